@@ -50,7 +50,7 @@ public sealed class StageTests : IDisposable
     public void A_synchronised_object_glides_evenly_from_its_first_pose_on()
     {
         var thing = new SceneObject("Ball");
-        var glide = new WorldPoseGlide(0.1f);
+        var glide = new WorldPoseInterpolator(0.1f);
         _yard.App.Seconds(30);
         var steps = new List<float>();
         var before = 0f;

@@ -24,7 +24,7 @@ public class GameManager(MultiGameLeaderboardService leaderboard) : PartyManager
         if (registrants < 0 || await leaderboard.GetRankingInfo(game, media, RankingKey, Lifetime) is not { } before)
             return new(NewScore: score);
         var now = before.Score < score ? await leaderboard.UpdateScore(game, media, RankingKey, score, Lifetime) : before;
-        // The entries were counted before this score was among them.
+        // The registrants were counted before this score was recorded, so its rank may be one more than their number.
         return now is null ? new(NewScore: score) : new(before.Score, score, now.Rank, Math.Max(registrants, now.Rank));
     }
 

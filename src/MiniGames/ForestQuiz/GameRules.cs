@@ -6,13 +6,13 @@ namespace Tesmira.MiniGames.ZireZarudi;
 /// The players walk through five stages together, ten right answers each, and share four lives. An answer counts when all who are there
 /// have chosen it.
 /// </summary>
-/// <param name="record">Puts a score on the user's leaderboard, and tells how it stands.</param>
+/// <param name="record">Records a score on the leaderboard, and returns the user's standing.</param>
 public sealed class GameRules(Party party, QuestionManager questions, Func<int, Task<ZireZarudiRanking>> record)
     : PartyGame<GameStatus, GameStatus>(party)
 {
     private const float StepSeconds = 5;
 
-    /// <summary>The leaderboard has so long; then the score shows without a record, which may still follow.</summary>
+    /// <summary>How long the score waits for the leaderboard. Then it is shown without the record, which may still follow.</summary>
     private const float RankingSeconds = 5;
 
     private Task<ZireZarudiRanking>? _ranking;
@@ -28,7 +28,7 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
 
     protected override bool RepeatsPhase => Phase == PhaseInExplanation;
 
-    /// <summary>A time-out leaves the counter below 0, by which the screens tell it from an answer in the last second.</summary>
+    /// <summary>A timeout leaves the counter below 0, which distinguishes it from an answer in the last second.</summary>
     protected override int EndOfCountdown => -1;
 
     protected override object RoundOf(GameStatus status) => status.QuestionId;
@@ -38,7 +38,7 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     public override void Connect(string url)
     {
         Keep(Ticked.Where(_ => Party.IsOwner).Subscribe(_ => MatchAnswers()));
-        Keep(Changed.Subscribe(_ => FollowScore()));
+        Keep(Changed.Subscribe(_ => RecordScoreAsGuest()));
         base.Connect(url);
     }
 
@@ -182,7 +182,7 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     }
 
     /// <summary>A guest records the score when it is shown, once a game.</summary>
-    private void FollowScore()
+    private void RecordScoreAsGuest()
     {
         if (NowStatus.Score < 0)
             _ranking = null;

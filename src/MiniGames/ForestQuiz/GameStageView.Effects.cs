@@ -22,7 +22,7 @@ public sealed partial class GameStageView
         if (phase is PhaseStageStart or PhaseGameClear && stage > 0)
             _walls.DissolveAsync(stage - 1, stage, TransitionBackgroundDuration).Forget();
         else
-            // The goal's own wall waits until the game is clear, and a map shows where the players still are.
+            // The goal's wall is only shown when the game is cleared, and behind the map is the stage that the players are leaving.
             _walls.Show(
                 phase == PhaseMapAnimation ? stage - 1
                 : phase < PhaseGameClear ? Math.Min(stage, StageMax - 1)
@@ -46,7 +46,7 @@ public sealed partial class GameStageView
             PhaseConfirmAnswer => Status.SelectedAnswerIndex >= 0 ? RevealAsync(Status.SelectedAnswerIndex, cancel) : RevealNoAnswerAsync(cancel),
             PhaseStageClear => Task.WhenAll(
                 ClearStageAsync(cancel),
-                OfferAsync(stage < StageMax - 1 ? _nextStageButton : null, NextStageButtonDelay, cancel)
+                ShowToOwnerAsync(stage < StageMax - 1 ? _nextStageButton : null, NextStageButtonDelay, cancel)
             ),
             PhaseMapAnimation => _mapView.PlayAnimationAsync(
                 stage - 1,
@@ -56,12 +56,12 @@ public sealed partial class GameStageView
             ),
             PhaseGameClear => Task.WhenAll(_board.FadeAsync(0, 1, 0.3f, Lifetime), _board.DropAsync(10, 0.3f, Ease.OutBack, cancel)),
             PhaseGameFinish => _board.FadeAsync(0, 1, 0.5f, Lifetime),
-            PhaseDisplayScore or PhaseGameFailure => OfferAsync(_replayButton, RestartButtonDelay, cancel),
+            PhaseDisplayScore or PhaseGameFailure => ShowToOwnerAsync(_replayButton, RestartButtonDelay, cancel),
             _ => Task.CompletedTask,
         };
     }
 
-    private Task OfferAsync(Button? button, float delay, CancellationToken cancel) =>
+    private Task ShowToOwnerAsync(Button? button, float delay, CancellationToken cancel) =>
         Party.IsOwner && button != null ? button.Owner.AppearAsync(delay, cancel) : Task.CompletedTask;
 
     private async Task RevealAsync(int chosen, CancellationToken cancel)

@@ -5,7 +5,7 @@ namespace Tesmira.MiniGames.ZireZarudi;
 /// <summary>The quiz's boards, for both editions. Lives and the counter change only when the answer has been revealed.</summary>
 public sealed partial class GameStageView : PartyStageView<GameRules>
 {
-    private const int HurrySeconds = 10;
+    private const int WarningSeconds = 10;
     private static readonly Color TimerTextColorRed = new(0.89411765f, 0, 0.27058825f);
 
     [Authored]
@@ -160,10 +160,10 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
     {
         var seconds = Game.TimerSecond;
         _secondsText.Text = seconds > 0 ? $"{Math.Min(seconds, 60)}" : Text("time_over");
-        _secondsText.Color = seconds <= HurrySeconds ? TimerTextColorRed : Color.White;
+        _secondsText.Color = seconds <= WarningSeconds ? TimerTextColorRed : Color.White;
         _secondsText.Owner.Active =
             Game.Phase is PhaseSelectAnswer or PhaseInExplanation || (Game.Phase == PhaseConfirmAnswer && Status.SelectedAnswerIndex < 0);
-        _guideInExplanation.Active = Game.Phase == PhaseInExplanation && seconds <= HurrySeconds;
+        _guideInExplanation.Active = Game.Phase == PhaseInExplanation && seconds <= WarningSeconds;
     }
 
     private void DrawBoard()

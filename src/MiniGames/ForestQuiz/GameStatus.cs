@@ -8,7 +8,7 @@ public sealed record ZireZarudiMember : PartyMember
     public int SelectedAnswer { get; set; } = -1;
 }
 
-/// <summary>A player's standing; -1 where the leaderboard has not said.</summary>
+/// <summary>A player's standing; -1 for values that the leaderboard hasn't returned.</summary>
 /// <param name="HighScore">The best before this game.</param>
 public sealed record ZireZarudiRanking(int HighScore = -1, int NewScore = -1, int Rank = -1, int Registrants = 0)
 {

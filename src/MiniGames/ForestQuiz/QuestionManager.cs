@@ -27,7 +27,7 @@ public sealed class QuestionManager(IReadOnlyList<QuizQuestion> questions)
 
     private readonly HashSet<int> _asked = [];
 
-    /// <param name="draw">From 0 to 100. It walks the difficulties from the heaviest on.</param>
+    /// <param name="draw">A random number from 0 to 100, which picks a difficulty by weight, beginning with the heaviest.</param>
     public static int Lotto(int stage, float draw)
     {
         var weights = DifficultyTables[stage].Index().Where(static entry => entry.Item > 0).OrderByDescending(static entry => entry.Item).ToList();

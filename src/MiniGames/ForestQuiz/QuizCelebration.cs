@@ -1,6 +1,6 @@
 namespace Tesmira.MiniGames.ZireZarudi;
 
-/// <summary>Fireworks, crackers and keepsakes for the quiz.</summary>
+/// <summary>Fireworks, crackers and wearable gifts for the quiz.</summary>
 public sealed class QuizCelebration : Component
 {
     private const int FireworksMedium = 17;
@@ -39,8 +39,8 @@ public sealed class QuizCelebration : Component
         new(-0.52f, 1.3f, 0.4f),
     ];
 
-    /// <summary>What everybody wears who has come as far as a stage.</summary>
-    private static readonly (int Stage, int GiftId, string Locator)[] Keepsakes =
+    /// <summary>The gifts that all players wear, by the stage that they have reached.</summary>
+    private static readonly (int Stage, int GiftId, string Locator)[] WearableGifts =
     [
         (0, 249, "ACC_FrontCenterHair"),
         (1, 518, "ACC_BackLeftHair"),
@@ -98,8 +98,8 @@ public sealed class QuizCelebration : Component
     public void SpawnWearableGift(int stage, IEnumerable<string> wearers)
     {
         foreach (var wearer in wearers)
-        foreach (var keepsake in Keepsakes.Where(keepsake => keepsake.Stage == stage))
-            Props.Wear(keepsake.GiftId, wearer, keepsake.Locator);
+        foreach (var gift in WearableGifts.Where(gift => gift.Stage == stage))
+            Props.Wear(gift.GiftId, wearer, gift.Locator);
     }
 
     public void Stop()
@@ -117,7 +117,7 @@ public sealed class QuizCelebration : Component
         }
     }
 
-    /// <summary>Our fireworks burst where they stand, so they are lifted over the players' heads.</summary>
+    /// <summary>Fireworks burst where they are placed, so they are placed above the players' heads.</summary>
     private void Burst(bool isLarge)
     {
         var count = App.Random.Range(1, 4);
@@ -131,8 +131,8 @@ public sealed class QuizCelebration : Component
     {
         foreach (var (index, place) in HandheldPositions.Index())
         {
-            Props.PlaceWithin(1, Cracker, CrackerPositions.Draw(), new Vector3(-10, 0, 0), UntilStopped);
-            Props.PlaceWithin(1, HandheldFireworks, place, new Vector3(0, index % 2 == 0 ? 180 : 0, 0), UntilStopped);
+            Props.PlaceAfterRandomDelay(1, Cracker, CrackerPositions.Draw(), new Vector3(-10, 0, 0), UntilStopped);
+            Props.PlaceAfterRandomDelay(1, HandheldFireworks, place, new Vector3(0, index % 2 == 0 ? 180 : 0, 0), UntilStopped);
         }
     }
 

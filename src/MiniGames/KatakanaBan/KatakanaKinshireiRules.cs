@@ -9,15 +9,15 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     private const float AnnouncementSeconds = 2.5f;
     private const float ResultSeconds = 5;
     private const float WinnerSeconds = 30;
-    private const float AbsentAtStartSeconds = 10;
-    private const float GoneSeconds = 30;
+    private const float AbsenceTimeoutAtStartSeconds = 10;
+    private const float AbsenceTimeoutSeconds = 30;
 
     public override string? TurnOf => CountsDown ? NowStatus.GetCurrentQuestionerPumloId() : null;
     public bool IsQuestioner => NowStatus.GetCurrentQuestionerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
 
     protected override bool RepeatsPhase => Phase is PhaseInExplanation or PhaseSelectingCorrectAnswer;
 
-    /// <summary>Somebody has guessed it; the questioner is about to say who.</summary>
+    /// <summary>Called when somebody has guessed the word. The questioner then picks who it was.</summary>
     public void SelectUser() => Send(PhaseSelectingCorrectAnswer, null);
 
     public void SelectCorrectAnswer(string pumloId) => Send(PhaseDisplayResult, NowStatus.GetMemberByPumloId(pumloId));
@@ -35,7 +35,7 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
         if (Phase == PhaseChangeQuestioner)
             After(AnnouncementSeconds, () => Enter(PhaseInExplanation));
         else if (CountsDown)
-            UnlessBack(NowStatus.GetCurrentQuestionerPumloId(), AbsentAtStartSeconds, TimeOver);
+            EndTurnIfAbsent(NowStatus.GetCurrentQuestionerPumloId(), AbsenceTimeoutAtStartSeconds, TimeOver);
         else if (Phase == PhaseDisplayResult)
             After(ResultSeconds, NextQuestioner);
         else if (Phase == PhaseDisplayWinner)
@@ -58,7 +58,7 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     protected override void CheckMemberConnection()
     {
         if (CountsDown)
-            UnlessBack(NowStatus.GetCurrentQuestionerPumloId(), GoneSeconds, TimeOver);
+            EndTurnIfAbsent(NowStatus.GetCurrentQuestionerPumloId(), AbsenceTimeoutSeconds, TimeOver);
     }
 
     private void Send(int phase, KatakanaKinshireiMember? respondent)

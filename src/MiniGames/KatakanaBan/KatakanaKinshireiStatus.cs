@@ -31,6 +31,6 @@ public sealed class KatakanaKinshireiStatus : TurnStatus<KatakanaKinshireiMember
 
     public string? GetCurrentQuestionerPumloId() => GetCurrent()?.PumloId;
 
-    /// <summary>Of several with as many points, the first.</summary>
+    /// <summary>The first of them if several have the most points.</summary>
     public KatakanaKinshireiMember? GetHighestPointMember() => GetPlayers().MaxBy(static member => member.Point);
 }

@@ -16,11 +16,11 @@ public sealed class CountCreator : Component
     [Authored]
     private readonly ObjectTemplate _floatingCount;
 
-    private readonly Stack<SceneObject> _resting = [];
+    private readonly Stack<SceneObject> _pool = [];
 
     public void Spawn(int count, CountCreateType type)
     {
-        var number = _resting.Count > 0 ? _resting.Pop() : _floatingCount.Create(Owner);
+        var number = _pool.Count > 0 ? _pool.Pop() : _floatingCount.Create(Owner);
         var text = number.Require<TextGraphic>();
         var group = number.Require<CanvasGroup>();
         text.Text = count.ToString(CultureInfo.InvariantCulture);
@@ -38,6 +38,6 @@ public sealed class CountCreator : Component
     private void Rest(SceneObject number)
     {
         number.Active = false;
-        _resting.Push(number);
+        _pool.Push(number);
     }
 }

@@ -16,7 +16,7 @@ public sealed class CountView : Component
 
     private BigInteger _shown;
     private BigInteger _target;
-    private float _due;
+    private float _pendingCount;
 
     public void Init(BigInteger count)
     {
@@ -34,12 +34,12 @@ public sealed class CountView : Component
             return;
 
         // In steps of two or more, so that the text is drawn again 40 times a second at most.
-        _due += App.Time.Delta * Speed;
-        if (_due < 2)
+        _pendingCount += App.Time.Delta * Speed;
+        if (_pendingCount < 2)
             return;
 
-        Draw(BigInteger.Min(_shown + (int)_due, _target));
-        _due = 0;
+        Draw(BigInteger.Min(_shown + (int)_pendingCount, _target));
+        _pendingCount = 0;
     }
 
     private void Draw(BigInteger count)

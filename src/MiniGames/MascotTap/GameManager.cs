@@ -37,7 +37,7 @@ public sealed class GameManager(
     private GameView _view = null!;
     private bool _isTotalKnown;
 
-    /// <summary>What reaches the owner before the stored total does.</summary>
+    /// <summary>The taps that the owner's device has counted before the stored total was fetched.</summary>
     private BigInteger _earlyTaps;
 
     public Observable<Unit> OnQuit => _onQuit;
@@ -77,7 +77,7 @@ public sealed class GameManager(
             matchManager.Match.WhereNotNull().Subscribe(_status.UpdateGameMember).AddTo(_subscriptions);
             matchManager.Setup();
 
-            // Waits from before the connection on, or it could miss the answer.
+            // Starts waiting before it connects, or it could miss the response.
             var answer = client.OnReceiveMessage.FirstAsync(static message => message.Type == MultiGameMessageType.SystemConnectionResult, cancel);
             client.Connect(_game.WebSocketEndpoint);
             if ((await answer).System?.ConnectionResult?.Code != 0)
@@ -104,13 +104,13 @@ public sealed class GameManager(
             .Subscribe(_ => matchManager.Begin(appDataHolder.PumloId, []))
             .AddTo(_subscriptions);
 
-        await leaderboard.Totals.RunAsync(LearnTotalAsync, cancel);
+        await leaderboard.Totals.RunAsync(LoadTotalAsync, cancel);
         SendPhase();
         Every(SendPhaseInterval, SendPhase);
         Every(RecordInterval, () => leaderboard.Totals.TryRunAsync(RecordScoreAsync, cancel).Forget());
     }
 
-    private async Task LearnTotalAsync(CancellationToken cancel)
+    private async Task LoadTotalAsync(CancellationToken cancel)
     {
         BigInteger? total;
         while ((total = await FetchTotalAsync(cancel)) is null)
@@ -119,7 +119,7 @@ public sealed class GameManager(
         ShowTotal(total.Value);
     }
 
-    /// <summary>The stored total and what has been tapped since. Counting on from 0 without the stored one would lose it.</summary>
+    /// <summary>Fetches the stored total and adds the taps since. Without it, the count would restart from 0 and overwrite it.</summary>
     /// <returns>Null for a failure.</returns>
     private async Task<BigInteger?> FetchTotalAsync(CancellationToken cancel) =>
         await leaderboard.GetRankingInfoStringAsync(_game.GameId, _media.MediaId, RankingKey, cancel) is { } entry
@@ -199,7 +199,7 @@ public sealed class GameManager(
         _status.TapCountSinceLastTime = 0;
     }
 
-    /// <summary>The last total of a game has no later one to make up for it, so it is told until it has arrived.</summary>
+    /// <summary>Retries until the game's last total is stored, because no later one would correct it.</summary>
     private async Task RecordLastScoreAsync(CancellationToken cancel)
     {
         for (var tries = 0; tries < MaxTriesAtEnd && !await RecordScoreAsync(cancel); tries++)

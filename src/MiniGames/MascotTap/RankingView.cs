@@ -70,7 +70,7 @@ public sealed class RankingView : Component
 
     protected override void OnCreate() => _fullSize = Owner.Rect.SizeDelta;
 
-    /// <summary>The avatar stands behind it, so it is no longer than its list.</summary>
+    /// <summary>Shrinks the panel to the length of its list, because it covers the avatar.</summary>
     private void FitList()
     {
         // Without a list, the note takes the place of the own record.

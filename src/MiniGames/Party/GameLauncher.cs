@@ -22,7 +22,7 @@ public sealed class GameLauncher : Component, IMultiGameLauncher
     public IMultiGameManager Initialize() => _gameManager;
 }
 
-/// <summary>Starts a game that makes do with the app's container.</summary>
+/// <summary>Starts a game that uses the app's container instead of one of its own.</summary>
 public abstract class MiniGameInitializer<TManager> : Component, IMultiGameInitializer
     where TManager : class, IMultiGameManager
 {

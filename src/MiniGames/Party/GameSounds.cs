@@ -3,15 +3,15 @@ namespace Tesmira.MiniGames;
 /// <summary>A game's own sounds, by file name.</summary>
 public sealed class GameSounds(MultiGameSoundService service, string serviceName, CancellationToken lifetime)
 {
-    /// <summary>Seconds of an effect that matter; what follows is echo.</summary>
-    private const float Stroke = 0.2f;
+    /// <summary>The seconds during which an effect isn't started again. The rest of it is echo.</summary>
+    private const float MinRepeatSeconds = 0.2f;
     private readonly Dictionary<string, AudioSource> _effects = [];
 
-    /// <summary>Who presses twice at once hears it once.</summary>
+    /// <summary>Plays an effect only once if it is requested twice in quick succession.</summary>
     public void PlaySe(string fileName, float delay = 0)
     {
         var last = _effects.GetValueOrDefault(fileName);
-        if (last == null || !last.IsPlaying || last.Position > Stroke)
+        if (last == null || !last.IsPlaying || last.Position > MinRepeatSeconds)
             PlayAsync().Forget();
 
         async Task PlayAsync()
@@ -21,10 +21,10 @@ public sealed class GameSounds(MultiGameSoundService service, string serviceName
         }
     }
 
-    /// <summary>Together with whatever plays. All party games share these: turn, right, wrong, win, night and morning.</summary>
+    /// <summary>Plays a sound that all party games share, without stopping others: turn, right, wrong, win, night or morning.</summary>
     public void PlayShared(string name) => service.PlaySeAsync(Party.SharedFolder, $"{name}.wav", 0, lifetime).Forget();
 
-    /// <summary>Sounds together with whatever plays.</summary>
+    /// <summary>Plays a sound without stopping others.</summary>
     public void MixSe(string fileName, float volume) => SetVolumeAsync(service.PlaySeAsync(serviceName, fileName, 0, lifetime), volume).Forget();
 
     public void PlayJingle(string fileName, float volume) =>

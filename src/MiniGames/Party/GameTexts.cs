@@ -4,14 +4,14 @@ namespace Tesmira.MiniGames;
 
 public static class GameTexts
 {
-    /// <summary>Marks the cut.</summary>
+    /// <summary>Cuts the text after the given number of characters, and marks the cut with an ellipsis.</summary>
     public static string Shorten(this string text, int longest)
     {
         var kept = text.Keep(longest);
         return kept.Length < text.Length ? kept + "…" : text;
     }
 
-    /// <summary>The first so many characters. An emoji is one.</summary>
+    /// <summary>Returns at most the given number of characters from the start. An emoji counts as one.</summary>
     public static string Keep(this string text, int longest)
     {
         var characters = new StringInfo(text);

@@ -30,14 +30,14 @@ public sealed class GiftProps : Component
         return prop;
     }
 
-    public void PlaceWithin(float seconds, int giftId, Vector3 position, Vector3 angles, CancellationToken cancel, float scale = 1) =>
+    public void PlaceAfterRandomDelay(float seconds, int giftId, Vector3 position, Vector3 angles, CancellationToken cancel, float scale = 1) =>
         Observable
             .Timer(TimeSpan.FromSeconds(App.Random.Range(0f, seconds)))
             .Subscribe(_ => Place(giftId, position, angles, scale))
             .RegisterTo(cancel);
 
     /// <summary>
-    /// The user wears it, and acts it out, until it is removed: from when gift and avatar are there, and again when the avatar is built anew.
+    /// Lets the user wear the gift and play its motion until it is removed: from when both have loaded, and again after a reload of the avatar.
     /// </summary>
     public void Wear(int giftId, string? pumloId, string locator)
     {

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Tesmira.MiniGames;
 
-/// <summary>A device's place in a game: whose it is, who stands on stage, and the line to the others.</summary>
+/// <summary>A game as seen by a device: its user, the game's owner, who is on stage, and the connection to the others.</summary>
 /// <param name="Players">The live's owner, then its guests.</param>
 public sealed record Party(
     string Self,

@@ -1,6 +1,6 @@
 namespace Tesmira.MiniGames;
 
-/// <summary>The movements of cards and banners. Each cuts short the one before on the same object; cancelled, it stops where it is.</summary>
+/// <summary>The movements of cards and banners. Each replaces the running one on the same object. A cancelled one stops where it is.</summary>
 public static class PartyEffects
 {
     public static Task FadeAsync(this SceneObject card, float from, float to, float seconds, CancellationToken cancel)
@@ -28,7 +28,7 @@ public static class PartyEffects
         return card.ScaleTo(new Vector3(to, to, 1), seconds).With(ease).Finished(cancel);
     }
 
-    /// <summary>Comes down from so far above its place.</summary>
+    /// <summary>Moves the card down to its place from the given height above it.</summary>
     public static Task DropAsync(this SceneObject card, float height, float seconds, Ease ease, CancellationToken cancel)
     {
         var rest = card.Rect.Position;

@@ -4,7 +4,7 @@ namespace Tesmira.MiniGames;
 public sealed class PartyFrame : Component
 {
     /// <summary>In seconds: 59:59, the most that the display holds.</summary>
-    private const int LongestCountdown = 3599;
+    private const int MaxCountdown = 3599;
 
     [Authored]
     private readonly Button _inviteButton;
@@ -86,8 +86,7 @@ public sealed class PartyFrame : Component
 
     private bool IsInLobby => Game.Phase == PartyStatus.PhaseBeforeStart;
 
-    public static string FormatTime(int seconds) =>
-        $"{Math.Clamp(seconds, 0, LongestCountdown) / 60:D2}:{Math.Clamp(seconds, 0, LongestCountdown) % 60:D2}";
+    public static string FormatTime(int seconds) => $"{Math.Clamp(seconds, 0, MaxCountdown) / 60:D2}:{Math.Clamp(seconds, 0, MaxCountdown) % 60:D2}";
 
     public void Setup(IPartyGame game, Roster roster)
     {
@@ -136,7 +135,7 @@ public sealed class PartyFrame : Component
         var guests = Game.Party.OnStage.Count - 1;
         _menuButton.Owner.Active = isOwner;
         _helpButton.Owner.Active = !isOwner;
-        // The rules lie over it, and are smaller.
+        // Hidden while the rules are open, which wouldn't cover it completely.
         _lobby.Active = IsInLobby && !_ruleObject.Owner.Active;
         _startButton.Owner.Active = isOwner && guests >= _fewestGuests;
         _inviteButton.Owner.Active = isOwner && guests < (_invitesUntilFull ? MultiGameUtil.MaxMemberNum - 1 : _fewestGuests);

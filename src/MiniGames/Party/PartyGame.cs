@@ -7,10 +7,10 @@ public interface IPartyGame : IDisposable
     int Phase { get; }
     int TimerSecond { get; }
 
-    /// <summary>For whom everybody waits now; null when the game goes on without any one player.</summary>
+    /// <summary>The player for whom everybody waits now; null if the game isn't waiting for a single player.</summary>
     string? TurnOf { get; }
 
-    /// <summary>The status is new, or has changed in more than its countdown.</summary>
+    /// <summary>Emits when there is a new status, or when more than its countdown has changed.</summary>
     Observable<Unit> Changed { get; }
     Observable<Unit> Ticked { get; }
 
@@ -41,14 +41,14 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     private readonly CompositeDisposable _phaseTimers = [];
 
     /// <summary>Set while the relay lacks the match.</summary>
-    private readonly SerialDisposable _leaving = new();
+    private readonly SerialDisposable _restoreTimeout = new();
     private IDisposable? _matchWait;
     private TCommand? _commandForResending;
     private double _commandSentAt;
     private int _ownersPhase;
 
-    /// <summary>Whether this program has led the game. Then it knows better than the relay, also that the game is over.</summary>
-    private bool _hasLed;
+    /// <summary>Whether this program has run the game. Then its own status is newer than the relay's, even if the game is over.</summary>
+    private bool _hasRunGame;
 
     public Party Party => party;
     public TStatus NowStatus { get; protected set; } = new();
@@ -73,10 +73,10 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         Keep(party.Client.OnReceiveMessage.Subscribe(Receive));
         Keep(party.Match.OnMemberConnected.Where(members => members.Any(member => member.PumloId == party.Owner)).Subscribe(_ => ResendLater()));
         Keep(party.Match.OnMatchEnd.Where(_ => !party.IsOwner && Phase != PartyStatus.PhaseBeforeStart).Subscribe(_ => ReturnToLobby()));
-        Keep(party.Match.OnMemberDisconnected.AsUnitObservable().Merge(party.Players.Skip(1).AsUnitObservable()).Subscribe(_ => TakePresence()));
+        Keep(party.Match.OnMemberDisconnected.AsUnitObservable().Merge(party.Players.Skip(1).AsUnitObservable()).Subscribe(_ => OnPresenceChanged()));
         Keep(party.Match.OnMemberConnected.Subscribe(_ => Redraw()));
-        Keep(party.Match.Match.Subscribe(_ => _leaving.Disposable = null));
-        Keep(_leaving);
+        Keep(party.Match.Match.Subscribe(_ => _restoreTimeout.Disposable = null));
+        Keep(_restoreTimeout);
         Every(1, CountDown);
         Every(SendPhaseInterval, RepeatPhase);
         // Last: the relay answers at once, with the match and the state that the subscriptions above wait for.
@@ -117,10 +117,10 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         party.Client.Close();
     }
 
-    /// <summary>The match stands, and the fresh status has its players: enter the first phase.</summary>
+    /// <summary>Must enter the first phase. Called when the match has been created and the new status has its players.</summary>
     protected abstract void Begin();
 
-    /// <summary>What tells one round from the next where both have the same phases: a move of the old one must not count in the new.</summary>
+    /// <summary>Identifies the round, if rounds have the same phases: a move made in one must not count in the next.</summary>
     protected virtual object? RoundOf(TStatus status) => null;
 
     /// <summary>Sets the timers of the present phase; also when the owner has come back in the middle of it.</summary>
@@ -135,10 +135,10 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     /// <summary>On the owner's device, when a player has lost the connection or the guests have changed.</summary>
     protected virtual void CheckMemberConnection() { }
 
-    /// <summary>Drops the timers of the phase before.</summary>
+    /// <summary>Starts a phase, and cancels the timers of the previous one.</summary>
     protected void Enter(int phase)
     {
-        _hasLed = true;
+        _hasRunGame = true;
         NowStatus.Phase = phase;
         _phaseTimers.Clear();
         Publish();
@@ -155,7 +155,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     protected void After(float seconds, Action step) => Observable.Timer(TimeSpan.FromSeconds(seconds)).Subscribe(_ => step()).AddTo(_phaseTimers);
 
     /// <summary>Ends the turn of a player who is away now, and still is after so many seconds of this phase.</summary>
-    protected void UnlessBack(string? pumloId, float seconds, Action endTurn)
+    protected void EndTurnIfAbsent(string? pumloId, float seconds, Action endTurn)
     {
         if (!party.IsPresent(pumloId))
             After(
@@ -201,7 +201,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         party.Match.End();
     }
 
-    /// <summary>This user's move. A player's latest one waits while the owner is away or the line is down; a viewer's is lost.</summary>
+    /// <summary>Sends this user's move. While the owner or the connection is away, a player's latest one waits; a viewer's is lost.</summary>
     protected void SendCommand(TCommand command)
     {
         _commandSentAt = App.Time.Now;
@@ -231,7 +231,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         {
             ResendLater();
             if (line.Role == "")
-                LeaveUnlessRestored();
+                ReturnToLobbyUnlessRestored();
         }
         else if (party.IsOwner && message.System?.ConnectionResult is { Role: "" })
             RestoreMatch();
@@ -239,7 +239,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             TreatInput(command, sender);
     }
 
-    /// <summary>The relay hands an owner who connects their own last phase. One whose program has lived on knows better.</summary>
+    /// <summary>The relay sends an owner who connects their own last phase. If the program has kept running, its own status is newer.</summary>
     private void ReconnectOwner(TStatus last)
     {
         if (Phase != PartyStatus.PhaseBeforeStart)
@@ -247,7 +247,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         else if (_matchWait is not null)
             // The relay still has the former match: it has heard neither of its end nor of the new one.
             Start();
-        else if (_hasLed)
+        else if (_hasRunGame)
             EndMatch();
         else if (last.Phase != PartyStatus.PhaseBeforeStart)
         {
@@ -264,7 +264,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         else if (Phase != PartyStatus.PhaseBeforeStart)
         {
             SendPhase();
-            // The players are still on their way to a new relay. Its match would call them gone, and votes would end without them.
+            // Waits until the players have connected to a new relay: its match would count them as gone, and votes would end without them.
             Keep(Observable.Timer(TimeSpan.FromSeconds(RestoreDelay)).Subscribe(_ => RepeatMatch()));
         }
     }
@@ -287,30 +287,30 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     }
 
     /// <summary>
-    /// The relay has no match. Unless the owner brings it to a new relay, it has ended while this device was away. Each status shows that the
-    /// owner is about to.
+    /// Returns to the lobby if the relay has no match and the owner doesn't restore it in time: then it has ended while this device was away. Each
+    /// status from the owner restarts the wait.
     /// </summary>
-    private void LeaveUnlessRestored() =>
-        _leaving.Disposable = Observable
+    private void ReturnToLobbyUnlessRestored() =>
+        _restoreTimeout.Disposable = Observable
             .Timer(TimeSpan.FromSeconds(2 * RestoreDelay))
             .Where(_ => Phase != PartyStatus.PhaseBeforeStart)
             .Subscribe(_ =>
             {
-                _leaving.Disposable = null;
+                _restoreTimeout.Disposable = null;
                 party.Match.End();
                 ReturnToLobby();
             });
 
-    /// <summary>A status that lacks this player's last move would take it back. It is skipped, until the move must be lost.</summary>
+    /// <summary>Skips a status that lacks this player's last move, as it would undo it. After a time, the move counts as lost.</summary>
     private void TreatStatusFromOwner(TStatus status)
     {
-        if (_leaving.Disposable is not null)
-            LeaveUnlessRestored();
+        if (_restoreTimeout.Disposable is not null)
+            ReturnToLobbyUnlessRestored();
         var isNewRound = status.Phase != _ownersPhase || !Equals(RoundOf(status), RoundOf(NowStatus));
-        var isMoveOnItsWay = _commandForResending is not null || App.Time.Now < _commandSentAt + ResendDelay;
+        var isMovePending = _commandForResending is not null || App.Time.Now < _commandSentAt + ResendDelay;
         if (status.Phase == PartyStatus.PhaseBeforeStart)
             status.ResetCommandIndexMembers();
-        else if (!isNewRound && isMoveOnItsWay && status.GetEvaluatedCommandIndex(party.Self) < NowStatus.GetEvaluatedCommandIndex(party.Self))
+        else if (!isNewRound && isMovePending && status.GetEvaluatedCommandIndex(party.Self) < NowStatus.GetEvaluatedCommandIndex(party.Self))
             return;
         if (isNewRound)
             _commandForResending = null;
@@ -332,7 +332,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
                 })
         );
 
-    private void TakePresence()
+    private void OnPresenceChanged()
     {
         Redraw();
         if (party.IsOwner && Phase != PartyStatus.PhaseBeforeStart)

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.MiniGames;
 
-/// <summary>Puts a party game into the live: loads its texts, lists and stage, lines the players up, and gives all of it back at the end.</summary>
+/// <summary>Puts a party game into the live: loads its texts, lists and stage, lines the players up, and releases everything at the end.</summary>
 public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabHelper, IMultiGameGiftHelper
     where TGame : class, IPartyGame
 {
@@ -66,7 +66,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     {
         _collabHelper = collabHelper;
         LineUp(collabHelper);
-        LookAt(_players);
+        CenterCamera(_players);
     }
 
     public void SetGiftManager(GiftManager giftManager) => GiftManager = giftManager;
@@ -102,14 +102,14 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         return (file != null ? JsonSerializer.Deserialize<T>(file.Text, MultiGameUtil.Format) : default) ?? throw Missing(path);
     }
 
-    /// <summary>With one player or three, an outer place stays empty. The stage has its X the other way round.</summary>
-    private void LookAt(int players)
+    /// <summary>Centres the camera on the players: with one or three, an outer place is empty. The stage's X axis is reversed.</summary>
+    private void CenterCamera(int players)
     {
         _players = players;
         var taken = AvatarPositions.Take(players).Select(static place => place.X).ToList();
         var middle = (taken.Min() + taken.Max()) / 2;
         _collabHelper?.SetCameraPosition(CameraPosition with { X = -middle }, TweenTransformDuration);
-        // What the stage celebrates with stands around the players, too.
+        // The props with which the stage celebrates are centred on the players too.
         if (_stage != null)
             _stage.Find("Props")?.LocalPosition = new Vector3(-middle, 0, 0);
     }
@@ -128,13 +128,13 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
             var roster = _container.Construct<Roster>(Media.OwnerStreamer);
             Lifetime.Register(roster.Dispose);
-            roster.OnStage.Subscribe(players => LookAt(players.Count)).RegisterTo(Lifetime);
+            roster.OnStage.Subscribe(players => CenterCamera(players.Count)).RegisterTo(Lifetime);
             var game = await CreateGameAsync(
                 new Party(_appDataHolder.PumloId, Media.OwnerStreamer.PumloId, roster.OnStage, _client, _matchManager),
                 roster
             );
             _stage = await _resources.LoadAndInstantiatePrefabAsync(LiveGame.ServiceName, StagePrefabPath, Lifetime);
-            LookAt(_players);
+            CenterCamera(_players);
             var view = _stage != null ? _stage.Require<PartyStageView<TGame>>() : throw Missing(StagePrefabPath);
             Game = game;
             view.Setup(game, roster, new GameSounds(_sounds, LiveGame.ServiceName, Lifetime), Media, LiveGame);

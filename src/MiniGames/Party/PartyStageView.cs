@@ -4,7 +4,7 @@ namespace Tesmira.MiniGames;
 public abstract class PartyStageView<TGame> : Component
     where TGame : class, IPartyGame
 {
-    /// <summary>What players do about how it went, by the numbers of the gestures. They stand too close for wide ones.</summary>
+    /// <summary>The ids of the gestures with which players react to a result. They stand too close together for wide ones.</summary>
     private const int Clap = 3;
     private const int VSign = 5;
     private const int Shrug = 10;

@@ -5,7 +5,7 @@ namespace Tesmira.MiniGames;
 /// <summary>A place in a match; without a player it has no id.</summary>
 public record PartyMember
 {
-    /// <summary>How many of this player's commands the owner has taken.</summary>
+    /// <summary>How many of this player's commands the owner has processed.</summary>
     [JsonPropertyOrder(-2)]
     public virtual int CommandIndex { get; set; }
 

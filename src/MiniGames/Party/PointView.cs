@@ -6,7 +6,7 @@ public sealed class PointView : Component
     [Authored("Place")]
     private readonly List<PointPlace> _places = [];
 
-    /// <param name="effectDelay">With it, a gain is celebrated after so many seconds.</param>
+    /// <param name="effectDelay">If set, gained points are animated after this many seconds.</param>
     public void ShowPoint(IEnumerable<(Person Person, int Point)> points, float? effectDelay = null)
     {
         Owner.Active = true;

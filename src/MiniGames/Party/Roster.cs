@@ -21,7 +21,7 @@ public sealed class Roster : IDisposable
     /// <summary>The live's owner, then its guests.</summary>
     public ReadOnlyReactiveProperty<IReadOnlyList<string>> OnStage => _onStage;
 
-    /// <summary>A profile has arrived.</summary>
+    /// <summary>Emits when a profile has been fetched.</summary>
     public Observable<Unit> Changed => _changed;
 
     /// <summary>A stranger has no name until their profile has been fetched.</summary>

@@ -8,7 +8,7 @@ public abstract record TurnMember : PartyMember
     /// <summary>How many turns this player has finished.</summary>
     public int QuestionCount { get; set; }
 
-    /// <summary>Travels under a name that each game gives it.</summary>
+    /// <summary>Each game serialises it under a name of its own.</summary>
     internal bool HasTurn { get; set; }
 }
 

@@ -19,7 +19,7 @@ public sealed class ZoreDuzavuzadeGift : Component
         if (pumloId == _speaker)
             return;
         Props.Remove(Mic);
-        // Who acts out an emote gift is not free to take the microphone.
+        // A player whose avatar is playing an emote gift can't hold the microphone.
         _speaker = pumloId is null || Props.Gifts.IsPlayingEmoteGift(pumloId) ? null : pumloId;
         Props.Wear(Mic, _speaker, "ACC_RightPalm");
     }
@@ -38,7 +38,7 @@ public sealed class ZoreDuzavuzadeGift : Component
         weight.Angles = new Vector3(15, -180, 0);
         weight.Get<RigidBody>()?.Drag = 10;
 
-        // From the head it drops through the gifts' table, which nobody sees, as the gift itself does.
+        // After the head it falls through the gifts' invisible table, as it does when a viewer sends it.
         weight
             .GetOrAdd<GiftCollisionDetector>()
             .OnCollisionEnter.Where(static other => other.Owner.Name == GiftController.GiftTableName)

@@ -11,9 +11,9 @@ public sealed record AssetData(string[] Odai, string[] Item, string[][]? GiftIte
 public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame<ZoreDuzavuzadeStatus, ZoreDuzavuzadeStatus>(party)
 {
     private const float PhaseGameStartDuration = 3;
-    private const float AbsentAtStartSeconds = 10;
-    private const float GoneSeconds = 30;
-    private const int ThemeDraws = 5;
+    private const float AbsenceTimeoutAtStartSeconds = 10;
+    private const float AbsenceTimeoutSeconds = 30;
+    private const int MaxThemeDraws = 5;
 
     private readonly List<string> _pastThemes = [];
     private string? _giftItem;
@@ -84,7 +84,7 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
         else if (Phase == PhaseChangeAnswer)
             After(ChangeAnswerView.EffectDuration, BeginAnswer);
         else if (CountsDown)
-            UnlessBack(NowStatus.GetCurrentAnswerPumloId(), AbsentAtStartSeconds, EndTurnOfAbsent);
+            EndTurnIfAbsent(NowStatus.GetCurrentAnswerPumloId(), AbsenceTimeoutAtStartSeconds, EndTurnOfAbsent);
         else if (Phase == PhaseDisplayResult && IsLastTurn)
             After(ZoreDuzavuzadeStageView.VoteResultDuration, NextRound);
     }
@@ -125,10 +125,10 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     protected override void CheckMemberConnection()
     {
         if (CountsDown)
-            UnlessBack(NowStatus.GetCurrentAnswerPumloId(), GoneSeconds, EndTurnOfAbsent);
+            EndTurnIfAbsent(NowStatus.GetCurrentAnswerPumloId(), AbsenceTimeoutSeconds, EndTurnOfAbsent);
     }
 
-    /// <summary>Without any item there was no story to vote on.</summary>
+    /// <summary>Skips the vote if no item was used, because then there was no story.</summary>
     private void EndTurnOfAbsent()
     {
         if (NowStatus.UseItem is [])
@@ -149,7 +149,7 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
 
     private void ChangeAnswer()
     {
-        var theme = data.Odai.Draw(drawn => drawn == NowStatus.Theme || _pastThemes.Contains(drawn), ThemeDraws);
+        var theme = data.Odai.Draw(drawn => drawn == NowStatus.Theme || _pastThemes.Contains(drawn), MaxThemeDraws);
         _pastThemes.Add(theme);
         NowStatus.Theme = theme;
         NowStatus.VoteResult = false;

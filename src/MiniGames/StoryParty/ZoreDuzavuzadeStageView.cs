@@ -8,7 +8,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     private const float PointDelay = 0.5f;
     private const float WinnerDelay = 2;
     private const float HelpDelay = 3;
-    private const int MostItems = 4;
+    private const int MaxItemCount = 4;
 
     [Authored]
     private readonly Button _endAnswerButton;
@@ -108,7 +108,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     {
         var status = Status;
         var phase = Game.Phase;
-        // Who was cut off may come back to the same phase of another turn.
+        // After a lost connection, the same phase may belong to another turn.
         var turn = (status.Round, status.GetCurrentAnswerPumloId());
         var isSameTurn = turn == _turn;
         _turn = turn;
@@ -177,7 +177,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         {
             var isUsed = Selection.Contains(index);
             var name = _answerPanel.Active ? Status.Items?.ElementAtOrDefault(index) : null;
-            // In a turn's first second the last turn's selection goes, which nobody has cancelled.
+            // No sound in a turn's first second, when the last turn's selection is cleared without anybody cancelling it.
             if (isUsed != item.IsUsing && name is not null && (isUsed || Game.TimerSecond < TimerAnswer))
                 Sounds.PlaySe(isUsed ? "se_select_item.mp3" : "se_cancel.mp3");
             item.Show(name?.InOwnLanguage(), isUsed);
@@ -188,7 +188,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     private void Toggle(int index)
     {
         if (Selection.Contains(index) || Selection.Length < Status.NeedItemCount)
-            _selection = [.. Enumerable.Range(0, MostItems).Where(other => Selection.Contains(other) != (other == index))];
+            _selection = [.. Enumerable.Range(0, MaxItemCount).Where(other => Selection.Contains(other) != (other == index))];
         DrawItems();
         Game.SelectItem(Selection);
     }
@@ -197,7 +197,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     {
         var status = Status;
         var items = Enumerable
-            .Range(0, MostItems)
+            .Range(0, MaxItemCount)
             .SelectMany(index => new object[] { status.Items?.ElementAtOrDefault(index) ?? "", status.UseItem?.Contains(index) == true });
         _hasVoted = true;
         Game.Vote(isGood);

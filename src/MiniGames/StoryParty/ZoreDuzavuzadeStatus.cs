@@ -56,7 +56,7 @@ public sealed class ZoreDuzavuzadeStatus : TurnStatus<ZoreDuzavuzadeMember>
     public int[]? UseItem { get; set; }
     public ZoreDuzavuzadeInput? InputCommand { get; set; }
 
-    /// <summary>Who has voted in this turn. It travels, so that an owner who comes back knows too.</summary>
+    /// <summary>The users who have voted in this turn. Sent along, so that an owner who returns knows them too.</summary>
     public List<string> Voters { get; set; } = [];
 
     [JsonPropertyName("MaxQuestionCount")]
@@ -72,7 +72,7 @@ public sealed class ZoreDuzavuzadeStatus : TurnStatus<ZoreDuzavuzadeMember>
 
     public ZoreDuzavuzadeMember[] GetWinners() => [.. GetPlayers().Where(member => member.Point == GetPlayers().Max(static other => other.Point))];
 
-    /// <summary>A tie carries it, but not silence.</summary>
+    /// <summary>A tie counts as good, unless nobody has voted.</summary>
     public bool GetVoteResult() => GoodVoteCount > 0 && GoodVoteCount >= BadVoteCount;
 
     /// <summary>For the developers' tools.</summary>

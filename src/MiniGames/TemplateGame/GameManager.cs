@@ -29,7 +29,7 @@ public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperServ
 
     protected override Task<GameRules> CreateGameAsync(Party party, Roster roster)
     {
-        // After a release nobody would switch the two on again.
+        // If the game has already been released, nothing would switch these two back on.
         Lifetime.ThrowIfCancellationRequested();
         emotes.IsActive.Value = false;
         collabHelperService.IsActive.Value = false;

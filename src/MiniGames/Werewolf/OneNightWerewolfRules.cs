@@ -12,7 +12,7 @@ public sealed class OneNightWerewolfRules(Party party) : PartyGame<OneNightWerew
 
     protected override bool RepeatsPhase => Phase is PhaseSelectionByRole or PhaseInExplanation or PhaseVote;
 
-    /// <summary>First the rule of one's role, then what one has learnt in the night.</summary>
+    /// <summary>Confirms first the rule of the user's role, then what they have learnt in the night.</summary>
     public void Confirm() =>
         Send(static me =>
         {
@@ -53,7 +53,7 @@ public sealed class OneNightWerewolfRules(Party party) : PartyGame<OneNightWerew
 
     protected override void Continue()
     {
-        // An owner who comes back to the winners leads on by itself.
+        // If the owner returns while the winners are shown, the match ends by itself.
         if (Phase == PhaseDisplayWinner && _lastEntered != PhaseVoteResult)
             After(TimerRestart, EndMatch);
 
@@ -82,7 +82,7 @@ public sealed class OneNightWerewolfRules(Party party) : PartyGame<OneNightWerew
         }
     }
 
-    /// <summary>Takes of the sender's place only what the phase and their role let them choose, and each choice once.</summary>
+    /// <summary>Accepts from the sender only what the phase and their role let them choose, and each choice only once.</summary>
     protected override void TreatInput(OneNightWerewolfStatus command, string sender)
     {
         if (command.Respondent is not { } move || NowStatus.GetMemberByPumloId(sender) is not { } player || command.Phase != Phase)
@@ -105,7 +105,7 @@ public sealed class OneNightWerewolfRules(Party party) : PartyGame<OneNightWerew
 
     protected override void TimeOver() => PassExplain();
 
-    /// <summary>Nobody waits for a player who is gone.</summary>
+    /// <summary>Ends the phase when all players who are present have acted. Players who are gone don't hold it up.</summary>
     protected override void CheckMemberConnection()
     {
         if (Phase == PhaseSelectionByRole && NowStatus.GetActive(Party).All(static player => player.IsConfirmedRole))

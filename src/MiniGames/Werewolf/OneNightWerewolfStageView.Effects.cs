@@ -23,14 +23,14 @@ public sealed partial class OneNightWerewolfStageView
             PhaseNight => Task.WhenAll(DuskAsync(cancel), DarkenAsync(cancel), AnnounceNightAsync(cancel)),
             PhaseViewRole when Game.Me is { } me => TurnCardAsync(me.Role, cancel),
             PhaseMorning => DawnAsync(cancel),
-            PhaseEvening => Task.WhenAll(_walls.DissolveAsync(Morning, Afternoon, 3), SayAsync("evening", 1.5f, 1, cancel)),
+            PhaseEvening => Task.WhenAll(_walls.DissolveAsync(Morning, Afternoon, 3), ShowMessageAsync("evening", 1.5f, 1, cancel)),
             PhaseVoteResult => ShowExileAsync(cancel),
             PhaseDisplayWinner => RevealAsync(cancel),
             _ => Task.CompletedTask,
         };
     }
 
-    private Task SayAsync(string label, float fadeIn, float stay, CancellationToken cancel)
+    private Task ShowMessageAsync(string label, float fadeIn, float stay, CancellationToken cancel)
     {
         _messageText.Localize(label);
         return _message.FlashAsync(fadeIn, stay, 1, cancel);
@@ -47,9 +47,9 @@ public sealed partial class OneNightWerewolfStageView
     private async Task AnnounceNightAsync(CancellationToken cancel)
     {
         Sounds.PlayShared("turn");
-        await Task.WhenAll(SayAsync("start", 0, 2, cancel), _message.DropAsync(-7.5f, 2, Ease.Linear, cancel));
+        await Task.WhenAll(ShowMessageAsync("start", 0, 2, cancel), _message.DropAsync(-7.5f, 2, Ease.Linear, cancel));
         Sounds.PlayShared("night");
-        await SayAsync("night_1", 1, 1, cancel);
+        await ShowMessageAsync("night_1", 1, 1, cancel);
     }
 
     private Task TurnCardAsync(OneNightWerewolfRole role, CancellationToken cancel)
@@ -71,7 +71,7 @@ public sealed partial class OneNightWerewolfStageView
         await _background.FadeAsync(0, 1, 1, cancel);
         _walls.Show(Morning);
         Sounds.PlayShared("morning");
-        await SayAsync("morning", 1, 0.5f, cancel);
+        await ShowMessageAsync("morning", 1, 0.5f, cancel);
         await _background.FadeAsync(1, 0, 1, cancel);
     }
 
@@ -80,7 +80,11 @@ public sealed partial class OneNightWerewolfStageView
         await _resultRoot.FlashAsync(2, 1, 2, cancel);
         await App.Frame.Delay(0.5f, cancel);
         Sounds.PlayShared("night");
-        await Task.WhenAll(_walls.DissolveAsync(Afternoon, Evening, 2), SayAsync("night_2", 2, 1, cancel), _background.FadeAsync(0, 1, 2, cancel));
+        await Task.WhenAll(
+            _walls.DissolveAsync(Afternoon, Evening, 2),
+            ShowMessageAsync("night_2", 2, 1, cancel),
+            _background.FadeAsync(0, 1, 2, cancel)
+        );
     }
 
     private async Task RevealAsync(CancellationToken cancel)

@@ -168,7 +168,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         };
 
     /// <summary>
-    /// The night lasts until the last player has gone to sleep. Their names would tell the roles: some need longer than others.
+    /// The number of players who haven't finished the night. Their names aren't shown, as they would reveal the roles: some need longer than others.
     /// </summary>
     private int CountAwake() => Status.GetActive(Party).Count(static player => !player.IsConfirmedRole);
 

@@ -3,7 +3,7 @@ using static Tesmira.MiniGames.OneNightWerewolf.OneNightWerewolfRole;
 
 namespace Tesmira.MiniGames.OneNightWerewolf;
 
-/// <summary>The first four are dealt. After the bandit's swap, a name says what one was and then what one is.</summary>
+/// <summary>The first four are dealt. After the bandit's swap, a name consists of the role that was dealt and the current one.</summary>
 public enum OneNightWerewolfRole
 {
     Werewolf,
@@ -54,7 +54,7 @@ public sealed class OneNightWerewolfStatus : PartyStatus<OneNightWerewolfMember>
     public const int TimerWait = 60;
     public const int TimerRestart = 10;
 
-    /// <summary>In a command, the sender's own place.</summary>
+    /// <summary>In a command, the sender's own record.</summary>
     [JsonPropertyOrder(1)]
     public OneNightWerewolfMember? Respondent { get; set; }
 
@@ -112,7 +112,7 @@ public sealed class OneNightWerewolfStatus : PartyStatus<OneNightWerewolfMember>
         return [.. tally.Where(votes => votes.Value == tally.Max(static other => other.Value)).Select(static votes => votes.Key)];
     }
 
-    /// <summary>When everybody has as many votes as the others, nobody is.</summary>
+    /// <summary>Nobody is exiled if all players have the same number of votes.</summary>
     public bool IsExiled(string? pumloId, Party party) =>
         VoteResult?.Contains(pumloId) == true && VoteResult.Length != party.OnStage.Count && VoteResult.Length != GetMemberCount();
 

@@ -5,7 +5,7 @@ namespace Tesmira.MiniGames.OneNightWerewolf;
 /// <summary>A role's image and name. After the bandit's swap it shows the card that one holds, and a small one for the card that was dealt.</summary>
 public sealed class RoleView : Component
 {
-    /// <summary>Of the four roles that are dealt.</summary>
+    /// <summary>The pictures of the four roles that are dealt.</summary>
     [Authored]
     private readonly List<Sprite> _pictures = [];
 

@@ -2,7 +2,7 @@ using static Tesmira.MiniGames.RazivodiZuraDuvuva.Status;
 
 namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
 
-/// <summary>Every player makes up a word for a theme; after a talk everybody votes for the best. The owner ends each state.</summary>
+/// <summary>Every player makes up a word for a theme; after a discussion everybody votes for the best. The owner ends each state.</summary>
 public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status, Command>(party)
 {
     public const int MaxWordLength = 10;
@@ -16,19 +16,19 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     private int _commandIndex;
     private int _commandPhase;
     private (int Phase, Theme? Theme) _shown;
-    private double _countsFrom;
+    private double _countdownStart;
 
     public ThemeLists Themes => themes;
     public bool IsViewer => NowStatus.GetMemberByPumloId(Party.Self) is null;
 
-    /// <summary>What this user has entered, also while it is on its way.</summary>
+    /// <summary>The word that this user has entered, even if the owner hasn't received it yet.</summary>
     public string OwnWord =>
         OwnCommand?.BuildCommandParameter<EntryWordCommandParameter>()?.Text ?? NowStatus.Table.GetValueOrDefault(Party.Self)?.EntryWord ?? "";
 
     public bool HasVoted => Phase == Status.Vote && (OwnCommand is not null || HasVote(Party.Self));
 
     protected override bool RepeatsPhase => Phase != PartyStatus.PhaseBeforeStart;
-    protected override bool CountsDown => Phase is Status.EntryWord or Debate or Status.Vote && App.Time.Now >= _countsFrom;
+    protected override bool CountsDown => Phase is Status.EntryWord or Debate or Status.Vote && App.Time.Now >= _countdownStart;
 
     private Command? OwnCommand => _commandPhase == Phase ? _nowCommand : null;
 
@@ -51,7 +51,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
                 {
                     _shown = (Phase, NowStatus.Theme);
                     _nowCommand = null;
-                    _countsFrom = App.Time.Now + IntroSeconds(Phase);
+                    _countdownStart = App.Time.Now + IntroSeconds(Phase);
                 })
         );
         Every(SendCommandInterval, RepeatCommand);
@@ -71,7 +71,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
             Send(IsViewer ? Command.VoteFromViewer : Command.VoteFromMember, new VoteCommandParameter(pumloId));
     }
 
-    /// <summary>The owner's button of each state.</summary>
+    /// <summary>Ends the state, on the owner's request.</summary>
     public void Close(int phase)
     {
         if (!Party.IsOwner || phase != Phase)
@@ -151,7 +151,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
         Redraw();
     }
 
-    /// <summary>A command may be lost, and taking one twice changes nothing.</summary>
+    /// <summary>Repeats the last command, which may have been lost. Receiving it twice changes nothing.</summary>
     private void RepeatCommand()
     {
         if (!Party.IsOwner && OwnCommand is { } command && !HasVote(Party.Self))

@@ -2,7 +2,7 @@ using static Tesmira.MiniGames.RazivodiZuraDuvuva.Status;
 
 namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
 
-/// <summary>The words stay secret until the talk begins.</summary>
+/// <summary>The words stay secret until the discussion begins.</summary>
 public sealed class GameStageView : PartyStageView<GameRules>
 {
     private const int GiftIdCelebrationCracker = 1021;
@@ -13,7 +13,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
     private const float OwnersWaitSeconds = 10;
     private const float JingleVolume = 0.3f;
     private const float ClickVolume = 0.4f;
-    private const int LargestCount = 99;
+    private const int MaxShownCount = 99;
 
     /// <summary>Outwards, or the confetti would hide the players.</summary>
     private const float CrackerTilt = 40;
@@ -177,7 +177,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
                 word,
                 Roster[id].Name,
                 canVote ? Text("vote") : null,
-                isCounted ? $"{Math.Min(Status.CountVotes(id), LargestCount)}" : ""
+                isCounted ? $"{Math.Min(Status.CountVotes(id), MaxShownCount)}" : ""
             );
         }
     }
@@ -189,7 +189,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
         {
             var id = ranking.ElementAtOrDefault(place) ?? "";
             var votes = Status.CountVotes(id);
-            var count = Text("votes", votes > LargestCount ? $"{LargestCount}+" : $"{votes}");
+            var count = Text("votes", votes > MaxShownCount ? $"{MaxShownCount}+" : $"{votes}");
             row.Show(Roster[id], Status.Table.GetValueOrDefault(id)?.EntryWord, $"by {Roster[id].Name}".Shorten(place == 0 ? 15 : 11), count: count);
         }
         string[] voters = ranking is [var top, ..] ? [.. Status.GetVotersFor(top), .. Status.Table[top].VoteViewers] : [];
@@ -223,7 +223,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
         await over;
     }
 
-    /// <summary>Each place on one side has its twin on the other.</summary>
+    /// <summary>Places each effect on both sides of the stage.</summary>
     private void Celebrate(CancellationToken cancel)
     {
         Sounds.PlayJingle("Jingle5_result_announcement.wav", JingleVolume);
@@ -242,8 +242,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
         foreach (var place in places)
         {
             var isHeld = giftId == GiftIdHandHeldFireworks;
-            _props.PlaceWithin(1, giftId, place, isHeld ? new(0, 180, 0) : new(-10, 0, -CrackerTilt), cancel);
-            _props.PlaceWithin(1, giftId, place with { X = -place.X }, isHeld ? default : new(-10, 0, CrackerTilt), cancel);
+            _props.PlaceAfterRandomDelay(1, giftId, place, isHeld ? new(0, 180, 0) : new(-10, 0, -CrackerTilt), cancel);
+            _props.PlaceAfterRandomDelay(1, giftId, place with { X = -place.X }, isHeld ? default : new(-10, 0, CrackerTilt), cancel);
         }
     }
 
@@ -267,7 +267,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
         Click();
     }
 
-    /// <summary>Lets the owner's and the guests' themes be compared. The owner has no received one.</summary>
+    /// <summary>Logs the theme, so that the owner's can be compared with the one that guests have received.</summary>
     private void LogThemeInfo()
     {
         var theme = Status.Theme;

@@ -20,10 +20,10 @@ public sealed class GameMember
     public List<string> VoteViewers { get; set; } = [];
 }
 
-/// <summary>Places in the two lists, which every device has.</summary>
+/// <summary>Indexes into the two lists, which every device has.</summary>
 public sealed record Theme(int KeywordId = 0, int GenreId = 0);
 
-/// <summary>What a state sends of the round; it leaves out the rest.</summary>
+/// <summary>The part of the round's data that a state sends. The rest is null and left out.</summary>
 public sealed record StateParameter(
     [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] Dictionary<string, string?>? EntryWordDictionary = null,
     [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] Theme? Theme = null,
@@ -38,7 +38,7 @@ public sealed record Command(string? SenderPumloId, int CommandIndex, string? Co
     public const string VoteFromMember = "vote_from_member";
     public const string VoteFromViewer = "vote_from_viewer";
 
-    /// <summary>Null for anything but an object that fits.</summary>
+    /// <summary>Returns null if the parameter isn't an object of this type.</summary>
     public T? BuildCommandParameter<T>() => Parameter is { ValueKind: JsonValueKind.Object } json ? MultiGameUtil.FromJson<T>(json) : default;
 }
 
@@ -46,7 +46,7 @@ public sealed record EntryWordCommandParameter(string? Text);
 
 public sealed record VoteCommandParameter(string? ToPumloid);
 
-/// <summary>On the wire a phase goes by its name, and the round stands in that state's parameter.</summary>
+/// <summary>Serialised as the name of the phase, with the round's data as that state's parameter.</summary>
 public sealed class Status : PartyStatus<Member>
 {
     public const int EntryWord = 1;

@@ -1,6 +1,6 @@
 namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
 
-/// <summary>A player's word: in the talk, in the vote with its button or its count, and in the ranking.</summary>
+/// <summary>A player's word: in the discussion, in the vote with its button or its count, and in the ranking.</summary>
 public sealed class WordRow : Component
 {
     [Authored]

@@ -3,10 +3,10 @@ namespace Tesmira.Worlds;
 /// <summary>Hides what would block the view while the world's camera is inside a volume, at once or by dithering it away.</summary>
 public sealed class DisableRendererTrigger : Component
 {
-    /// <summary>The shader leaves out so many of each 16 pixels.</summary>
-    private const int DitheredAway = 16;
+    /// <summary>The dither level at which nothing is drawn: the shader leaves out this many of each 16 pixels.</summary>
+    private const int MaxDitherLevel = 16;
 
-    /// <summary>This and the next count with their boxes, and may be the same.</summary>
+    /// <summary>Hides the targets when the camera enters its bounding box. The next shows them on leaving; it may be the same.</summary>
     [Authored]
     private readonly Collider _enterCollider;
 
@@ -32,8 +32,8 @@ public sealed class DisableRendererTrigger : Component
 
     protected override void OnUpdate()
     {
-        var enter = HoldsCamera(_enterCollider);
-        var exit = HoldsCamera(_exitCollider);
+        var enter = ContainsCamera(_enterCollider);
+        var exit = ContainsCamera(_exitCollider);
         var isHidden = (enter && !_wasIn.Enter) || (_isHidden && !(_wasIn.Exit && !exit));
         _wasIn = (enter, exit);
         if (isHidden == _isHidden)
@@ -41,12 +41,15 @@ public sealed class DisableRendererTrigger : Component
         _isHidden = isHidden;
         this.KillTweens();
         if (_useDitherMaterial)
-            Tween.Value(_ditherLevel, isHidden ? DitheredAway : 0, _ditherTime, level => SetDitherLevel((int)level)).With(Ease.Linear).BoundTo(this);
+            Tween
+                .Value(_ditherLevel, isHidden ? MaxDitherLevel : 0, _ditherTime, level => SetDitherLevel((int)level))
+                .With(Ease.Linear)
+                .BoundTo(this);
         else
             SetShown(!isHidden);
     }
 
-    private bool HoldsCamera(Collider volume) => volume.Bounds.Contains(_cameraManager.Camera.Owner.Position);
+    private bool ContainsCamera(Collider volume) => volume.Bounds.Contains(_cameraManager.Camera.Owner.Position);
 
     private void SetShown(bool isShown) => _targets.ForEach(target => target.Enabled = isShown);
 

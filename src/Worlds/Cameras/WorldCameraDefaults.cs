@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The stage's own idea of where the third-person camera begins.</summary>
+/// <summary>The initial position of the third-person camera in this stage.</summary>
 public sealed class WorldCameraDefaults : Component
 {
     [Authored]

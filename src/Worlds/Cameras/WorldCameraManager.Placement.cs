@@ -9,7 +9,7 @@ public sealed partial class WorldCameraManager
     private const float LookAtClearance = 0.1f;
     private const float CameraClearance = 0.05f;
 
-    /// <summary>The part of the way out that each frame takes.</summary>
+    /// <summary>The fraction of the way back out that the camera moves in each frame.</summary>
     private const float EaseOut = 0.05f;
 
     private readonly RayHit[] _hits = new RayHit[10];
@@ -44,7 +44,7 @@ public sealed partial class WorldCameraManager
         cameraTransform.Rotation = Rotations.Look(isFps ? outward : -outward, Vector3.UnitY);
     }
 
-    /// <summary>For a camera that is placed no more.</summary>
+    /// <summary>Call it when a camera is no longer placed here.</summary>
     public void Forget(SceneObject cameraTransform) => _displaced.Remove(cameraTransform);
 
     /// <summary>Does nothing without clamp data.</summary>
@@ -95,7 +95,7 @@ public sealed partial class WorldCameraManager
         if (free == 0)
             return radius;
 
-        // The way back first meets the far side of the last obstacle, unless the camera would stand inside it.
+        // Casts back from the camera: the first hit is the far side of the last obstacle, unless the camera would be inside it.
         if (!isNear)
             foreach (var back in Cast(lookAt + outward * radius, -outward, radius, CameraClearance))
                 if (back.Distance > 0)

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The user's camera in a world: its parameters, and what fingers do to them.</summary>
+/// <summary>The user's camera in a world: its parameters, and the gestures that change them.</summary>
 public sealed partial class WorldCameraManager(MainCameraService mainCameraService, AvatarEmoteControllerHolder emotes) : IDisposable
 {
     /// <summary>From this distance on, pan and zoom grow with the distance.</summary>
@@ -11,7 +11,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private const float HeadHeight = 1.5f;
     private const float MaxPitch = 45;
 
-    /// <summary>What is framed shows also where the scene recommends a view of its own.</summary>
+    /// <summary>The priority of a framed view, above that of the views that the scene recommends.</summary>
     private const int FramePriority = (int)WorldRecommendCameraPriority.Max + 1;
 
     /// <summary>After all that moves an avatar, and just before the virtual cameras.</summary>
@@ -26,7 +26,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private readonly CompositeDisposable _subscriptions = [];
     private WorldCameraParameter _defaultTps = DefaultTps;
 
-    /// <summary>Null while nothing is framed.</summary>
+    /// <summary>The user's own view while another one is framed, else null.</summary>
     private WorldCameraParameter? _chosenParameter;
     private WorldCameraClampData? _clampData;
     private float _maxTpsRadius = float.PositiveInfinity;
@@ -40,7 +40,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>On the camera's object or above it, in a scene that blends to other views.</summary>
     public VirtualCamera? VirtualCamera { get; private set; }
 
-    /// <summary>What the parameters place.</summary>
+    /// <summary>The object that the parameters position.</summary>
     public SceneObject CameraTransform => VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner;
 
     public WorldCameraParameter Parameter { get; private set; } = DefaultTps;
@@ -50,7 +50,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public bool IsUseClampData => _clampData is not null;
 
-    /// <summary>Late in each frame: the moment to place cameras.</summary>
+    /// <summary>Emits late in each frame, when cameras must be positioned.</summary>
     public Observable<Unit> OnShouldCameraUpdate => _onShouldCameraUpdate;
 
     public Observable<Unit> OnAfterCameraUpdated => _onAfterCameraUpdated;
@@ -94,7 +94,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public void SetCameraClampData(WorldCameraClampData? clampData) => _clampData = clampData;
 
-    /// <summary>Begins with that mode's defaults.</summary>
+    /// <summary>Also resets the parameters to that mode's defaults.</summary>
     public void SetCameraMode(WorldCameraMode mode) => Parameter = mode == WorldCameraMode.Fps ? DefaultFps : _defaultTps;
 
     public void ResetParameter() => SetCameraMode(Parameter.Mode);
@@ -132,7 +132,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         };
     }
 
-    /// <summary>Looks the way that the avatar faces.</summary>
+    /// <summary>Turns the camera to look in the direction that the avatar faces.</summary>
     public void UpdateCameraAngleYByAvatar(SceneObject avatar) =>
         SetAngle(Parameter.Angle with { Y = avatar.Angles.Y + (Parameter.Mode == WorldCameraMode.Fps ? 180 : 0) });
 
@@ -145,7 +145,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public void ResetLookAtPositionOrigin() => Parameter = Parameter with { LookAtPositionOrigin = null };
 
-    /// <summary>Begins with this view. Disposing the result gives back the view of before.</summary>
+    /// <summary>Switches to this view, which gestures can change. Disposing the result restores the previous view.</summary>
     public IDisposable Frame(float radius, Vector3 lookAtOffset, Vector2 angle)
     {
         var before = Parameter;
@@ -162,7 +162,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         });
     }
 
-    /// <summary>The same for a photo, whose view one finger shifts.</summary>
+    /// <summary>Like <see cref="Frame"/>, for a photo: one finger pans instead of turning.</summary>
     public IDisposable FramePhoto(float radius, Vector3 lookAtOffset, Vector2 angle)
     {
         _isFramingPhoto = true;
@@ -173,7 +173,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public void UpdateCameraParameterByGesture(TransformStep gesture)
     {
         const float degreesPerPixel = 0.1f;
-        const float leastPinch = 0.01f;
+        const float minPinch = 0.01f;
         var metresPerPixel = new Vector2(-0.002f, -0.003f);
         var isFps = Parameter.Mode == WorldCameraMode.Fps;
         var turn =
@@ -181,7 +181,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
                 ? degreesPerPixel * new Vector2(-gesture.Movement.Y, isFps && _freezeRotationYIfFps ? 0 : gesture.Movement.X)
                 : Vector2.Zero;
         var pan = gesture.TouchCount == 2 || _isFramingPhoto ? gesture.Movement * metresPerPixel : Vector2.Zero;
-        var zoom = MathF.Abs(gesture.Scale - 1) > leastPinch ? gesture.Scale - 1 : 0;
+        var zoom = MathF.Abs(gesture.Scale - 1) > minPinch ? gesture.Scale - 1 : 0;
         SetAngle(Parameter.Angle + turn);
         if (isFps)
         {
@@ -210,7 +210,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public void Dispose() => _subscriptions.Dispose();
 
-    /// <returns>The one before.</returns>
+    /// <returns>The previous priority.</returns>
     private int ChangePriority(int priority)
     {
         if (VirtualCamera == null)

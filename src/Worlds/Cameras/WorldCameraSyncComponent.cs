@@ -9,7 +9,7 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
     private readonly WorldCameraManager _cameraManager;
     private readonly IDisposable _placing;
 
-    // A sender's as they were sent last, a receiver's as they are played.
+    // For a sender the parameters last sent, for a receiver those played back now.
     private WorldCameraParameter _parameter;
 
     public WorldCameraSyncComponent(
@@ -84,7 +84,7 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
             {
                 Radius = float.Lerp(from.Radius, to.Radius, ratio),
                 LookAtOffset = Vector3.Lerp(from.LookAtOffset, to.LookAtOffset, ratio),
-                // A full turn begins anew at 0, and the view must not go back through all of it.
+                // The yaw wraps around at 360 degrees, so this takes the shorter way round.
                 Angle = from.Angle + ratio * new Vector2(to.Angle.X - from.Angle.X, MathF.IEEERemainder(to.Angle.Y - from.Angle.Y, 360)),
             };
         }
@@ -101,7 +101,7 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
         if ((!IsSender && _queue.SyncVersion == 0) || _player == null || CameraTransform == null)
             return;
         var parameter = Parameter;
-        // Seen from outside, a body that leaps or takes a seat moves through the picture, and the picture does not jump with it.
+        // In third person the camera doesn't follow a jump or a move to a seat: the avatar moves through the view instead.
         if (parameter is { Mode: WorldCameraMode.Tps, LookAtPositionOrigin: null } && _player.CameraOffset.LengthSquared() > 1e-6f)
             parameter = parameter with { LookAtPositionOrigin = new(_player.Owner.Up, _player.Owner.Position + _player.CameraOffset) };
         _cameraManager.ApplyParameterToTransform(parameter, _player.Owner, CameraTransform);

@@ -3,19 +3,19 @@ using static Tesmira.Avatars.PartsSetCategory;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// While clothes are changed or drawn on air, the camera comes to the user's own avatar and holds it above the sheet. Then it goes back.
+/// While the user changes or draws clothes on air, the camera shows their avatar above the closet's sheet. Then it returns to the previous view.
 /// </summary>
 public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus closetStatus, LiveClosetStatus liveClosetStatus)
 {
     private const float Pitch = 5;
 
-    /// <summary>Whoever sits is seen over what stands before a bench, as a fence.</summary>
+    /// <summary>Looks down on a seated avatar more steeply, over obstacles in front of a bench such as a fence.</summary>
     private const float SeatedPitch = 20;
 
     /// <summary>Distance and height for the whole body: its feet stand just above the sheet.</summary>
     private static readonly (float Radius, Vector3 LookAt) Body = (3.4f, new(0, 0.25f, 0));
 
-    /// <summary>The same for the head. The height is below that of its bone.</summary>
+    /// <summary>The same for the head. The height is measured downwards from the head's bone.</summary>
     private static readonly (float Radius, float BelowHead) Face = (1.4f, 0.2f);
 
     /// <summary>The same above the gacha's panel, which is higher than the closet's sheet.</summary>
@@ -59,7 +59,7 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
         if (view != View.Body && avatar.AvatarModerator.CharacterView.GetTransform(Bone.Head) is { } head)
         {
             (radius, var belowHead) = view == View.Face ? Face : Bust;
-            // The head of who sits is not above their feet.
+            // Uses the head's actual position, because a seated avatar's head isn't above its feet.
             lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * belowHead;
         }
         return cameras.Frame(radius, lookAt, new(pitch, (avatar.Root.Angles.Y + 180) % 360));

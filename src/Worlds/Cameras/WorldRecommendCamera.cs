@@ -42,7 +42,7 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
             Exit();
     }
 
-    /// <summary>The player may have left the world, or a viewer has got an avatar of their own.</summary>
+    /// <summary>Also ends the view if the player has left the world, or if a viewer has got an avatar of their own.</summary>
     protected override void OnUpdate()
     {
         if (IsMonitorPlayerStay && !_matchManager.IsMainPlayer(MonitorWorldPlayer))

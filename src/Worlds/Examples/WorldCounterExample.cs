@@ -17,7 +17,7 @@ public sealed class WorldCounterExample : WorldCounterBase
     [Authored]
     private readonly bool _enableOnlyMatchOwner;
 
-    /// <summary>Who walks through first gets the counter, and counts from then on.</summary>
+    /// <summary>The first player to walk through becomes the component's owner, whose device counts from then on.</summary>
     [Authored]
     private readonly bool _giveComponentOwner;
 

@@ -2,10 +2,10 @@ namespace Tesmira.Worlds;
 
 internal static class MediaPlayerExtensions
 {
-    /// <summary>A media that has neither opened nor failed by then is given up.</summary>
+    /// <summary>A media that has neither opened nor failed after this time counts as failed.</summary>
     public const float OpenTimeOutSec = 60;
 
-    /// <summary>False when the seconds have passed first.</summary>
+    /// <summary>Returns false if the time runs out first.</summary>
     public static async Task<bool> WaitAsync(Func<bool> condition, float seconds, CancellationToken cancel)
     {
         var end = App.Time.Now + seconds;
@@ -20,7 +20,7 @@ internal static class MediaPlayerExtensions
     public static bool CanSeekTo(this MediaPlayer player, float time) =>
         !player.IsSeeking && time >= 0 && player.SeekableRange is var (start, end) && time >= start && time <= end;
 
-    /// <summary>In seconds. The end of a film that begins anew is near its beginning.</summary>
+    /// <summary>The difference in seconds. In a looping film, the end is close to the beginning.</summary>
     public static float DistanceTo(this MediaPlayer player, float time)
     {
         var distance = MathF.Abs(player.Time - time);

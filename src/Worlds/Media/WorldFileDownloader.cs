@@ -4,7 +4,7 @@ using NetClient = System.Net.Http.HttpClient;
 
 namespace Tesmira.Worlds;
 
-/// <summary>Keeps what a world fetches by address in a folder, named by the digest of the address. Only a complete download becomes a file.</summary>
+/// <summary>Downloads a world's files into a cache folder, each named by the hash of its URL. Only complete downloads are stored.</summary>
 public sealed class WorldFileDownloader
 {
     public const long DefaultCacheSizeMax = 1 << 30;
@@ -40,13 +40,13 @@ public sealed class WorldFileDownloader
     public long CacheSizeMax { get; set; } = DefaultCacheSizeMax;
     public double CacheExpireDays { get; set; } = DefaultCacheExpireDays;
 
-    /// <summary>Asks the server for the length of a file that is here, and fetches it again when that differs.</summary>
+    /// <summary>Compares the size of a cached file with that on the server, and downloads it again if they differ.</summary>
     public bool EnableCompareSize { get; set; }
 
     public int TimeoutSeconds { get; set; } = 60;
     public int ParallelDownloadableCountMax { get; set; } = 1;
 
-    /// <summary>Tries until it succeeds, with doubling pauses.</summary>
+    /// <summary>Retries a failed download until it succeeds, with doubling pauses.</summary>
     public bool EnableAutoRetry { get; set; }
 
     /// <summary>Removes what is too old, and then the oldest until the rest is small enough.</summary>
@@ -61,7 +61,7 @@ public sealed class WorldFileDownloader
         }
     }
 
-    /// <summary>Only a file that was stored without an extension; false when there is none.</summary>
+    /// <summary>Deletes the cached file, if it was stored without an extension. Returns false if there is none.</summary>
     public static bool ClearCache(string directoryName, string url)
     {
         var path = Path.Combine(PathOf(directoryName), GetTextHash(url));
@@ -149,7 +149,7 @@ public sealed class WorldFileDownloader
         try
         {
             using var response = (await Http.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, limited.Token)).EnsureSuccessStatusCode();
-            // A hotel's network answers everything with its sign-in page.
+            // Networks that require a sign-in, such as those of hotels, answer every request with their sign-in page.
             if (response.Content.Headers.ContentType?.MediaType == "text/html")
                 return false;
             if (new FileInfo(path) is { Exists: true } kept && kept.Length == response.Content.Headers.ContentLength)

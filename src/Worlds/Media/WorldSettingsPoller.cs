@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>A file by which a world's authors change it while it runs.</summary>
 public interface IWorldSettingsFile
 {
-    /// <summary>Seconds until it wants to be read again; 0 and less leave that as it was.</summary>
+    /// <summary>Seconds until the file should be read again. 0 or less keeps the current interval.</summary>
     float PollingSeconds { get; }
 }
 
@@ -24,12 +24,12 @@ public sealed class WorldSettingsPoller(IHttpClient httpClient)
         ["Pragma"] = "no-cache",
     };
 
-    /// <summary>Null when there is none, or it is no such record.</summary>
+    /// <summary>Returns null if the file is missing or doesn't contain such a record.</summary>
     public async Task<T?> FetchAsync<T>(string url, CancellationToken cancel)
         where T : class => (await AskAsync<T>(url, cancel)).Result;
 
-    /// <summary>The same for whoever asks seldom: what gets lost on its way is asked for again soon.</summary>
-    public async Task<T?> FetchWhenWellAsync<T>(string url, CancellationToken cancel)
+    /// <summary>Like <see cref="FetchAsync"/>, for callers with long intervals: retries soon after a network or server error.</summary>
+    public async Task<T?> FetchWithRetryAsync<T>(string url, CancellationToken cancel)
         where T : class
     {
         while (true)
@@ -42,13 +42,13 @@ public sealed class WorldSettingsPoller(IHttpClient httpClient)
         }
     }
 
-    /// <summary>Until it is cancelled. The first fetch is at once.</summary>
+    /// <summary>Fetches and applies the file at once, then repeatedly until it is cancelled.</summary>
     public async Task PollAsync<T>(string url, float intervalSeconds, Action<T> apply, CancellationToken cancel)
         where T : class, IWorldSettingsFile
     {
         while (true)
         {
-            var file = await FetchWhenWellAsync<T>(url, cancel);
+            var file = await FetchWithRetryAsync<T>(url, cancel);
             cancel.ThrowIfCancellationRequested();
             try
             {

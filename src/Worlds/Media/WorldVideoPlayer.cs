@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Plays a video from the world's folder on the core beside it. Every device plays for itself.</summary>
+/// <summary>Plays a video from the world's folder with the <see cref="WorldVideoPlayerCore"/> beside it. Devices aren't synchronised.</summary>
 public sealed class WorldVideoPlayer : Component
 {
     [Authored]
@@ -27,7 +27,7 @@ public sealed class WorldVideoPlayer : Component
     }
 }
 
-/// <summary>Downloads a video, until that succeeds, and plays the file. The cached copy stays until a new one is whole.</summary>
+/// <summary>Downloads a video, retrying until that succeeds, and plays the file. A cached copy is kept until a new one is complete.</summary>
 public sealed class WorldVideoPlayerCore : Component
 {
     private const string CacheDirectoryName = "wv";

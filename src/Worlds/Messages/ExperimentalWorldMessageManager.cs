@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>World messages with the owner as their hub: members send commands, and what is for all rides on the owner's motion stream.</summary>
+/// <summary>World messages by way of the owner: members send them commands, and messages for all go out in the owner's motion stream.</summary>
 public sealed class ExperimentalWorldMessageManager(MultiGameClientService client, SarnetMotionSyncService stream) : WorldMessageManagerBase(client)
 {
     public const string WorldAdditionalDataKey = "world";
@@ -10,7 +10,7 @@ public sealed class ExperimentalWorldMessageManager(MultiGameClientService clien
     protected override IDisposable StartReceiving() =>
         IsOwner
             ? Disposable.Combine(
-                // A packet that goes out has taken the batch along.
+                // The packet that was sent contained the batch.
                 stream.OnSendPacket.Subscribe(_ => _batch.List.Clear()),
                 GameMessages
                     .Where(static message => MultiGameUtil.IsGameCommand(message))

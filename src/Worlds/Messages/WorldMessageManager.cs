@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>World messages over the game's relay: as a command to the owner, as a snack to all.</summary>
+/// <summary>Sends world messages over the game's relay: as a game command to the owner, as a game "snack" to all.</summary>
 public sealed class WorldMessageManager(MultiGameClientService client) : WorldMessageManagerBase(client)
 {
     protected override IDisposable StartReceiving() =>

@@ -26,7 +26,7 @@ public sealed class WorldMessagePipe<T>(
             .IgnoreOnErrorResume(error => App.Log.Warning($"A world message of type {messageType} is unreadable: {error.Message}"));
 }
 
-/// <summary>Sends as one member, and hears only that member.</summary>
+/// <summary>Sends messages as one member, and receives only that member's.</summary>
 public readonly struct WorldMessageMemberPipe<T>(WorldMessagePipe<T> pipe, int senderId)
 {
     public void SendMessage(T message) => pipe.SendMessage(senderId, message);

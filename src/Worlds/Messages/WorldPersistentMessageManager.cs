@@ -2,14 +2,14 @@ using System.Text.Json;
 
 namespace Tesmira.Worlds;
 
-/// <summary>A piece of the world's lasting state.</summary>
+/// <summary>A part of the world's persistent state.</summary>
 public interface IWorldPersistentMessage
 {
     Observable<Unit> OnUpdated { get; }
 
     byte[] ToBytes();
 
-    /// <summary>Takes the owner's state over whole.</summary>
+    /// <summary>Replaces the local state with the owner's.</summary>
     void Replace(byte[] bytes);
 }
 
@@ -19,7 +19,7 @@ public static class WorldPersistentMessageType
     public const int WorldSyncMonoBehaviourStateMap = 2;
 }
 
-/// <summary>What lasts in a world. The owner sends it as the game's phase, so that it also reaches who comes late; all others apply it.</summary>
+/// <summary>A world's persistent state. The owner sends it as the game's phase, which also reaches later members; all others apply it.</summary>
 public sealed class WorldPersistentMessageManager(MultiGameClientService client) : IDisposable
 {
     public const float PhaseSendIntervalSeconds = 0.1f;
@@ -36,10 +36,10 @@ public sealed class WorldPersistentMessageManager(MultiGameClientService client)
 
     public ReadOnlyReactiveProperty<bool> IsInitialized => _isInitialized;
 
-    /// <summary>The owner has told how things stand, whether or not anything has changed.</summary>
+    /// <summary>Emits when the owner's state has arrived, whether or not it has changed.</summary>
     public Observable<Unit> OnPhaseReceived => _onPhaseReceived;
 
-    /// <param name="previousPhase">What the world was like when this device came, if it was running.</param>
+    /// <param name="previousPhase">The world's state when this device joined, if the world was already running.</param>
     public void Setup(bool isOwner, JsonElement? previousPhase)
     {
         _isOwner = isOwner;
@@ -102,10 +102,10 @@ public sealed class WorldPersistentMessageManager(MultiGameClientService client)
             return;
         var before = _phase.DataMap;
         _phase = phase;
-        // By rising type, so that the members are known before what belongs to them.
+        // In ascending order of type, so that the members are known before what belongs to them.
         foreach (var (type, entry) in _messages.ToArray())
         {
-            // Not by their versions alone: a world that its owner starts anew counts them from 0 again.
+            // Compares the data too, not only the versions: they restart from 0 when the owner restarts the world.
             if (!phase.DataMap.TryGetValue(type, out var received) || (before.TryGetValue(type, out var known) && received.Equals(known)))
                 continue;
             try
@@ -129,7 +129,7 @@ public sealed class WorldPersistentMessageManager(MultiGameClientService client)
         client.SendGameMessage(GameMessageType.Phase, _phaseText);
     }
 
-    /// <summary>Entries that nobody has registered here go on as they were handed over.</summary>
+    /// <summary>Entries that aren't registered on this device are passed on unchanged.</summary>
     private string BuildPhase()
     {
         foreach (var (type, entry) in _messages)

@@ -4,17 +4,17 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Worlds;
 
-/// <summary>How values travel in a world. What comes from another device is checked here before anything uses it.</summary>
+/// <summary>Serialises the values that a world's devices exchange, and validates those that are received.</summary>
 public static class WorldWire
 {
-    /// <summary>A small message could unpack to any size otherwise.</summary>
+    /// <summary>The limit for unpacked data, because a small message could otherwise unpack to any size.</summary>
     public const int MaxInflatedBytes = 1 << 20;
 
     private const float MaxMagnitude = 1e6f;
 
     public static string ToText(IMessage message) => Convert.ToBase64String(message.ToByteArray());
 
-    /// <summary>Null for whatever is not such a message in base64.</summary>
+    /// <summary>Null if the text isn't such a message in base64.</summary>
     public static T? FromText<T>(MessageParser<T> parser, JsonElement? text)
         where T : class, IMessage<T> =>
         text is { ValueKind: JsonValueKind.String } json && json.TryGetBytesFromBase64(out var bytes) ? TryParse(parser, bytes) : null;
@@ -43,7 +43,7 @@ public static class WorldWire
 
     public static ProtobufVector3 ToWire(this Quaternion rotation) => SarnetUtil.ConvertToProtoVector3(rotation);
 
-    /// <summary>Throws for a number that is none, or absurd: it would stay in the physics for good.</summary>
+    /// <summary>Throws for NaN and for absurdly large numbers, which would stay in the physics for good.</summary>
     public static float Checked(float number) =>
         MathF.Abs(number) <= MaxMagnitude ? number : throw new InvalidDataException($"{number} is out of range.");
 

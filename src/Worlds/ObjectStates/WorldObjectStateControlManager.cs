@@ -29,7 +29,7 @@ public sealed class WorldObjectStateControlManager : IDisposable
     }
 }
 
-/// <summary>Takes those codes from the world's settings file, so that operators can switch things in a world that runs.</summary>
+/// <summary>Reads the objects' state codes from the world's settings file, so that operators can switch objects in a running world.</summary>
 public sealed class WorldObjectStateRemoteControlManager(WorldObjectStateControlManager states, WorldPathUtil pathUtil, WorldSettingsPoller poller)
     : IDisposable
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Something that is on while the remote-controlled code of its key is its own.</summary>
+/// <summary>Something that is on while the remote-controlled state code of its key equals its own value.</summary>
 public abstract class WorldObjectStateObjectBase : Component
 {
     [Authored]
@@ -31,7 +31,7 @@ public sealed class WorldObjectStateGameObject : WorldObjectStateObjectBase
 
     protected override void OnInitializedState(bool isOn) => _target.Active = isOn;
 
-    /// <summary>What comes on waits until what goes off has gone.</summary>
+    /// <summary>With animation, objects that appear wait until those that disappear have gone.</summary>
     protected override void OnChangedState(bool isOn)
     {
         _effect?.Complete();

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>One state code for the whole world, which switches groups of objects. Who comes late finds it as it is.</summary>
+/// <summary>One state code for the whole world, which switches groups of objects. Members who join later get the current one.</summary>
 public sealed class WorldSyncStateObjectOwner : WorldSyncMonoBehaviour
 {
     [Authored]
@@ -21,7 +21,7 @@ public sealed class WorldSyncStateObjectOwner : WorldSyncMonoBehaviour
 
     protected override string SyncTypeTag => "wso";
 
-    /// <summary>A device that does not send may only ask for its own member.</summary>
+    /// <summary>A device that isn't the sender can only request changes for its own member.</summary>
     public bool CanChangeState(WorldMatchMember? member) =>
         member is not null
         && (!_enableOnlyMatchOwner || member.Role == WorldMatchMemberRole.Owner)
@@ -63,11 +63,11 @@ public sealed class WorldSyncStateObjectOwner : WorldSyncMonoBehaviour
 
 public abstract class WorldSyncStateChangerBase : Component
 {
-    /// <summary>Set by the one that lists it.</summary>
+    /// <summary>Set by the <see cref="WorldSyncStateObjectOwner"/> that lists this component.</summary>
     public WorldSyncStateObjectOwner? StateOwner { get; set; }
 }
 
-/// <summary>Who steps in sets its code.</summary>
+/// <summary>Sets its state code when a player steps in.</summary>
 public sealed class WorldSyncStateChangeTrigger : WorldSyncStateChangerBase
 {
     [Authored]
@@ -80,7 +80,7 @@ public sealed class WorldSyncStateChangeTrigger : WorldSyncStateChangerBase
     }
 }
 
-/// <summary>For actions of the scene.</summary>
+/// <summary>Lets the scene's actions change the state.</summary>
 public sealed class WorldSyncStateChangeManualTrigger : WorldSyncStateChangerBase
 {
     public bool CanChangeState(WorldMatchMember? member) => StateOwner != null && StateOwner.CanChangeState(member);

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Something that plays by itself on every device. Its owner tells its time now and then, and the others correct what is clearly off.</summary>
+/// <summary>Something that plays by itself on every device. Its owner sends its time regularly, and the others correct clear deviations.</summary>
 public abstract class WorldPlaybackSync : WorldSyncMonoBehaviour
 {
     protected const float SyncThreshold = 0.3f;
@@ -19,18 +19,18 @@ public abstract class WorldPlaybackSync : WorldSyncMonoBehaviour
 }
 
 /// <summary>
-/// A movement. It stands still where its object is switched off, as in an area in which this user is not. But it goes on for the others, so its
-/// time is counted meanwhile: the owner tells them the right one, and who comes back finds it there.
+/// An animation or timeline. It stops while its object is inactive, for example in an area in which this user isn't. But it goes on for the others,
+/// so its time is counted meanwhile: the owner still sends the right one, and it is correct when the object is active again.
 /// </summary>
 public abstract class WorldMovementSync : WorldPlaybackSync
 {
     private Movement _last;
-    private bool _wasOff;
+    private bool _wasInactive;
 
-    /// <summary>Where it is for those who see it.</summary>
-    protected Movement Now => Owner.ActiveInScene && !_wasOff ? Shown : _last;
+    /// <summary>The movement as it is for users whose object is active.</summary>
+    protected Movement Now => Owner.ActiveInScene && !_wasInactive ? Shown : _last;
 
-    /// <summary>What this device shows.</summary>
+    /// <summary>The movement as this device shows it.</summary>
     protected abstract Movement Shown { get; set; }
 
     /// <summary>The seconds in one unit of <see cref="Movement.Time"/>.</summary>
@@ -40,15 +40,15 @@ public abstract class WorldMovementSync : WorldPlaybackSync
     {
         base.SyncUpdate();
         if (!Owner.ActiveInScene)
-            _last = GoOn(_last, App.Time.Delta / Unit);
-        else if (_wasOff)
+            _last = Advance(_last, App.Time.Delta / Unit);
+        else if (_wasInactive)
             Shown = _last;
         else
             _last = Shown;
-        _wasOff = !Owner.ActiveInScene;
+        _wasInactive = !Owner.ActiveInScene;
     }
 
-    protected virtual Movement GoOn(Movement movement, double time) => movement with { Time = movement.Time + time };
+    protected virtual Movement Advance(Movement movement, double time) => movement with { Time = movement.Time + time };
 
     protected void Follow(Movement told)
     {
@@ -57,11 +57,11 @@ public abstract class WorldMovementSync : WorldPlaybackSync
             Shown = told;
     }
 
-    /// <param name="State">Which of several it is.</param>
+    /// <param name="State">The animator's state, where there are several.</param>
     protected readonly record struct Movement(double Time, bool IsPlaying = true, NameHash State = default);
 }
 
-/// <summary>The first layer of the animator beside it.</summary>
+/// <summary>Synchronises the first layer of the animator beside it.</summary>
 public sealed class WorldSimpleAnimatorSync : WorldMovementSync
 {
     /// <summary>How a receiver waits for its first data.</summary>
@@ -130,7 +130,7 @@ public sealed class WorldSimpleAnimatorSync : WorldMovementSync
     }
 }
 
-/// <summary>The first clip of the clip player beside it.</summary>
+/// <summary>Synchronises the first clip of the clip player beside it.</summary>
 public sealed class WorldSimpleAnimationSync : WorldMovementSync
 {
     private ClipPlayer _player = null!;
@@ -156,7 +156,7 @@ public sealed class WorldSimpleAnimationSync : WorldMovementSync
     }
 }
 
-/// <summary>The timeline player beside it.</summary>
+/// <summary>Synchronises the timeline player beside it.</summary>
 public sealed class WorldSimpleTimeLineSync : WorldMovementSync
 {
     private TimelinePlayer _player = null!;
@@ -183,7 +183,7 @@ public sealed class WorldSimpleTimeLineSync : WorldMovementSync
         _player = Owner.Require<TimelinePlayer>();
         if (!IsSender && _player.PlayOnEnable)
             _player.Stop();
-        // Its area may wake here long before it does on the owner's device, which then tells its time: a ride would leap, with its riders.
+        // Loops start by the clock, alike on all devices: the owner may send its time much later, and a ride would jump with its riders.
         if (_player.Timeline!.Loop)
             _player.Time = (ObservableSystem.DefaultTimeProvider.GetUtcNow() - DateTimeOffset.UnixEpoch).TotalSeconds % _player.Timeline.Length;
     }
@@ -196,7 +196,7 @@ public sealed class WorldSimpleTimeLineSync : WorldMovementSync
             Follow(new(WorldWire.Checked((float)BitConverter.ToDouble(data, 1)), data[0] == 1));
     }
 
-    protected override Movement GoOn(Movement movement, double time)
+    protected override Movement Advance(Movement movement, double time)
     {
         if (!movement.IsPlaying)
             return movement;

@@ -1,11 +1,11 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Keeps its object's pose in step. On other devices the object is hidden until its first pose comes.</summary>
+/// <summary>Synchronises its object's position and rotation. On other devices the object is hidden until its first pose arrives.</summary>
 public sealed class WorldSimplePositionAndRotationSync : WorldSyncMonoBehaviour
 {
     private const float DirtySqrDistance = 0.1f;
 
-    private readonly WorldPoseGlide _glide = new(WorldSyncComponentManager.SendIntervalSeconds);
+    private readonly WorldPoseInterpolator _interpolator = new(WorldSyncComponentManager.SendIntervalSeconds);
 
     /// <summary>From this squared distance on it jumps instead of gliding.</summary>
     [Authored]
@@ -27,7 +27,7 @@ public sealed class WorldSimplePositionAndRotationSync : WorldSyncMonoBehaviour
 
     public override byte[] GetData() => WorldPose.Of(Owner).ToBytes();
 
-    public override void SetData(byte[] data) => _glide.Receive(WorldPose.FromBytes(data), Owner);
+    public override void SetData(byte[] data) => _interpolator.Receive(WorldPose.FromBytes(data), Owner);
 
     public override void ClearIsDirty() => _sentPosition = Owner.Position;
 
@@ -37,6 +37,6 @@ public sealed class WorldSimplePositionAndRotationSync : WorldSyncMonoBehaviour
         if (_body != null && _body.Kinematic == IsSender)
             _body.Kinematic = !IsSender;
         if (!IsSender)
-            _glide.Move(Owner, _warpSqrMagnitude);
+            _interpolator.Move(Owner, _warpSqrMagnitude);
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A screen fade. Each member has their own; who only watches gets the owner's.</summary>
+/// <summary>A screen fade. Each member has their own; viewers see the owner's.</summary>
 public sealed class WorldTransitionSync : WorldSyncMonoBehaviour
 {
     [Authored]

@@ -46,7 +46,7 @@ public sealed class SimpleWorldAvatarContext : IDisposable
         if (Root == null)
             return;
         AvatarModerator.Release();
-        // At once, since the next who comes may take its number and with it the names of its components.
+        // Destroyed at once: the next member may get the same id, and with it the same names for the avatar's components.
         Root.DestroyNow();
     }
 }

@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>How avatars move in a world: their gaits and their jumps.</summary>
 public sealed class WorldAnimatorController : DataAsset
 {
-    /// <summary>By rising threshold.</summary>
+    /// <summary>In ascending order of threshold.</summary>
     [Authored]
     private List<WorldAnimationScaleSetting> _worldAnimationScaleSettings = [];
 
@@ -26,7 +26,7 @@ public sealed class WorldAnimatorController : DataAsset
     }
 }
 
-/// <summary>A gait. The stick's deflection picks the one whose speed counts, the body's speed the one whose animation plays.</summary>
+/// <summary>A gait, such as walking. The joystick's deflection picks the one that sets the speed, the body's speed the one to animate.</summary>
 public sealed class WorldAnimationScaleSetting
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Keeps an object on a bone of a member's avatar: of the so-manieth member with a role, in the order in which they came.</summary>
+/// <summary>Keeps an object on a bone of a member's avatar. The member is chosen by role and, within it, by order of joining.</summary>
 public sealed class WorldAvatarBoneAnchor : Component
 {
     [Authored]
@@ -12,7 +12,7 @@ public sealed class WorldAvatarBoneAnchor : Component
     [Authored]
     private readonly string _targetBoneName = Bone.Head;
 
-    /// <summary>Without that member it goes to the owner, not back to where it began.</summary>
+    /// <summary>If there is no such member, the object goes to the owner instead of back to its original place.</summary>
     [Authored]
     private readonly bool _fallbackTrackingHost;
 

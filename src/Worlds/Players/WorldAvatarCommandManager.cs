@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>One member's jumps, each with the time of their sync clock.</summary>
+/// <summary>Sends and receives one member's jumps, each with a timestamp from their sync clock.</summary>
 public sealed class WorldAvatarCommandManager(WorldMessageManagerBase messageManager, int jumpMessageType, int memberId)
 {
     private readonly WorldMessageMemberPipe<int> _jumpPipe = messageManager.CreateIntPipe(WorldMessageSendType.All, jumpMessageType).Bind(memberId);

@@ -5,7 +5,7 @@ public sealed partial class WorldAvatarController
 {
     private const float JumpImpulse = 4;
 
-    /// <summary>An avatar that is still on the ground so long after the entry motion has not taken off.</summary>
+    /// <summary>An avatar that is still on the ground this long after the entry animation hasn't taken off.</summary>
     private const float EntryGraceSeconds = 0.1f;
 
     /// <summary>The next gait takes over before the landing ends, so that no idle pose shows between them.</summary>

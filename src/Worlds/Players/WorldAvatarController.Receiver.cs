@@ -1,15 +1,15 @@
 namespace Tesmira.Worlds;
 
-// Somebody else's avatar: it walks by the physics here too, and is pulled towards where its member says it is.
+// Another member's avatar: the physics move it here too, and it is pulled towards the position that its member sends.
 public sealed partial class WorldAvatarController
 {
-    /// <summary>After so long without data the avatar is taken to stand where it was last.</summary>
-    private const float LongestExtrapolationSeconds = 3;
+    /// <summary>After this long without data, the avatar is assumed to stand at its last position.</summary>
+    private const float MaxExtrapolationSeconds = 3;
 
-    /// <summary>An error that lasts longer is mended by a jump.</summary>
-    private const float LongestDriftSeconds = 3;
+    /// <summary>A position error that lasts longer than this is corrected by a jump.</summary>
+    private const float MaxDriftSeconds = 3;
 
-    /// <summary>The part of the error that each frame takes away.</summary>
+    /// <summary>The fraction of the position error that each frame corrects.</summary>
     private const float Smoothing = 0.1f;
     private const float WarpFollowSeconds = 2;
 
@@ -68,7 +68,7 @@ public sealed partial class WorldAvatarController
         }
     }
 
-    /// <summary>Who has no avatar of their own sees the area that the owner is in.</summary>
+    /// <summary>Users without an avatar of their own see the area that the owner is in.</summary>
     private void FollowOwnerArea(WorldWarpController warps, int area)
     {
         if (!warps.HasArea(area))
@@ -90,7 +90,7 @@ public sealed partial class WorldAvatarController
         var seconds = (now - first.Timestamp) / 1000f;
         if (second is null || second.Timestamp <= first.Timestamp)
         {
-            var last = seconds < LongestExtrapolationSeconds ? first.Velocity : Vector2.Zero;
+            var last = seconds < MaxExtrapolationSeconds ? first.Velocity : Vector2.Zero;
             return (first.Position + new Vector3(last.X, 0, last.Y) * seconds, first.Rotation, last);
         }
         var span = (second.Timestamp - first.Timestamp) / 1000f;
@@ -98,7 +98,7 @@ public sealed partial class WorldAvatarController
         var velocity = second.Velocity;
         if (velocity.LengthSquared() < Stopped)
         {
-            // It comes to rest there: walk what is left of the way in what is left of the time.
+            // The avatar stops at the second position, so it covers the remaining distance in the remaining time.
             ratio = Math.Clamp(ratio, 0, 1);
             var way = second.Position - _root.Position;
             velocity = ratio >= 0.99f ? Vector2.Zero : new Vector2(way.X, way.Z) / (span * (1 - ratio));
@@ -119,7 +119,7 @@ public sealed partial class WorldAvatarController
 
         // Along the ground, half a metre is an error, and two metres are too much to walk off.
         var drifts = vertical > 1 || along.LengthSquared() > 0.25f;
-        var isLong = App.Time.Real - _driftsSince > LongestDriftSeconds;
+        var isLong = App.Time.Real - _driftsSince > MaxDriftSeconds;
         if (drifts)
             _driftsSince ??= App.Time.Real;
         else if (isLong)

@@ -3,18 +3,18 @@ namespace Tesmira.Worlds;
 /// <summary>Moves, turns and animates one member's avatar: by the stick on their own device, by what that device sends on all others.</summary>
 public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatarEmoteHandler
 {
-    /// <summary>A version only has to differ from the one before, so it starts over.</summary>
+    /// <summary>A version only has to differ from the one before, so it wraps around here.</summary>
     private const int PositionVersionRange = 10;
     private const float SpeedFactor = 1.5f;
 
-    /// <summary>A lower squared speed is rest.</summary>
+    /// <summary>Below this squared speed the avatar counts as standing still.</summary>
     private const float Stopped = 0.001f;
 
     /// <summary>
-    /// Metres beside a warp's arrival, by member; the owner is member 1. Friends who go through a gate together would else stand inside
-    /// one another.
+    /// How many metres beside a warp's destination each member arrives, by id; the owner is member 1. Otherwise members who warp together would stand
+    /// inside one another.
     /// </summary>
-    private static readonly float[] ArrivalPlaces = [-1, 0, 0.5f, -0.5f, 1];
+    private static readonly float[] ArrivalOffsets = [-1, 0, 0.5f, -0.5f, 1];
 
     private readonly WorldPlayer _player;
     private readonly SceneObject _root;
@@ -63,7 +63,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         WorldAvatarRidableController.CurrentRidableMotionState.Subscribe(_ => CancelJumpMotion()).AddTo(_subscriptions);
         if (_warpController != null)
             FollowWarps(_warpController);
-        // Nobody knows yet where another's avatar is.
+        // Another member's avatar is hidden until its position is known.
         _isAvatarVisible = isSender;
         _root.Active = isSender;
         _subscriptions.Add(
@@ -163,7 +163,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
             .OnSetTransformAsObservable.Subscribe(arrival =>
             {
                 WorldPose.Of(arrival).ApplyTo(_root);
-                _root.Position += _root.Right * ArrivalPlaces[MemberId % ArrivalPlaces.Length];
+                _root.Position += _root.Right * ArrivalOffsets[MemberId % ArrivalOffsets.Length];
             })
             .AddTo(_subscriptions);
         if (_player.IsMyAvatar && _cameraManager is { } camera)
@@ -212,7 +212,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
             return;
         if (SquaredSpeed < Stopped)
         {
-            // An emote on a layer of its own is hidden for as long as the gait plays.
+            // Ends the gait's animation, which would hide an emote that plays on a layer of its own.
             if (!_moderator.Controller.SequenceAnimation!.IsPlayingOn(AvatarAnimationLayer.WrappedBase))
                 animation.EndPlayingGameAnimations(enableTransition: true);
         }

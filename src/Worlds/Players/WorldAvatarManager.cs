@@ -17,10 +17,10 @@ public sealed class WorldAvatarManager(
     public ReadOnlyReactiveProperty<bool> IsInitialized => _isInitialized;
     public Observable<SimpleWorldAvatarContext> OnAvatarAdded => _onAvatarAdded;
 
-    /// <summary>Those that are there now, and then each new one.</summary>
+    /// <summary>Emits the avatars that are there now, and then each new one.</summary>
     public Observable<SimpleWorldAvatarContext> PresentAndAddedAvatars => _onAvatarAdded.Prepend([.. _avatars.Values]);
 
-    /// <summary>It is not found any more, but its objects still stand.</summary>
+    /// <summary>Emits when an avatar is being removed: it can no longer be found here, but its objects still exist.</summary>
     public Observable<SimpleWorldAvatarContext> OnBeforeAvatarRemoved => _onBeforeAvatarRemoved;
 
     public bool DisableDefaultAvatarSystem => true;

@@ -63,7 +63,7 @@ public sealed class WorldAvatarSourceSyncComponent : IWorldSyncComponent
         _remoteSource.Update(_consumer);
     }
 
-    /// <summary>Building the track has done that.</summary>
+    /// <summary>Does nothing, because building the track has already cleared it.</summary>
     public void ClearIsDirty() { }
 
     public void Dispose() => _remoteSource?.Dispose();

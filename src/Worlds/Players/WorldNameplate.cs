@@ -1,12 +1,12 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// The name over an avatar, with a mark while its member films, and a word while the avatar cannot be had. It takes the first text and the
-/// first image below it.
+/// The name above an avatar, with a mark while its member films, and a note if the avatar can't be loaded. It uses the first text and the first image
+/// below its object.
 /// </summary>
 public sealed class WorldNameplate : Component
 {
-    private const float LowestHeight = 1.5f;
+    private const float MinHeight = 1.5f;
     private const float AboveHead = 0.4f;
 
     [Inject]
@@ -24,20 +24,20 @@ public sealed class WorldNameplate : Component
     private SceneObject? _head;
     private SceneObject? _foot;
     private TextGraphic? _name;
-    private float _height = LowestHeight;
+    private float _height = MinHeight;
 
     public bool IsShown => _name != null && _name.Owner.ActiveInScene && _name.Text != "";
 
-    /// <summary>Where it hangs while no other is in its way.</summary>
+    /// <summary>Its position when no other nameplate is in the way.</summary>
     public Vector3 Place => Owner.Position - Vector3.UnitY * Raise;
 
-    /// <summary>Of the name, in metres.</summary>
+    /// <summary>The size of the name in metres.</summary>
     public Vector2 Size => _name!.Layout.Size * Vector3.TransformNormal(Vector3.UnitX, _name.Owner.LocalToWorld).Length();
 
-    /// <summary>That place as the camera sees it: to the right, up and ahead.</summary>
-    public Vector3 Seen { get; set; }
+    /// <summary><see cref="Place"/> in the camera's coordinates: right, up and forward.</summary>
+    public Vector3 ViewPosition { get; set; }
 
-    /// <summary>Metres above that place.</summary>
+    /// <summary>How many metres it hangs above <see cref="Place"/>.</summary>
     public float Raise { get; set; }
 
     public void Setup(
@@ -76,7 +76,7 @@ public sealed class WorldNameplate : Component
 
     private void Measure(ICharacterView? character)
     {
-        _height = LowestHeight;
+        _height = MinHeight;
         _head = character.GetTransform(Bone.Head);
         _foot = character.GetTransform(Bone.LeftFoot);
     }

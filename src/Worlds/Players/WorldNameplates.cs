@@ -3,22 +3,22 @@ namespace Tesmira.Worlds;
 /// <summary>Keeps the names of those who stand close together apart: on the screen, the one further back is raised above the nearer.</summary>
 public sealed class WorldNameplates : IDisposable
 {
-    /// <summary>After so many seconds two thirds of the way to another height are done, so that no name jumps.</summary>
-    private const float SecondsToFollow = 0.08f;
+    /// <summary>The time in which a name covers two thirds of the way to a new height, so that it doesn't jump.</summary>
+    private const float SmoothingSeconds = 0.08f;
 
-    private const float NearestDepth = 0.1f;
+    private const float MinDepth = 0.1f;
 
-    /// <summary>Room around a name, as a part of its size.</summary>
+    /// <summary>The space that a name takes, relative to its size.</summary>
     private const float Spacing = 1.15f;
 
     /// <summary>This and the next two keep a name readable from afar, and from filling the screen when somebody comes near.</summary>
     private const float ReadingDistance = 4;
-    private const float SmallestScale = 0.4f;
-    private const float LargestScale = 1.8f;
+    private const float MinScale = 0.4f;
+    private const float MaxScale = 1.8f;
 
     private readonly WorldCameraManager _cameraManager;
     private readonly List<WorldNameplate> _plates = [];
-    private readonly List<Rect> _taken = [];
+    private readonly List<Rect> _occupied = [];
     private readonly IDisposable _subscription;
 
     public WorldNameplates(WorldCameraManager cameraManager)
@@ -40,29 +40,29 @@ public sealed class WorldNameplates : IDisposable
         var eye = _cameraManager.Camera.Owner;
         var toEye = Quaternion.Inverse(eye.Rotation);
         foreach (var plate in _plates)
-            plate.Seen = Vector3.Transform(plate.Place - eye.Position, toEye);
-        _plates.Sort(static (a, b) => a.Seen.Z.CompareTo(b.Seen.Z));
-        _taken.Clear();
-        var part = 1 - MathF.Exp(-App.Time.Delta / SecondsToFollow);
+            plate.ViewPosition = Vector3.Transform(plate.Place - eye.Position, toEye);
+        _plates.Sort(static (a, b) => a.ViewPosition.Z.CompareTo(b.ViewPosition.Z));
+        _occupied.Clear();
+        var part = 1 - MathF.Exp(-App.Time.Delta / SmoothingSeconds);
         foreach (var plate in _plates)
         {
-            var depth = plate.Seen.Z;
-            if (!plate.IsShown || depth < NearestDepth)
+            var depth = plate.ViewPosition.Z;
+            if (!plate.IsShown || depth < MinDepth)
                 continue;
-            plate.Owner.LocalScale = new(Math.Clamp(depth / ReadingDistance, SmallestScale, LargestScale));
-            // As large as they look from one metre away.
+            plate.Owner.LocalScale = new(Math.Clamp(depth / ReadingDistance, MinScale, MaxScale));
+            // Projected onto a plane one metre in front of the camera.
             var size = plate.Size * Spacing / depth;
-            var wanted = new Rect(plate.Seen.X / depth - size.X / 2, plate.Seen.Y / depth, size.X, size.Y);
+            var wanted = new Rect(plate.ViewPosition.X / depth - size.X / 2, plate.ViewPosition.Y / depth, size.X, size.Y);
             var free = Above(wanted);
-            _taken.Add(free);
+            _occupied.Add(free);
             plate.Raise = float.Lerp(plate.Raise, (free.Y - wanted.Y) * depth, part);
         }
     }
 
-    /// <summary>The lowest place from there upwards that no other takes.</summary>
+    /// <summary>The lowest free place at the given one or above it.</summary>
     private Rect Above(Rect place)
     {
-        foreach (var other in _taken)
+        foreach (var other in _occupied)
             if (place.X < other.Max.X && place.Max.X > other.X && place.Y < other.Max.Y && place.Max.Y > other.Y)
                 return Above(place with { Y = other.Max.Y });
         return place;

@@ -1,17 +1,17 @@
 namespace Tesmira.Worlds;
 
-// How a player is seen to move where the world puts them at once: onto a seat, or off the ground.
+// Smooth movement, for the eye, where the world moves a player at once: onto a seat, or off the ground.
 public sealed partial class WorldPlayer
 {
     private const float GlideSeconds = 0.45f;
 
-    /// <summary>Who is put further away does not glide there.</summary>
-    private const float LongestGlide = 2.5f;
+    /// <summary>A player who is moved further than this doesn't glide there.</summary>
+    private const float MaxGlideDistance = 2.5f;
 
-    /// <summary>Metres that a leap takes the body above the camera's ground; more of them carry the camera along.</summary>
-    private const float HighestLeap = 1.2f;
+    /// <summary>The camera ignores a jump up to this height in metres. Beyond that it follows the body.</summary>
+    private const float MaxLeapHeight = 1.2f;
 
-    /// <summary>How many times a second the camera would close its gap to a body that has landed higher up.</summary>
+    /// <summary>The rate, per second, at which the camera catches up with a body that has landed higher up.</summary>
     private const float CameraRate = 8;
 
     /// <summary>A little cloud where a leap begins and ends.</summary>
@@ -23,19 +23,19 @@ public sealed partial class WorldPlayer
     private float _leapBase;
     private float _leapHeight;
 
-    /// <summary>How far from the player a third person's camera takes them to stand. A leap leaves it on the ground.</summary>
+    /// <summary>The offset from the player to the point that a third-person camera follows, which stays on the ground during a jump.</summary>
     public Vector3 CameraOffset { get; private set; }
 
     protected override int LateOrder => 30;
 
-    /// <summary>The body is shown on its way from there to where the player is now.</summary>
+    /// <summary>Lets the body glide from that pose to the player's current one.</summary>
     public void GlideFrom(WorldPose from, SceneObject body)
     {
         body.KillTweens();
         body.LocalPosition = Vector3.Zero;
         body.LocalRotation = Quaternion.Identity;
         _gliding = null;
-        if (Vector3.Distance(from.Position, Owner.Position) is 0 or > LongestGlide)
+        if (Vector3.Distance(from.Position, Owner.Position) is 0 or > MaxGlideDistance)
             return;
         var back = Quaternion.Inverse(Owner.Rotation);
         var position = Vector3.Transform(from.Position - Owner.Position, back);
@@ -58,7 +58,7 @@ public sealed partial class WorldPlayer
             _isLeaping = false;
             RaiseDust();
         }
-        _leapHeight = _isLeaping ? Math.Clamp(Owner.Position.Y - _leapBase, 0, HighestLeap) : _leapHeight * MathF.Exp(-CameraRate * App.Time.Delta);
+        _leapHeight = _isLeaping ? Math.Clamp(Owner.Position.Y - _leapBase, 0, MaxLeapHeight) : _leapHeight * MathF.Exp(-CameraRate * App.Time.Delta);
         if (_gliding != null && _gliding.LocalPosition == Vector3.Zero)
             _gliding = null;
         CameraOffset = (_gliding != null ? _gliding.Position - Owner.Position : Vector3.Zero) - Vector3.UnitY * _leapHeight;

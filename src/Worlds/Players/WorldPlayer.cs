@@ -9,12 +9,12 @@ public sealed partial class WorldPlayer : Component
     private const float NoGround = -9999;
 
     /// <summary>Steeper ground gives no hold: the cosine of some 50 degrees.</summary>
-    private const float LeastUpward = 0.64f;
+    private const float MinGroundNormalY = 0.64f;
 
     /// <summary>The feet follow the ground this far down before the body falls.</summary>
     private const float StepDown = 0.35f;
 
-    /// <summary>How many times a second the feet would close their gap to the ground.</summary>
+    /// <summary>The rate, per second, at which the feet approach the ground.</summary>
     private const float FootingRate = 25;
 
     /// <summary>Feet that are this near to the ground stand on it.</summary>
@@ -53,16 +53,16 @@ public sealed partial class WorldPlayer : Component
     /// <summary>In the stage's list of ridable items; -1 for none.</summary>
     public int RidableItemIndex { get; set; } = -1;
 
-    /// <summary>The area that it is in.</summary>
+    /// <summary>The index of the warp area that the player is in.</summary>
     public int WarpComponentIndex { get; set; }
 
     /// <summary>Its place in the order of owner and guests, by which it picks a seat.</summary>
     public Func<int>? GetPlayerIndex { get; set; }
 
-    /// <summary>It was put somewhere, and did not walk there.</summary>
+    /// <summary>Emits when the player was placed somewhere instead of walking there.</summary>
     public Observable<Unit> OnPositionUpdated => _onPositionUpdated;
 
-    /// <summary>Tested once a frame. Other players are no ground.</summary>
+    /// <summary>Determined once a frame. Other players don't count as ground.</summary>
     public float GroundHeight
     {
         get
@@ -101,7 +101,7 @@ public sealed partial class WorldPlayer : Component
         _onPositionUpdated.OnNext(default);
     }
 
-    /// <summary>Before a physics step.</summary>
+    /// <summary>Call it before a physics step.</summary>
     /// <param name="velocity">Along the world's X and Z.</param>
     public void Walk(Vector2 velocity)
     {
@@ -109,11 +109,11 @@ public sealed partial class WorldPlayer : Component
         var rise = Rigidbody.Velocity.Y;
         var reach = _hasFooting ? StepDown : Math.Max(0, -rise * step);
         var ground = _hasFooting || rise <= 0 ? FindGround(_playerCapsule.Center.Y + reach, radius: 0) : null;
-        _hasFooting = ground?.Normal.Y >= LeastUpward;
+        _hasFooting = ground?.Normal.Y >= MinGroundNormalY;
         if (_hasFooting)
             rise = (ground!.Value.Point.Y - Owner.Position.Y) * FootingRate;
         Rigidbody.Gravity = !_hasFooting;
-        // Less than a millimetre a second is rest; it would keep the avatar sending.
+        // Less than a millimetre a second counts as standing still: otherwise the avatar would never stop sending.
         Rigidbody.Velocity = new(velocity.X, MathF.Abs(rise) < 1e-3f ? 0 : rise, velocity.Y);
     }
 
@@ -150,7 +150,7 @@ public sealed partial class WorldPlayer : Component
         }
     }
 
-    /// <summary>The physics tell nobody of what is gone.</summary>
+    /// <summary>Leaves all trigger areas, because the physics don't report the end of contacts with a removed object.</summary>
     protected override void OnDisable()
     {
         foreach (var area in _stayTriggerItems)

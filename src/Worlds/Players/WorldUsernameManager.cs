@@ -16,7 +16,7 @@ public sealed class WorldUsernameManager(IWorldLiveService liveService, Streamer
         return await FetchNicknameAsync(pumloId, token) ?? "";
     }
 
-    /// <summary>Null when there is no such user. A lost answer is asked for again, or they would walk about without a name.</summary>
+    /// <summary>Returns null if there is no such user. Retries after network errors, or the avatar would stay without a name.</summary>
     public async Task<string?> FetchNicknameAsync(string pumloId, CancellationToken token)
     {
         var response = await NetworkUtil.SilentRetryAsync(end => streamerRepository.FetchUserAsync(pumloId, end), errorHandler, token);

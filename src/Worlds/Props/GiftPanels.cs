@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Offers one of the current theme's gifts to who steps on it.</summary>
+/// <summary>Puts one of the current theme's gifts on a player who steps on it.</summary>
 public sealed class AccessoryGiftPanel : Component
 {
     [Authored]
@@ -46,7 +46,7 @@ public sealed class AccessoryGiftPanel : Component
     }
 }
 
-/// <summary>Takes their gifts from who steps on it.</summary>
+/// <summary>Removes the gifts of a player who steps on it.</summary>
 public sealed class RemoveAccessoryGiftPanel : Component
 {
     [Inject]

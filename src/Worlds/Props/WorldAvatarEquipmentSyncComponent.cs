@@ -84,7 +84,7 @@ public sealed class WorldAvatarGiftSyncComponent : WorldAvatarEquipmentSyncCompo
         Start(
             gifts.OnRequestEquipGift.Select(request => (request.Member, TypeOf(request.GiftId), request.GiftId)),
             gifts.OnRequestRemoveEquipGift,
-            gifts.Arrived,
+            gifts.ItemLoaded,
             themeManager
         );
     }
@@ -131,7 +131,7 @@ public sealed class WorldAvatarPropSyncComponent : WorldAvatarEquipmentSyncCompo
         Start(
             props.OnRequestEquipProp.Select(static request => (request.Member, request.WorldPropMaster.PropType, request.WorldPropMaster.Id)),
             props.OnRequestRemoveEquipProp,
-            props.Arrived,
+            props.ItemLoaded,
             themeManager
         );
     }

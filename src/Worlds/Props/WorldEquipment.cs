@@ -5,11 +5,11 @@ internal sealed class WorldEquipment
 {
     private readonly Dictionary<(string PumloId, WorldPropType Type), Worn> _worn = [];
 
-    /// <summary>The first active object of the avatar whose name ends so.</summary>
+    /// <summary>The avatar's first active object whose name has this ending.</summary>
     public static SceneObject? FindLocator(AvatarModerator avatar, string ending) =>
         avatar.CharacterView?.Transform.FindDeep(name => name.EndsWith(ending, StringComparison.Ordinal));
 
-    /// <summary>Not what went with the avatar's former body.</summary>
+    /// <summary>False if the thing was lost with the avatar's former body, for example after a change of look.</summary>
     public bool IsEquipped(string pumloId, WorldPropType type, int id, SceneObject locator) =>
         _worn.TryGetValue((pumloId, type), out var worn) && worn.Id == id && worn.Thing != null && worn.Thing.Parent == locator;
 

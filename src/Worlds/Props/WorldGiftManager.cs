@@ -9,7 +9,7 @@ public sealed class WorldGiftManager : IDisposable
     private readonly WorldEquipment _equipment = new();
     private readonly Subject<MemberGiftIdPair> _onRequestEquipGift = new();
     private readonly Subject<WorldMatchMember> _onRequestRemoveEquipGift = new();
-    private readonly Subject<Unit> _arrived = new();
+    private readonly Subject<Unit> _itemLoaded = new();
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private GiftManager? _giftManager;
 
@@ -18,8 +18,8 @@ public sealed class WorldGiftManager : IDisposable
 
     public Observable<WorldMatchMember> OnRequestRemoveEquipGift => _onRequestRemoveEquipGift;
 
-    /// <summary>One more gift has loaded, which somebody may be waiting to wear.</summary>
-    public Observable<Unit> Arrived => _arrived;
+    /// <summary>Emits when another gift has loaded, which a member may already have asked to wear.</summary>
+    public Observable<Unit> ItemLoaded => _itemLoaded;
 
     public void Register(WorldGiftMasterSet? set)
     {
@@ -32,7 +32,7 @@ public sealed class WorldGiftManager : IDisposable
     /// <summary>Nothing spawns without it.</summary>
     public void SetGiftManager(GiftManager? giftManager) => _giftManager = giftManager;
 
-    /// <summary>Nobody waits for them.</summary>
+    /// <summary>Loads the gifts in the background.</summary>
     public void LoadGifts(CancellationToken token)
     {
         foreach (var master in _masters.Values)
@@ -49,7 +49,7 @@ public sealed class WorldGiftManager : IDisposable
 
     public bool IsEmoteGift(int giftId) => TryGetGiftMaster(giftId, out var master) && master.IsEmote;
 
-    /// <summary>Once in the world, where its master puts it.</summary>
+    /// <summary>Spawns the gift in the world, at most once, where its master places it.</summary>
     public void SpawnGift(int giftId)
     {
         if (_giftManager == null || _globalGifts.ContainsKey(giftId) || !_loaded.TryGetValue(giftId, out var loaded))
@@ -122,7 +122,7 @@ public sealed class WorldGiftManager : IDisposable
         if (await template is not { } found)
             return;
         _loaded[master.GiftId] = (found, motion);
-        _arrived.OnNext(Unit.Default);
+        _itemLoaded.OnNext(Unit.Default);
     }
 
     public readonly record struct MemberGiftIdPair(WorldMatchMember Member, int GiftId);

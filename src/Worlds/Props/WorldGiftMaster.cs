@@ -12,7 +12,7 @@ public sealed class WorldGiftMaster : DataAsset
     [Authored]
     public Sprite? Icon { get; private set; }
 
-    /// <summary>How the name of the bone ends from which it hangs.</summary>
+    /// <summary>The ending of the name of the bone to which the gift is attached.</summary>
     [Authored]
     public string MobileType { get; private set; } = "";
 

@@ -7,7 +7,7 @@ public sealed class WorldPropManager : IDisposable
     private readonly WorldEquipment _equipment = new();
     private readonly Subject<MemberPropMasterPair> _onRequestEquipProp = new();
     private readonly Subject<WorldMatchMember> _onRequestRemoveEquipProp = new();
-    private readonly Subject<Unit> _arrived = new();
+    private readonly Subject<Unit> _itemLoaded = new();
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private GiftManager? _giftManager;
 
@@ -16,10 +16,10 @@ public sealed class WorldPropManager : IDisposable
 
     public Observable<WorldMatchMember> OnRequestRemoveEquipProp => _onRequestRemoveEquipProp;
 
-    /// <summary>One more prop has loaded, which somebody may be waiting to take.</summary>
-    public Observable<Unit> Arrived => _arrived;
+    /// <summary>Emits when another prop has loaded, which a member may already have asked for.</summary>
+    public Observable<Unit> ItemLoaded => _itemLoaded;
 
-    /// <summary>Fails for an id that comes twice. Nobody waits for what the props look like.</summary>
+    /// <summary>Throws for a duplicate id. The props' templates load in the background.</summary>
     public void Register(WorldPropMasterSet? set, CancellationToken token)
     {
         foreach (var master in set != null ? set.WorldPropMasters : [])
@@ -78,7 +78,7 @@ public sealed class WorldPropManager : IDisposable
     {
         var motion = await MyResources.LoadWorldPropAnimationAsync(master.Id, _unLoader, token);
         _props[master.Id] = new(master, await MyResources.LoadWorldPropAsync(master.Id, _unLoader, token), motion);
-        _arrived.OnNext(Unit.Default);
+        _itemLoaded.OnNext(Unit.Default);
     }
 
     public readonly record struct MemberPropMasterPair(WorldMatchMember Member, WorldPropMaster WorldPropMaster);

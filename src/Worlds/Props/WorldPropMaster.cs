@@ -5,7 +5,7 @@ public enum WorldPropType
     None,
     Accessory,
 
-    /// <summary>Its holder acts with it.</summary>
+    /// <summary>Its holder plays an emote with it.</summary>
     Emote,
 }
 
@@ -98,7 +98,7 @@ public sealed class WorldPropMasterBodyTypeOption
     [Authored]
     public WorldPropAvatarBodyType TargetBodyType { get; set; } = WorldPropAvatarBodyType.TypeM;
 
-    /// <summary>That body's variant of the prop. It counts only when the other body has one too.</summary>
+    /// <summary>The path of the prop's variant for that body type. Only used if the other type has one too.</summary>
     [Authored]
     public string GameObjectPath { get; set; } = "";
 
@@ -117,7 +117,7 @@ public sealed class WorldPropMasterChildGroup
 
 public sealed class WorldPropMasterChild
 {
-    /// <summary>Below that of its group.</summary>
+    /// <summary>The path below that of its group.</summary>
     [Authored]
     public string Path { get; set; } = "";
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Gives one of the current theme's props to who steps on it, or takes theirs.</summary>
+/// <summary>Gives a player who steps on it one of the current theme's props, or takes theirs away.</summary>
 public sealed class WorldPropPanel : Component
 {
     [Authored]

@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>Seats the user as soon as they walk in, and warps them away when they get off or no seat is free.</summary>
 public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
 {
-    private static readonly TimeSpan ShortestRide = TimeSpan.FromMilliseconds(3500);
+    private static readonly TimeSpan MinRideTime = TimeSpan.FromMilliseconds(3500);
 
     private readonly CompositeDisposable _ride = [];
 
@@ -21,7 +21,7 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
     [Authored]
     private readonly WorldWarpPoint _worldWarpPoint;
 
-    /// <summary>For who finds no seat, or may not ride any more.</summary>
+    /// <summary>For players who find no free seat, or may no longer ride.</summary>
     [Authored]
     private readonly WorldWarpPoint _worldWarpPointVisitor;
 
@@ -38,7 +38,7 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
 
     protected override void OnTriggerEntered(WorldPlayer player)
     {
-        // A seat that passes through the entrance has brought them.
+        // Ignores players who sit on one of the seats while it passes through the entrance.
         if (!player.IsMyAvatar || _isCoolingDown || !player.Is(_activeTarget) || _ridableItems.Contains(player.RidableItem!))
             return;
         MonitorWorldPlayer = player;
@@ -48,11 +48,11 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
             seat.Ride();
         if (seat == null || !seat.IsOwner(player))
         {
-            SendAwayAsync(_worldWarpPointVisitor, player).Forget();
+            WarpAwayAsync(_worldWarpPointVisitor, player).Forget();
             return;
         }
         _manager.SetInteractiveRidableButton(false);
-        Observable.Timer(ShortestRide).Subscribe(_ => _manager.SetInteractiveRidableButton(true)).AddTo(_ride);
+        Observable.Timer(MinRideTime).Subscribe(_ => _manager.SetInteractiveRidableButton(true)).AddTo(_ride);
         player
             .MemberAsReactiveProperty.Where(_ => !player.Is(_activeTarget))
             .Take(1)
@@ -60,7 +60,7 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
             .AddTo(_ride);
         seat.IsLocking.Where(static isTaken => !isTaken)
             .Take(1)
-            .Subscribe(_ => SendAwayAsync(player.Is(_activeTarget) ? _worldWarpPoint : _worldWarpPointVisitor, player).Forget())
+            .Subscribe(_ => WarpAwayAsync(player.Is(_activeTarget) ? _worldWarpPoint : _worldWarpPointVisitor, player).Forget())
             .AddTo(_ride);
     }
 
@@ -81,14 +81,14 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
             ? own
             : _ridableItems.FindLast(static seat => !seat.IsLocking.CurrentValue);
 
-    private async Task SendAwayAsync(WorldWarpPoint warpPoint, WorldPlayer player)
+    private async Task WarpAwayAsync(WorldWarpPoint warpPoint, WorldPlayer player)
     {
         _ride.Clear();
         _manager.SetInteractiveRidableButton(true);
         _isCoolingDown = true;
         warpPoint.TriggerEvent(true, player);
         await App.Frame.Delay(_resetTimeMilliseconds / 1000f, Lifetime);
-        // A warp point that has not heard of the player's leaving would not take them again.
+        // Tells the warp point that the player has left it: otherwise it wouldn't warp them again.
         warpPoint.TriggerEvent(false, player);
         MonitorWorldPlayer = null;
         await App.Frame.Delay(0.1f, Lifetime);

@@ -2,7 +2,7 @@ using State = Tesmira.Worlds.WorldRidableMotionState;
 
 namespace Tesmira.Worlds;
 
-/// <summary>The numbers travel. <see cref="Entry"/> and <see cref="Exit"/> are never entered.</summary>
+/// <summary>The values are sent to other devices. <see cref="Entry"/> and <see cref="Exit"/> are never used.</summary>
 public enum WorldRidableMotionState
 {
     None,
@@ -26,12 +26,12 @@ public sealed class WorldAvatarRidableController : IDisposable
     private readonly WorldRidableItemManager _items;
     private readonly WorldCameraManager? _cameraManager;
     private float _rootScale = 1;
-    private WorldPose _stood;
+    private WorldPose _poseBeforeRide;
     private bool _shouldValidateAnimation;
     private bool _isEndingAnimations;
     private bool _needResetCamera;
 
-    /// <summary>The stick that has led to the seat is still held, and does not lead away from it.</summary>
+    /// <summary>The joystick is still held since the avatar walked to the seat, so it doesn't end the ride yet.</summary>
     private bool _isArriving;
 
     public WorldAvatarRidableController(AvatarController avatar, WorldPlayer player, WorldRidableItemManager items, WorldCameraManager? cameraManager)
@@ -60,13 +60,13 @@ public sealed class WorldAvatarRidableController : IDisposable
             return;
         items.OnRequestRide.Subscribe(Ride).AddTo(_subscriptions);
         items.OnRequestGetOff.Subscribe(GetOff).AddTo(_subscriptions);
-        // No seat holds who is put somewhere else.
+        // A player who is placed elsewhere leaves the seat.
         player.OnPositionUpdated.Subscribe(_ => GetOff(immediate: true)).AddTo(_subscriptions);
     }
 
     public ReadOnlyReactiveProperty<State> CurrentRidableMotionState => _state;
 
-    /// <summary>The motion had stopped, and was started again.</summary>
+    /// <summary>Emits when an animation that had stopped was started again.</summary>
     public Observable<Unit> OnReplayAnimation => _onReplayAnimation;
 
     public bool IsPlayingRidableMotion => _state.Value != State.None;
@@ -101,8 +101,8 @@ public sealed class WorldAvatarRidableController : IDisposable
         if (!TryLock(RidableItem))
         {
             Reset();
-            // Not inside whoever sits there now.
-            _stood.ApplyTo(_player.Owner);
+            // Moves back to where it stood, not to be inside the player who sits there now.
+            _poseBeforeRide.ApplyTo(_player.Owner);
             return;
         }
         Seat(RidableItem);
@@ -111,7 +111,7 @@ public sealed class WorldAvatarRidableController : IDisposable
         _shouldValidateAnimation = false;
     }
 
-    /// <summary>Follows what the avatar's own device says. A motion that has begun here ends by itself.</summary>
+    /// <summary>Applies the state that the avatar's own device sends. An animation that has started here plays to its end.</summary>
     public void SyncRidableMotion(WorldAvatarController.SyncData data)
     {
         if (_state.Value == State.Loop && data.MotionState is State.None or State.WaitExitAnimationFinish)
@@ -139,8 +139,8 @@ public sealed class WorldAvatarRidableController : IDisposable
             ).MinBy(item => Vector3.DistanceSquared(item.GetSeatPosition(_rootScale), data.Position));
 
     /// <summary>
-    /// What has come over the network wins; the user's own avatar never takes another's seat. Of two who sit down at once the one who came
-    /// into the world first stays, or each would lose the seat to the other.
+    /// A rider reported by another device takes the seat from the one who has it; the user's own avatar never does. Of two who sit down at once, the
+    /// one who joined the world first keeps the seat, or each would lose it to the other.
     /// </summary>
     private bool TryLock(WorldRidableItem item)
     {
@@ -160,9 +160,9 @@ public sealed class WorldAvatarRidableController : IDisposable
         _player.RidableItemIndex = _items.GetIndexFromRidableItem(item);
         _player.Rigidbody.Gravity = false;
         _player.Rigidbody.Kinematic = true;
-        _stood = WorldPose.Of(_player.Owner);
+        _poseBeforeRide = WorldPose.Of(_player.Owner);
         Seat(item);
-        _player.GlideFrom(_stood, _avatar.Owner);
+        _player.GlideFrom(_poseBeforeRide, _avatar.Owner);
         _needResetCamera = item.FixCamera && _player.IsMyAvatar;
         if (_needResetCamera)
             _cameraManager?.SetLookAtPositionOrigin(_player.Owner.Up, _player.Owner.Position);
@@ -200,7 +200,7 @@ public sealed class WorldAvatarRidableController : IDisposable
         }
         EndAnimations(enableTransition: false);
         _avatar.IgnoreApplyHeelSole = RidableItem!.IgnoreApplyHeelSole;
-        // The motions of a seat begin as the one before has ended; only the first meets any pose.
+        // Only the entry animation needs a transition: the others start in the pose in which the one before has ended.
         var options = AvatarAnimationAdditionalParameter.Default with
         {
             EnableStartTransition = StartEntryMotion,
@@ -208,7 +208,7 @@ public sealed class WorldAvatarRidableController : IDisposable
         _avatar.Animation?.StartGameAnimation(CurrentMotion, options);
     }
 
-    /// <summary>Their ends are not that of the motion which comes next.</summary>
+    /// <summary>Ignores the events of their ends, which would be taken for the end of the next animation.</summary>
     private void EndAnimations(bool enableTransition)
     {
         _isEndingAnimations = true;

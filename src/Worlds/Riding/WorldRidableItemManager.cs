@@ -1,9 +1,9 @@
 namespace Tesmira.Worlds;
 
-/// <summary>All that can be ridden in a world, what of it the user is near, and their wishes to get on and off.</summary>
+/// <summary>The ridable items of a world, those that the user is near, and the user's requests to get on and off.</summary>
 public sealed class WorldRidableItemManager
 {
-    /// <summary>In metres. Another device's rider whose seat has no name is looked for on the seats this near.</summary>
+    /// <summary>In metres. If another device sends a rider without naming the seat, it is searched for within this distance.</summary>
     private const float CollisionRadius = 3;
 
     private readonly List<WorldRidableItem> _items = [];
@@ -20,7 +20,7 @@ public sealed class WorldRidableItemManager
     public ReadOnlyReactiveProperty<bool> IsRideOn => _isRideOn;
     public Observable<WorldRidableItem> OnRequestRide => _onRequestRide;
 
-    /// <summary>True for at once, without the motion.</summary>
+    /// <summary>True to get off at once, without the animation.</summary>
     public Observable<bool> OnRequestGetOff => _onRequestGetOff;
 
     public Observable<Unit> OnCandidateItemsChanged => _onCandidateItemsChanged;
@@ -41,7 +41,7 @@ public sealed class WorldRidableItemManager
         });
     }
 
-    /// <summary>The first one counts.</summary>
+    /// <summary>Only the first one is used.</summary>
     public void RegisterRidableItemController(WorldRidableItemController controller)
     {
         if (_controller == null)
@@ -73,7 +73,7 @@ public sealed class WorldRidableItemManager
 
     public void RequestGetOff(bool immediate) => _onRequestGetOff.OnNext(immediate);
 
-    /// <summary>For a player who leaves the world. The physics tell no seat that they are not near it any more.</summary>
+    /// <summary>Call it for a player who leaves the world: the physics don't tell the seats that they are no longer near.</summary>
     public void Clear(WorldPlayer player) => _items.ForEach(item => item.Clear(player));
 
     private void SetCandidate(WorldRidableItem item, bool isCandidate)

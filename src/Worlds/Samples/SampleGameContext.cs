@@ -38,7 +38,7 @@ public sealed class SampleStageView : Component
     public void HideControlUI() => _controlUI.Active = false;
 
     /// <summary>Shows the second and the third button, with these icons.</summary>
-    public void OfferButtons(string icon2, string icon3)
+    public void ShowExtraButtons(string icon2, string icon3)
     {
         foreach (var (button, icon) in new[] { (_button2, icon2), (_button3, icon3) })
         {

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Worlds;
 
-/// <summary>Runs a world on this device: brings up its managers, and joins its status, its members and the user's settings to the stage.</summary>
+/// <summary>Runs a world on this device: sets up its managers, and connects its status, its members and the user's settings to the stage.</summary>
 public sealed class DunmereGameRunner(
     WorldManagers managers,
     WorldSynchronizedValuePortManager valuePort,
@@ -59,7 +59,7 @@ public sealed class DunmereGameRunner(
 
     public void OnWorldRelease()
     {
-        // Who leaves at once has never seen the world.
+        // Not logged for a user who leaves before the world has loaded.
         if (_context is { LiveGame: var game })
             metrics.LogMyAvatar(isThere: false, game.GameId);
         avatarSetup.IsReleased = true;
@@ -72,7 +72,7 @@ public sealed class DunmereGameRunner(
         _subscriptions.Dispose();
     }
 
-    /// <summary>The live's gifts keep falling on its stage, which stands somewhere in the world meanwhile.</summary>
+    /// <summary>Moves the live's stage into the world meanwhile, because the live's gifts still fall on it.</summary>
     private void BorrowLiveStage()
     {
         _context.CollabHelper?.SetCameraZoomerEnable(false);

@@ -6,7 +6,7 @@ public sealed class DunmereGameStatus : IWorldPersistentMessage
     public ReactiveProperty<int> ThemeIndex { get; } = new();
     public ReactiveProperty<bool> PlayBgm { get; } = new(true);
 
-    /// <summary>For who only watches; members have their own setting.</summary>
+    /// <summary>For viewers; members have their own setting.</summary>
     public ReactiveProperty<bool> ShowNameplate { get; } = new(true);
 
     /// <summary>Null until the owner has published one.</summary>
@@ -39,7 +39,7 @@ public sealed class DunmereGameStatus : IWorldPersistentMessage
 
 public sealed record DunmereGameStatusMatchConfig(bool AllowVisitor, int MaxVisitorCount);
 
-/// <summary>This device's word on visitors. That of the owner is published in the status.</summary>
+/// <summary>This device's settings for visitors. Those of the owner are published in the status.</summary>
 public sealed class DunmereMatchConfig
 {
     public ReactiveProperty<bool> AllowVisitor { get; } = new();

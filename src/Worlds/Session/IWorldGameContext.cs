@@ -25,7 +25,7 @@ public interface IWorldGameContextFactory<TContext>
 /// <summary>The world's own logic.</summary>
 public interface IWorldGameRunner<in TContext>
 {
-    /// <summary>Once, when the device is connected.</summary>
+    /// <summary>Called once, when the device is connected.</summary>
     /// <param name="prevGamePhase">The world's state, if it was running already.</param>
     void Initialize(bool isOwner, TContext context, JsonElement? prevGamePhase);
 

@@ -3,7 +3,7 @@ using Role = Tesmira.Worlds.WorldMatchMemberRole;
 
 namespace Tesmira.Worlds;
 
-/// <summary>What the host's analytics hear of the things in a world. Who has no role is a viewer.</summary>
+/// <summary>The events for the host's analytics about objects in a world. A user without a role is a viewer.</summary>
 public static class NativeEventWorldEventLog
 {
     public const string WorldEvent = "world_event";

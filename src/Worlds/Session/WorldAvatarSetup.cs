@@ -14,14 +14,14 @@ public sealed class WorldAvatarSetup(
     WorldClosetCamera closetCamera
 ) : IDisposable
 {
-    /// <summary>Bodies whose middles are nearer than this stand in one another.</summary>
-    private const float WidthOfBody = 0.35f;
+    /// <summary>Avatars whose centres are closer than this stand inside one another.</summary>
+    private const float BodyWidth = 0.35f;
 
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
 
-    /// <summary>By then everybody else has appeared on the device of somebody who comes in.</summary>
-    private static readonly TimeSpan TimeToMeetOthers = TimeSpan.FromSeconds(10);
-    private static readonly TimeSpan StepAsideInterval = TimeSpan.FromMilliseconds(500);
+    /// <summary>The time in which all others appear on the device of a new member.</summary>
+    private static readonly TimeSpan OverlapCheckDuration = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan OverlapCheckInterval = TimeSpan.FromMilliseconds(500);
 
     private readonly CompositeDisposable _subscriptions = [];
     private DunmereGameContext _context = null!;
@@ -32,7 +32,7 @@ public sealed class WorldAvatarSetup(
     /// <summary>The world is closing: its buttons may already be the live's again.</summary>
     public bool IsReleased { private get; set; }
 
-    /// <summary>Those that are there now, and each that comes later.</summary>
+    /// <summary>Sets up the avatars that are there now, and each that joins later.</summary>
     public void Start(DunmereGameContext context, Observable<bool> showNameplate)
     {
         _context = context;
@@ -125,7 +125,7 @@ public sealed class WorldAvatarSetup(
     {
         var root = avatar.Root;
         var camera = managers.Camera;
-        var wayToSeat = LeadToTappedSeats(avatar.WorldPlayer);
+        var walkToSeat = WalkToTappedSeats(avatar.WorldPlayer);
         avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
         WorldStage.ShowWorldUI();
         WorldStage
@@ -142,7 +142,7 @@ public sealed class WorldAvatarSetup(
         root.Each(Stage.Update)
             .Subscribe(_ =>
             {
-                var input = wayToSeat.Lead(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero);
+                var input = walkToSeat.GetDirection(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero);
                 hasWalked |= input != Vector2.Zero;
                 controller.SetInput(input);
             })
@@ -157,20 +157,20 @@ public sealed class WorldAvatarSetup(
             })
             .AddTo(root);
         spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
-        // The spawn point that looked free may belong to somebody who appears only now. The newcomer steps aside, unless they have gone on to
-        // others by themselves, or a warp has taken them away: the spawn points lie in the first area.
+        // A spawn point that looked free may belong to somebody whose avatar appears only now. The new member then moves to another one, unless they
+        // have walked meanwhile, or were warped to another area: the spawn points lie in the first one.
         Observable
-            .Interval(StepAsideInterval)
-            .TakeUntil(Observable.Timer(TimeToMeetOthers))
+            .Interval(OverlapCheckInterval)
+            .TakeUntil(Observable.Timer(OverlapCheckDuration))
             .TakeWhile(_ => !hasWalked && avatar.WorldPlayer.WarpComponentIndex == 0)
             .Where(_ => IsInsideSomebody(avatar))
             .Subscribe(_ => spawnManager.RequestInitialSpawn())
             .AddTo(root);
     }
 
-    private WorldWayToSeat LeadToTappedSeats(WorldPlayer player)
+    private WorldWalkToSeat WalkToTappedSeats(WorldPlayer player)
     {
-        var way = new WorldWayToSeat(player, ridableItemManager);
+        var way = new WorldWalkToSeat(player, ridableItemManager);
         avatarGesture
             .RawScreenTapEvent.Where(_ => !avatarGesture.ShouldUiHidden.Value)
             .Subscribe(point =>
@@ -198,7 +198,7 @@ public sealed class WorldAvatarSetup(
     {
         if (WorldStage.GetAvatarSpawnPosition(GetAvatarSpawnPositionIndex(avatar.Member), WorldLayerMask.PlayerCollisionLayerMask) is not { } point)
             return;
-        // The spawn points lie in the first area, and no seat holds who is put there.
+        // The spawn points lie in the first area, so the player leaves their seat and returns there.
         ridableItemManager.RequestGetOff(immediate: true);
         if (WorldStage.WorldWarpController != null)
             WorldStage.WorldWarpController.ReturnToInitialArea(avatar.WorldPlayer);
@@ -206,7 +206,7 @@ public sealed class WorldAvatarSetup(
         managers.Camera.UpdateCameraAngleYByAvatar(avatar.Root);
     }
 
-    /// <summary>Whoever walks only passes through, and two who want one seat settle that themselves.</summary>
+    /// <summary>Ignores avatars that walk, which only pass through, and riders: two who want the same seat are handled elsewhere.</summary>
     private bool IsInsideSomebody(SimpleWorldAvatarContext avatar) =>
         StandsStill(avatar)
         && managers
@@ -216,7 +216,7 @@ public sealed class WorldAvatarSetup(
     private static bool StandsStill(SimpleWorldAvatarContext avatar) =>
         avatar.WorldPlayer.RidableItem == null && (avatar.WorldPlayer.Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
 
-    private static bool AreInside(SceneObject one, SceneObject other) => Vector3.Distance(one.Position, other.Position) < WidthOfBody;
+    private static bool AreInside(SceneObject one, SceneObject other) => Vector3.Distance(one.Position, other.Position) < BodyWidth;
 
     private void SetupRidableItem(SimpleWorldAvatarContext avatar, WorldAvatarController controller)
     {

@@ -17,7 +17,7 @@ public sealed class WorldGameManager<TContext>(
 {
     private static readonly TimeSpan MatchInterval = TimeSpan.FromSeconds(5);
 
-    /// <summary>The relay tells of the match first, and of its last phase right after.</summary>
+    /// <summary>How long to wait for the match's last phase, which the relay sends right after the match.</summary>
     private static readonly TimeSpan PhaseGrace = TimeSpan.FromSeconds(1);
 
     private readonly Subject<Unit> _onQuit = new();
@@ -29,7 +29,7 @@ public sealed class WorldGameManager<TContext>(
     private TContext? _context;
     private bool _isRunning;
 
-    /// <summary>A world never ends by itself; this only fails, when it cannot start.</summary>
+    /// <summary>Emits only when the world can't start: it never ends by itself.</summary>
     public Observable<Unit> OnQuit => _onQuit;
 
     private bool IsOwner => liveService.MediaOwnerPumloId.CurrentValue == user.PumloId;
@@ -108,7 +108,7 @@ public sealed class WorldGameManager<TContext>(
     {
         if (_isRunning)
         {
-            // A relay that was started anew knows no match, and without one it keeps no state for an owner who comes back.
+            // A relay that has restarted knows no match, and without one it keeps no state for an owner who returns.
             if (IsOwner && result is { Code: 0, Role: "" })
                 matchManager.Begin(user.PumloId, GuestIds);
             return;
@@ -134,7 +134,7 @@ public sealed class WorldGameManager<TContext>(
         return null;
     }
 
-    /// <summary>An owner who is back may find a match that never had a phase.</summary>
+    /// <summary>Returns the last phase, or null for an owner who returns to a match that never had one.</summary>
     private Task<JsonElement?> WaitForPhaseAsync(bool isOwner, CancellationToken cancel) =>
         client
             .OnReceiveMessage.Where(static message => MultiGameUtil.IsGamePhase(message))

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Worlds;
 
-/// <summary>The managers that every runner stands on, and the order in which they must come up.</summary>
+/// <summary>The managers that every runner needs, and the order in which they must be set up.</summary>
 public sealed record WorldManagers(
     WorldMessageManagerBase Messages,
     WorldPersistentMessageManager PersistentMessages,
@@ -13,7 +13,7 @@ public sealed record WorldManagers(
     WorldCameraManager Camera
 )
 {
-    /// <summary>The lasting state comes before the match, so that an owner who is back finds the members again.</summary>
+    /// <summary>Sets up the persistent state before the match, so that an owner who returns finds the members again.</summary>
     /// <param name="gesture">Moves the camera.</param>
     public void Setup(bool isOwner, JsonElement? prevGamePhase, TransformGesture? gesture)
     {
@@ -41,7 +41,7 @@ public sealed record WorldManagers(
         return Register(avatar, new WorldCameraSyncComponent(member.MemberId, "cam", isMine, point, avatar.WorldPlayer, Camera));
     }
 
-    /// <summary>For as long as the avatar is there.</summary>
+    /// <summary>Registers the component until the avatar is destroyed.</summary>
     public T Register<T>(SimpleWorldAvatarContext avatar, T component)
         where T : IWorldSyncComponent
     {

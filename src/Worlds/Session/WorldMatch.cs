@@ -40,7 +40,7 @@ public sealed class WorldMatch : IWorldPersistentMessage
         return member is not null;
     }
 
-    /// <summary>A guest who is none any more stays as a visitor, if there is room for one.</summary>
+    /// <summary>A former guest stays as a visitor, if there is room for one.</summary>
     public void UpdateCollabUsers(IEnumerable<string> collabUserIds, bool allowVisitor, int maxVisitorCount)
     {
         var next = _members
@@ -100,7 +100,7 @@ public sealed class WorldMatch : IWorldPersistentMessage
         var received = Protobuf.WorldMatch.Parser.ParseFrom(bytes);
         NextMatchMemberId = received.NextMatchMemberId;
         var members = received.Members.Select(static member => new WorldMatchMember(member.PumloId, member.MemberId, (Role)member.Role)).ToList();
-        // A world that its owner starts anew counts from 1 again. So a number may be somebody else's now: one has left, and one has come.
+        // After the owner has restarted the world, ids count from 1 again. If an id has another user now, one member has left and another has joined.
         var removed = _members
             .Values.Where(known => !members.Exists(member => (member.MemberId, member.PumloId) == (known.MemberId, known.PumloId)))
             .ToList();

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>How people become members: guests by the collab, viewers by asking the owner, who also drops visitors who fall silent.</summary>
+/// <summary>Manages the members: guests join by the collab, viewers by asking the owner, who also removes visitors who fall silent.</summary>
 public sealed class WorldMatchManager(
     IWorldLiveService liveService,
     WorldMessageManagerBase messageManager,
@@ -8,7 +8,7 @@ public sealed class WorldMatchManager(
     IAppPumloIdHolder user
 ) : IDisposable
 {
-    /// <summary>Who has not asked again for so long has given up waiting.</summary>
+    /// <summary>A user who hasn't repeated the request for this long is no longer waiting.</summary>
     private const float JoinTicketExpiredSeconds = 20;
     private const float JoinRequestSeconds = 5;
     private const float PingSeconds = 3;
@@ -42,7 +42,7 @@ public sealed class WorldMatchManager(
 
     public ReadOnlyReactiveProperty<WorldMatchMember?> MeAsReactiveProperty => _me;
 
-    /// <summary>Tells the owner of who finds no place and only watches, or is back before being missed: no first word of theirs announces them.</summary>
+    /// <summary>Emits on the owner's device when somebody arrives without becoming a new member: no room is left, or they have returned.</summary>
     public Observable<Unit> OnSilentArrival => _onSilentArrival;
 
     private IEnumerable<WorldMatchMember> Visitors => Match.EnumerateAllMembers().Where(static member => member.Role == WorldMatchMemberRole.Visitor);
@@ -61,7 +61,7 @@ public sealed class WorldMatchManager(
         _isInitialized.Value = true;
     }
 
-    /// <summary>The player whom this device shows the world around: the user's, or the owner's for who only watches.</summary>
+    /// <summary>Whether the device's camera follows this player: the user's own, or for viewers the owner's.</summary>
     public bool IsMainPlayer(WorldPlayer? player) =>
         player != null && (player.IsMyAvatar || (Me is null && player.Member?.Role == WorldMatchMemberRole.Owner));
 
@@ -86,16 +86,16 @@ public sealed class WorldMatchManager(
         token.ThrowIfCancellationRequested();
         if (Me is { } member)
             return member;
-        using var asking = Every(JoinRequestSeconds).Prepend(Unit.Default).Subscribe(_ => AskToJoin());
+        using var asking = Every(JoinRequestSeconds).Prepend(Unit.Default).Subscribe(_ => SendJoinRequest());
         return await _me.WhereNotNull().FirstAsync(token);
     }
 
     /// <summary>Joins, and joins again whenever the user was dropped.</summary>
     public async Task RunAutoJoinLoopAsync(CancellationToken token)
     {
-        // Who is back before being missed is a member still. The owner must hear of them all the same.
+        // A user who returns soon enough is still a member, but the owner must know that they are back.
         if (Me is not null)
-            AskToJoin();
+            SendJoinRequest();
         while (true)
         {
             await JoinRequestAsync(token);
@@ -111,7 +111,7 @@ public sealed class WorldMatchManager(
 
     private static Observable<Unit> Every(float seconds) => Observable.Interval(TimeSpan.FromSeconds(seconds));
 
-    private void AskToJoin() =>
+    private void SendJoinRequest() =>
         _joinPipe.SendMessage(WorldMatchMember.InvalidMemberId, new Protobuf.JoinWorldMatchRequest { PumloId = user.PumloId });
 
     private void UpdateCollabUsers() =>
@@ -136,7 +136,7 @@ public sealed class WorldMatchManager(
             .AddTo(_visitorSubscriptions);
         messageManager.OnReceiveAnyMessage.Subscribe(message => active.Add(message.SenderId)).AddTo(_visitorSubscriptions);
         Match.OnAddMember.Subscribe(member => active.Add(member.MemberId)).AddTo(_visitorSubscriptions);
-        // Whoever was cut off themselves cannot tell who is silent.
+        // A device that was disconnected itself can't tell who has fallen silent.
         var wasCutOff = false;
         Every(1).Subscribe(_ => wasCutOff |= !messageManager.IsConnected).AddTo(_visitorSubscriptions);
         Every(InactivitySeconds)

@@ -7,13 +7,13 @@ public enum WorldMatchMemberRole
     Visitor = 3,
 }
 
-/// <summary>Somebody who has an avatar in the world. Who only watches is no member.</summary>
+/// <summary>A user with an avatar in the world. Viewers aren't members.</summary>
 public sealed record WorldMatchMember(string PumloId, int MemberId, WorldMatchMemberRole Role)
 {
-    /// <summary>Of who asks to join, and of the owner of what nobody owns.</summary>
+    /// <summary>The sender id of users who ask to join, and the owner id of components that nobody owns.</summary>
     public const int InvalidMemberId = 0;
 
-    /// <summary>Of data that belongs to the world itself, and of senders who are no members.</summary>
+    /// <summary>The id for data that belongs to the world itself, and for senders who aren't members.</summary>
     public const int SystemMemberId = -1;
 
     public WorldMatchMember ChangeRole(WorldMatchMemberRole role) => this with { Role = role };

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>What analytics events may say about the world, for as long as it runs.</summary>
+/// <summary>Adds the world's state to analytics events for as long as it runs.</summary>
 public sealed class WorldMetricsManager(EventLogger eventLogger) : IDisposable
 {
     private readonly MetricsContextScope _scope = eventLogger.Environment.CreateScope();
@@ -17,7 +17,7 @@ public sealed class WorldMetricsManager(EventLogger eventLogger) : IDisposable
         _scope.SetValue(EventEnvironmentValues.IsWorldVisitor, member?.Role == WorldMatchMemberRole.Visitor);
     }
 
-    /// <summary>Each appearance is followed by one disappearance, with the time between.</summary>
+    /// <summary>Logs each appearance of the user's avatar once, and its disappearance with the time between.</summary>
     public void LogMyAvatar(bool isThere, int gameId)
     {
         if (isThere == _myAvatarAppearedTime is not null)

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Has its own music played while it is enabled, in place of the stage's.</summary>
+/// <summary>Plays its own music instead of the stage's while it is enabled.</summary>
 public sealed class WorldBgmPlayComponent : Component
 {
     [Authored]
@@ -19,7 +19,7 @@ public sealed class WorldBgmPlayComponent : Component
         _soundManager.PlayDefaultBgm();
     }
 
-    /// <summary>A frame later, after another that was disabled at the same time has asked for the stage's.</summary>
+    /// <summary>Starts a frame later, because another one that is disabled in this frame switches back to the stage's music.</summary>
     private async Task PlayAsync(CancellationToken cancel)
     {
         await App.Frame.Next(cancel);
@@ -27,7 +27,7 @@ public sealed class WorldBgmPlayComponent : Component
     }
 }
 
-/// <summary>Sounds each time that its object is shown.</summary>
+/// <summary>Plays a sound each time that its object is shown.</summary>
 public sealed class GameObjectSoundEffect : Component
 {
     [Authored]
@@ -41,7 +41,7 @@ public sealed class GameObjectSoundEffect : Component
     protected override void OnStart() => Owner.Activated.Prepend(Unit.Default).Subscribe(_ => PlaySe()).AddTo(this);
 }
 
-/// <summary>Sounds each time that the particle system beside it starts or starts over.</summary>
+/// <summary>Plays a sound each time that the particle system beside it starts or starts over.</summary>
 public sealed class ParticleSoundEffect : Component
 {
     [Authored]

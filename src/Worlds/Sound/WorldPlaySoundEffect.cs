@@ -19,7 +19,7 @@ public sealed class WorldPlaySoundEffect : Component
     [Authored]
     private readonly DuplicateSoundPlayType _duplicateType;
 
-    /// <summary>Each start, unless the sound was playing already.</summary>
+    /// <summary>Emits at each start, unless the sound was already playing.</summary>
     public Observable<Unit> OnPlay => _onPlay;
 
     public bool IsPlaying => _audioSource.IsPlaying;

@@ -2,7 +2,7 @@ namespace Tesmira.Worlds;
 
 public enum WorldSyncPlaySoundEffectType
 {
-    /// <summary>Members hear their own; who only watches hears the owner's.</summary>
+    /// <summary>Members hear their own; viewers hear the owner's.</summary>
     Local,
     Global,
 }

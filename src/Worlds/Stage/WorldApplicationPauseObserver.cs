@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>For what must not play on while the program is hidden.</summary>
+/// <summary>Reports when the program is hidden, for media that must pause then.</summary>
 public sealed class WorldApplicationPauseObserver
 {
     public ReadOnlyReactiveProperty<bool> IsPaused { get; } = App.Lifecycle.Resting;

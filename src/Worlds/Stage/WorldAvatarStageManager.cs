@@ -6,7 +6,7 @@ public sealed class WorldAvatarStageManager
     private AvatarStageController? _controller;
     private SceneObject? _stageObject;
 
-    /// <summary>Where a panel has brought it.</summary>
+    /// <summary>The point to which a panel has moved the stage.</summary>
     public SceneObject? Anchor { get; private set; }
 
     public void Setup(AvatarStageController? avatarStageController) => _controller = avatarStageController;

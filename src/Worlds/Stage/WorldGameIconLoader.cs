@@ -55,21 +55,21 @@ public sealed class WorldGameLookup(GameRepository gameRepository, NetworkImageR
 
     /// <summary>Null when there is no such world.</summary>
     public async Task<LiveGameForPrepare?> FindAsync(string serviceName, CancellationToken cancel) =>
-        (await AskUntilAnsweredAsync(() => gameRepository.GetGameInfoAsync(serviceName, cancel), cancel)).Result;
+        (await RetryUntilOkAsync(() => gameRepository.GetGameInfoAsync(serviceName, cancel), cancel)).Result;
 
     /// <summary>Null for a world without an icon.</summary>
     public async Task<Texture?> LoadIconAsync(LiveGameForPrepare? game, CancellationToken cancel)
     {
         if (game is not { IconUrl: not "" })
             return null;
-        var icon = (await AskUntilAnsweredAsync(() => imageRepository.GetImageAsync(game.IconUrl, cancel), cancel)).Result!;
+        var icon = (await RetryUntilOkAsync(() => imageRepository.GetImageAsync(game.IconUrl, cancel), cancel)).Result!;
         _icons.Add(icon);
         return icon;
     }
 
     public void Dispose() => _icons.ForEach(static icon => icon.Destroy());
 
-    /// <summary>A portal must work, and look like one, when the servers are well again.</summary>
-    private static Task<APIResponse<T>> AskUntilAnsweredAsync<T>(Func<Task<APIResponse<T>>> ask, CancellationToken cancel) =>
+    /// <summary>Retries until it succeeds: a portal must work and show its icon as soon as the servers are available again.</summary>
+    private static Task<APIResponse<T>> RetryUntilOkAsync<T>(Func<Task<APIResponse<T>>> ask, CancellationToken cancel) =>
         NetworkUtil.RepeatUntilAsync(static answer => answer.Ok, ask, cancel);
 }

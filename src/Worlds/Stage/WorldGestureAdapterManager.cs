@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Makes buttons that stand in the world tappable. A tap that one takes is no tap on the screen, so the live's controls stay as they are.</summary>
+/// <summary>Makes buttons in the world tappable. Their taps don't count as taps on the screen, which would toggle the live's controls.</summary>
 public sealed class WorldGestureAdapterManager(Container container)
 {
     public void Adapt(Button button)

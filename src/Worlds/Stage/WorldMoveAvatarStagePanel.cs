@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Who steps on it brings the live's stage here, and with it the gifts that viewers send. Who comes later finds it here.</summary>
+/// <summary>A player who steps on it moves the live's stage here, and with it the viewers' gifts. Later members find it here too.</summary>
 public sealed class WorldMoveAvatarStagePanel : WorldSyncMonoBehaviour
 {
     /// <summary>Where the stage goes; without it, to the panel itself.</summary>

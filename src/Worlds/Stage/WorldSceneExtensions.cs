@@ -29,7 +29,7 @@ public static class WorldSceneExtensions
         }
     }
 
-    /// <summary>Values for this renderer alone; its material stays everybody's.</summary>
+    /// <summary>Shader values for this renderer only. Its material, which others share, isn't changed.</summary>
     public static ShaderValues OwnValues(this Renderer renderer)
     {
         if (renderer.Overrides == null)
@@ -37,7 +37,7 @@ public static class WorldSceneExtensions
         return renderer.Overrides;
     }
 
-    /// <summary>Swells and shrinks again: how a panel answers a step.</summary>
+    /// <summary>Grows and shrinks again, which is how panels react to a step.</summary>
     public static Tween Pulse(this SceneObject target)
     {
         target.KillTweens();

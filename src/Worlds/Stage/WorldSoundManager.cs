@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The music and the sound effects of the world's bundle. Music is remembered while it is not allowed.</summary>
+/// <summary>The music and the sound effects of the world's bundle. While music isn't allowed, the requested one is remembered.</summary>
 public sealed class WorldSoundManager(MultiGameSoundService soundService, WorldGameContextHolder contextHolder) : IDisposable
 {
     private const float FadeDuration = 1;

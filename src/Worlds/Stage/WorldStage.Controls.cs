@@ -60,7 +60,7 @@ public sealed partial class WorldStage
 
     public void HideWorldUI() => SetWorldUIShown(false);
 
-    /// <summary>A stick that is hidden returns to rest.</summary>
+    /// <summary>Hiding the joystick also resets it.</summary>
     public void SetActiveJoystick(bool isActive)
     {
         if (_input is null || _input.MoveJoystick == null || _input.JumpButton == null)

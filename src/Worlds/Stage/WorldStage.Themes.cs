@@ -6,7 +6,7 @@ public sealed partial class WorldStage
     private const float ThemeSeconds = 0.7f;
     private const float DimSeconds = ThemeSeconds / 2;
 
-    private static readonly Vector3 Sunk = new(1, 0, 1);
+    private static readonly Vector3 SunkScale = new(1, 0, 1);
 
     private readonly Dictionary<string, SceneObject> _themeObjects = [];
 
@@ -19,7 +19,7 @@ public sealed partial class WorldStage
     private WorldTheme? _currentTheme;
     private CancellationTokenSource? _themeChange;
 
-    // Shown only while the stage is: it waits inactive for its runner, and the live's stage may be on show meanwhile.
+    // The world's sky is only shown while this object is active: until the runner starts, the live's stage may be shown.
     private Material? _skyBefore;
 
     protected override void OnEnable() => _skyBefore = App.Graphics.Sky;
@@ -57,7 +57,7 @@ public sealed partial class WorldStage
         foreach (var themed in _themeObjects.Values)
             if (themed != but)
             {
-                themed.LocalScale = Sunk;
+                themed.LocalScale = SunkScale;
                 themed.Active = false;
             }
     }
@@ -73,7 +73,7 @@ public sealed partial class WorldStage
         {
             var hiding = new Sequence().Insert(DimSeconds, TintSky(0.5f, 0.25f)).Insert(DimSeconds, TintGround(1, 0.5f));
             if (leaving != null)
-                hiding.Insert(0, leaving.ScaleTo(Sunk, ThemeSeconds));
+                hiding.Insert(0, leaving.ScaleTo(SunkScale, ThemeSeconds));
             await hiding.Finished(cancel);
             SinkAll(but: null);
         }

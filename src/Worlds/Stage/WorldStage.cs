@@ -65,7 +65,7 @@ public sealed partial class WorldStage : Component
     [Authored]
     public int ThemeChangeSeconds { get; private set; }
 
-    /// <summary>Who falls below this comes back at <see cref="AvatarRespawnPosition"/>.</summary>
+    /// <summary>A player who falls below this respawns at <see cref="AvatarRespawnPosition"/>.</summary>
     [Authored]
     public float AvatarDespawnHeight { get; private set; } = -10;
 

@@ -3,8 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>The areas of a stage between which players warp. One is on show at a time.</summary>
 public sealed class WorldWarpController : Component
 {
-    /// <summary>A fade-out that never ends must not hold the player.</summary>
-    private const float LongestFadeSeconds = 5;
+    /// <summary>After this time the player is moved even if the fade-out hasn't ended.</summary>
+    private const float MaxFadeSeconds = 5;
 
     private readonly Subject<SceneObject> _onSetTransform = new();
     private readonly Subject<Vector2> _onSetWarpAngle = new();
@@ -15,7 +15,7 @@ public sealed class WorldWarpController : Component
     [Authored]
     private readonly TransitionBase _transition;
 
-    /// <summary>Of each fade; a second unless it is above 0.</summary>
+    /// <summary>The seconds of each fade. One second unless it is above 0.</summary>
     [Authored]
     private readonly float _transitionDuration = -1;
 
@@ -23,17 +23,17 @@ public sealed class WorldWarpController : Component
 
     public int WarpComponentsLength => _warpComponents.Count;
 
-    /// <summary>Without an avatar of their own, the user follows the owner from area to area.</summary>
+    /// <summary>Whether the user has an avatar. Without one, they follow the owner from area to area.</summary>
     public bool IsMyAvatarCreate { get; set; }
 
     public int CurrentEnableAreaIndex { get; set; }
     public int OwnerEnableAreaIndex { get; set; }
     public bool IsWarping { get; private set; }
 
-    /// <summary>The point of arrival.</summary>
+    /// <summary>Emits the point at which the player arrives.</summary>
     public Observable<SceneObject> OnSetTransformAsObservable => _onSetTransform;
 
-    /// <summary>The camera's angle on arrival.</summary>
+    /// <summary>Emits the camera's angle on arrival.</summary>
     public Observable<Vector2> OnSetWarpAsObservable => _onSetWarpAngle;
 
     private float FadeSeconds => _transitionDuration > 0 ? _transitionDuration : 1;
@@ -46,7 +46,7 @@ public sealed class WorldWarpController : Component
 
     public void SetEnableInitialArea() => SetEnableArea(0);
 
-    /// <summary>For a player who is put back to where players begin. A warp that is about to leave takes them along.</summary>
+    /// <summary>Call it when a player returns to a spawn point. Does nothing during the fade-out of a warp, which will move them anyway.</summary>
     public void ReturnToInitialArea(WorldPlayer player)
     {
         if (_isLeaving)
@@ -81,7 +81,7 @@ public sealed class WorldWarpController : Component
             return;
         IsWarping = true;
         _isLeaving = true;
-        await Task.WhenAny(_transition.FadeOutAsync(null, cancellationToken, FadeSeconds), App.Frame.Delay(LongestFadeSeconds, Lifetime));
+        await Task.WhenAny(_transition.FadeOutAsync(null, cancellationToken, FadeSeconds), App.Frame.Delay(MaxFadeSeconds, Lifetime));
         Lifetime.ThrowIfCancellationRequested();
         _isLeaving = false;
         SetEnableArea(warpIndex);

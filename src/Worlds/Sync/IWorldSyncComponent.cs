@@ -5,10 +5,10 @@ public interface IWorldSyncComponent : IDisposable
 {
     int MemberId { get; }
 
-    /// <summary>Names it among the pieces of that member.</summary>
+    /// <summary>Unique among the components of that member.</summary>
     string Tag { get; }
 
-    /// <summary>The only member whose data is taken.</summary>
+    /// <summary>The only member whose data is accepted.</summary>
     int SenderMemberId => MemberId;
 
     bool IsSender { get; set; }
@@ -21,7 +21,7 @@ public interface IWorldSyncComponent : IDisposable
     /// <summary>Throws for data that it cannot use, before it changes anything.</summary>
     void SetData(byte[] data);
 
-    /// <summary>Every frame, on every device.</summary>
+    /// <summary>Called every frame, on every device.</summary>
     void Update() { }
 
     void ClearIsDirty();

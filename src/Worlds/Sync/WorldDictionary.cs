@@ -50,7 +50,7 @@ public class WorldDictionary<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TVal
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    /// <summary>After each operation, when the map is whole again.</summary>
+    /// <summary>Called after each operation, when the map is consistent again.</summary>
     protected virtual void Notify(UpdateResult result) { }
 
     private UpdateResult Update(IEnumerable<(TKey, TValue)> items, List<TKey> gone)

@@ -25,14 +25,14 @@ public readonly record struct WorldPose(Vector3 Position, Quaternion Rotation)
         Vector3.DistanceSquared(Position, other.Position) >= 1e-10f || MathF.Abs(Quaternion.Dot(Rotation, other.Rotation)) <= 0.999999f;
 }
 
-/// <summary>Moves an object from one received pose to the next, in the time that poses usually take to come.</summary>
-/// <param name="interval">Seconds between two poses, as expected at first.</param>
-public sealed class WorldPoseGlide(float interval)
+/// <summary>Moves an object from one received pose to the next, in the usual time between two poses.</summary>
+/// <param name="interval">The initial estimate of the seconds between two poses.</param>
+public sealed class WorldPoseInterpolator(float interval)
 {
     private const float WeightOfNewInterval = 0.1f;
 
     /// <summary>A longer silence means that the object lay still; it says nothing of how fast poses come when it moves.</summary>
-    private const float LongestInterval = 0.5f;
+    private const float MaxInterval = 0.5f;
 
     private WorldPose _from;
     private WorldPose _to;
@@ -43,7 +43,7 @@ public sealed class WorldPoseGlide(float interval)
     public void Receive(WorldPose pose, SceneObject target)
     {
         if (HasPose)
-            interval = float.Lerp(interval, Math.Min((float)(App.Time.Real - _arrival), LongestInterval), WeightOfNewInterval);
+            interval = float.Lerp(interval, Math.Min((float)(App.Time.Real - _arrival), MaxInterval), WeightOfNewInterval);
         else
         {
             pose.ApplyTo(target);

@@ -3,7 +3,7 @@ using Format = Nobrin.Tesmira.MultiGame.World.Protobuf.WorldDataCompressionForma
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Keeps all sync components in step: what has changed goes out ten times a second, and the rest when somebody comes and now and then.
+/// Synchronises all sync components: those that have changed are sent ten times a second, all others at longer intervals and when somebody joins.
 /// </summary>
 public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageManager, WorldMatchManager matchManager) : IDisposable
 {
@@ -11,7 +11,7 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
     public const float ResendIntervalSeconds = 3;
     public const float DefaultResendThresholdSeconds = 3;
 
-    /// <summary>From so many bytes on, data is compressed; each further unit makes its repetitions rarer.</summary>
+    /// <summary>Data of at least this many bytes is compressed. Each further multiple makes its repetitions less frequent.</summary>
     public const int ResendDataUnit = 100;
 
     private readonly Dictionary<(int MemberId, string Tag), Entry> _byKey = [];
@@ -22,18 +22,18 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
     private readonly Protobuf.WorldSyncComponentDataList _outgoing = new();
     private double _prevResendTime;
 
-    /// <summary>Somebody has just come, who sees nobody until they know where the others are.</summary>
-    private bool _greets;
+    /// <summary>Set when somebody has just joined: they see nobody until they have received the others' positions.</summary>
+    private bool _hasArrival;
 
     public void Setup()
     {
         App.Frame.Each(Stage.Update).Subscribe(_ => UpdateComponentAll()).AddTo(_subscriptions);
         Observable.Interval(TimeSpan.FromSeconds(SendIntervalSeconds)).Subscribe(_ => SendComponentDataAll()).AddTo(_subscriptions);
         messageManager.OnReceiveMessage(WorldMessageType.WorldSyncComponentDataList).Subscribe(ReceiveComponentDataAll).AddTo(_subscriptions);
-        matchManager.OnSilentArrival.Subscribe(_ => _greets = true).AddTo(_subscriptions);
+        matchManager.OnSilentArrival.Subscribe(_ => _hasArrival = true).AddTo(_subscriptions);
     }
 
-    /// <summary>Until the result is disposed; the component is disposed in the frame after that. A key that is taken stays with its first one.</summary>
+    /// <summary>Disposing the result removes the component, which is disposed a frame later. Does nothing if the key is already taken.</summary>
     public IDisposable Register(IWorldSyncComponent component)
     {
         var entry = new Entry(component);
@@ -103,15 +103,15 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
         var isResendTick = now - _prevResendTime >= ResendIntervalSeconds;
         if (isResendTick)
             _prevResendTime = now;
-        var greets = _greets;
-        _greets = false;
+        var hasArrival = _hasArrival;
+        _hasArrival = false;
         _outgoing.List.Clear();
         for (var i = 0; i < _entries.Count; i++)
             try
             {
                 if (
                     _entries[i] is { WillUnregister: false, Component.IsSender: true } entry
-                    && (greets || entry.Component.IsDirty || (isResendTick && entry.IsDue(now)))
+                    && (hasArrival || entry.Component.IsDirty || (isResendTick && entry.IsDue(now)))
                 )
                     _outgoing.List.Add(entry.TakeData(now));
             }
@@ -132,9 +132,9 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
                 || entry.Component.SenderMemberId != message.SenderId
             )
                 continue;
-            // Who tells of themselves has the places for what others tell, too.
-            _greets |= !entry.IsKnown;
-            entry.IsKnown = true;
+            // A device that sends its own member's data is also ready to receive the others'.
+            _hasArrival |= !entry.HasReceivedData;
+            entry.HasReceivedData = true;
             try
             {
                 if (received.CompressionFormat == Format.None)
@@ -159,8 +159,8 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
         public (int MemberId, string Tag) Key { get; } = (component.MemberId, component.Tag);
         public bool WillUnregister { get; set; }
 
-        /// <summary>Its member has told of it.</summary>
-        public bool IsKnown { get; set; }
+        /// <summary>Whether its member has sent data for it.</summary>
+        public bool HasReceivedData { get; set; }
 
         public bool IsDue(double now) => now - _lastSendTime >= DefaultResendThresholdSeconds * Math.Min(_lastSendDataSize / ResendDataUnit + 1, 10);
 

@@ -38,14 +38,14 @@ public abstract class WorldSyncMonoBehaviour : Component
 
     public bool IsSender { get; internal set; }
 
-    /// <summary>Its data is kept in the world's lasting state, and it always belongs to the world's owner.</summary>
+    /// <summary>Its data is kept in the world's persistent state, and it always belongs to the world's owner.</summary>
     public virtual bool UsePersistentMessage => false;
 
     public virtual bool AllowDispatchEventFromAnonymousUser => false;
 
     public abstract bool IsDirty { get; }
 
-    /// <summary>Shows a change of which the sender may never have heard. The world's lasting data is then applied again.</summary>
+    /// <summary>Whether it shows a change that the sender may never have received. The persistent data is then applied again.</summary>
     public virtual bool IsUnconfirmed => false;
 
     public bool CanRequestSnapshot => IsSender;
@@ -60,7 +60,7 @@ public abstract class WorldSyncMonoBehaviour : Component
 
     protected abstract string SyncTypeTag { get; }
 
-    /// <summary>Once, when the world is ready.</summary>
+    /// <summary>Called once, when the world is ready.</summary>
     /// <param name="latestData">What the world has stored of it, or null.</param>
     public virtual void OnInitialized(byte[]? latestData) { }
 
@@ -68,7 +68,7 @@ public abstract class WorldSyncMonoBehaviour : Component
 
     public abstract void SetData(byte[] data);
 
-    /// <summary>Every frame once it is set up, also while its object is inactive.</summary>
+    /// <summary>Called every frame once it is set up, also while its object is inactive.</summary>
     public virtual void SyncUpdate() { }
 
     public abstract void ClearIsDirty();
@@ -82,7 +82,7 @@ public abstract class WorldSyncMonoBehaviour : Component
 
     public void OnReceiveEvent(int senderId, byte[] data) => _onReceiveEvent.OnNext(new(senderId, data));
 
-    /// <summary>Stores its data for who comes later. This and the next two work on the device of the world's owner only.</summary>
+    /// <summary>Stores its data for members who join later. This and the next two work on the device of the world's owner only.</summary>
     public void Snapshot() => SyncMonoBehaviourManager.Snapshot(this);
 
     public bool ChangeComponentOwner(int newComponentOwnerMemberId) => SyncMonoBehaviourManager.ChangeComponentOwner(this, newComponentOwnerMemberId);
@@ -95,10 +95,10 @@ public abstract class WorldSyncMonoBehaviour : Component
 
     public void RequestReleaseOwnership() => SyncMonoBehaviourManager.RequestReleaseOwnership(this);
 
-    /// <summary>To this component on every device, this one included.</summary>
+    /// <summary>Sends an event to this component on every device, including this one.</summary>
     public void DispatchEvent(byte[]? data) => SyncMonoBehaviourManager.DispatchEvent(this, data);
 
-    /// <summary>The tag that it will have, also before it wakes.</summary>
+    /// <summary>Returns its full tag, even before the component is created.</summary>
     public string MakeFullSyncTag() => $"wm{SyncTypeTag}{SyncInstanceTag}";
 
     public bool TryGetMatchMember(int memberId, [NotNullWhen(true)] out WorldMatchMember? member) =>

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The synchronised components of the scene: who owns each, and the way of its data and events.</summary>
+/// <summary>Manages the synchronised components of the scene: who owns each, and how its data and events are sent.</summary>
 public sealed class WorldSyncMonoBehaviourManager : IDisposable
 {
     private static readonly TimeSpan PersistentMessageSendInterval = TimeSpan.FromMilliseconds(100);
@@ -23,7 +23,7 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
         _messageManager = messageManager;
         _syncComponentManager = syncComponentManager;
         _matchManager = matchManager;
-        // The match is set up after the persistent messages, of which it is one.
+        // The match is one of the persistent messages, so these are ready once it is.
         matchManager
             .IsInitialized.Where(static isReady => isReady)
             .Take(1)
@@ -148,7 +148,7 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
             _stateMap.TryGetState(component.FullSyncTag, out var state) ? state.OwnerMemberId
             : component.ComponentOwnerMemberId != WorldMatchMember.InvalidMemberId ? component.ComponentOwnerMemberId
             : _matchManager.Match.Owner!.MemberId;
-        // An owner who is back counts on from there; from 0, the others might take a new version for the one that they have.
+        // An owner who returns continues the count: from 0, a new version could equal the one that the others already have.
         if (IsMatchOwner)
             entry.DataVersion = state.DataVersion;
         UpdateComponentOwner(component, owner);
@@ -163,7 +163,7 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
 
     private void Store(Entry entry)
     {
-        // What somebody had taken over who has left.
+        // Takes back components whose owner has left.
         if (!_matchManager.Match.TryGetMember(entry.Component.ComponentOwnerMemberId, out _))
             ReleaseOwnership(entry.Component);
         if (entry.Component is not { UsePersistentMessage: true, IsSender: true } component || (!component.IsDirty && entry.DataVersion > 0))
@@ -183,7 +183,7 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
         entry.DataVersion = state.DataVersion;
     }
 
-    /// <summary>An edit that never reached the owner is taken back, or this device's next ones would be refused for good.</summary>
+    /// <summary>Reverts an edit that never reached the owner: otherwise this device's next ones would be refused for good.</summary>
     private void Confirm(Entry entry)
     {
         if (
@@ -230,13 +230,13 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
             component.OnReceiveEvent(received.SenderId, message.Data.ToByteArray());
     }
 
-    /// <summary>A registered component, and its face towards the channel that carries volatile data.</summary>
+    /// <summary>A registered component, as an adapter for the channel that sends data that isn't persistent.</summary>
     private sealed class Entry(WorldSyncMonoBehaviour component) : IWorldSyncComponent
     {
         public WorldSyncMonoBehaviour Component => component;
         public IDisposable? Subscription { get; set; }
 
-        /// <summary>The last that this device has stored or applied.</summary>
+        /// <summary>The last version that this device has stored or applied.</summary>
         public int DataVersion { get; set; }
 
         public int MemberId => WorldMatchMember.SystemMemberId;

@@ -1,10 +1,10 @@
 namespace Tesmira.Worlds;
 
 /// <param name="Data">Null when nothing is stored, as when only the owner has changed.</param>
-/// <param name="DataVersion">Counts what was stored.</param>
+/// <param name="DataVersion">Increases each time that data is stored.</param>
 public readonly record struct WorldSyncMonoBehaviourState(int OwnerMemberId, byte[]? Data, int DataVersion);
 
-/// <summary>What lasts of the synchronised scene components, by their full sync tags.</summary>
+/// <summary>The persistent state of the synchronised scene components, by their full sync tags.</summary>
 public sealed class WorldSyncMonoBehaviourStateMap : IWorldPersistentMessage
 {
     private readonly Subject<Unit> _onUpdated = new();

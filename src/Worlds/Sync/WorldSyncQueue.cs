@@ -21,7 +21,7 @@ public sealed class WorldSyncQueue<TSyncData>
     /// <summary>On a sender, its own clock; on a receiver, the moment that is being played.</summary>
     public int SyncTime => LocalTime + _clockOffset;
 
-    /// <summary>Rises when playback begins anew, and what waited is dropped.</summary>
+    /// <summary>Increases when playback restarts, which drops the waiting states.</summary>
     public int SyncVersion { get; private set; }
 
     /// <summary>In milliseconds. It wraps around after 25 days instead of failing.</summary>

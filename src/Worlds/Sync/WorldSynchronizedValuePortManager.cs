@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Tesmira.Worlds;
 
-/// <summary>Lets the synchronized values of mini-game code travel inside the world's own phase.</summary>
+/// <summary>Sends the synchronized values of mini-game code as part of the world's own phase.</summary>
 public sealed class WorldSynchronizedValuePortManager(
     WorldPersistentMessageManager persistentMessageManager,
     SynchronizeCommunicator communicator,

@@ -1,12 +1,12 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Keeps the pose of a member's object in step. On other devices it is hidden until its first pose comes.</summary>
+/// <summary>Synchronises the pose of a member's object. On other devices it is hidden until its first pose arrives.</summary>
 public sealed class WorldTransformSyncComponent : IWorldSyncComponent
 {
     private const float DefaultMessageReceiveInterval = 0.1f;
     private const float WarpSqrMagnitude = 4;
 
-    private readonly WorldPoseGlide _glide = new(DefaultMessageReceiveInterval);
+    private readonly WorldPoseInterpolator _interpolator = new(DefaultMessageReceiveInterval);
     private readonly SceneObject _transform;
     private WorldPose _sent;
 
@@ -28,14 +28,14 @@ public sealed class WorldTransformSyncComponent : IWorldSyncComponent
 
     public byte[] GetData() => WorldPose.Of(_transform).ToBytes();
 
-    public void SetData(byte[] data) => _glide.Receive(WorldPose.FromBytes(data), _transform);
+    public void SetData(byte[] data) => _interpolator.Receive(WorldPose.FromBytes(data), _transform);
 
     public void ClearIsDirty() => _sent = WorldPose.Of(_transform);
 
     public void Update()
     {
         if (!IsSender)
-            _glide.Move(_transform, WarpSqrMagnitude);
+            _interpolator.Move(_transform, WarpSqrMagnitude);
     }
 
     public void Dispose() { }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Who steps on it asks for its theme.</summary>
+/// <summary>Requests its theme when a player steps on it.</summary>
 public sealed class WorldThemePanel : Component
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Themes follow the wall clock, so every device counts down to the same moment without being told.</summary>
+/// <summary>Themes follow the device's local time. Time zones differ by multiples of a theme's period, so all devices count down alike.</summary>
 public sealed class WorldThemeTimer(int themeChangeSeconds, int themeIndex, Func<DateTime> now)
 {
     private const int CountDownSeconds = 10;
@@ -16,7 +16,7 @@ public sealed class WorldThemeTimer(int themeChangeSeconds, int themeIndex, Func
     public int CalcCurrentThemeIndex(string ownerPumloId, int themeCount) =>
         (int)((ownerPumloId.FirstOrDefault() + UnixTime / themeChangeSeconds) % themeCount);
 
-    /// <summary>Once a second; true when the count-down begins. The last seconds are counted, not read, so that none is skipped.</summary>
+    /// <summary>Call it once a second. True when the countdown begins, whose seconds don't follow the clock, so that none is skipped.</summary>
     public bool Tick(int currentThemeIndex)
     {
         if (currentThemeIndex != themeIndex || Seconds > CountDownSeconds)

@@ -1,10 +1,10 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Shows its targets while somebody who counts is inside.</summary>
+/// <summary>Shows its targets while a player with the chosen role is inside.</summary>
 public sealed class WorldSetActiveTrigger : WorldTriggerItemBase
 {
-    // Who was counted in is counted out, whatever their role has become.
-    private readonly HashSet<int> _counted = [];
+    // The ids of those players. They are removed on leaving, even if their role has changed.
+    private readonly HashSet<int> _memberIdsInside = [];
 
     [Authored]
     private readonly bool _onlyMyAvatar;
@@ -21,13 +21,13 @@ public sealed class WorldSetActiveTrigger : WorldTriggerItemBase
 
     protected override void OnTriggerEntered(WorldPlayer player)
     {
-        if (IsTarget(player) && _counted.Add(player.Member!.MemberId) && _counted.Count == 1)
+        if (IsTarget(player) && _memberIdsInside.Add(player.Member!.MemberId) && _memberIdsInside.Count == 1)
             _targetGameObjects.SetActive(true);
     }
 
     protected override void OnTriggerExited(WorldPlayer player)
     {
-        if (_counted.Remove(player.Member!.MemberId) && _counted.Count == 0)
+        if (_memberIdsInside.Remove(player.Member!.MemberId) && _memberIdsInside.Count == 0)
             _targetGameObjects.SetActive(false);
     }
 }
@@ -35,12 +35,12 @@ public sealed class WorldSetActiveTrigger : WorldTriggerItemBase
 /// <summary>Shows its targets when somebody comes in.</summary>
 public sealed class WorldEnableObjectTrigger : WorldTriggerItemBase
 {
-    private readonly HashSet<int> _counted = [];
+    private readonly HashSet<int> _memberIdsInside = [];
 
     [Authored]
     private readonly List<SceneObject> _activateTargets = [];
 
-    /// <summary>Only the main player counts, and the targets stay. Otherwise everybody counts, and they go with the last.</summary>
+    /// <summary>If true, only the main player counts, and the targets stay. If false, everybody counts, and the last to leave hides them.</summary>
     [Authored]
     private readonly bool _isOnlySelf = true;
 
@@ -53,13 +53,13 @@ public sealed class WorldEnableObjectTrigger : WorldTriggerItemBase
     {
         if (!IsAllowedPlayer(player))
             return;
-        _counted.Add(player.Member!.MemberId);
+        _memberIdsInside.Add(player.Member!.MemberId);
         _activateTargets.SetActive(true);
     }
 
     protected override void OnTriggerExited(WorldPlayer player)
     {
-        if (_counted.Remove(player.Member!.MemberId) && _counted.Count == 0 && !_isOnlySelf)
+        if (_memberIdsInside.Remove(player.Member!.MemberId) && _memberIdsInside.Count == 0 && !_isOnlySelf)
             _activateTargets.SetActive(false);
     }
 }

@@ -6,7 +6,7 @@ public abstract class WorldFloatingButtonBase : Component
     [Inject]
     protected WorldAvatarManager AvatarManager { get; private set; }
 
-    /// <summary>Whenever <see cref="CanInvoke"/> may have changed.</summary>
+    /// <summary>Emits when <see cref="CanInvoke"/> may have changed.</summary>
     protected virtual Observable<Unit> OnUpdated => Observable.Empty<Unit>();
 
     public void UpdateButton() => Owner.Active = CanInvoke();

@@ -1,12 +1,12 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Flies the way that a player faces who runs into its trigger, the faster the further.</summary>
+/// <summary>Flies off when a player runs into its trigger: in the direction that they face, and further the faster they run.</summary>
 public sealed class WorldKickableObject : WorldTriggerItemBase
 {
     [Authored]
     private readonly float _kickForce = 1;
 
-    /// <summary>Only the owner's device kicks; a pose sync beside it shows the others.</summary>
+    /// <summary>Only the owner's device moves it; the others follow by a pose sync beside it.</summary>
     [Authored]
     private readonly bool _isSyncObject = true;
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Tells the host's analytics when the main player comes and goes.</summary>
+/// <summary>Tells the host's analytics when the main player enters and leaves.</summary>
 public sealed class WorldLogTrigger : WorldMainPlayerArea
 {
     [Authored]

@@ -43,7 +43,7 @@ public sealed class WorldPortalSample : WorldTriggerItemBase
         {
             var dialog = await _dialogFactory.MakeConfirmDialogAsync(Lifetime);
             dialog.SetupButton(Localizer.GetString(Label.CommonOk), Localizer.GetString(Label.CommonCancel));
-            // The switch ends this world, and must outlive it.
+            // The switch isn't cancelled with this world, which it ends.
             if (await dialog.ShowDialogAsync(Localizer.GetFormattedString(Label.WorldPortalConfirm, target.Name), forbidClose: false, Lifetime))
                 await _worldSwitcher.SwitchWorldAsync(target, CancellationToken.None);
         }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Takes the triggers on its object and below as one area, and notes when the main player comes into it and leaves it.</summary>
+/// <summary>Treats the triggers on its object and below as one area, and reports when the main player enters and leaves it.</summary>
 public abstract class WorldMainPlayerArea : Component
 {
     private readonly HashSet<(Collider Trigger, WorldPlayer Player)> _inside = [];
@@ -59,7 +59,7 @@ public abstract class WorldMainPlayerArea : Component
     }
 }
 
-/// <summary>Tells the events beside it of the main player.</summary>
+/// <summary>Notifies the event components beside it when the main player enters and leaves.</summary>
 public sealed class WorldTriggerGroup : WorldMainPlayerArea
 {
     private readonly List<WorldTriggersEventBase> _events = [];

@@ -1,11 +1,11 @@
 namespace Tesmira.Worlds;
 
-/// <summary>An area that hears once of each player who comes and goes, a frame later. Who comes and goes within a frame was never there.</summary>
+/// <summary>An area that is notified when a player enters or leaves, a frame later. Both within one frame cancel each other out.</summary>
 public abstract class WorldTriggerItemBase : Component
 {
     private readonly Dictionary<int, EventCache> _byMemberId = [];
 
-    /// <summary>While a player is monitored, only comings and goings count, and not who stays.</summary>
+    /// <summary>While a player is monitored, ignores the contacts of players who stay inside.</summary>
     [Authored]
     private readonly bool _isCheckMonitorPlayerStay;
 
@@ -41,7 +41,7 @@ public abstract class WorldTriggerItemBase : Component
             TriggerEvent(true, player);
     }
 
-    /// <summary>The physics report no leaving of an area that is switched off, as behind a warp.</summary>
+    /// <summary>Reports that all players have left, because the physics don't do so for an area that is switched off, as after a warp.</summary>
     protected override void OnDisable()
     {
         foreach (var inside in _byMemberId.Values.ToArray())

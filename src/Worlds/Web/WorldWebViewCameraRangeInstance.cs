@@ -37,7 +37,7 @@ public sealed class WorldWebViewCameraRangeInstance : Component
         }
     }
 
-    /// <summary>Nothing is counted from one update to the next, so a page that is slow to start takes one place and no more.</summary>
+    /// <summary>Counts the started pages anew in each update, so that a page that is slow to start is counted only once.</summary>
     private void UpdateInstance()
     {
         var camera = _cameraManager.CameraTransform.Position;
@@ -53,6 +53,6 @@ public sealed class WorldWebViewCameraRangeInstance : Component
             holder.HideWebView();
         var free = _setting.InstanceWebViewMax - _webViewList.Count(static holder => holder.IsStarted);
         foreach (var holder in nearest.Where(static holder => !holder.IsStarted).Take(free))
-            holder.KeepStarted();
+            holder.EnsureStarted();
     }
 }

@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Divides the touches on the holder beside it: a tap starts the page, a drag up or down scrolls it, and one sideways or with two fingers
-/// moves the camera. After a long press the page scrolls sideways too.
+/// Interprets the touches on the holder beside it: a tap starts the page, a drag up or down scrolls it, and one sideways or with two fingers moves
+/// the camera. After a long press the page scrolls sideways too.
 /// </summary>
 public sealed class WorldWebViewCanvasGestureComponent : Component
 {
@@ -13,7 +13,7 @@ public sealed class WorldWebViewCanvasGestureComponent : Component
     [Authored]
     private readonly Button? _webViewInstanceButton;
 
-    /// <summary>The way, in hundreds of pixels, after which a drag is decided.</summary>
+    /// <summary>The distance, in hundreds of pixels, after which it is decided what a drag does.</summary>
     [Authored]
     private readonly float _limitGestureMovingX = 0.3f;
 
@@ -40,7 +40,7 @@ public sealed class WorldWebViewCanvasGestureComponent : Component
     protected override void OnCreate()
     {
         Owner.Watch(PointerAction.Press).Subscribe(OnPress).AddTo(this);
-        // Somebody must take a drag for it to be told, also where no page is.
+        // Drags are only reported if something handles them, so this handles them where there is no page.
         Owner.On(PointerAction.BeginDrag).Subscribe().AddTo(this);
         Owner.Watch(PointerAction.BeginDrag).Merge(Owner.Watch(PointerAction.Drag)).Subscribe(OnDrag).AddTo(this);
         Owner.Watch(PointerAction.Release).Merge(Owner.Watch(PointerAction.Cancel)).Subscribe(OnRelease).AddTo(this);

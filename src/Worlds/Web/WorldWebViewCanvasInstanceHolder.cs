@@ -1,13 +1,13 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// A place on a canvas where a web page may appear. The page is made at the first start and kept while hidden; while none is available,
-/// what is asked of it does nothing.
+/// A place on a canvas where a web page may appear. The page is made at the first start and kept while hidden; while none is available, calls to it
+/// do nothing.
 /// </summary>
 public sealed class WorldWebViewCanvasInstanceHolder : Component
 {
     /// <summary>A browser that is missing or keeps crashing is not started again every second.</summary>
-    private const float PauseAfterLossSeconds = 10;
+    private const float RestartDelaySeconds = 10;
 
     private readonly Subject<Unit> _onInstanceCanvasWebView = new();
     private readonly Subject<WebScroll> _onScrolled = new();
@@ -36,7 +36,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     private double _nextStartTime;
     private string? _offeredUrl;
 
-    /// <summary>False once it is to hide, which a page can do only after its browser has started.</summary>
+    /// <summary>False if the page is to be hidden. While its browser is starting, that is done afterwards.</summary>
     private bool _isWanted;
 
     /// <summary>Its entry in the settings' list of addresses.</summary>
@@ -64,7 +64,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
 
     public bool IsAvailable => IsStarted && _webView != null && _webView.Surface.IsInitialized;
 
-    /// <summary>Whenever a start has asked for its address.</summary>
+    /// <summary>Emits when a page has started and requested its URL.</summary>
     public Observable<Unit> OnInstanceCanvasWebView => _onInstanceCanvasWebView;
 
     public Observable<WebScroll> OnScrolled => _onScrolled;
@@ -91,8 +91,8 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         _manager.ShowConfirmOpenBrowserAsync(_gimmickId, url, Lifetime).Forget();
     }
 
-    /// <summary>For who asks at every update: an address outside the white list is offered once, and again only after a hiding.</summary>
-    public void KeepStarted()
+    /// <summary>For callers that repeat this: a URL outside the white list is offered only once, until the page was hidden.</summary>
+    public void EnsureStarted()
     {
         var url = _manager.GetUrl(TargetUrlId);
         if (url != _offeredUrl || _manager.IsValidUrl(url))
@@ -135,7 +135,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         IsStarted = false;
     }
 
-    /// <summary>Not for viewers who are shown the sender's page: their own would be shut again.</summary>
+    /// <summary>Not for viewers who are shown the sender's page: one that they open themselves would be closed again.</summary>
     private void Highlight(bool isOn)
     {
         if (_highlightObject != null)
@@ -185,7 +185,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
             {
                 DestroyWebView();
                 Highlight(IsDisplayable);
-                _nextStartTime = App.Time.Now + PauseAfterLossSeconds;
+                _nextStartTime = App.Time.Now + RestartDelaySeconds;
                 _onUrlLoadFinished.Value = WebView.BlankPage;
             })
             .AddTo(page);

@@ -7,8 +7,8 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
     private const float SendScrollIntervalSeconds = 1;
     private const float SendAllIntervalSeconds = 3;
 
-    /// <summary>The sender tells the address again and again. Until then a slow page does not begin anew.</summary>
-    private const float LongestLoadSeconds = 20;
+    /// <summary>The sender repeats its URL. A page that is still loading isn't restarted by that before this time is over.</summary>
+    private const float LoadTimeoutSeconds = 20;
 
     [Authored]
     private readonly WorldWebViewCanvasInstanceHolder _worldWebView;
@@ -119,7 +119,7 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
         }
         else if (_worldWebView.GetWebViewUrl() == shared.Url)
             FollowScroll(shared);
-        else if (_requested.Url != shared.Url || App.Time.Now > _requested.Time + LongestLoadSeconds)
+        else if (_requested.Url != shared.Url || App.Time.Now > _requested.Time + LoadTimeoutSeconds)
             Load(shared.Url);
     }
 
@@ -129,7 +129,7 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
         _worldWebView.ChangeUrl(url);
     }
 
-    /// <summary>One at a time: two that measured the same way would go it twice.</summary>
+    /// <summary>Runs one at a time: two that have measured the same distance would scroll it twice.</summary>
     private void FollowScroll(Protobuf.WorldWebViewSyncData shared)
     {
         if (!_following.IsCompleted)

@@ -24,7 +24,7 @@ public sealed class WorldWebViewComponent : Component
     public WebView Surface => Owner.Require<WebView>();
     public Observable<Unit> OnHideWebView => _onHideWebView;
 
-    private string? WayBack => Array.Find([_prevLoadFinishUrl, _firstUrl], _manager.IsValidUrl);
+    private string? FallbackUrl => Array.Find([_prevLoadFinishUrl, _firstUrl], _manager.IsValidUrl);
 
     public string GetWebViewUrl() => Surface.IsInitialized ? Surface.Url : "";
 
@@ -38,7 +38,7 @@ public sealed class WorldWebViewComponent : Component
             OfferInBrowser(url);
     }
 
-    /// <summary>By so many pixels.</summary>
+    /// <summary>Scrolls by this many pixels.</summary>
     public void SetScroll(int x, int y)
     {
         if (_isLoadPageFinished && (x, y) != (0, 0))
@@ -86,7 +86,7 @@ public sealed class WorldWebViewComponent : Component
         Surface.Progress.Debounce(RetryPause).Subscribe(progress => RetryAsync(progress).Forget()).AddTo(this);
     }
 
-    /// <summary>The browser itself waits for minutes on a server that says nothing.</summary>
+    /// <summary>Repeats the request if the server doesn't respond, for which the browser itself would wait for minutes.</summary>
     private async Task LoadAsync(string url, CancellationToken cancel)
     {
         var answer = Surface.UrlChanged.Merge(Surface.Refused).FirstAsync(cancel);
@@ -114,18 +114,18 @@ public sealed class WorldWebViewComponent : Component
     private void OnRefused(string url)
     {
         OfferInBrowser(url);
-        if (WayBack is null && Owner.Active)
+        if (FallbackUrl is null && Owner.Active)
             HideWebView();
     }
 
-    /// <summary>A page can change its address without a request, which nobody is asked about before.</summary>
+    /// <summary>Checks the URL again, because a page can change it without a request that could be refused.</summary>
     private void OnUrlChanged(string url)
     {
         if (!MayOpen(url))
         {
             Surface.StopLoading();
             OnRefused(url);
-            if (WayBack is { } back)
+            if (FallbackUrl is { } back)
                 Surface.Load(back);
             return;
         }

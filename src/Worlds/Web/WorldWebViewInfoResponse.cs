@@ -21,7 +21,7 @@ public sealed record WorldWebViewInfoResponse(
     public AutoReloadUrlInfo? GetAutoReloadUrlInfo(string url) =>
         AutoReloadUrlList?.FirstOrDefault(entry => entry.PlatformType != AutoReloadPlatformType.Ios && Covers(entry.AutoReloadUrl, url));
 
-    /// <summary>The same scheme, host and port, and the rest begins alike. As bare text, "https://a.example" would cover "https://a.example.evil.example".</summary>
+    /// <summary>Compares scheme, host, port and the path's start: as plain text, "https://a.example" would cover "https://a.example.evil".</summary>
     private static bool Covers(string? prefix, string url) =>
         WebAddress.TryRead(prefix, out var allowed)
         && WebAddress.TryRead(url, out var asked)

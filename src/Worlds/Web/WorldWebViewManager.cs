@@ -28,7 +28,7 @@ public sealed class WorldWebViewManager(
     /// <summary>The operators' switch for all web pages in worlds.</summary>
     public bool IsSwitchedOn => appDataHolder.RemoteConfig.CurrentValue.AvailableWorldWebView;
 
-    /// <summary>With every file but the first.</summary>
+    /// <summary>Emits with every settings file but the first.</summary>
     public Observable<Unit> OnUpdateSettings => _onUpdateSettings;
 
     public void Setup(string serviceName)
@@ -84,7 +84,7 @@ public sealed class WorldWebViewManager(
     public WebViewObjectGroupInfo? GetWebViewObjectGroupInfo(int id) =>
         _settings?.WebViewObjectGroupInfoList?.FirstOrDefault(entry => entry?.Id == id);
 
-    /// <summary>After a page was shown or hidden. A new one beyond the limit costs the hidden one that was used longest ago.</summary>
+    /// <summary>Call it after a page was shown or hidden. A new one beyond the limit closes the least recently used hidden one.</summary>
     public void UpdateWebViewInstanceList(WorldWebViewCanvasInstanceHolder holder)
     {
         var isNew = !_holders.Remove(holder);
@@ -99,7 +99,7 @@ public sealed class WorldWebViewManager(
         hidden.DestroyWebView();
     }
 
-    /// <summary>One question at a time: a page that keeps trying must not pile them up.</summary>
+    /// <summary>Shows one dialog at a time: a page that keeps trying must not pile them up.</summary>
     public async Task ShowConfirmOpenBrowserAsync(string gimmickId, string url, CancellationToken cancellationToken)
     {
         if (_isAsking || !WebAddress.TryRead(url, out _))

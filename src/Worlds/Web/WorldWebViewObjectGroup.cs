@@ -31,7 +31,7 @@ public sealed class WorldWebViewObjectGroup : Component
         {
             foreach (var linked in _linkedUrlWorldWebViews)
                 if (_worldWebView.IsAvailable)
-                    linked.KeepStarted();
+                    linked.EnsureStarted();
                 else
                     linked.HideWebView();
             if (_worldWebView.IsAvailable && scrolling.IsCompleted)

@@ -35,7 +35,7 @@ public sealed class WorldWebViewTrigger : WorldTriggersEventBase
         OfferLateAsync().Forget();
     }
 
-    /// <summary>For who has come before the settings.</summary>
+    /// <summary>Offers the page to a player who entered before the settings were loaded.</summary>
     private async Task OfferLateAsync()
     {
         await _manager.WaitSetupAsync(Lifetime);
@@ -46,7 +46,7 @@ public sealed class WorldWebViewTrigger : WorldTriggersEventBase
     private void Offer()
     {
         var id = _targetWorldWebView.TargetUrlId;
-        // A viewer's direct-open page comes with the sender's state. One that may not be shown never does, and is offered here.
+        // Viewers get a direct-open page with the sender's state. Only one outside the white list never comes that way, so it is offered here.
         if (_matchManager.Me is null && _manager.IsDirectOpen(id) && _manager.GetUrl(id) is var url && (url == "" || _manager.IsValidUrl(url)))
             return;
         if (!_targetWorldWebView.IsAvailable)

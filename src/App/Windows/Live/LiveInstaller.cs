@@ -9,6 +9,7 @@ public static class LiveInstaller
         InstallMotionStream(container);
         InstallCollab(container);
         InstallChat(container);
+        InstallGames(container);
         InstallWindows(container);
     }
 
@@ -75,6 +76,18 @@ public static class LiveInstaller
         container.Bind<ICommentCommand>().To<PresentationImageCommentCommand>().Transient();
     }
 
+    private static void InstallGames(Container container)
+    {
+        container.Bind<LiveGameImageUpload>().Transient();
+        container.Bind<LiveGameSelection>().Single();
+        container.Bind<LiveButtons>().Transient();
+        container.Bind<LiveRoomEntry>().Transient();
+        container.Bind<LiveWorldControls>().Transient();
+        container.Bind<LiveWindowLiveGamePresenter>().Transient();
+        container.BindFactory<LiveGameListDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListDialog");
+        container.BindFactory<LiveGameListCellComponent.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListCell");
+    }
+
     private static void InstallWindows(Container container)
     {
         container.Bind<LiveViewModel>().Transient();
@@ -82,7 +95,7 @@ public static class LiveInstaller
         container.Bind<PcLiveSetup>().Transient();
         container.Bind<LiveControlPresenter>().Transient();
         container.Bind<LiveClosetEntry>().Transient();
-        container.Bind<LiveDraws>().Transient();
+        container.Bind<LiveGachaEntry>().Transient();
         container.Bind<LiveGiftDisplay>().Transient();
         container.Bind<LiveAvatarEmoteTutorialPresenter>().Transient();
         container.Bind<ChatPresenter>().Transient();

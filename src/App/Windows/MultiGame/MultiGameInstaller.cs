@@ -19,14 +19,6 @@ public static class MultiGameInstaller
         container.Bind<OfflineWorldService>().FromChild(OfflineWorldService.Install).Single();
         container.Bind<FendleServer>().Transient();
         container.Bind<MultiGameLeaderboardService>().Single();
-        container.Bind<LiveGameImageUpload>().Transient();
-        container.Bind<LiveGameSelection>().Single();
-        container.Bind<LiveButtons>().Transient();
-        container.Bind<LiveRoomEntry>().Transient();
-        container.Bind<LiveWorldControls>().Transient();
-        container.Bind<LiveWindowLiveGamePresenter>().Transient();
-        container.BindFactory<LiveGameListDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListDialog");
-        container.BindFactory<LiveGameListCellComponent.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListCell");
         container.BindFactory<MultiGameAvatar.Factory>().FromTemplate("Tesmira/Prefabs/MultiGame/MultiGameAvatar");
     }
 }

@@ -7,7 +7,7 @@ public sealed class AbstractPresenterFactory(Container container)
 
     public IReadOnlyCollection<WindowDefinition> All => _windows.Values;
 
-    /// <summary>The last registration of a type holds.</summary>
+    /// <summary>A later registration of the same type replaces the earlier one.</summary>
     public void Register(WindowDefinition window) => _windows[window.Type] = window;
 
     /// <summary>Whether the window exists; a button that would open one that does not is hidden.</summary>
@@ -15,7 +15,7 @@ public sealed class AbstractPresenterFactory(Container container)
 
     public WindowDefinition? Find(WindowType type) => _windows.GetValueOrDefault(type);
 
-    /// <summary>Where a launch option leads; null when no window names it.</summary>
+    /// <summary>The window that a launch option opens; null if no window has registered it.</summary>
     public (WindowType Window, EntryPoint Entry)? FindEntryPoint(LaunchOption option)
     {
         foreach (var window in All)

@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Takes every error that is thrown to the user and shows one at a time, in their order. Calls that fail together for the same reason get one
-/// notice and one answer. While the view is closed nobody reads any.
+/// Shows the errors that are thrown to the user, one at a time and in their order. Calls that fail together for the same reason share one dialog and
+/// its result. While the view is closed, no errors are shown.
 /// </summary>
 public sealed class AppErrorHandler : IDisposable
 {
@@ -20,12 +20,12 @@ public sealed class AppErrorHandler : IDisposable
         _tracker = tracker;
         _subscriptions = Disposable.Combine(
             errorHandler.OnErrorHandleEntry.Subscribe(Enqueue),
-            appLifecycleService.OnClosing.Subscribe(_ => LeaveWithView())
+            appLifecycleService.OnClosing.Subscribe(_ => DropAllOnClosing())
         );
         MyResources.SetEventTracker(tracker);
     }
 
-    /// <summary>Takes away what is shown and what waits; all who threw those errors hear <see cref="ErrorHandleResult.Cancel"/>.</summary>
+    /// <summary>Closes the shown error and drops those that wait. All of them are resolved with <see cref="ErrorHandleResult.Cancel"/>.</summary>
     public void Reset()
     {
         var (waiting, shown) = TakeAll();
@@ -33,7 +33,7 @@ public sealed class AppErrorHandler : IDisposable
         shown.Cancel();
     }
 
-    /// <summary>The dialogs go next. Their end must not bring up what still waits, nor let anybody go on in a program that has ended.</summary>
+    /// <summary>The dialogs are destroyed next. That must neither show a waiting error nor let callers continue in an ended program.</summary>
     public void Dispose()
     {
         _isDisposed = true;
@@ -67,7 +67,7 @@ public sealed class AppErrorHandler : IDisposable
                 if (result == ErrorHandleResult.FatalError)
                     Resolve(TakeWaiting(), result);
                 else if (result == ErrorHandleResult.CanRecover)
-                    Resolve(TakeAlike(entry.Error), result);
+                    Resolve(TakeDuplicates(entry.Error), result);
             }
         }
         finally
@@ -77,10 +77,10 @@ public sealed class AppErrorHandler : IDisposable
     }
 
     /// <summary>
-    /// Nothing may come up over the host's screens. Those who threw the errors hear of it when their windows have gone: they might
-    /// close the view once more.
+    /// Drops all errors, because none may appear over the host's screens. They are resolved a frame later, when the windows that threw them have
+    /// gone: those could otherwise close the view again.
     /// </summary>
-    private void LeaveWithView()
+    private void DropAllOnClosing()
     {
         var (waiting, shown) = TakeAll();
         App.Frame.Post(() =>
@@ -97,7 +97,7 @@ public sealed class AppErrorHandler : IDisposable
         return (TakeWaiting(), shown);
     }
 
-    /// <summary>Those who hear of it may throw new errors at once; these stay in the queue.</summary>
+    /// <summary>Empties the queue before its errors are resolved: their callers may throw new ones at once, which must stay in it.</summary>
     private ErrorHandleEntry[] TakeWaiting()
     {
         var waiting = _entries.ToArray();
@@ -105,17 +105,17 @@ public sealed class AppErrorHandler : IDisposable
         return waiting;
     }
 
-    /// <summary>Takes out those that would show the user the same once more.</summary>
-    private ErrorHandleEntry[] TakeAlike(PumloError read)
+    /// <summary>Removes the errors that would show the user the same message again.</summary>
+    private ErrorHandleEntry[] TakeDuplicates(PumloError read)
     {
-        var alike = _entries.ToLookup(entry => IsAlike(entry.Error, read));
+        var alike = _entries.ToLookup(entry => IsDuplicate(entry.Error, read));
         _entries.Clear();
         foreach (var other in alike[false])
             _entries.Enqueue(other);
         return [.. alike[true]];
     }
 
-    private static bool IsAlike(PumloError one, PumloError other) =>
+    private static bool IsDuplicate(PumloError one, PumloError other) =>
         one.Code == other.Code && one.Message == other.Message && one.ShowType == other.ShowType && one.ActionType == other.ActionType;
 
     private static void Resolve(ErrorHandleEntry[] entries, ErrorHandleResult result)
@@ -124,7 +124,7 @@ public sealed class AppErrorHandler : IDisposable
             entry.Resolve(result);
     }
 
-    /// <summary>Whatever happens, whoever waits for the entry learns of its end.</summary>
+    /// <summary>Shows the error, and resolves its entry however that ends.</summary>
     private async Task<ErrorHandleResult> HandleAsync(ErrorHandleEntry entry)
     {
         var result = ErrorHandleResult.Cancel;
@@ -133,20 +133,20 @@ public sealed class AppErrorHandler : IDisposable
         try
         {
             var reading = _view.HandleCommonErrorAsync(entry.Error, end.Token);
-            // Who threw the error may see it mended first: then there is nothing left to read.
+            // The caller may resolve the entry first, because the cause is gone. Then the dialog closes.
             if (await Task.WhenAny(reading, entry.WaitAsync(CancellationToken.None)) != reading)
                 end.Cancel();
             result = await reading;
         }
         catch (OperationCanceledException)
         {
-            // Somebody took the dialog away.
+            // The dialog was cancelled.
         }
         catch (Exception error)
         {
             App.Log.Error(error);
         }
-        // The notice of a fatal error outlives this call, and still ends with a reset.
+        // Kept for a fatal error: its dialog outlives this call, and a reset must still be able to cancel it.
         if (result != ErrorHandleResult.FatalError)
             end.Dispose();
         if (!_isDisposed)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What the user sees of an error, and where it leads.</summary>
+/// <summary>Shows the user an error, and then does what it requires, for example opens the Download window.</summary>
 public sealed class CommonErrorViewHelper(
     IConfiguration configuration,
     DialogFactory dialogFactory,
@@ -10,12 +10,12 @@ public sealed class CommonErrorViewHelper(
     UrlHandler urlHandler
 )
 {
-    /// <summary>Where the user is being led. Many calls fail for the same reason, and one notice tells it.</summary>
-    private readonly HashSet<ActionType> _leading = [];
+    /// <summary>The actions that are running. Many calls may fail for the same reason, but the user sees only one notice.</summary>
+    private readonly HashSet<ActionType> _runningActions = [];
 
-    /// <summary>Ends when the user has read the error, or at once when it leads elsewhere.</summary>
+    /// <summary>Completes when the user has closed the error, or at once if the error leads elsewhere.</summary>
     /// <param name="error">What went wrong.</param>
-    /// <param name="cancellationToken">Takes away what is shown; nothing follows from it then.</param>
+    /// <param name="cancellationToken">Closes what is shown, without its action.</param>
     public async Task<ErrorHandleResult> HandleCommonErrorAsync(PumloError error, CancellationToken cancellationToken)
     {
         if (error.ActionType is ActionType.None or ActionType.ForceStop)
@@ -23,12 +23,12 @@ public sealed class CommonErrorViewHelper(
             await ShowErrorDialogAsync(error, cancellationToken);
             return ErrorHandleResult.CanRecover;
         }
-        if (_leading.Add(error.ActionType))
-            LeadAwayAsync(error.ActionType, cancellationToken).Forget();
+        if (_runningActions.Add(error.ActionType))
+            RunActionAsync(error.ActionType, cancellationToken).Forget();
         return ErrorHandleResult.FatalError;
     }
 
-    private async Task LeadAwayAsync(ActionType action, CancellationToken cancellationToken)
+    private async Task RunActionAsync(ActionType action, CancellationToken cancellationToken)
     {
         try
         {
@@ -36,7 +36,7 @@ public sealed class CommonErrorViewHelper(
         }
         finally
         {
-            _leading.Remove(action);
+            _runningActions.Remove(action);
         }
     }
 
@@ -48,19 +48,19 @@ public sealed class CommonErrorViewHelper(
                 Close();
                 break;
             case ActionType.ForceUpdate:
-                await TellAsync(Localizer.GetString(Label.CommonErrorAndroidAppUpdate), cancellationToken, forbidClose: true);
+                await ShowNoticeAsync(Localizer.GetString(Label.CommonErrorAndroidAppUpdate), cancellationToken, forbidClose: true);
                 urlHandler.Open(commonConfiguration.StoreUrl);
                 break;
             case ActionType.ForceAssetUpdate when screenService.CurrentScreenName != "AssetDownload":
-                await TellAsync(Localizer.GetString(Label.CommonErrorForceAssetUpdate), cancellationToken);
+                await ShowNoticeAsync(Localizer.GetString(Label.CommonErrorForceAssetUpdate), cancellationToken);
                 RootNavigator.GetRouter().GoToAssetDownload();
                 break;
             case ActionType.RequireApproveAgreement:
-                await TellAsync(Localizer.GetString(Label.ServerErrorRequireApproveAgreement), cancellationToken);
+                await ShowNoticeAsync(Localizer.GetString(Label.ServerErrorRequireApproveAgreement), cancellationToken);
                 Close();
                 break;
             case ActionType.CloseByNoSession:
-                await TellAsync(Localizer.GetString(Label.CommonLogoutMessage), cancellationToken);
+                await ShowNoticeAsync(Localizer.GetString(Label.CommonLogoutMessage), cancellationToken);
                 Close();
                 break;
         }
@@ -76,10 +76,10 @@ public sealed class CommonErrorViewHelper(
             NativeEventUserEventLog.MakeViewItemShowErrorMessage(error.GetCodeWithPrefix(), error.Message, error.ErrorHint.Url)
         );
         var details = configuration.DebugMode ? ErrorHintHelper.FormatErrorForDebug(error) : "";
-        await TellAsync(TextOf(error), cancellationToken, details);
+        await ShowNoticeAsync(TextOf(error), cancellationToken, details);
     }
 
-    private async Task TellAsync(string text, CancellationToken cancellationToken, string details = "", bool forbidClose = false)
+    private async Task ShowNoticeAsync(string text, CancellationToken cancellationToken, string details = "", bool forbidClose = false)
     {
         var dialog = await dialogFactory.MakeNoticeDialogAsync(cancellationToken);
         await dialog.ShowDialogAsync(text, details, forbidClose, cancellationToken);

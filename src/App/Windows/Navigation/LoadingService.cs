@@ -1,19 +1,19 @@
 namespace Tesmira.Features;
 
-/// <summary>Covers the way to a window that takes its time: the Loading window begins it, and goes when the other one comes.</summary>
+/// <summary>Shows the Loading window while another one is prepared. It starts the preparation, and the other window replaces it.</summary>
 public sealed class LoadingService
 {
-    /// <summary>What the Loading window begins.</summary>
+    /// <summary>The preparation that the Loading window starts.</summary>
     public Action? SomeAction { get; private set; }
 
-    /// <summary>In place of the top window.</summary>
+    /// <summary>Opens the Loading window in place of the top window.</summary>
     public void Transition(Action action)
     {
         SomeAction = action;
         RootNavigator.GetRouter().Transition(WindowType.Loading);
     }
 
-    /// <summary>In place of all windows, while the avatar begins anew.</summary>
+    /// <summary>Opens the Loading window in place of all windows, and resets the avatar.</summary>
     public void ResetTransition(Action action)
     {
         SomeAction = action;

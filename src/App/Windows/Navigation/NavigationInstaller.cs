@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Windows, the way to the first one, and what the host hears of them.</summary>
+/// <summary>Windows: which one opens first, what the host is told about them, and the display of errors.</summary>
 public static class NavigationInstaller
 {
     public static void Install(Container container)

@@ -1,9 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>Opens the view when the host says so, as often as it does, and closes it again.</summary>
+/// <summary>Opens and closes the view whenever the host asks for it.</summary>
 public sealed class OpenAvatarNavigator
 {
-    private static readonly TimeSpan DownloadStaysFresh = TimeSpan.FromHours(1);
+    private static readonly TimeSpan DownloadMaxAge = TimeSpan.FromHours(1);
     private readonly AppDataHolder _appDataHolder;
     private readonly AppDataInitializer.Factory _appDataInitializerFactory;
     private readonly DownloadService _downloadService;
@@ -30,7 +30,7 @@ public sealed class OpenAvatarNavigator
         On(broadcaster.NativeEventInputVantor, NativeEventInput.Action.Launch, Open);
         On(broadcaster.NativeEventInputVantorView, NativeEventInput.Action.RequestClose, Close);
         On(broadcaster.NativeEventInputState, NativeEventInput.Action.Updated, () => ReadAppData(updateLaunchOption: false));
-        // Closing in the middle of an open ends it.
+        // Closing the view cancels an opening that is still running.
         appLifecycleService.OnClosing.Subscribe(_ => CancellationTokenSourceHelper.SafeRelease(ref _openCts));
     }
 
@@ -46,7 +46,7 @@ public sealed class OpenAvatarNavigator
 
     public void Close() => RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: true);
 
-    /// <summary>An open that fails gives the user back to the host, which can try again.</summary>
+    /// <summary>If opening fails, closes the view, so that the host can try again.</summary>
     private async Task TryOpenAsync(Router router, CancellationToken cancellationToken)
     {
         try
@@ -75,7 +75,7 @@ public sealed class OpenAvatarNavigator
     }
 
     private bool ShouldStartFromDownload() =>
-        DateTime.Now - _downloadService.LastAssetDownloadSucceeded >= DownloadStaysFresh
+        DateTime.Now - _downloadService.LastAssetDownloadSucceeded >= DownloadMaxAge
         || _windows.FindEntryPoint(_appDataHolder.LaunchOption) is (_, { BeginsWithDownload: true });
 
     private void ReadAppData(bool updateLaunchOption) => _appDataInitializerFactory.Create().Initialize(updateLaunchOption);

@@ -50,7 +50,7 @@ public sealed class Router : Component
     private readonly Subject<Unit> _allClosed = new();
     private int _aliveWindowCount;
 
-    /// <summary>Stands under all others and stays, so it is not on the stack.</summary>
+    /// <summary>The window below all others. It is never closed, so it isn't on the stack.</summary>
     private AvatarPresenter? _avatarPresenter;
 
     /// <summary>Whether the next open begins with the Download window.</summary>
@@ -59,7 +59,7 @@ public sealed class Router : Component
     /// <summary>True from the start, and after each closing, until the next open.</summary>
     public bool IsCloseState { get; private set; } = true;
 
-    /// <summary>Whether a window has not quite gone yet.</summary>
+    /// <summary>Whether any window still exists. A closed one does until the end of its frame.</summary>
     public bool HasAliveWindow => _aliveWindowCount > 0;
 
     /// <summary>What the user sees on top.</summary>
@@ -69,7 +69,7 @@ public sealed class Router : Component
 
     public void MarkAsOpen() => IsCloseState = false;
 
-    /// <summary>Opens a window on top of the others. The avatar's window only begins anew.</summary>
+    /// <summary>Opens a window on top of the others. The avatar's window is only reset.</summary>
     public void Push(WindowType type)
     {
         if (type == WindowType.Avatar)
@@ -84,14 +84,14 @@ public sealed class Router : Component
         _windowStack.Push((type, presenter.Owner));
         if (type == WindowType.Download)
             _screenController.ChangeToUIFrameRate();
-        FollowTop();
+        OnTopChanged();
     }
 
     /// <summary>Closes the top window and shows the one below.</summary>
     public void Pop()
     {
         if (PopSilently())
-            FollowTop();
+            OnTopChanged();
     }
 
     /// <summary>Puts another window in the place of the top one.</summary>
@@ -109,12 +109,11 @@ public sealed class Router : Component
         if (!PopSilently())
             return;
         while (PopSilently()) { }
-        FollowTop();
+        OnTopChanged();
     }
 
     /// <summary>
-    /// Closes all windows and lets the avatar's one begin anew. The result emits once, when the avatar has loaded, unless all windows
-    /// are closed again before.
+    /// Closes all windows and resets the avatar's. The result emits once, when the avatar has loaded, unless all windows are closed again before.
     /// </summary>
     public Observable<Unit> ResetAvatar()
     {
@@ -123,14 +122,14 @@ public sealed class Router : Component
         return _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).AsUnitObservable().TakeUntil(_allClosed);
     }
 
-    /// <summary>The same, and opens the window without waiting for the avatar.</summary>
+    /// <summary>Like <see cref="ResetAvatar"/>, and opens the window without waiting for the avatar.</summary>
     public void ResetTo(WindowType type)
     {
         ResetAvatar();
         Push(type);
     }
 
-    /// <summary>The same, but opens the window when the avatar has loaded. The Loading window covers a longer wait, and makes the host give way.</summary>
+    /// <summary>Like <see cref="ResetTo"/>, but waits for the avatar. Meanwhile the Loading window makes the host hide its screens.</summary>
     public void ResetToAfterAvatar(WindowType type)
     {
         var avatarIsThere = ResetAvatar();
@@ -176,10 +175,10 @@ public sealed class Router : Component
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVantorViewCloseEvent(type));
     }
 
-    /// <summary>All listeners are there: what the host said meanwhile may come.</summary>
+    /// <summary>All listeners exist now, so the messages that the host has sent so far can be delivered.</summary>
     protected override void OnStart()
     {
-        TellVersion();
+        SendVersion();
         _rawNativeMessageBroadcaster.StartPublishing();
     }
 
@@ -192,8 +191,8 @@ public sealed class Router : Component
         return _avatarPresenter;
     }
 
-    /// <summary>Whenever another window is on top, or none any more.</summary>
-    private void FollowTop()
+    /// <summary>Called when the top window has changed, or the last one was closed.</summary>
+    private void OnTopChanged()
     {
         _screenController.KeepScreen(_presenterFactory.Find(Top) is { KeepsScreenOn: true });
         _screenService.SetCurrentWindow(Top);
@@ -201,7 +200,7 @@ public sealed class Router : Component
             _avatarPresenter.CloseEmoteList();
     }
 
-    private void TellVersion()
+    private void SendVersion()
     {
         var bundles = MyResources.StoredVersion;
         var version = $"{LibraryVersion.ReadDetailVersion()} {(bundles.Length > 8 ? bundles[..8] : bundles)}";
@@ -217,7 +216,7 @@ public sealed class Router : Component
     }
 }
 
-/// <summary>The way to the router for code that nobody injects.</summary>
+/// <summary>Gives access to the router where nothing can be injected.</summary>
 public static class RootNavigator
 {
     public static Router GetRouter() => App.Scene.Get<Router>() ?? throw new InvalidOperationException("The scene has no router.");

@@ -16,7 +16,7 @@ public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, 
         _renaming?.Dispose();
         _renaming = _window?.Renamed.Settled().Subscribe(_ => Notify());
 
-        // What ends after the view has closed must not tell of a screen: the host would take that for an opening.
+        // Forgets open dialogs when the view closes: a screen name sent when they end would look to the host like an opening.
         if (windowType == WindowType.None)
         {
             _dialog = DialogType.None;
@@ -39,7 +39,7 @@ public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, 
         onFinish.Take(1).Where(_ => _dialog == dialogType).Subscribe(_ => SetDialog(DialogType.None));
     }
 
-    /// <summary>Dialogs end after the services by which windows choose their names.</summary>
+    /// <summary>Forgets the window: dialogs end after this, when the services that determine its name are already disposed.</summary>
     public void Dispose()
     {
         _renaming?.Dispose();

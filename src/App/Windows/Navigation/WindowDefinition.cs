@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>All that the program knows about a window. Its feature's installer registers it with <see cref="AbstractPresenterFactory"/>.</summary>
-/// <param name="Type">By this name others open it.</param>
+/// <param name="Type">The type by which other code opens the window.</param>
 /// <param name="Template">The path of its template, asked for at each opening.</param>
 public sealed record WindowDefinition(WindowType Type, Func<string> Template)
 {

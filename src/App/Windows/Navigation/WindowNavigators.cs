@@ -71,7 +71,7 @@ public sealed class PhotographyNavigator(AppDataHolder appDataHolder, TutorialSe
             router.Transition(WindowType.Closet);
     }
 
-    /// <summary>The room and the profile's editor wait below the photo.</summary>
+    /// <summary>Whether the photo's window was opened by the room or the profile editor, which is still open below it.</summary>
     private static bool IsOverCaller(Router router) => router.IsOpen(WindowType.Room) || router.IsOpen(WindowType.Settings);
 }
 

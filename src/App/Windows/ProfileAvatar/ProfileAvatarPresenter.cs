@@ -72,7 +72,7 @@ public sealed class ProfileAvatarPresenter : AbstractPresenter
         _profileAvatarService.OnCloseRequested.Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false)).AddTo(this);
     }
 
-    /// <summary>The user reads why nothing comes. The host's sheet would keep them from tapping a button.</summary>
+    /// <summary>Retries without an error dialog, whose button the host's sheet would cover. The loading display shows the failure.</summary>
     private async Task FetchRoomAsync(CancellationToken cancel)
     {
         using var wait = MyResources.Waits.Begin();

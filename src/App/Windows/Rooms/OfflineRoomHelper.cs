@@ -16,7 +16,7 @@ public sealed class OfflineRoomHelper(
     private SceneObject? _worldRoot;
     private CancellationTokenSource? _start;
 
-    /// <summary>The user has been told why, where there is something to tell.</summary>
+    /// <summary>Emits when the room couldn't be opened, after the user has closed the notice about it, if there was one.</summary>
     public Observable<Unit> OnRoomSetupFailed => _onRoomSetupFailed;
 
     public void Initialize(FurnitureGachaShowroomView view, RoomSplashView splash)
@@ -49,7 +49,7 @@ public sealed class OfflineRoomHelper(
         Clear();
         StartNextFrameAsync(CancellationTokenSourceHelper.Recreate(ref _start)).Forget();
 
-        // The old room resets the service once more as it is destroyed.
+        // Waits a frame, because the old room resets the service once more when it is destroyed.
         async Task StartNextFrameAsync(CancellationToken cancel)
         {
             await App.Frame.Next(cancel);
@@ -111,7 +111,7 @@ public sealed class OfflineRoomHelper(
 
     private async Task FailAsync(string label, CancellationToken cancel)
     {
-        // A program that ends takes an error away unread, which fails the room, too. No frame follows then.
+        // A program that exits cancels open errors, and the room then fails too. No frame follows, so nothing is shown.
         await App.Frame.Next(cancel);
         var notice = await dialogFactory.MakeNoticeDialogAsync(cancel);
         await notice.ShowDialogAsync(Localizer.GetString(label), "", forbidClose: false, cancel);

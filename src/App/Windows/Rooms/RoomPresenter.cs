@@ -82,7 +82,7 @@ public sealed class RoomPresenter : AbstractPresenter
             .AddTo(this);
         SetupVisibility();
         _offlineRoom.Initialize(_view, _splashView);
-        // Before a profile opens this window, it has waited for the same answer.
+        // A profile has checked the availability itself before it opened this window.
         _offlineRoom.Start(placements: null, skipAvailabilityCheck: IsProfile);
     }
 
@@ -124,7 +124,7 @@ public sealed class RoomPresenter : AbstractPresenter
         else
         {
             _offlineRoom.Dispose();
-            // The closet offers what was drawn here.
+            // Refreshed so that the closet offers what was drawn here.
             if (_liveClosetStatus.NeedFetchUserAvatars)
                 _userAvatarService.RefreshAsync(CancellationToken.None).Forget();
             _liveClosetStatus.NeedFetchUserAvatars = false;

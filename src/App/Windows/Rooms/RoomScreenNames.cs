@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>What the host calls the screens on which a room or a profile shows.</summary>
 public sealed class RoomScreenNames(AppDataHolder appDataHolder, RoomService roomService, ProfileAvatarService profileAvatarService)
 {
-    /// <summary>What the names depend on has changed.</summary>
+    /// <summary>Emits when one of the names may have changed.</summary>
     public Observable<Unit> Changed =>
         Observable
             .Merge(roomService.IsRunningInLive.Skip(1), roomService.IsBuildMode.Skip(1), roomService.IsInventoryUiShown.Skip(1))

@@ -52,7 +52,7 @@ public sealed class EditProfileView : Component
         SetEditable(true);
     }
 
-    /// <summary>Nobody writes into the fields before the profile has filled them: to save that would erase the rest.</summary>
+    /// <summary>Disables the fields until the profile has loaded: saving before that would erase the values not typed yet.</summary>
     public void Clear()
     {
         _statusText.Text = "";

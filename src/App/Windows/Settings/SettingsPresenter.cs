@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Two pages, one at a time: the profile with the ways to other windows, and its editor.</summary>
+/// <summary>Two pages, one at a time: the profile with links to other windows, and its editor.</summary>
 public sealed class SettingsPresenter : AbstractPresenter
 {
     [Authored]
@@ -40,7 +40,7 @@ public sealed class SettingsPresenter : AbstractPresenter
         _editProfileView.Owner.Active = isEditing;
         if (!isEditing)
         {
-            // Who saves only another text later would get the name that they have given up.
+            // Drops an unsaved name: otherwise it would be saved with the next change, although the user has abandoned it.
             _profileService.Draft = _profileService.Draft with
             {
                 Nickname = null,
@@ -54,7 +54,7 @@ public sealed class SettingsPresenter : AbstractPresenter
         await LoadIconAsync(user);
     }
 
-    /// <summary>The page makes way for the photo, and comes back with it and with what was typed.</summary>
+    /// <summary>Hides the page while the photo is taken, then shows it again with the new photo and the texts typed before.</summary>
     private async Task TakePictureAsync()
     {
         Router.Push(WindowType.Photography);
@@ -65,7 +65,7 @@ public sealed class SettingsPresenter : AbstractPresenter
         await RefreshAsync();
     }
 
-    /// <summary>Quietly, as all the ways from here are open without it.</summary>
+    /// <summary>Retries without showing errors, because the links on this page work without the profile.</summary>
     private async Task RefreshAsync()
     {
         if (await NetworkUtil.SilentRetryAsync(FetchAsync, _errorHandler, Lifetime) is not { Ok: true, Result: var user })

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The profile as others see it, and the ways to the windows that have no place at Home.</summary>
+/// <summary>The profile as others see it, and links to the windows that have no button on Home.</summary>
 public sealed class SettingsView : Component
 {
     [Authored]

@@ -1,20 +1,20 @@
 namespace Tesmira.Features;
 
-/// <summary>Chooses where a new avatar is kept. Saved again on the same way, it stays there.</summary>
+/// <summary>Chooses the look in which a new avatar is saved. Saving again during the same sign-up uses the same one.</summary>
 public sealed class NewAvatarLook(SignUpService signUpService, ClosetService closetService, DialogFactory dialogFactory)
 {
-    /// <summary>Asks when something that the user has made would be lost; null when they want to keep it.</summary>
+    /// <summary>Asks before replacing a look that the user has made. Returns null if they want to keep it.</summary>
     public async Task<int?> ChooseAsync(CancellationToken cancellationToken)
     {
         var readyMade = signUpService.TutorialAvatarPresets ?? [];
         var look = signUpService.Look ?? closetService.FindLookForNewAvatar(readyMade.Select(static preset => preset.UserAvatar));
-        if (look is null && await MayReplaceAsync(closetService.SelectedId, cancellationToken))
+        if (look is null && await ConfirmReplaceAsync(closetService.SelectedId, cancellationToken))
             look = closetService.SelectedId;
         signUpService.Look = look;
         return look;
     }
 
-    private Task<bool> MayReplaceAsync(int look, CancellationToken cancellationToken) =>
+    private Task<bool> ConfirmReplaceAsync(int look, CancellationToken cancellationToken) =>
         dialogFactory.ConfirmAsync(
             Label.SignUpReplaceLookOk,
             Label.CommonCancel,

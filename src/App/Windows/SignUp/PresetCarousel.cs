@@ -20,7 +20,7 @@ public sealed class PresetCarousel : Component
     private ScrollView Scroll => Owner.Require<ScrollView>();
     private int Last => Math.Max(1, _buttons.Count - 1);
 
-    /// <summary>Where the strip stands, counted in faces.</summary>
+    /// <summary>The scroll position, counted in faces.</summary>
     private float Place
     {
         get => Scroll.Fraction.X * Last;

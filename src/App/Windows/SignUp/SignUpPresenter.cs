@@ -65,17 +65,17 @@ public sealed class SignUpPresenter : AbstractPresenter
         _avatarEmoteTutorial.RequestTutorial(_appDataHolder.PumloId);
         if (SignUpLaunchOption.IsNewcomer(_appDataHolder.LaunchOption))
             return;
-        _view.ShowWayOut();
-        OfferNameAsync().Forget();
+        _view.ShowBackButton();
+        PrefillNameAsync().Forget();
     }
 
-    private async Task OfferNameAsync()
+    private async Task PrefillNameAsync()
     {
         if ((await _profileService.FetchSelfProfileAsync(Lifetime)).Ok)
-            _view.OfferName(_profileService.StreamerUser.Nickname);
+            _view.PrefillName(_profileService.StreamerUser.Nickname);
     }
 
-    /// <summary>From the choice out of the view, in the avatar that the user had; from the name to the choice.</summary>
+    /// <summary>From the choice of an avatar: restores the user's former one and closes the view. From the name: one step back.</summary>
     private void GoBack()
     {
         if (!_view.IsChoosingAvatar)
@@ -102,7 +102,7 @@ public sealed class SignUpPresenter : AbstractPresenter
         var worn = _avatarService.LocalAvatarReloaded.FirstAsync(Lifetime);
         _view.Carousel.Setup(presets.Length, _signUpService.SelectedIndex);
 
-        // The user's own looks may come after the presets, and would take the stage.
+        // Chooses the preset again when the user's own looks have loaded, because they would replace it on stage.
         _userAvatarService
             .AvatarPartsContainers.Where(static looks => looks is not null)
             .Subscribe(_ => Choose(_signUpService.SelectedIndex))
@@ -144,13 +144,13 @@ public sealed class SignUpPresenter : AbstractPresenter
             _view.EnterUsernameUpdateState();
     }
 
-    /// <summary>The look has to be saved. Without a picture one can go on, and is told so.</summary>
+    /// <summary>Returns whether the look was saved. If only the icon's upload fails, the user sees an error but can go on.</summary>
     private async Task<bool> SaveAvatarAndUploadIcon(int look, CancellationToken cancel)
     {
         Choose(_signUpService.SelectedIndex);
         if (await _closetService.SaveAsLook(look, cancel) is null)
             return false;
-        // Others may have a picture of their own, and may still give the new avatar up.
+        // Only for newcomers: others may already have an icon, and may still abandon the new avatar.
         if (!SignUpLaunchOption.IsNewcomer(_appDataHolder.LaunchOption))
             return true;
         var icon = _view.Carousel.GetIconTexture(_signUpService.SelectedIndex)?.Encode(ImageFormat.Png);

@@ -46,13 +46,13 @@ public sealed class SignUpView : Component
 
     public void FadeOverlayImage() => _overlay.FadeTo(0, FadeOutOverlayImageDuration).Then(HideOverlayImage);
 
-    /// <summary>Whether one can still go back, or the name follows.</summary>
+    /// <summary>Whether the first step is shown, the choice of an avatar. The second is the name.</summary>
     public bool IsChoosingAvatar => _avatarSelectRoot.Active;
 
-    public void ShowWayOut() => _backButton.Owner.Active = true;
+    public void ShowBackButton() => _backButton.Owner.Active = true;
 
-    /// <summary>Who has a name keeps it by going on.</summary>
-    public void OfferName(string name)
+    /// <summary>Fills in the user's existing name, selected, unless they have typed another one.</summary>
+    public void PrefillName(string name)
     {
         if (_nameInputField.Text != "")
             return;

@@ -31,7 +31,7 @@ public sealed class VosselChatterPresenter : Component
     private RenderTarget? _texture;
     private (int Width, int Height) _preferredSize;
 
-    /// <summary>Whose look the servers do not tell has no avatar to show yet; the card at least says who it is.</summary>
+    /// <summary>Whether the card is shown instead of the avatar. Also if the member's look is missing: the card at least names them.</summary>
     private bool IsHidden => _state.ShouldHideAvatar || !_avatar!.IsReady.CurrentValue || _avatar.Avatar.IsMissing.CurrentValue;
 
     protected override void OnCreate()
@@ -43,7 +43,7 @@ public sealed class VosselChatterPresenter : Component
         _vosselService.IsCalling.Subscribe(isCalling => _view.SetProfileIconVisible(!isCalling)).AddTo(this);
     }
 
-    /// <summary>The avatars of a closed view stay until it opens again, and need not be filmed.</summary>
+    /// <summary>Avatars stay loaded while the view is closed, but needn't be rendered.</summary>
     protected override void OnDisable()
     {
         if (_avatar != null)
@@ -52,7 +52,7 @@ public sealed class VosselChatterPresenter : Component
 
     protected override void OnDestroy()
     {
-        LetGo();
+        ReleaseAvatar();
         Release(_blurred);
         Release(_texture);
     }
@@ -65,7 +65,7 @@ public sealed class VosselChatterPresenter : Component
 
     private void SetAvatar(VosselAvatar avatar)
     {
-        LetGo();
+        ReleaseAvatar();
         _avatar = avatar;
         _state = default;
         ShowTexture();
@@ -83,7 +83,7 @@ public sealed class VosselChatterPresenter : Component
         SetupProfile(avatar.PumloId);
     }
 
-    private void LetGo()
+    private void ReleaseAvatar()
     {
         _following.Clear();
         CancellationTokenSourceHelper.SafeRelease(ref _profileLoad);
@@ -94,14 +94,14 @@ public sealed class VosselChatterPresenter : Component
 
     private void RemoveFromParent()
     {
-        LetGo();
+        ReleaseAvatar();
         _view.FadeOut(() => Owner.Destroy());
     }
 
     private void UpdateState(VosselAvatar avatar)
     {
         var state = _vosselService.GetChatterState(avatar.PumloId);
-        // Who was in the mini player may have changed clothes or name meanwhile.
+        // While a member has the talk in the mini player, they can change their look or name.
         if (_state.IsMiniplayer && !state.IsMiniplayer)
         {
             avatar.LoadAvatar();

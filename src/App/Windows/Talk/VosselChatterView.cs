@@ -123,7 +123,7 @@ public sealed class VosselChatterView : Component
         }
     }
 
-    /// <summary>Who comes or goes lies under those who stay.</summary>
+    /// <summary>Fades the cell below the others, so that members who join or leave don't cover those who stay.</summary>
     private void FadeCore(float from, float to, Action? onComplete)
     {
         MoveToBackLayer();

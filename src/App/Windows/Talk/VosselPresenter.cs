@@ -3,8 +3,8 @@ namespace Tesmira.Features;
 /// <summary>The window of a talk: a cell for each member, and the socket that carries their motion.</summary>
 public sealed class VosselPresenter : AbstractPresenter
 {
-    /// <summary>A look that takes longer keeps nobody from the talk.</summary>
-    private static readonly TimeSpan PatienceWithOwnLook = TimeSpan.FromSeconds(10);
+    /// <summary>If the user's own avatar takes longer than this to load, the talk starts without it.</summary>
+    private static readonly TimeSpan OwnLookTimeout = TimeSpan.FromSeconds(10);
 
     private readonly Subject<Unit> _sizeRequests = new();
 
@@ -33,7 +33,7 @@ public sealed class VosselPresenter : AbstractPresenter
     private bool _isDownloadViewShown = true;
     private IDisposable? _work;
 
-    /// <summary>The cells as parts of the window, from its lower left: two in a row, and an odd first one above them all.</summary>
+    /// <summary>The cells as fractions of the window: two per row, but the first of an odd count, and each of only two, has its own row.</summary>
     public static Rect[] CalcViewNormalizedRects(int count)
     {
         if (count == 2)
@@ -55,12 +55,12 @@ public sealed class VosselPresenter : AbstractPresenter
         _appLifecycleService.OnClosing.Subscribe(_ => Owner.Active = false).AddTo(this);
     }
 
-    /// <summary>A talk goes on while its window is put away.</summary>
+    /// <summary>Keeps the talk running while the program's window is minimised.</summary>
     protected override void OnEnable() => _work = App.Lifecycle.WorkWhilePaused();
 
     protected override void OnDisable() => _work?.Dispose();
 
-    /// <summary>The own avatar is waited for, because its height tells where the camera stands that the others are sent.</summary>
+    /// <summary>Connects when the user's avatar has loaded: its height determines the camera position that is sent to the others.</summary>
     private void DelayConnectToVosselServer() =>
         _avatarService
             .Avatars.Where(static avatars => avatars.Count > 0)
@@ -70,7 +70,7 @@ public sealed class VosselPresenter : AbstractPresenter
             )
             .Where(static isLoading => !isLoading)
             .AsUnitObservable()
-            .Merge(Observable.Timer(PatienceWithOwnLook))
+            .Merge(Observable.Timer(OwnLookTimeout))
             .Take(1)
             .SelectMany(_ => _vosselService.Vossel.Select(static vossel => vossel.Wss.EndpointUrl ?? ""))
             .Prepend("")

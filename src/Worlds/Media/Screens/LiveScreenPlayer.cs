@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Worlds;
 
-/// <summary>A screen that plays a time table. All devices choose their program by the sender's clock.</summary>
+/// <summary>A screen that plays videos by a timetable. All devices choose the current video by the sender's clock.</summary>
 public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
 {
     private const float ErrorCoverDelaySeconds = 15;
@@ -11,7 +11,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
     [Authored]
     private readonly float _timeTableCheckInterval = 10;
 
-    /// <summary>It and the programs' addresses may hold the tags of <see cref="WorldPathUtil"/>.</summary>
+    /// <summary>The timetable's URL. It and the URLs of the videos may contain the tags of <see cref="WorldPathUtil"/>.</summary>
     [Authored]
     private readonly string _liveInfoURL = "";
 
@@ -33,9 +33,9 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
     [Inject]
     private readonly WorldGameContextHolder _contextHolder;
 
-    /// <summary>A negative time: the sender has not told one yet.</summary>
+    /// <summary>A negative time means that the sender hasn't sent one yet.</summary>
     private Dunmere.SyncMediaDataMessage _syncMediaData = new() { SeekTime = -1 };
-    private double _toldAt;
+    private double _syncedAt;
     private ProgramInfo[] _timeTable = [];
     private bool _isProgressSyncMedia;
 
@@ -46,11 +46,11 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
         /// <summary>A clip in a loop.</summary>
         Cm,
 
-        /// <summary>A recording that runs on the clock.</summary>
+        /// <summary>A recording whose position follows the clock.</summary>
         Record,
     }
 
-    /// <summary>Its data goes out with the periodic resend alone.</summary>
+    /// <summary>Never dirty: its data is only sent by the periodic resend.</summary>
     public override bool IsDirty => false;
 
     protected override string SyncTypeTag => SyncInstanceTag;
@@ -72,8 +72,8 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
     public override byte[] GetData()
     {
         _syncMediaData.UtcTime = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
-        _toldAt = App.Time.Real;
-        // Below 0 the others go by the clock, as when another program has just begun.
+        _syncedAt = App.Time.Real;
+        // A negative time makes the others use the clock, for example when the next video has just started.
         var isOnTime = _mediaPlayer.IsPlaying && _mediaPlayer.Address == Choose(_timeTable, _syncMediaData.UtcTime)?.Url;
         _syncMediaData.SeekTime = isOnTime ? _mediaPlayer.Time : -1;
         return _syncMediaData.ToByteArray();
@@ -82,13 +82,13 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
     public override void SetData(byte[] data)
     {
         _syncMediaData = Dunmere.SyncMediaDataMessage.Parser.ParseFrom(data);
-        _toldAt = App.Time.Real;
+        _syncedAt = App.Time.Real;
         SyncMediaAsync().Forget();
     }
 
     public override void ClearIsDirty() { }
 
-    /// <summary>The last one whose time holds the moment. One without a start fills the gaps.</summary>
+    /// <summary>Returns the last video whose time span contains this moment. One without a start fills the gaps.</summary>
     internal static ProgramInfo? Choose(IEnumerable<ProgramInfo> timeTable, long utcTime) =>
         timeTable.Aggregate(
             (ProgramInfo?)null,
@@ -140,7 +140,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
         if (!isReady || program.Mode != Mode.Record)
             return;
         var position = IsSender || _syncMediaData.SeekTime < 0 ? (_syncMediaData.UtcTime - program.Start) * 0.001f : _syncMediaData.SeekTime;
-        position += (float)(App.Time.Real - _toldAt); // it has played on since
+        position += (float)(App.Time.Real - _syncedAt); // it has played on since the message
         if (MathF.Abs(_mediaPlayer.Time - position) > RecordDriftSeconds)
             _mediaPlayer.Seek(position);
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The settings file of a world's media screens. Ids below 1 name nothing.</summary>
+/// <summary>The settings file of a world's media screens. An id below 1 means none.</summary>
 public sealed record WorldScreenAndMediaSetting(WorldScreenSetting?[]? ScreenSettings = null, WorldMediaSetting?[]? MediaSettings = null)
 {
     public WorldScreenSetting? FirstPlay => ScreenSettings?.FirstOrDefault(static screen => screen is { IsFirstPlay: true });
@@ -13,7 +13,7 @@ public sealed record WorldScreenAndMediaSetting(WorldScreenSetting?[]? ScreenSet
 }
 
 /// <param name="IsMainScreens">A member goes back to it on leaving another screen's zone.</param>
-/// <param name="SyncOwnerIntervalFrame">Frames between two reports of the sender's position; none unless above 0.</param>
+/// <param name="SyncOwnerIntervalFrame">Frames between two reports of the sender's position; no reports unless above 0.</param>
 /// <param name="SyncSeekThresholdSec">A viewer seeks when further off than this.</param>
 public sealed record WorldScreenSetting(
     int ScreenId = 0,

@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// The media screens of a world, of which one plays on this device. Who has an avatar chooses by walking; a normal viewer, who has none,
-/// sees the owner's.
+/// The media screens of a world, one of which plays on this device. Users with an avatar choose it by walking there; a normal viewer, who has no
+/// avatar, sees the owner's.
 /// </summary>
 public sealed class WorldScreenManager(
     AppDataHolder appDataHolder,
@@ -22,7 +22,7 @@ public sealed class WorldScreenManager(
     /// <summary>Null until the set-up is complete.</summary>
     private WorldScreenAndMediaSetting? _settings;
 
-    /// <summary>The user's avatar stands before it, which counts also once the settings or its film have come.</summary>
+    /// <summary>The screen in front of which the user's avatar stands. It plays when its settings and its film have loaded.</summary>
     private WorldScreenPlayer? _entered;
 
     private bool _isSettingUp;
@@ -46,7 +46,7 @@ public sealed class WorldScreenManager(
 
     public void Unregister(WorldScreenPlayer player) => _players.Remove(player);
 
-    /// <summary>Until there is a readable file, the screens keep their covers.</summary>
+    /// <summary>Retries until the settings file can be read. Until then the screens keep their covers.</summary>
     public async Task SetupAsync(string settingJsonUrl, string serviceName, CancellationToken cancellationToken)
     {
         if (settingJsonUrl == "" || _isSettingUp || _settings is not null || _status == null)
@@ -164,7 +164,7 @@ public sealed class WorldScreenManager(
             SwitchPlay(ActiveScreenId, true);
     }
 
-    /// <summary>A file counts only when it changes some screen's media, and then as a whole.</summary>
+    /// <summary>Adopts the new settings file only if it changes the media of at least one screen, and then as a whole.</summary>
     private void ChangeMedia(WorldScreenAndMediaSetting? file)
     {
         foreach (var player in _players)

@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>A media screen. The sender shares its position, and normal viewers keep to it.</summary>
 public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
 {
-    /// <summary>It cannot be sought: the sender's film does not play.</summary>
+    /// <summary>Sent instead of a position while the sender's film isn't playing. Receivers don't seek to it.</summary>
     private const float NoTime = -1;
 
     /// <summary>With a <see cref="MediaOutput"/> beside it.</summary>
@@ -63,8 +63,8 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     }
 
     /// <summary>
-    /// False for a media that is the same or has no address, and while another is opening. What has failed is opened anew, or one lost
-    /// answer would leave the screen dark for as long as the world lasts.
+    /// Returns false if the media is the same or has no URL, and while another one is opening. One that has failed is opened again: otherwise a
+    /// single lost response would leave the screen dark for good.
     /// </summary>
     public bool ChangeMediaSetting(WorldMediaSetting mediaSetting)
     {
@@ -91,7 +91,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     {
         _mediaPlayer.Pause();
         ShowCover(true);
-        ShareNoTime();
+        ClearSharedTime();
     }
 
     public void Stop()
@@ -123,27 +123,27 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     {
         base.OnCreate();
         _manager.Register(this);
-        ShowWithoutFrame(_coverDefaultImage);
+        SetPlaceholder(_coverDefaultImage);
         _mediaPlayer
             .Events.Where(static happened => happened == MediaEvent.Error)
             .Subscribe(_ =>
             {
-                ShowWithoutFrame(_coverErrorImage);
-                ShareNoTime();
+                SetPlaceholder(_coverErrorImage);
+                ClearSharedTime();
             })
             .AddTo(this);
     }
 
     protected override void OnDestroy() => _manager.Unregister(this);
 
-    /// <summary>Ends also when the media fails or never answers, so that a later change can mend the screen.</summary>
+    /// <summary>Completes even if the media fails or never responds, so that a later change can repair the screen.</summary>
     private async Task OpenAsync(WorldMediaSetting media)
     {
         var isChange = _mediaSetting is not null;
         _mediaSetting = media;
         _isOpening = true;
         _mediaPlayer.Loop = media.Loop;
-        ShowWithoutFrame(_coverDefaultImage);
+        SetPlaceholder(_coverDefaultImage);
         _mediaPlayer.Open(media.Url ?? "");
         var isReady = await _mediaPlayer.WaitUntilReadyAsync(Lifetime);
         _isOpening = false;
@@ -151,7 +151,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
         if (!isReady)
         {
             _mediaPlayer.Close();
-            ShowWithoutFrame(_coverErrorImage);
+            SetPlaceholder(_coverErrorImage);
         }
         else if (isChange)
         {
@@ -175,8 +175,8 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
             _mediaPlayer.Seek(shared);
     }
 
-    /// <summary>Or the others would be taken back to the last moment that was shared, again and again.</summary>
-    private void ShareNoTime()
+    /// <summary>Withdraws the shared position: otherwise the others would jump back to it again and again.</summary>
+    private void ClearSharedTime()
     {
         if (!IsSender)
             return;
@@ -190,5 +190,5 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
             _cover.Active = isShown;
     }
 
-    private void ShowWithoutFrame(Texture? image) => _mediaPlayer.Owner.Require<MediaOutput>().DefaultTexture = image;
+    private void SetPlaceholder(Texture? image) => _mediaPlayer.Owner.Require<MediaOutput>().DefaultTexture = image;
 }

@@ -36,7 +36,7 @@ public sealed class WorldScreenStatus : WorldSyncMonoBehaviour
     public override void SetData(byte[] data)
     {
         var before = _ownerStatus.ActiveScreenId;
-        // An owner who is back has not chosen yet; until then what they chose before goes on.
+        // Merging keeps the old values: an owner who has rejoined sends none until they choose a screen again.
         _ownerStatus.MergeFrom(data);
         if (_ownerStatus.ActiveScreenId != before && _manager.IsNormalViewer)
             _manager.SwitchPlay(_ownerStatus.ActiveScreenId, true);

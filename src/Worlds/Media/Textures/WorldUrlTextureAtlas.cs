@@ -7,7 +7,7 @@ public sealed class WorldUrlTextureAtlas : IDisposable
 {
     private readonly Dictionary<string, (string Url, Rect Uv)> _regions = [];
 
-    /// <summary>Another one after each <see cref="Update"/>.</summary>
+    /// <summary>Replaced by each <see cref="Update"/>.</summary>
     public ImageTexture? Texture { get; private set; }
 
     public int Count => _regions.Count;

@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Puts images from the network onto a world's surfaces. All show at once in low resolution; a few, chosen by priority and by nearness to the camera, are loaded
-/// in full.
+/// Puts images from the network onto a world's surfaces. All are shown at once in low resolution; a few, chosen by priority and distance from the
+/// camera, are loaded in full.
 /// </summary>
 public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettingsPoller poller, WorldCameraManager cameraManager) : IDisposable
 {
@@ -16,12 +16,12 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
     private const long StageSizeMax = 10000;
 
     /// <summary>Graphics cards refuse longer textures.</summary>
-    private const int LongestSide = 8192;
+    private const int MaxTextureSize = 8192;
 
     private readonly WorldUrlTextureAtlas _atlas = new();
     private readonly Dictionary<string, UrlTexture> _textures = [];
 
-    /// <summary>Tried again with the next settings file, and not every second.</summary>
+    /// <summary>The URLs that couldn't be loaded. They are retried with the next settings file, not every second.</summary>
     private readonly HashSet<string> _failedUrls = [];
 
     private WorldFileDownloader? _downloader;
@@ -51,7 +51,7 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
     public void Dispose()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _polling);
-        DropAllBut([]);
+        UnloadAllExcept([]);
         _atlas.Dispose();
         _downloader?.CleanCache();
     }
@@ -81,18 +81,18 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
     {
         while (true)
         {
-            var file = await poller.FetchWhenWellAsync<UrlTextureInfoResponse>(url, cancel);
+            var file = await poller.FetchWithRetryAsync<UrlTextureInfoResponse>(url, cancel);
             cancel.ThrowIfCancellationRequested();
             if (file is null)
             {
-                DropAllBut([]);
+                UnloadAllExcept([]);
                 _atlas.Clear();
                 Bind();
                 await App.Frame.Delay(_intervalSeconds, cancel);
                 continue;
             }
             var images = Take(file, serviceName);
-            // One small picture may be silent for a minute, and must not keep the full ones away.
+            // Runs in parallel, because a small image may take a minute to time out, which must not delay the full ones.
             var updatingAtlas = UpdateAtlasAsync(
                 [.. images.Where(static image => !string.IsNullOrEmpty(image.LowUrl)).Select(static image => (image.Id, image.LowUrl!))],
                 cancel
@@ -150,7 +150,7 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
     private async Task UpdateTexturesAsync(List<UrlTextureInfo> selected, CancellationToken cancel)
     {
         await Task.WhenAll(selected.Where(image => _textures.GetValueOrDefault(image.Id)?.Url != image.Url).Select(ReplaceAsync).ToList());
-        DropAllBut(selected.Select(static image => image.Id));
+        UnloadAllExcept(selected.Select(static image => image.Id));
         Bind();
 
         async Task ReplaceAsync(UrlTextureInfo image)
@@ -170,7 +170,7 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
         {
             if (
                 !_failedUrls.Contains(url)
-                && await _downloader!.LoadTextureAsync(url, cancel) is { Width: <= LongestSide, Height: <= LongestSide } texture
+                && await _downloader!.LoadTextureAsync(url, cancel) is { Width: <= MaxTextureSize, Height: <= MaxTextureSize } texture
             )
                 return texture;
         }
@@ -189,7 +189,7 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
             .DefaultIfEmpty(float.PositiveInfinity)
             .Min();
 
-    private void DropAllBut(IEnumerable<string> ids) => _textures.Keys.Except(ids).ToList().ForEach(Drop);
+    private void UnloadAllExcept(IEnumerable<string> ids) => _textures.Keys.Except(ids).ToList().ForEach(Drop);
 
     private void Drop(string id)
     {

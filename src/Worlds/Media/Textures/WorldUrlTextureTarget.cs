@@ -34,7 +34,7 @@ public sealed class WorldUrlTextureTarget : Component
     [Authored]
     public string Url { get; private set; } = "";
 
-    /// <summary>Without a renderer and a mesh it stays as it is for good.</summary>
+    /// <summary>Without a renderer and a mesh, the surface never changes.</summary>
     public void Setup()
     {
         if (UrlSource == Source.Url && Id == "")

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Joins a stage's watch party to its screens and zones, and keeps handing it the settings file.</summary>
+/// <summary>Connects a stage's watch party to its screens and zones, and polls its settings file.</summary>
 public sealed class WorldLiteVideoManager(WorldPathUtil pathUtil, WorldSettingsPoller poller, WorldApplicationPauseObserver pauseObserver)
     : IDisposable
 {
@@ -28,7 +28,7 @@ public sealed class WorldLiteVideoManager(WorldPathUtil pathUtil, WorldSettingsP
             .PollAsync<WorldLiteVideoSettings>(
                 pathUtil.GetSettingsPath(serviceName, "videos/videos_settings.json"),
                 InitialIntervalSeconds,
-                HandOn,
+                ApplySettings,
                 cancel
             )
             .Forget();
@@ -41,9 +41,9 @@ public sealed class WorldLiteVideoManager(WorldPathUtil pathUtil, WorldSettingsP
                 owner.OnResumed();
         }
 
-        void HandOn(WorldLiteVideoSettings file)
+        void ApplySettings(WorldLiteVideoSettings file)
         {
-            if (file.IsWhole)
+            if (file.IsComplete)
                 owner.UpdateSettings(
                     file with
                     {

@@ -2,10 +2,10 @@ using Mode = Tesmira.Worlds.WorldLiteVideoScreen.Mode;
 
 namespace Tesmira.Worlds;
 
-// What is asked of the player runs one request after another. Opening and pausing cancel all that was asked before.
+// Requests to the player run one after another. Opening and pausing cancel all earlier ones.
 public sealed partial class WorldLiteVideoOwner
 {
-    /// <summary>A cover that only flickered would look like a fault.</summary>
+    /// <summary>The cover is shown at least this long while seeking, because a flicker would look like a fault.</summary>
     private const float SeekWaitMinTimeSec = 1;
 
     private Task _orders = Task.CompletedTask;
@@ -26,7 +26,7 @@ public sealed partial class WorldLiteVideoOwner
 
     private void RequestOpenAndPlay()
     {
-        // A hidden program opens nothing; it does when it is back.
+        // While the program is hidden nothing is opened; that follows when it is visible again.
         if (!_isPlayable || _settings.MediaOf(ActiveScreenId) is not { } media)
             return;
         CancellationTokenSourceHelper.SafeRelease(ref _requests);

@@ -3,23 +3,23 @@ using Mode = Tesmira.Worlds.WorldLiteVideoScreen.Mode;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// A watch party: one player, shown on the screens of the active id. Members choose their screen by walking, viewers have the owner's,
-/// and whoever is on the owner's screen keeps to the owner's position.
+/// A watch party: one player, shown on the screens of the active id. Members choose their screen by walking there, viewers see the owner's, and
+/// everybody on the owner's screen follows the owner's position.
 /// </summary>
 public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
 {
     private const float SendOwnerTimeIntervalSec = 3;
     private const float MinAcceptablePlayTimeDriftSec = 1;
-    private const float LongestSettingSec = 24 * 60 * 60;
+    private const float MaxSettingSec = 24 * 60 * 60;
     private const float SameMediaDriftSec = 3;
     private const int InvalidScreenId = 0;
 
-    /// <summary>The owner's film does not play, so nobody can keep to it.</summary>
+    /// <summary>Sent instead of a position while the owner's film isn't playing.</summary>
     private const float NoTime = -1;
 
     private readonly HashSet<WorldLiteVideoScreen> _screens = [];
 
-    /// <summary>Where each screen goes on when it is played again.</summary>
+    /// <summary>The position at which each screen resumes.</summary>
     private readonly Dictionary<int, float> _times = [];
 
     [Authored]
@@ -36,7 +36,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
     private WorldRole _myRole;
     private int _myLastActiveMainScreenId;
 
-    /// <summary>The user stands before it, perhaps since before there were settings.</summary>
+    /// <summary>The screen in front of which the user's avatar stands, perhaps since before the settings were loaded.</summary>
     private int _enteredScreenId;
     private float _acceptablePlayTimeDriftSec = 3;
     private float _syncTimeCooldownSec = 10;
@@ -81,23 +81,23 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
                 Activate(_enteredScreenId);
         }
         if (settings.SyncCoolTimeSeconds >= 0)
-            _syncTimeCooldownSec = Math.Min(settings.SyncCoolTimeSeconds, LongestSettingSec);
+            _syncTimeCooldownSec = Math.Min(settings.SyncCoolTimeSeconds, MaxSettingSec);
         if (settings.AcceptablePlayTimeDriftSec >= 0)
-            _acceptablePlayTimeDriftSec = Math.Clamp(settings.AcceptablePlayTimeDriftSec, MinAcceptablePlayTimeDriftSec, LongestSettingSec);
+            _acceptablePlayTimeDriftSec = Math.Clamp(settings.AcceptablePlayTimeDriftSec, MinAcceptablePlayTimeDriftSec, MaxSettingSec);
         UpdateMainScreen();
         if (settings.MediaOf(ActiveScreenId) is { } media && media != _myActiveMedia)
         {
             _times.Remove(ActiveScreenId);
             RequestOpenAndPlay();
         }
-        // One lost answer must not leave the screen dark for the whole evening.
+        // Retries after a failure: a single lost response must not leave the screen dark for good.
         else if (_orders.IsCompleted && !_videoPlayer.IsOpen)
             RequestOpenAndPlay();
     }
 
     public void OnPaused()
     {
-        KeepTime();
+        StoreTime();
         _isPlayable = false;
         StopImmediately();
         if (HasChangePermission)
@@ -134,7 +134,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
                 .Interval(TimeSpan.FromSeconds(SendOwnerTimeIntervalSec))
                 .Subscribe(_ =>
                 {
-                    KeepTime();
+                    StoreTime();
                     Publish(_videoPlayer.IsOpen ? _videoPlayer.CurrentTime : NoTime);
                 })
                 .AddTo(this);
@@ -171,7 +171,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
             RequestSeek(time, Mode.Syncing);
     }
 
-    /// <summary>Not while a request is under way: the time would be an old one at its turn.</summary>
+    /// <summary>Not while a request is running: when the seek's turn came, the time would be out of date.</summary>
     private bool ShouldCatchUp(float ownerTime) =>
         _orders.IsCompleted
         && _videoPlayer.DistanceTo(ownerTime) >= _acceptablePlayTimeDriftSec
@@ -226,7 +226,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         if (screenId == ActiveScreenId)
             return;
         Show(Mode.Waiting);
-        KeepTime();
+        StoreTime();
         ActiveScreenId = screenId;
         var time = screenId == InvalidScreenId ? 0 : _times.GetValueOrDefault(screenId);
         if (HasChangePermission)
@@ -246,8 +246,8 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
             Show(Mode.Playing);
     }
 
-    /// <summary>While a film opens its time is 0, at which it would begin anew for everybody.</summary>
-    private void KeepTime()
+    /// <summary>Stores the position, except while a film opens: it is 0 then, and the film would restart for everybody.</summary>
+    private void StoreTime()
     {
         if (_orders.IsCompleted && _videoPlayer.IsOpen)
             _times[ActiveScreenId] = _videoPlayer.CurrentTime;

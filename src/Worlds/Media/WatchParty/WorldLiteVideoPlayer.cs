@@ -2,7 +2,7 @@ using static Tesmira.Worlds.MediaPlayerExtensions;
 
 namespace Tesmira.Worlds;
 
-/// <summary>The watch party's use of the media player beside it. Every wait has an end, and the host hears of each play and stop.</summary>
+/// <summary>The watch party's use of the media player beside it. Every wait has a timeout, and the host is told of each play and stop.</summary>
 public sealed class WorldLiteVideoPlayer : Component
 {
     private const float SeekWaitMaxTimeSec = 2;
@@ -52,7 +52,7 @@ public sealed class WorldLiteVideoPlayer : Component
         _media = mediaSettings;
         _isPlayable = false;
         Player.Loop = mediaSettings.IsLoop;
-        ShowWithoutFrame(_errorImage);
+        SetPlaceholder(_errorImage);
         Player.Open(mediaSettings.Url ?? "");
         _isPlayable = await Player.WaitUntilReadyAsync(cancel);
         if (_isPlayable)
@@ -115,7 +115,7 @@ public sealed class WorldLiteVideoPlayer : Component
     public void Close()
     {
         Player.Close();
-        ShowWithoutFrame(_defaultImage);
+        SetPlaceholder(_defaultImage);
         _isPlayable = false;
         EndPlay();
     }
@@ -123,7 +123,7 @@ public sealed class WorldLiteVideoPlayer : Component
     protected override void OnCreate()
     {
         _outputs.ForEach(output => output.Player = Player);
-        ShowWithoutFrame(_defaultImage);
+        SetPlaceholder(_defaultImage);
     }
 
     protected override void OnDestroy() => EndPlay();
@@ -131,7 +131,7 @@ public sealed class WorldLiteVideoPlayer : Component
     private Task WaitForSeekAsync(CancellationToken cancel) =>
         WaitAsync(() => !Player.IsSeeking || cancel.IsCancellationRequested, SeekWaitMaxTimeSec, Lifetime);
 
-    private void ShowWithoutFrame(Texture? image) => _outputs.ForEach(output => output.DefaultTexture = image);
+    private void SetPlaceholder(Texture? image) => _outputs.ForEach(output => output.DefaultTexture = image);
 
     private void EndPlay()
     {

@@ -33,7 +33,7 @@ public sealed class WorldLiteVideoScreen : Component
     /// <summary>In the order of <see cref="Mode"/>.</summary>
     private SceneObject?[] Faces => [_waitingCover, _loadingCover, _syncingCover, _screen, _errorCover];
 
-    /// <summary>One that lacks a cover stays as it was placed.</summary>
+    /// <summary>A screen that lacks one of the covers stays as it is in the scene.</summary>
     public void Setup()
     {
         if (Faces.All(static face => face != null))

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The watch party's settings file. A negative cool time or drift leaves that as it was.</summary>
+/// <summary>The watch party's settings file. A negative cool time or drift keeps the current value.</summary>
 /// <param name="PlayFirstScreenId">Counts only for a main screen.</param>
 /// <param name="SyncCoolTimeSeconds">The least time between two corrections of a member's position.</param>
 public sealed record WorldLiteVideoSettings(
@@ -12,9 +12,9 @@ public sealed record WorldLiteVideoSettings(
     WorldLiteMediaSettings[] Medias = null!
 ) : IWorldSettingsFile
 {
-    float IWorldSettingsFile.PollingSeconds => IsWhole ? UpdateIntervalSeconds : 0;
+    float IWorldSettingsFile.PollingSeconds => IsComplete ? UpdateIntervalSeconds : 0;
 
-    internal bool IsWhole => Screens is not null && Medias is not null && !Screens.Contains(null) && !Medias.Contains(null);
+    internal bool IsComplete => Screens is not null && Medias is not null && !Screens.Contains(null) && !Medias.Contains(null);
 
     public bool IsMain(int screenId) => ScreenOf(screenId) is { IsMain: true };
 
@@ -29,7 +29,7 @@ public sealed record WorldLiteScreenSettings(int ScreenId = 0, int MediaId = 0, 
 
 public sealed record WorldLiteMediaSettings(int MediaId = 0, string? Url = null, bool IsLoop = false, string? Type = null)
 {
-    /// <summary>Each device plays from its own position. Any unknown type is one.</summary>
+    /// <summary>Each device plays from its own position. Unknown types are treated like this one.</summary>
     public const string TypeVideo = "Video";
 
     /// <summary>Opened at its live edge, and never sought.</summary>

@@ -17,16 +17,16 @@ public sealed class RoomDecorator(
     EventLogger eventLogger
 )
 {
-    // Chosen in the inventory, and still loading. What is taken out before it comes is not wanted any more.
-    private readonly List<long> _onTheirWay = [];
+    // The ids of furniture that was chosen in the inventory and is still loading. If its id is removed meanwhile, it is discarded.
+    private readonly List<long> _loadingIds = [];
 
     /// <summary>Tells the user when the room is full.</summary>
     public bool HasSpaceFor(long furnitureId)
     {
-        var count = placed.GetPlacedCountByFurnitureId(furnitureId) + _onTheirWay.Count(id => id == furnitureId);
+        var count = placed.GetPlacedCountByFurnitureId(furnitureId) + _loadingIds.Count(id => id == furnitureId);
         if (count >= ui.GetPlacementLimit(furnitureId))
             return false;
-        if (placed.RoomFurnitureCount + _onTheirWay.Count < RoomSettings.MaxFurnitureCount)
+        if (placed.RoomFurnitureCount + _loadingIds.Count < RoomSettings.MaxFurnitureCount)
             return true;
         ui.ShowFurnitureFullDialog();
         return false;
@@ -35,10 +35,10 @@ public sealed class RoomDecorator(
     /// <summary>From the inventory, onto the surface that the camera shows.</summary>
     public async Task PlaceAsync(long furnitureId, RoomCameraMode surface, CancellationToken cancel)
     {
-        // A slot holds one piece, so the newest choice counts, in whatever order they come.
+        // A slot holds one piece, so the newest choice counts, in whatever order they load.
         if (furnisher.GetSlotOf(furnitureId) is { } slot)
-            _onTheirWay.RemoveAll(other => furnisher.GetSlotOf(other) == slot);
-        _onTheirWay.Add(furnitureId);
+            _loadingIds.RemoveAll(other => furnisher.GetSlotOf(other) == slot);
+        _loadingIds.Add(furnitureId);
         RoomFurnitureBase? loaded;
         bool isWanted;
         try
@@ -47,7 +47,7 @@ public sealed class RoomDecorator(
         }
         finally
         {
-            isWanted = _onTheirWay.Remove(furnitureId);
+            isWanted = _loadingIds.Remove(furnitureId);
         }
         if (!isWanted)
         {
@@ -70,7 +70,7 @@ public sealed class RoomDecorator(
         }
     }
 
-    /// <summary>The finger has let go of a piece.</summary>
+    /// <summary>Call it when the user has released a piece.</summary>
     public void FinishEdit(RoomFurniture furniture, bool stays, CancellationToken cancel)
     {
         if (stays)
@@ -86,7 +86,7 @@ public sealed class RoomDecorator(
     public async Task PutAwayAllAsync(CancellationToken cancel)
     {
         eventLogger.Log(EventLogs.RoomPutAwayAllButton);
-        _onTheirWay.Clear();
+        _loadingIds.Clear();
         changes.RemoveAll();
         sounds.PlayRoomSound(RoomSoundFileNames.FurnitureDelete, cancel);
         spawnManager.RequestInitialSpawn();
@@ -96,7 +96,7 @@ public sealed class RoomDecorator(
 
     private void Place(RoomFurniture furniture, RoomCameraMode surface, CancellationToken cancel)
     {
-        holder.Adopt(furniture, surface);
+        holder.AttachToSurface(furniture, surface);
         furniture.Place(furniture.Owner.Parent!.Position, RoomUtility.GetDefaultPlacePattern(surface), surface);
         furniture.MoveTo(GetAppearPosition(furniture));
         if (!moveController.SearchAndSetEmptyPosition(furniture))
@@ -106,7 +106,7 @@ public sealed class RoomDecorator(
             return;
         }
         placed.AddRoomFurniture(furniture);
-        // Its random offset comes from the id that it has just got.
+        // Moved again, because its random offset depends on the id that it has just got.
         furniture.MoveTo(furniture.CurrentRoomItemPoint.Position);
         sounds.PlayRoomSound(RoomSoundFileNames.FurnitureAppear, cancel);
         effects.PlayAppearEffect(furniture.Owner.Position, furniture.GetItemScale());

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The owner's finger in build mode: a tap turns a piece, a hold picks it up, and then it follows in the grid's steps.</summary>
+/// <summary>Handles the owner's touches in build mode: a tap turns a piece, a hold picks it up, and a drag moves it in steps of the grid.</summary>
 public sealed class RoomFurnitureMoveController : Component
 {
     /// <summary>A touch is a tap from here on, and picks the piece up after <see cref="MoveSeconds"/>.</summary>
@@ -10,7 +10,7 @@ public sealed class RoomFurnitureMoveController : Component
     /// <summary>A finger that went further than this share of the screen's width has not tapped the piece, but looks around.</summary>
     private const float TapReach = 0.05f;
 
-    /// <summary>How high a piece of the floor is carried.</summary>
+    /// <summary>How high a piece that stands on the floor is lifted while it is moved.</summary>
     private const float CarryHeight = 0.2f;
 
     /// <summary>The fingers of a pinch don't leave at once, and the last one must not take hold of a piece.</summary>
@@ -54,7 +54,7 @@ public sealed class RoomFurnitureMoveController : Component
     public RoomFurniture? SelectedFurniture { get; private set; }
     public HoldStatus FurnitureHoldStatus { get; private set; }
 
-    /// <summary>Where the selected piece was taken, and the way from there to its own point.</summary>
+    /// <summary>Where the finger has grabbed the selected piece, and the offset from there to the piece's position.</summary>
     public (Vector3 Point, Vector3 Offset) Grip { get; private set; }
     public RoomCameraMode CurrentRoomCameraMode { get; set; }
     public bool IsInventoryUiShown { get; set; }
@@ -74,7 +74,7 @@ public sealed class RoomFurnitureMoveController : Component
     public ReadOnlyReactiveProperty<bool> OnMovingFurniture => _isMoving;
     public Observable<RoomFurniture> OnSelect => _onSelect;
 
-    /// <summary>The finger has let go. A piece does not stay when it was dropped on the drop area, or when no place is free.</summary>
+    /// <summary>Emits when a piece was released. It doesn't stay if it was dropped on the drop area, or if no place is free.</summary>
     public Observable<(RoomFurniture Furniture, bool Stays)> OnEndInput => _onEndInput;
 
     /// <summary>Moves the piece to the nearest free place, if there is one.</summary>

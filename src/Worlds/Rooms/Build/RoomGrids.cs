@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>Two strips across the surface that cross under the piece being moved, and a red box around it where it cannot stand.</summary>
 public sealed class RoomGrids : Component
 {
-    /// <summary>From the surface, clear of rugs and the skirting.</summary>
+    /// <summary>The distance from the surface, clear of rugs and the skirting.</summary>
     private const float Lift = 0.05f;
 
     private static readonly Color Guide = new(0.3f, 0.75f, 0.92f, 0.35f);

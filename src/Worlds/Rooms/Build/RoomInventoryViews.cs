@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>An image from the server. It is fetched only once it is on show, and dropped for the next.</summary>
+/// <summary>An image from the server. It is fetched only when it is shown, and released when the URL changes.</summary>
 public sealed class RoomIcon : Component
 {
     [Inject]
@@ -44,7 +44,7 @@ public sealed class RoomIcon : Component
         var texture = await _imageCache.GetTextureWithoutMD5CheckAsync(Url, cancel);
         if (NetworkImageFileCacheService.IsDummy(texture))
         {
-            // It is asked for again when it is next on show.
+            // The image is requested again when it is next shown.
             texture.Destroy();
             CancellationTokenSourceHelper.SafeRelease(ref _loading);
             return;
@@ -143,7 +143,7 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
     private readonly RoomTriedOnSaveService _triedOn;
 
     private IReadOnlyList<RoomFurnitureInventoryItemModel> _items = [];
-    private IReadOnlyList<RoomFurnitureInventoryItemModel>? _listed;
+    private IReadOnlyList<RoomFurnitureInventoryItemModel>? _shownItems;
     private readonly HashSet<RoomFurnitureItemRowCell> _rows = [];
 
     public Observable<RoomFurnitureInventoryItemModel> OnClickItem => _onClickItem;
@@ -178,12 +178,12 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
         return row;
     }
 
-    /// <summary>Each placing hides the panel. Whoever places several pieces finds the list where they left it.</summary>
+    /// <summary>Keeps the scroll position if the list is the same: the panel hides for each piece that the user places.</summary>
     protected override void OnEnable()
     {
-        if (_listed == _items)
+        if (_shownItems == _items)
             return;
-        _listed = _items;
+        _shownItems = _items;
         var list = Owner.Require<CellList>();
         list.Source = this;
         list.Reload();

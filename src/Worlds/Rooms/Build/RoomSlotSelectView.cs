@@ -81,7 +81,7 @@ public sealed class RoomSlotSelectView : Component
             entry.Active = isOpened || index == _selectedNum;
     }
 
-    /// <summary>The question goes with the room.</summary>
+    /// <summary>Asks for confirmation. The dialog closes when the room does.</summary>
     private async Task ConfirmDeleteAsync()
     {
         var dialog = _dialogFactory.MakeConfirmDialog();

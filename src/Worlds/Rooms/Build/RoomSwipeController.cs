@@ -11,7 +11,7 @@ public sealed class RoomSwipeController : Component
 
     private Vector2? _start;
 
-    /// <summary>Asked in every frame of a touch; once it says no, that touch is no swipe.</summary>
+    /// <summary>Called in every frame of a touch. Once it returns false, that touch is no swipe.</summary>
     public Func<bool> IsSwipeAble { get; set; } = static () => false;
 
     /// <summary>A swipe to the left or downwards is positive.</summary>

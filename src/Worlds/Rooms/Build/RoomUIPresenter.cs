@@ -65,7 +65,7 @@ public sealed class RoomUIPresenter : Component
             _prevButton.Clicked.Select(static _ => -Vector2.UnitX)
         );
 
-    /// <summary>One that holds the same as the last keeps the tabs as they are.</summary>
+    /// <summary>Does nothing if the inventory has the same content as the last one.</summary>
     public void SetupInventory(RoomFurnitureInventory inventory, IEnumerable<RoomFurnitureCategoryModel> categories)
     {
         if (RoomFurnitureInventory.IsInventoryItemSequentialEqual(inventory, _inventory))
@@ -75,7 +75,7 @@ public sealed class RoomUIPresenter : Component
         _inventory = inventory;
         _tabs.Clear();
         _categories.Content.DestroyChildren();
-        // A category that holds only what the room has anyway offers no choice.
+        // Leaves out categories that contain only the default furniture, and so offer no choice.
         foreach (
             var category in categories.Where(category =>
                 items[category.CategoryId].Any(static item => !RoomSettings.DefaultFurnitureIdSet.Contains(item.FurnitureId))

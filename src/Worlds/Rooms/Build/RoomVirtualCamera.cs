@@ -7,7 +7,7 @@ public readonly record struct RoomVirtualCameraArea(
     [property: Authored] Vector2 Max
 );
 
-/// <summary>Zoom and pan of one build camera. Those who only watch see the owner's.</summary>
+/// <summary>Zoom and pan of one build camera. Viewers see the owner's.</summary>
 public sealed class RoomVirtualCamera : Component
 {
     private const int SendDataIntervalInMs = 200;
@@ -15,8 +15,8 @@ public sealed class RoomVirtualCamera : Component
     /// <summary>The id of the mouse among the touches.</summary>
     private const int Mouse = 0;
 
-    /// <summary>In metres. For less than this a drag is a swipe to the next surface.</summary>
-    private const float LeastPan = 0.15f;
+    /// <summary>In metres. If the camera can pan less than this, a drag is a swipe to the next surface.</summary>
+    private const float MinPan = 0.15f;
 
     /// <summary>Zoomed out, and zoomed in.</summary>
     [Authored(Count = 2)]
@@ -36,16 +36,16 @@ public sealed class RoomVirtualCamera : Component
     [Authored]
     private readonly RoomFurnitureMoveController _moveController;
 
-    /// <summary>It follows the owner's camera, and ignores this device's fingers.</summary>
+    /// <summary>Whether it follows the owner's camera, and ignores the touches on this device.</summary>
     public bool IsChaiseHost { get; set; } = true;
 
-    /// <summary>A mouse has no second finger, so it pans by dragging the room, where more of that is left to see.</summary>
+    /// <summary>Whether dragging with the mouse pans, as it has no second finger: if no piece is selected, and there is space to pan.</summary>
     public bool IsPannedByMouse =>
-        ReachAt(Lens.Offset.Z).Max.X > LeastPan && App.Input.Touches is [{ Id: Mouse }] && _moveController.SelectedFurniture == null;
+        PanLimitsAt(Lens.Offset.Z).Max.X > MinPan && App.Input.Touches is [{ Id: Mouse }] && _moveController.SelectedFurniture == null;
 
     private VirtualCamera Lens => field != null ? field : field = Owner.Require<VirtualCamera>();
 
-    /// <summary>Once the room's synchronized values can travel.</summary>
+    /// <summary>Call it when the room's synchronized values can be sent.</summary>
     public void Connect()
     {
         var shared = new SynchronizedValue<Vector3>($"{Name}_cameraOffset");
@@ -68,7 +68,7 @@ public sealed class RoomVirtualCamera : Component
         Tween.To(() => Lens.Offset, value => Lens.Offset = value, offset, 0.2f).BoundTo(this);
     }
 
-    /// <summary>What is under the fingers, or the wheel's pointer, stays there.</summary>
+    /// <summary>Zooms and pans so that the point under the fingers, or under the mouse pointer, stays there.</summary>
     private void UpdateByGesture(TransformStep step)
     {
         var before = Lens.Offset;
@@ -76,11 +76,11 @@ public sealed class RoomVirtualCamera : Component
         var slope = 2 * MathF.Tan(float.DegreesToRadians(Lens.FieldOfView / 2)) / App.Screen.Height;
         var pointer = step.Center - new Vector2(App.Screen.Width, App.Screen.Height) / 2;
         var pan = new Vector2(before.X, before.Y) + (pointer * (depth - before.Z) - step.Movement * (_distance - depth)) * slope;
-        var (min, max) = ReachAt(depth);
+        var (min, max) = PanLimitsAt(depth);
         Lens.Offset = new(Vector2.Clamp(pan, min, max), depth);
     }
 
-    private (Vector2 Min, Vector2 Max) ReachAt(float depth)
+    private (Vector2 Min, Vector2 Max) PanLimitsAt(float depth)
     {
         var wide = _cameraAreas[0];
         var close = _cameraAreas[1];

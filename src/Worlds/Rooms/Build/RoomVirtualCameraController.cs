@@ -44,7 +44,7 @@ public sealed class RoomVirtualCameraController : Component
 
     public void SetCameraChaiseSettings(bool isChaise) => _buildCameras.ForEach(camera => camera.IsChaiseHost = isChaise);
 
-    /// <summary>And stores it again when the room ends.</summary>
+    /// <summary>Restores the camera's stored position, and stores the new one when the room closes.</summary>
     public void LoadAndSetCameraPositionFromLocalSave()
     {
         _needToSaveCameraPosition = true;

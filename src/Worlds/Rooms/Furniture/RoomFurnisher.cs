@@ -9,11 +9,11 @@ public sealed class RoomFurnisher(
     RoomService roomService
 )
 {
-    /// <summary>Then the room opens with what has come.</summary>
-    private const float PatienceSeconds = 8;
+    /// <summary>If nothing more has loaded for this long, the room opens with the pieces that have.</summary>
+    private const float LoadTimeoutSeconds = 8;
 
-    /// <summary>What could not be had is asked for again after this.</summary>
-    private const float SecondsBeforeMissingPiece = 30;
+    /// <summary>The time until a piece that couldn't be loaded is requested again.</summary>
+    private const float RetryDelaySeconds = 30;
 
     private readonly Subject<RoomFurniture> _onUsed = new();
 
@@ -23,10 +23,10 @@ public sealed class RoomFurnisher(
     /// <summary>Whether this device drives the pieces that do something by themselves.</summary>
     public bool IsOwner { get; set; }
 
-    /// <summary>A piece whose mode has changed on this device.</summary>
+    /// <summary>Emits a piece whose mode was changed on this device.</summary>
     public Observable<RoomFurniture> OnUsed => _onUsed;
 
-    /// <summary>The catalogue, which must be there before any piece.</summary>
+    /// <summary>Loads the furniture catalogue, which is needed before any piece.</summary>
     public async Task PrepareAsync(CancellationToken cancel) =>
         _ =
             await masterService.FetchAsync(forceFetch: false, cancel)
@@ -34,8 +34,8 @@ public sealed class RoomFurnisher(
             ?? throw new RoomLoadException("The furniture catalogue cannot be read.");
 
     /// <summary>
-    /// Replaces all that stands in the room, but for what belongs there: whoever sits on it would fall. What is late comes in afterwards, and
-    /// nobody waits for it.
+    /// Replaces the room's furniture. Pieces that the new room has too stay, because an avatar that sits on one would fall. Pieces that load late are
+    /// added afterwards, without being awaited.
     /// </summary>
     public async Task FurnishAsync(IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
     {
@@ -61,7 +61,7 @@ public sealed class RoomFurnisher(
         );
         pieces.ForEach(SetParent);
         await WaitForMostAsync(
-            [.. RoomSettings.DefaultEnvironmentFurniture.Select(slot => ShowMeanwhileAsync(slot.Slot, slot.FurnitureId, token))],
+            [.. RoomSettings.DefaultEnvironmentFurniture.Select(slot => ShowDefaultAsync(slot.Slot, slot.FurnitureId, token))],
             token
         );
 
@@ -81,7 +81,7 @@ public sealed class RoomFurnisher(
         }
     }
 
-    /// <summary>Ends with the last, or when none has come for a while: one missing file must not keep the others from being seen.</summary>
+    /// <summary>Completes when all have loaded, or when none has for a while: one missing file must not keep the others hidden.</summary>
     public static async Task WaitForMostAsync(IReadOnlyList<Task> loads, CancellationToken cancel)
     {
         var all = Task.WhenAll(loads);
@@ -90,7 +90,7 @@ public sealed class RoomFurnisher(
         do
         {
             before = loads.Count(static load => load.IsCompleted);
-            await Task.WhenAny(all, App.Frame.Delay(PatienceSeconds, cancel));
+            await Task.WhenAny(all, App.Frame.Delay(LoadTimeoutSeconds, cancel));
             cancel.ThrowIfCancellationRequested();
         } while (!all.IsCompleted && loads.Count(static load => load.IsCompleted) > before);
     }
@@ -103,16 +103,16 @@ public sealed class RoomFurnisher(
         roomService.IsRoomInitialized.Value = true;
     }
 
-    /// <summary>Adds a piece; null for one that cannot be had now. A late one takes the newest data when it comes, unless it has been put away.</summary>
+    /// <summary>Adds a piece; null if it can't be loaded now. When it loads later, it gets the newest data, unless it was removed.</summary>
     public async Task<RoomFurniture?> ShowAsync(RoomFurnitureShareData data, CancellationToken cancel)
     {
-        var isOnItsWay = placed.IsMissing(data.InstanceId);
+        var isLoading = placed.IsMissing(data.InstanceId);
         placed.KeepMissing(data.ToPlacement());
-        if (isOnItsWay || data.BuildMode is < 0 or > (long)RoomCameraMode.Ceiling)
+        if (isLoading || data.BuildMode is < 0 or > (long)RoomCameraMode.Ceiling)
             return null;
         if (await LoadAsync(data.FurnitureId, cancel) is not { } loaded)
         {
-            TryAgainLaterAsync(
+            RetryLaterAsync(
                     () =>
                         placed.TakeMissing(data.InstanceId) is { } newest ? ShowAsync(RoomFurnitureShareData.Of(newest), cancel) : Task.CompletedTask,
                     cancel
@@ -130,7 +130,7 @@ public sealed class RoomFurnisher(
             return null;
         }
         data = RoomFurnitureShareData.Of(newest);
-        holder.Adopt(furniture, (RoomCameraMode)data.BuildMode);
+        holder.AttachToSurface(furniture, (RoomCameraMode)data.BuildMode);
         Connect(furniture);
         SetData(furniture, data);
         SetParent(data);
@@ -141,7 +141,7 @@ public sealed class RoomFurnisher(
         return furniture;
     }
 
-    /// <summary>Null for one that cannot be had. What comes late is for the room that was on show, and never lands in the next.</summary>
+    /// <summary>Returns null if the piece can't be loaded. Cancelled when another room is shown, or a late piece would appear there.</summary>
     public async Task<RoomFurnitureBase?> LoadAsync(long furnitureId, CancellationToken cancel)
     {
         using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel, _room.Token);
@@ -182,14 +182,14 @@ public sealed class RoomFurnisher(
 
     public List<RoomFurniturePlacementModel> CreateSaveEntity() => placed.CreateRoomFurnitureSaveEntity();
 
-    /// <summary>Lets the piece do what it does, for everybody.</summary>
+    /// <summary>Starts the piece's own behaviour, and reports when it is used.</summary>
     public void Connect(RoomFurniture furniture)
     {
         (furniture as IHostGimmickFurniture)?.Initialize(IsOwner);
         furniture.OnModeChanged.Where(static began => began).Subscribe(_ => _onUsed.OnNext(furniture)).AddTo(furniture);
     }
 
-    /// <summary>The slot of what has not been loaded, and so cannot tell: that of the default in the same category.</summary>
+    /// <summary>Determines a piece's slot without loading it: that of the default piece in the same category.</summary>
     public PlacementType? GetSlotOf(long furnitureId) =>
         masterService.GetFurnitureById(furnitureId) is { Category: { } category }
             ? RoomSettings
@@ -198,7 +198,7 @@ public sealed class RoomFurnisher(
                 .FirstOrDefault()
             : null;
 
-    /// <summary>Until the piece has come, the slot shows what it did before.</summary>
+    /// <summary>Until the piece has loaded, the slot shows the previous one.</summary>
     private async Task FillSlotAsync(PlacementType slot, long furnitureId, CancellationToken cancel)
     {
         if (placed.GetSlotFurnitureId(slot) == furnitureId)
@@ -213,22 +213,22 @@ public sealed class RoomFurnisher(
         if (placed.GetSlotFurnitureId(slot) != furnitureId)
             return;
         if (await LoadAsync(furnitureId, cancel) is not { } loaded)
-            TryAgainLaterAsync(() => LoadForSlotAsync(slot, furnitureId, cancel), cancel).Forget();
+            RetryLaterAsync(() => LoadForSlotAsync(slot, furnitureId, cancel), cancel).Forget();
         else if (loaded.PlacementType == slot && placed.GetSlotFurnitureId(slot) == furnitureId)
             FillSlot(loaded);
         else
             loaded.Owner.Destroy();
     }
 
-    private async Task TryAgainLaterAsync(Func<Task> load, CancellationToken cancel)
+    private async Task RetryLaterAsync(Func<Task> load, CancellationToken cancel)
     {
         using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel, _room.Token);
-        await App.Frame.Delay(SecondsBeforeMissingPiece, either.Token);
+        await App.Frame.Delay(RetryDelaySeconds, either.Token);
         await load();
     }
 
-    /// <summary>A room needs walls: the default stands in for what has not come.</summary>
-    private async Task ShowMeanwhileAsync(PlacementType slot, long defaultId, CancellationToken cancel)
+    /// <summary>Shows the default until the slot's own piece has loaded, because a room needs walls.</summary>
+    private async Task ShowDefaultAsync(PlacementType slot, long defaultId, CancellationToken cancel)
     {
         if (placed.GetShownInSlot(slot) != null || await LoadAsync(defaultId, cancel) is not { } loaded)
             return;
@@ -244,5 +244,5 @@ public sealed class RoomFurnisher(
     }
 }
 
-/// <summary>The room cannot be opened. Its window says so.</summary>
+/// <summary>Thrown when the room can't be opened. Its window tells the user.</summary>
 public sealed class RoomLoadException(string message) : Exception(message);

@@ -9,7 +9,7 @@ public class RoomFurniture : RoomFurnitureBase
     [Authored]
     private readonly Vector3 _itemScale = Vector3.One;
 
-    /// <summary>Least and most of a shift away from the surface, which keeps flat things that overlap from flickering.</summary>
+    /// <summary>The range of a random offset from the surface, which keeps overlapping flat pieces from flickering.</summary>
     [Authored]
     private readonly Vector2 _placeYRandomOffset = new(-0.01f, 0.01f);
 
@@ -31,11 +31,11 @@ public class RoomFurniture : RoomFurnitureBase
     public int InstanceId { get; set; }
     public RoomFurniture? ParentFurniture { get; private set; }
 
-    /// <summary>0 for none. It outlasts the parent: a save that waited for its turn is made after the room has closed. It may also come before it.</summary>
+    /// <summary>0 for none. Set even before the parent has loaded, and kept after it is gone, for saves after the room has closed.</summary>
     public int ParentInstanceId { get; private set; }
     public RoomItemPoint CurrentRoomItemPoint { get; private set; }
 
-    /// <summary>Metres above its place, with all that stands on it, while a finger holds it.</summary>
+    /// <summary>How many metres it is lifted, with everything that stands on it, while a finger holds it.</summary>
     public float Lift
     {
         get;
@@ -51,7 +51,7 @@ public class RoomFurniture : RoomFurnitureBase
     public IReadOnlyList<RoomFurniture> PutOnFurnitureList => _putOnFurnitureList;
     public SceneObject Model => Owner.Children[0];
 
-    /// <summary>Its mode names a member, who may be gone when the room is opened again.</summary>
+    /// <summary>Whether a member holds it. Its mode names them and isn't saved: they may be gone when the room opens again.</summary>
     public bool IsHeld => !_saveFurnitureMode && Mode != 0;
     public RoomCameraMode Surface => CurrentRoomItemPoint.PlacedRoomCameraMode;
 
@@ -77,7 +77,7 @@ public class RoomFurniture : RoomFurnitureBase
     public void Turn() =>
         Place(CurrentRoomItemPoint.Position, RoomItemPoint.DirectionOf(CurrentRoomItemPoint.CurrentRotateAngle + RoomItemPoint.RotateAngle), Surface);
 
-    /// <summary>Makes it move with another piece; null takes it off. It stays where it is.</summary>
+    /// <summary>Attaches it to another piece, with which it then moves; null detaches it. Its position doesn't change.</summary>
     /// <param name="awaitedId">Of a parent that is still loading.</param>
     public void SetParentFurniture(RoomFurniture? parent, int awaitedId = 0)
     {

@@ -62,15 +62,15 @@ public sealed class RoomFurnitureAvatarBackgroundLoader : Component
             surface.Overrides = new();
             surface.Overrides.Set(MainTex, picture);
             if (picture != null)
-                surface.Overrides.Set(MainTexScale, MiddleOf(picture, surface.Owner.LocalScale));
+                surface.Overrides.Set(MainTexScale, CenterCrop(picture, surface.Owner.LocalScale));
             if (source.GetColor(Tint) is { A: > 0 } tint)
                 surface.Overrides.Set(Tint, tint);
             surface.Enabled = true;
         }
     }
 
-    /// <summary>As much of the picture as has the surface's shape.</summary>
-    private static Vector4 MiddleOf(Texture picture, Vector3 surface)
+    /// <summary>The middle part of the picture that has the surface's aspect ratio.</summary>
+    private static Vector4 CenterCrop(Texture picture, Vector3 surface)
     {
         var excess = surface.X / surface.Y * picture.Height / picture.Width;
         var part = new Vector2(Math.Min(excess, 1), Math.Min(1 / excess, 1));

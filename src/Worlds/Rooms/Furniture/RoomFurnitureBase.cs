@@ -17,7 +17,7 @@ public abstract class RoomFurnitureBase : Component
 {
     private readonly Subject<bool> _onModeChanged = new();
 
-    /// <summary>For a piece whose modes only scripts give a meaning.</summary>
+    /// <summary>The highest mode, for a piece whose modes are only used by scripts.</summary>
     [Authored]
     private readonly int _maxMode;
 

@@ -6,7 +6,7 @@ public sealed class RoomFurnitureStateObject : RoomFurniture, IActionableFurnitu
     [Authored]
     private readonly List<SceneObject> _stateObjects = [];
 
-    /// <summary>Seconds until it is at rest again; 0 for never.</summary>
+    /// <summary>Seconds until it returns to mode 0; 0 for never.</summary>
     [Authored]
     private readonly float _resetTime;
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Runs a chain when the user taps one of the colliders below it.</summary>
+/// <summary>Runs a chain of actions when the user taps one of the colliders below it.</summary>
 public sealed class RoomFurnitureTapDispatcher : WorldActionDispatcher
 {
     [Authored]
@@ -63,7 +63,7 @@ public sealed class RoomFurnitureGetModeExpression : WorldExpression<int>
     protected override Observable<Unit> OnInputsChanged(IWorldVariableContext context) => _roomFurniture.OnModeChanged.AsUnitObservable();
 }
 
-/// <summary>Runs a chain once it is allowed to, and then at every change of the piece's mode.</summary>
+/// <summary>Runs a chain of actions once it is allowed to, and then at every change of the piece's mode.</summary>
 public sealed class RoomFurnitureObserver : WorldActionDispatcher
 {
     [Authored]

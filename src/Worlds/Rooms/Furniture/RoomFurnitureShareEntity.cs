@@ -2,9 +2,9 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.Worlds;
 
-/// <summary>What the owner tells everybody in the room: all that differs from the last save.</summary>
-/// <param name="SharedTime">Names that save. Who holds another reads the room from the server first.</param>
-/// <param name="DirtyTime">Names the last change.</param>
+/// <summary>What the owner's device sends to everybody in the room: all changes since the last save.</summary>
+/// <param name="SharedTime">Identifies that save. A device that has another one reads the room from the server first.</param>
+/// <param name="DirtyTime">Identifies the last change.</param>
 public sealed record RoomFurnitureShareEntity(
     float SharedTime,
     float DirtyTime,

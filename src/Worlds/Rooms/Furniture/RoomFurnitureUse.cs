@@ -1,12 +1,12 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Whoever uses a piece changes it for everybody: visitors ask the owner, whose device tells all.</summary>
+/// <summary>Shares the use of furniture with everybody: visitors send theirs to the owner, whose device tells all.</summary>
 public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurnisher furnisher, RoomChanges changes, WorldMatchManager matchManager)
 {
     private readonly Dictionary<string, TouchedFurniture> _lastTouches = [];
     private SynchronizedValue<TouchedFurniture> _touchedFurniture = null!;
 
-    /// <summary>Numbers each touch, also those of somebody who comes back: the owner skips what it has heard before.</summary>
+    /// <summary>The next touch's version. Starts at the current time: the owner would ignore one that a member repeats after rejoining.</summary>
     private int _touchCount = (int)DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     public void Connect()
@@ -15,14 +15,14 @@ public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurni
         furnisher.OnUsed.Subscribe(Tell);
     }
 
-    /// <summary>Only the owner hears the others.</summary>
+    /// <summary>Only the owner's device handles the touches of others.</summary>
     public void Follow(CancellationToken cancel)
     {
         if (furnisher.IsOwner)
             _touchedFurniture
                 .OnAnyReactivePropertyChanged()
                 .Where(touch => matchManager.Match.TryGetMemberByPumloId(touch.PumloId, out _))
-                .Subscribe(touch => Hear(touch.PumloId, touch.Value))
+                .Subscribe(touch => ReceiveTouch(touch.PumloId, touch.Value))
                 .RegisterTo(cancel);
     }
 
@@ -34,8 +34,8 @@ public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurni
             _touchedFurniture.SetValue(new(furniture.InstanceId, furniture.Mode, _touchCount++));
     }
 
-    /// <summary>One member's touch announces the others' last ones again.</summary>
-    private void Hear(string sender, TouchedFurniture touched)
+    /// <summary>Ignores repetitions: with one member's touch, the last ones of all others are reported again.</summary>
+    private void ReceiveTouch(string sender, TouchedFurniture touched)
     {
         if (_lastTouches.TryGetValue(sender, out var last) && last == touched)
             return;

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A piece that makes whoever taps it act: they take it in hand, or cheer with it. Its mode names the member, and every device plays that member's motion.</summary>
+/// <summary>Animates the member who taps it: they take it in hand, or cheer with it. Its mode tells all devices which member it is.</summary>
 public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IActionableFurniture, IHostGimmickFurniture
 {
     /// <summary>A mode is the member's id times this, plus a count that makes each use a change.</summary>
@@ -24,7 +24,7 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
     [Authored]
     private readonly float _moveTime;
 
-    /// <summary>It lasts until the same member taps again.</summary>
+    /// <summary>Whether the motion lasts until the same member taps again.</summary>
     [Authored]
     private readonly bool _isLoop;
 
@@ -88,7 +88,7 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
         var avatar = _avatarManager.FindAvatar(mode / ModesPerMember);
         if (mode == 0 || (_isPlayingLoopMotion && avatar == _actor))
         {
-            // A loop goes on to its exit by itself.
+            // A loop plays its exit animation by itself.
             if (!_isPlayingLoopMotion)
                 ResetAction();
             _isPlayingLoopMotion = false;
@@ -159,7 +159,7 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
             animation.StartGiftAnimation(loop);
             _isPlayingLoopMotion = true;
             await App.Frame.Until(() => !_isPlayingLoopMotion || !animation.IsPlayingAnimation(loop), cancel);
-            // Another motion has taken its place.
+            // Nobody has ended the loop: another animation has replaced it.
             if (_isPlayingLoopMotion)
                 Abort(_actor!.WorldPlayer.IsMyAvatar);
             cancel.ThrowIfCancellationRequested();

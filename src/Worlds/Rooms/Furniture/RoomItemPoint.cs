@@ -25,7 +25,7 @@ public readonly record struct RoomItemPoint(
     public const int RotateAngle = 45;
 
     private const int Directions = 8;
-    private const float DiagonalShrink = 0.8509035f;
+    private const float DiagonalScale = 0.8509035f;
 
     public float CurrentRotateAngle => (int)CurrentPlacementDirection * RotateAngle;
 
@@ -56,7 +56,7 @@ public readonly record struct RoomItemPoint(
 
     public Rect GetSelfCameraPlaneRect() => GetCameraPlaneRect(GetPointAsVector2());
 
-    /// <summary>Its footprint, were it at that point of its surface.</summary>
+    /// <summary>Its footprint if it stood at that point of its surface.</summary>
     public Rect GetCameraPlaneRect(Vector2 pos)
     {
         var along = new Vector2(Scale.X, Scale.Z);
@@ -71,7 +71,7 @@ public readonly record struct RoomItemPoint(
                 {
                     0 => along,
                     2 => across,
-                    _ => across * DiagonalShrink,
+                    _ => across * DiagonalScale,
                 }
             ),
             _ => (Vector2.Zero, Vector2.Zero),

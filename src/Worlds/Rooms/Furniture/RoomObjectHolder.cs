@@ -3,10 +3,10 @@ namespace Tesmira.Worlds;
 /// <summary>The room's shell, and the object under which the furniture of each surface hangs. It decides what of them is seen.</summary>
 public sealed class RoomObjectHolder : Component
 {
-    /// <summary>The room's camera does not see it. Hidden furniture stays active there, so that its seats and timers go on.</summary>
+    /// <summary>A layer that the room's camera doesn't draw. Furniture hidden there stays active, so that its seats and timers go on.</summary>
     private const int HiddenLayer = LayerValue.WaterLayer;
 
-    /// <summary>By <see cref="RoomCameraMode"/>.</summary>
+    /// <summary>Indexed by <see cref="RoomCameraMode"/>.</summary>
     [Authored(Count = 6)]
     private readonly List<SceneObject> _basePositions = [];
 
@@ -16,27 +16,27 @@ public sealed class RoomObjectHolder : Component
     [Inject]
     private readonly LightColorService _lightColorService;
 
-    /// <summary>Walls that are out of the way now.</summary>
-    private readonly bool[] _isAway = new bool[6];
+    /// <summary>Whether each wall is hidden now.</summary>
+    private readonly bool[] _isWallHidden = new bool[6];
     private RoomFurnitureWallParentBase? _walls;
     private RoomWindowsParent? _windows;
     private SceneObject? _environment;
     private RoomCameraMode? _buildSurface;
 
-    /// <summary>Of wallpaper, carpet, windows, garden and view.</summary>
+    /// <summary>The parent of wallpaper, carpet, windows, garden and view.</summary>
     [Authored]
     public SceneObject ShellParent { get; private set; }
 
     public SceneObject GetBuildModeParentTransform(RoomCameraMode mode) => _basePositions[(int)mode];
 
     /// <summary>Hangs a piece under its surface, where it is seen or hidden with the others.</summary>
-    public void Adopt(RoomFurniture furniture, RoomCameraMode mode)
+    public void AttachToSurface(RoomFurniture furniture, RoomCameraMode mode)
     {
         furniture.Owner.SetParent(GetBuildModeParentTransform(mode), Keep.World);
         furniture.Owner.SetLayerRecursively(furniture.Owner.Parent!.Layer);
     }
 
-    /// <summary>Takes over what has just filled a slot.</summary>
+    /// <summary>Uses a piece that has just filled a slot as part of the shell.</summary>
     public void SetShell(RoomFurnitureBase furniture)
     {
         if (furniture is RoomFurnitureWallParentBase walls)
@@ -52,7 +52,7 @@ public sealed class RoomObjectHolder : Component
     public void SetBuildSurface(RoomCameraMode? surface)
     {
         _buildSurface = surface;
-        Array.Clear(_isAway);
+        Array.Clear(_isWallHidden);
         if (surface is not null)
         {
             var opposite = surface switch
@@ -61,18 +61,18 @@ public sealed class RoomObjectHolder : Component
                 RoomCameraMode.RightWall => RoomCameraMode.LeftWall,
                 _ => RoomCameraMode.BackWall,
             };
-            _isAway[(int)opposite] = true;
-            _isAway[(int)RoomCameraMode.Ceiling] = surface == RoomCameraMode.Floor;
+            _isWallHidden[(int)opposite] = true;
+            _isWallHidden[(int)RoomCameraMode.Ceiling] = surface == RoomCameraMode.Floor;
         }
         Refresh(isForce: true);
     }
 
     /// <param name="isForce">At once, without the fade.</param>
-    public void SetWallAway(RoomCameraMode wall, bool isAway, bool isForce)
+    public void SetWallHidden(RoomCameraMode wall, bool isHidden, bool isForce)
     {
-        if (_isAway[(int)wall] == isAway)
+        if (_isWallHidden[(int)wall] == isHidden)
             return;
-        _isAway[(int)wall] = isAway;
+        _isWallHidden[(int)wall] = isHidden;
         Refresh(isForce);
     }
 
@@ -80,14 +80,14 @@ public sealed class RoomObjectHolder : Component
     public (Vector3 Center, Vector2 Size)? WindowOf(RoomCameraMode wall) =>
         _windows != null && _windows.WindowOf(wall) is { } window ? (window.Position, new(_windows.Opening.X, _windows.Opening.Y)) : null;
 
-    /// <summary>The view through the windows has changed it.</summary>
+    /// <summary>Resets the light, which the view through the windows has changed.</summary>
     protected override void OnDestroy() => _lightColorService.ResetLightColor();
 
     private void Refresh(bool isForce)
     {
         foreach (var surface in Enum.GetValues<RoomCameraMode>())
         {
-            var isShown = !_isAway[(int)surface];
+            var isShown = !_isWallHidden[(int)surface];
             var layer =
                 isShown && (_buildSurface is null or RoomCameraMode.Floor || _buildSurface == surface) ? LayerValue.MultiGameLayer : HiddenLayer;
             var parent = GetBuildModeParentTransform(surface);
@@ -101,8 +101,8 @@ public sealed class RoomObjectHolder : Component
             _walls[surface].SetOpening(window != null ? _windows!.Opening : Vector4.Zero);
             _walls[surface].SetEnableRenderer(isShown, isForce);
         }
-        _roomDoor.Active = !_isAway[(int)RoomCameraMode.BackWall];
-        // The view is seen only through the windows here; from above it would be all around.
+        _roomDoor.Active = !_isWallHidden[(int)RoomCameraMode.BackWall];
+        // The view outside is meant to be seen through the windows. From above it would surround the room.
         if (_environment != null)
             _environment.Active = _buildSurface != RoomCameraMode.Floor;
     }

@@ -50,14 +50,14 @@ public sealed class RoomPlacedFurnitureEntity
 
     public bool IsMissing(int instanceId) => _missing.Exists(piece => piece.InstanceId == instanceId);
 
-    /// <summary>The newest data of a piece count when it comes.</summary>
+    /// <summary>Remembers the newest data of a piece until it has loaded.</summary>
     public void KeepMissing(RoomFurniturePlacementModel placement)
     {
         _missing.RemoveAll(piece => piece.InstanceId == placement.InstanceId);
         _missing.Add(placement);
     }
 
-    /// <summary>Null for one that has been put away before it came.</summary>
+    /// <summary>Returns null if the piece was removed before it had loaded.</summary>
     public RoomFurniturePlacementModel? TakeMissing(int instanceId)
     {
         var found = _missing.Find(piece => piece.InstanceId == instanceId);
@@ -68,7 +68,7 @@ public sealed class RoomPlacedFurnitureEntity
 
     public void KeepMissingInSlot(PlacementType slot, long furnitureId) => _missingInSlots[slot] = furnitureId;
 
-    /// <summary>Gives the ids of the pieces, which are not used again before <see cref="ClearRemovedInstanceId"/>.</summary>
+    /// <summary>Returns the ids of the pieces, which are not used again before <see cref="ClearRemovedInstanceId"/>.</summary>
     public IReadOnlyList<int> ForgetMissing()
     {
         var ids = _missing.ConvertAll(static piece => (int)piece.InstanceId);
@@ -91,7 +91,7 @@ public sealed class RoomPlacedFurnitureEntity
 
     public void ClearRemovedInstanceId() => _removedInstanceIds.Clear();
 
-    /// <summary>The slots keep what they hold, and the pieces stay that the next room has, too. None of them stands on another any more.</summary>
+    /// <summary>Removes all pieces, except those that the next room has too, which are no longer stacked. The slots stay filled.</summary>
     public void ResetAllFurniture(IReadOnlyCollection<RoomFurnitureShareData> next)
     {
         var staying = next.Select(static piece => (piece.InstanceId, piece.FurnitureId, piece.BuildMode)).ToHashSet();

@@ -28,7 +28,7 @@ public sealed class RoomWhiteBoard : Component, IRoomWhiteBoardItem
     protected override void OnDestroy() => _service.RemoveWhiteBoard(this);
 }
 
-/// <summary>Tells the device's time, anew every second.</summary>
+/// <summary>Shows the device's time, updated every second.</summary>
 public abstract class RoomClock : Component
 {
     protected override void OnCreate() =>
@@ -78,7 +78,7 @@ public sealed class RoomClockObject : RoomClock
     }
 }
 
-/// <summary>Gives the room the light of its view.</summary>
+/// <summary>Sets the room's light to suit the view outside.</summary>
 public sealed class LightColorSubmitter : Component
 {
     [Authored]

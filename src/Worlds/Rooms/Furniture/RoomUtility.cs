@@ -44,7 +44,7 @@ public static class RoomSettings
     public const float Height = GridSizeY * GridSize;
     public const float HalfDepth = GridSizeZ * GridSize / 2;
 
-    /// <summary>The slots that dress the room, in the order of a save, each with what it holds at first.</summary>
+    /// <summary>The slots for the parts of the room itself, in the order of a save, each with its default.</summary>
     public static IReadOnlyList<(PlacementType Slot, long FurnitureId)> DefaultEnvironmentFurniture { get; } =
     [
         (PlacementType.WallPaper, DefaultWallPaper),

@@ -1,15 +1,15 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Beside the camera. While the user walks, it takes away the walls and the roof that the camera is behind. The front wall always stays.</summary>
+/// <summary>Beside the camera. While the user walks, hides the walls and the roof that the camera is behind, but never the front wall.</summary>
 public sealed class RoomWallDisableChecker : Component
 {
-    /// <summary>A camera this near a wall is among what hangs on it.</summary>
+    /// <summary>A camera this near to a wall counts as behind it, because it is among the things that hang there.</summary>
     private const float Margin = 0.15f;
 
     [Authored]
     private readonly RoomObjectHolder _objectHolder;
 
-    /// <summary>Through whose window the camera looks in.</summary>
+    /// <summary>The wall through whose window the camera looks in.</summary>
     private RoomCameraMode? _windowWall;
 
     public SceneObject? TargetPlayer { get; set; }
@@ -28,12 +28,12 @@ public sealed class RoomWallDisableChecker : Component
         Check(RoomCameraMode.RightWall, eye.X < Margin - RoomSettings.HalfWidth);
     }
 
-    /// <summary>A wall fades for who has looked in through its window. Any other would cover the whole view meanwhile, so it goes at once.</summary>
+    /// <summary>Fades a wall if the camera has looked in through its window. Hides any other at once, since it would fill the view.</summary>
     private void Check(RoomCameraMode wall, bool isBehind)
     {
         var hasLookedIn = _windowWall == wall;
         var looksIn = isBehind && LooksThroughWindow(wall);
-        _objectHolder.SetWallAway(wall, isBehind && !looksIn, isForce: isBehind && !hasLookedIn);
+        _objectHolder.SetWallHidden(wall, isBehind && !looksIn, isForce: isBehind && !hasLookedIn);
         if (looksIn)
             _windowWall = wall;
         else if (hasLookedIn)

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Names a piece's seats and synchronized components after its instance id, so that every device means the same ones. They are inactive in the template until then.</summary>
+/// <summary>Names a piece's seats and synchronized components after its instance id, alike on all devices, and then activates them.</summary>
 public sealed class RoomWorldSyncSetter : Component
 {
     public const string RoomFurnitureRidableHintName = "room_ride_hint";
@@ -70,7 +70,7 @@ public class RoomRidableStateSyncAnimator : Component
 
     private void Show(WorldRidableMotionState state)
     {
-        // Whoever gets off has left the seat by now, and is still the one who tells the others.
+        // A member who gets off has already left the seat, but their device must still send the change.
         var wasMine = _isMine;
         _isMine = EnableUpdateMode && _ridableItem.Rider.CurrentValue is { IsMyAvatar: true };
         var reached = AnimationStateSyncPatterns

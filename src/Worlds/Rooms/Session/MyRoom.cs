@@ -29,7 +29,7 @@ public sealed class MyRoom(
         }
         if (isFirstVisit)
             EndFirstVisitAsync(inventory).Forget();
-        mainPlayer.KeepPlace();
+        mainPlayer.TrackPlace();
         await furnisher.ShowRoomAsync(cancel);
         slots.Connect(cancel);
         portrait.Follow(mainPlayer.Player, cancel);
@@ -44,7 +44,7 @@ public sealed class MyRoom(
         await mainPlayer.ApplyAsync(room.InitialParameter, cancel);
     }
 
-    /// <summary>A first room that the server does not have is made again at the next visit. What the user has now is not marked as new.</summary>
+    /// <summary>Ends the first visit: only later furniture is marked as new. If saving fails, the next visit counts as the first.</summary>
     private async Task EndFirstVisitAsync(RoomFurnitureInventory inventory)
     {
         if (await changes.SaveAsync())

@@ -12,19 +12,19 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
     private SynchronizedValue<RoomFurnitureShareEntity?>? _movedRoomItems;
     private Task<bool> _saving = Task.FromResult(true);
 
-    // The last change, the last that was sent, and the last that the server has.
+    // The times of the last change, of the last one sent to the server, and of the last one that the server has saved.
     private float _dirtyTime;
     private float _sentTime;
     private float _savedTime;
 
-    /// <summary>The room on show may not be the server's current one: nobody is told, and nothing is saved.</summary>
+    /// <summary>Set while the shown room may not be the server's current one: then nothing is sent or saved.</summary>
     public bool IsPaused { get; set; }
 
-    /// <summary>The room on show; empty before the first. The user's second program may have gone to another one, which the server then calls the current one.</summary>
+    /// <summary>The shown room's id; empty before the first. The server's current room may differ, if a second program has changed it.</summary>
     public ReadOnlyReactiveProperty<string> RoomId => _roomId;
 
-    /// <summary>What the owner's device has told last.</summary>
-    public ReadOnlyReactiveProperty<RoomFurnitureShareEntity?> OfOwner => _movedRoomItems!.GetReactivePropertyOfHost();
+    /// <summary>The last state that the owner's device has sent.</summary>
+    public ReadOnlyReactiveProperty<RoomFurnitureShareEntity?> OwnerState => _movedRoomItems!.GetReactivePropertyOfHost();
 
     /// <summary>Whether something is still on its way to the server, or was refused.</summary>
     public bool IsPending => saves.IsPending;
@@ -45,7 +45,7 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
             SaveAllAsync().Forget();
     }
 
-    /// <summary>Everything in the room is new to the server. Until it is saved, visitors find it only here.</summary>
+    /// <summary>Marks everything in the room as changed, and saves it. Until then visitors get it from this device.</summary>
     public Task<bool> SaveAllAsync()
     {
         foreach (var piece in placed.Furniture)
@@ -67,7 +67,7 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
         Tell();
     }
 
-    /// <summary>The piece, and what stands on it, has moved or changed its mode.</summary>
+    /// <summary>Records that a piece, and what stands on it, has moved or changed its mode.</summary>
     public void Add(RoomFurniture furniture)
     {
         foreach (var piece in furniture.PutOnFurnitureList.Prepend(furniture))
@@ -89,7 +89,7 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
         MarkDirty();
     }
 
-    /// <summary>Also what has not come here: with a visitor it may stand.</summary>
+    /// <summary>Also removes pieces that haven't loaded here, because a visitor may already have them.</summary>
     public void RemoveAll()
     {
         _deleted.AddRange(placed.ForgetMissing());
@@ -108,10 +108,10 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
             _movedRoomItems!.SetValue(placed.CreateRoomItemShareEntity(_savedTime, _dirtyTime, _moved.Values, _deleted));
     }
 
-    /// <summary>False when the server does not have the room. The save outlives the room: a user who leaves at once must not lose it.</summary>
+    /// <summary>Returns false if the server doesn't have the room. Continues after the room has closed, so that no change is lost.</summary>
     public Task<bool> SaveAsync()
     {
-        // Who leaves before the room has come must not save an empty one.
+        // A user who leaves before the room has loaded must not save an empty one.
         if (IsPaused || _roomId.Value == "")
             return Task.FromResult(false);
         if (_sentTime != _dirtyTime || HasFailed)
@@ -126,21 +126,21 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
         var room = new RoomSave(_roomId.Value, placed.CreateRoomFurnitureSaveEntity(), liveService.MediaId.Value);
         if (!await saves.SaveAsync(room))
             return false;
-        EndPeriod(covered);
+        ClearSavedChanges(covered);
         return true;
     }
 
     /// <summary>
-    /// What has changed during the save stays unsaved, and so do the lists and the time that goes with them: a new one would make visitors
-    /// build the room anew, and whoever sits there would fall.
+    /// Clears the changes after a save, unless there were new ones meanwhile: a new save time would then make visitors rebuild the room, and avatars
+    /// that sit there would fall.
     /// </summary>
-    private void EndPeriod(float covered)
+    private void ClearSavedChanges(float covered)
     {
         if (_dirtyTime != covered || _closed.IsCancellationRequested)
             return;
         _savedTime = covered;
         _moved.Clear();
-        // The server does not know who holds them. Whoever comes later learns it here.
+        // The server doesn't know who holds them, so visitors who join later get that from here.
         foreach (var piece in placed.Furniture.Where(static piece => piece.IsHeld))
             _moved.Add(piece.InstanceId, RoomFurnitureShareData.Of(piece));
         _deleted.Clear();
@@ -148,6 +148,6 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
         Tell();
     }
 
-    /// <summary>Times name changes, so no two may be equal.</summary>
+    /// <summary>Times identify changes, so no two may be equal.</summary>
     private float NextTime() => Math.Max((float)App.Time.Real, MathF.BitIncrement(_dirtyTime));
 }

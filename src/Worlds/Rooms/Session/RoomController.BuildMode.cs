@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-// Build mode: the camera faces one surface, and the owner changes what is on it. Who only watches sees the owner's view.
+// Build mode: the camera faces one surface, and the owner changes what is on it. Viewers see the owner's view.
 public sealed partial class RoomController
 {
     /// <summary>Avatars and gifts, which would stand in the way of decorating.</summary>
@@ -15,7 +15,7 @@ public sealed partial class RoomController
     public bool IsEnableBuild => _isEnableBuild.Value;
     public RoomCameraMode CurrentRoomCameraMode { get; private set; }
 
-    /// <summary>Members other than the owner keep walking.</summary>
+    /// <summary>Only the owner can enter build mode; other members keep walking.</summary>
     public void ChangeBuildMode(bool isEnable)
     {
         isEnable &= _matchManager.Me is not { Role: not WorldMatchMemberRole.Owner };
@@ -27,7 +27,7 @@ public sealed partial class RoomController
             return;
         if (_isRoomMode.GetReactivePropertyOfHost().CurrentValue == isEnable)
             _isRoomMode.SetValue(!isEnable);
-        // The guide is about decorating. It may also be left from before the program was killed.
+        // Closes the guide, which is about decorating. It may still be open from before the program was killed.
         if (!isEnable)
             _roomGuide.Close();
         if (hasChanged && isEnable)
@@ -105,7 +105,7 @@ public sealed partial class RoomController
                 _ui.OnCategoryTapped.Where(group => IsEnableBuild && !FitsCamera(group))
                     .Subscribe(group => _buildIndex.SetValue((int)RoomUtility.GetCameraModeByCategoryGroup(group))),
                 _putAwayAll.GetReactivePropertyOfHost().DistinctUntilChanged().Skip(1).Subscribe(_ => PutAwayAllFurnitureAsync().Forget()),
-                // A second tap while the inventory leaves means nothing.
+                // Ignores a second tap while the inventory slides out.
                 _ui.OnSelectFurniture.Where(item => _ui.IsShownUi.CurrentValue && CanPlaceFurniture(item))
                     .Subscribe(item => PlaceFromInventoryAsync(item.FurnitureId).Forget()),
                 _ui.IsShownUi.Subscribe(isShown =>
@@ -146,7 +146,7 @@ public sealed partial class RoomController
         await SaveOutsideBuildModeAsync();
     }
 
-    /// <summary>Build mode has ended meanwhile, and that save did not hold the change.</summary>
+    /// <summary>Saves if build mode has ended meanwhile, because the save at its end didn't contain this change.</summary>
     private Task SaveOutsideBuildModeAsync() => IsEnableBuild ? Task.CompletedTask : _changes.SaveAsync();
 
     private void ChangeBuildModeCameraByIndex(RoomCameraMode surface)

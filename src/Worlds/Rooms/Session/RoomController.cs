@@ -91,7 +91,7 @@ public sealed partial class RoomController : Component
 
     private CancellationTokenSource? _mainPlayerLifetime;
 
-    /// <summary>This device is the owner's, and shows their room in order to change it: no showroom, no profile.</summary>
+    /// <summary>Whether the user owns this room and can change it here. Not in a showroom or a profile.</summary>
     public bool IsMyAvatarHost { get; private set; }
 
     /// <summary>Whose room a profile shows; empty elsewhere.</summary>
@@ -99,7 +99,7 @@ public sealed partial class RoomController : Component
 
     private bool IsProfile => ProfileAvatarTargetPumloId != "";
 
-    /// <summary>Each time the player changes that the room is shown around.</summary>
+    /// <summary>Call it whenever the player changes whom the camera and the walls follow.</summary>
     /// <param name="role">The user's; null while they only watch.</param>
     public async Task SetMainPlayerAsync(WorldMatchMemberRole? role, WorldPlayer worldPlayer)
     {
@@ -114,10 +114,10 @@ public sealed partial class RoomController : Component
         ChangeBuildMode(false);
         if (!await TryOpenAsync(cancel))
         {
-            // Over a profile's notice lies the host's sheet.
+            // Not in a profile, where the host's sheet would cover the notice.
             if (!IsProfile)
                 _roomService.NotifyRoomFailed();
-            // Its owner can open it anew. Whoever visits a live or a profile stays, and has no other way to see the room.
+            // The owner can open the room again. Visitors of a live or a profile can't, so it is retried for them.
             if (IsMyAvatarHost || !(IsProfile || _roomService.IsRunningInLive.CurrentValue))
                 return;
             do
@@ -133,7 +133,7 @@ public sealed partial class RoomController : Component
             .RawScreenTapEvent.Where(_ => !IsEnableBuild && !_profile.IsOthers && _matchManager.Me is not null)
             .Subscribe(UseFurnitureAt)
             .RegisterTo(cancel);
-        _mainPlayer.RecordWay(cancel);
+        _mainPlayer.RecordDistance(cancel);
         _isSetUp.TrySetResult();
     }
 
@@ -155,7 +155,7 @@ public sealed partial class RoomController : Component
         }
     }
 
-    /// <summary>Whoever closes the room while decorating has not left build mode, which saves. An earlier save may have failed, too.</summary>
+    /// <summary>Saves if the room is closed in build mode, whose end would have saved it, or if the last save has failed.</summary>
     public Task SaveBeforeClosingAsync() => IsMyAvatarHost && (IsEnableBuild || _changes.HasFailed) ? _changes.SaveAsync() : Task.CompletedTask;
 
     /// <summary>For developers: the room as it stands, to be used as a showroom.</summary>

@@ -26,8 +26,8 @@ public sealed class RoomEffectController : Component
     public void PlayRemoveItemEffect(Vector3 position) => Restart(_removeItemEffect, position);
 
     /// <summary>
-    /// From now on, around each avatar that comes. It is put into its place in its first frame, and that of somebody else stays hidden until
-    /// their device has told where it stands.
+    /// Plays the effect around each avatar that arrives from now on. Waits for its second active frame: it is positioned in the first, and another
+    /// member's avatar is inactive until their device has sent its position.
     /// </summary>
     public void FollowArrivals(CancellationToken cancel) =>
         _avatarManager

@@ -9,7 +9,7 @@ public sealed class RoomInventoryReader(
     Preference preference
 )
 {
-    /// <summary>Asks again after each error that the user has seen, unless the server refuses.</summary>
+    /// <summary>Retries each time the user has closed the error, unless the server refuses.</summary>
     public async Task<RoomFurnitureInventory> ReadAsync(CancellationToken cancel) =>
         await NetworkUtil.RetryUntilRefusedAsync(UpdateAsync, errorHandler, cancel) is { Ok: true } read
             ? read.Result

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The avatar that the room is shown around. The owner's stands, or sits, where it was at the end of the last visit.</summary>
+/// <summary>The avatar that the room's camera follows. The owner's stands, or sits, where it was at the end of the last visit.</summary>
 public sealed class RoomMainPlayer(
     RoomVirtualCameraController cameras,
     WorldRidableItemManager ridableItems,
@@ -13,9 +13,9 @@ public sealed class RoomMainPlayer(
 {
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
 
-    private bool _logsWay;
+    private bool _logsDistance;
 
-    /// <summary>Where the owner's avatar was last; null where that is not kept. The avatar may be gone before the room is.</summary>
+    /// <summary>The last place of the owner's avatar, which may be destroyed before the room. Null if it isn't to be stored.</summary>
     private (Vector3 Position, Quaternion Rotation, string Seat)? _lastPlace;
 
     public WorldPlayer Player { get; private set; } = null!;
@@ -29,9 +29,9 @@ public sealed class RoomMainPlayer(
         Player = player;
         if (!player.IsMyAvatar && !isProfile)
             return;
-        // Another user's avatar would wait for word from their device, which a profile never gets.
+        // Another user's avatar is inactive until their device sends its position, which never happens in a profile.
         player.Owner.Active = true;
-        // Spawn points face the way the camera looks, also when the user is put back there.
+        // Turns the avatar to the camera, also after a respawn, because spawn points face away from it.
         spawnManager.OnRequestInitialSpawn.Prepend(Unit.Default).Subscribe(_ => player.Owner.Rotation = Quaternion.Identity).AddTo(player);
         if (isCentred || isProfile)
             player.SetPosition(Vector3.Zero, useGlobalPosition: true);
@@ -47,8 +47,8 @@ public sealed class RoomMainPlayer(
     public Task SitDownAgainAsync(CancellationToken cancel) =>
         SitDownAsync(RoomRidableItemSyncHintSaveParameter.LoadFromPreference(appDataHolder.PumloId, preference), cancel);
 
-    /// <summary>From now on its place is kept for the next visit. A program that dies leaves the one at which this visit began.</summary>
-    public void KeepPlace()
+    /// <summary>Stores its place for the next visit from now on. After a crash, that is the place at which this visit began.</summary>
+    public void TrackPlace()
     {
         var owner = Player.Owner;
         owner.Each(Stage.Update).Subscribe(_ => _lastPlace = (owner.LocalPosition, owner.LocalRotation, Seat)).AddTo(owner);
@@ -58,7 +58,7 @@ public sealed class RoomMainPlayer(
         preference.SyncSave();
     }
 
-    /// <summary>As a ready-made room wants it.</summary>
+    /// <summary>Places the camera and the avatar as a ready-made room defines them.</summary>
     public async Task ApplyAsync(RoomShowroomParameter? start, CancellationToken cancel)
     {
         cameras.SetupCameraPositionFromParameter(start?.CameraParameter);
@@ -69,8 +69,8 @@ public sealed class RoomMainPlayer(
     public RoomShowroomParameter CreateParameter() =>
         new(cameras.CreateCameraSaveParameter(), new(Player.Owner.LocalPosition, Player.Owner.LocalRotation), Seat);
 
-    /// <summary>Measures how far it walks, and tells it at the end of the live.</summary>
-    public void RecordWay(CancellationToken cancel)
+    /// <summary>Measures how far the avatar walks, and logs it at the end of the live.</summary>
+    public void RecordDistance(CancellationToken cancel)
     {
         movementLogger.Reset();
         Observable
@@ -80,9 +80,9 @@ public sealed class RoomMainPlayer(
             .Pairwise()
             .Subscribe(way => movementLogger.Record(Vector3.Distance(way.Previous, way.Current)))
             .RegisterTo(cancel);
-        if (_logsWay || !roomService.IsRunningInLive.CurrentValue)
+        if (_logsDistance || !roomService.IsRunningInLive.CurrentValue)
             return;
-        _logsWay = true;
+        _logsDistance = true;
         roomService.IsRunningInLive.Where(static runs => !runs).Take(1).Subscribe(movementLogger, static (_, logger) => logger.Log(needReset: true));
     }
 

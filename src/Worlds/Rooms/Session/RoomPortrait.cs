@@ -1,11 +1,11 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Whoever takes a photo for their icon sees head and shoulders in the viewfinder, and shifts the picture with one finger.</summary>
+/// <summary>While the user takes a photo for their icon, shows head and shoulders in the viewfinder. One finger pans the view.</summary>
 public sealed class RoomPortrait(WorldCameraManager cameras, WorldAvatarManager avatars, RoomService roomService)
 {
     private const float Distance = 1.15f;
 
-    /// <summary>The viewfinder lies above the middle of the screen, and the bone of the head at its neck.</summary>
+    /// <summary>How far the camera aims below the head's bone, which is at the neck: the viewfinder is above the screen's middle.</summary>
     private const float BelowHead = 0.06f;
 
     public void Follow(WorldPlayer player, CancellationToken cancel)

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The room as a profile shows it: its camera goes with the window, which the host opens when all is ready.</summary>
+/// <summary>The room in a profile: adapts the camera to the window's size, and tells the host when the room can be shown.</summary>
 public sealed class RoomProfile(
     RoomVirtualCameraController cameras,
     AppDataHolder appDataHolder,

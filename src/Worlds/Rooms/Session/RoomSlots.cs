@@ -46,7 +46,7 @@ public sealed class RoomSlots(
             inventory.MaxRoomCount
         );
 
-    /// <summary>The back key gives up a call that gets no answer.</summary>
+    /// <summary>The back key cancels a request that gets no response.</summary>
     private async Task ChangeRoomAsync(RoomChange change, CancellationToken cancel)
     {
         // A save that is still under way would land in the next room.
@@ -60,8 +60,8 @@ public sealed class RoomSlots(
         try
         {
             await CallAsync(change, cancel);
-            // A call whose answer was lost may have been carried out, so only the inventory tells which room is current.
-            // Whoever stops decorating need not wait for it, least of all on air.
+            // A call whose answer was lost may have been carried out, so only the inventory tells which room is current. The loading cover ends with
+            // build mode: a user who has stopped decorating needn't wait, least of all on air.
             using (roomService.IsBuildMode.HoldWhile(() => loadingCover.Hold()))
             {
                 var inventory = await inventoryReader.ReadAsync(cancel);
@@ -86,7 +86,7 @@ public sealed class RoomSlots(
         }
         catch (OperationCanceledException) when (!cancel.IsCancellationRequested)
         {
-            // The user has given it up.
+            // The user has cancelled the request.
         }
     }
 

@@ -14,12 +14,12 @@ public sealed class RoomVisit(
     MultiGameSoundService sounds
 ) : IDisposable
 {
-    private const float SecondsBeforeEmptyRoom = 8;
+    private const float FurnitureTimeoutSeconds = 8;
 
     private CancellationTokenSource? _following;
     private RoomFurnitureShareEntity? _applied;
 
-    private RoomFurnitureShareEntity? OwnersChanges => changes.OfOwner.CurrentValue;
+    private RoomFurnitureShareEntity? OwnersChanges => changes.OwnerState.CurrentValue;
 
     public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _following);
 
@@ -39,12 +39,12 @@ public sealed class RoomVisit(
         await roomService.IsRoomInitialized.FirstAsync(static isReady => isReady, cancel);
     }
 
-    /// <summary>Brings the room to the owner's latest word, again and again. What arrives meanwhile waits: a piece that changes every second must not keep a large room from ever loading.</summary>
+    /// <summary>Applies the owner's latest state, again and again. New states wait: frequent ones must not keep a room from loading.</summary>
     private async Task FollowOwnerAsync(CancellationToken cancel)
     {
         Func<bool> hasNews = () => OwnersChanges is { } latest && latest.DirtyTime != _applied?.DirtyTime;
         changes
-            .OfOwner.WhereNotNull()
+            .OwnerState.WhereNotNull()
             .Where(entity => entity.DirtyTime == _applied?.DirtyTime)
             .Subscribe(entity => _applied = entity)
             .RegisterTo(cancel);
@@ -68,10 +68,10 @@ public sealed class RoomVisit(
         }
     }
 
-    /// <summary>Viewers have come to see the owner, who stands in an empty room while its furniture cannot be had.</summary>
+    /// <summary>Shows an empty room if the furniture takes too long, so that viewers can at least see the owner.</summary>
     private async Task FurnishAsync(Task<List<RoomFurniturePlacementModel>> reading, CancellationToken cancel)
     {
-        if (!roomService.IsRoomInitialized.Value && await Task.WhenAny(reading, App.Frame.Delay(SecondsBeforeEmptyRoom, cancel)) != reading)
+        if (!roomService.IsRoomInitialized.Value && await Task.WhenAny(reading, App.Frame.Delay(FurnitureTimeoutSeconds, cancel)) != reading)
         {
             await furnisher.FurnishAsync([], cancel);
             await furnisher.ShowRoomAsync(cancel);
@@ -79,7 +79,7 @@ public sealed class RoomVisit(
         await furnisher.FurnishAsync(await reading, cancel);
     }
 
-    /// <summary>As it is now: the server does not know what the owner has changed since, nor who holds what.</summary>
+    /// <summary>The saved room with the owner's later changes, and with who holds what, which the server doesn't know.</summary>
     private async Task<List<RoomFurniturePlacementModel>> ReadOwnersRoomAsync(CancellationToken cancel)
     {
         var room = await ReadRoomAsync(matchManager.Match.Owner!.PumloId, cancel);
@@ -92,7 +92,7 @@ public sealed class RoomVisit(
         ];
     }
 
-    /// <summary>Quietly until it succeeds: a visitor has not asked for this call, and over a profile's notice lies the host's sheet.</summary>
+    /// <summary>Retries without error dialogs: the user hasn't asked for this, and in a profile the host's sheet would cover them.</summary>
     private async Task<List<RoomFurniturePlacementModel>> ReadRoomAsync(string pumloId, CancellationToken cancel)
     {
         var response = await NetworkUtil.SilentRetryAsync(end => repository.GetRoomFurniturePlacementsAsync(pumloId, end), errorHandler, cancel);
@@ -110,7 +110,7 @@ public sealed class RoomVisit(
             gone.ForEach(placed.RemoveRoomFurniture);
         }
         var pieces = (entity.RoomItemsShareData ?? []).OfType<RoomFurnitureShareData>().Take(RoomSettings.MaxFurnitureCount).ToList();
-        // Each comes with its own place, so none may be carried along by another.
+        // Each piece has its own position, so none may be moved along with another.
         pieces.ForEach(piece => furnisher.SetParent(piece with { ParentInstanceId = 0 }));
         RoomEnvironmentSaveData?[] held = [entity.Wall, entity.Carpet, entity.Environment, entity.Window, entity.Garden];
         var slots = RoomSettings.DefaultEnvironmentFurniture.Zip(held, static (slot, held) => (slot.Slot, held?.FurnitureId ?? 0));
@@ -125,7 +125,7 @@ public sealed class RoomVisit(
     {
         if (placed.GetRoomFurniture(piece.InstanceId) is { } known)
         {
-            // What the owner has not changed is left alone: the user's own touch may still be on its way there.
+            // Pieces that the owner hasn't changed are left alone: this user's touch may still be on its way to the owner.
             if (_applied?.RoomItemsShareData?.Contains(piece) != true || _applied.SharedTime != OwnersChanges?.SharedTime)
                 RoomFurnisher.SetData(known, piece);
         }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Tells the room whose avatar it is shown around: the user's, the owner's for who only watches, or that of a profile.</summary>
+/// <summary>Chooses the avatar that the room's camera follows: the user's, for viewers the owner's, in a profile that of its user.</summary>
 public sealed class RoomWorldPlayerSetUpper : Component
 {
     [Authored]
@@ -44,7 +44,7 @@ public sealed class RoomWorldPlayerSetUpper : Component
         if (target is null || target.WorldPlayer == _prevTargetPlayer)
             return;
         _prevTargetPlayer = target.WorldPlayer;
-        // Unseen, the user's own avatar still leads the camera, so it must not walk to a seat that is tapped.
+        // Though hidden, the user's own avatar still moves the camera, so it must not walk to a tapped seat.
         if (IsOthersProfile && mine is not null)
         {
             mine.Root.Position = Vector3.Zero;

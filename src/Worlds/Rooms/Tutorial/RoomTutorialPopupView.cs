@@ -19,7 +19,7 @@ public sealed class RoomTutorialPopupView : Component
         ShowPage();
     }
 
-    /// <summary>Build mode has ended; only the page that leads into it still makes sense.</summary>
+    /// <summary>Call it when build mode has ended. Only the page that leads into build mode stays.</summary>
     public void ForceCancelIfNeed()
     {
         if (Page is { TutorialType: not TutorialType.Decoration } page)
@@ -57,7 +57,7 @@ public sealed class TutorialBodies : Component
     private const float Gap = 12;
     private const float Margin = 16;
 
-    /// <summary>A tap that comes sooner was not meant for this page.</summary>
+    /// <summary>A tap this soon after the page has appeared is ignored, because it wasn't meant for it.</summary>
     private const float CloseActivateDuration = 0.5f;
 
     [Authored]
@@ -84,7 +84,7 @@ public sealed class TutorialBodies : Component
     [Authored]
     public TutorialType TutorialType { get; private set; }
 
-    /// <summary>It cannot be passed before it was seen.</summary>
+    /// <summary>The page can't be skipped before it was shown.</summary>
     [Authored]
     public bool IsNotSkipAble { get; private set; }
 
@@ -110,13 +110,13 @@ public sealed class TutorialBodies : Component
                 _ => Label.RoomDecorationTutorialCameraMove,
             }
         );
-        // What there is to do while decorating makes no sense before its buttons are there, nor while a piece is held, when they are gone.
+        // Pages about decorating wait for its buttons, which are hidden at first, and while a piece is held.
         _appearing = App
             .Frame.Each(Stage.Update)
             .Select(_ => TutorialType == TutorialType.Decoration || _roomService.GetRoomItemButtonBound() is not null)
             .DistinctUntilChanged()
             .Debounce(TimeSpan.FromSeconds(_showDuration))
-            .Where(static isSensible => isSensible)
+            .Where(static canShow => canShow)
             .Take(1)
             .Subscribe(_ =>
             {
@@ -132,7 +132,7 @@ public sealed class TutorialBodies : Component
         Owner.Active = false;
     }
 
-    /// <summary>Without its button on show it stays where the template has put it.</summary>
+    /// <summary>Moves the page next to its button. While that isn't shown, the page stays where the template places it.</summary>
     protected override void OnLate()
     {
         _tail.Active = Target is not null;

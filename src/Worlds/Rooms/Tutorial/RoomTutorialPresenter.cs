@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>What a page of the tutorial waits for.</summary>
+/// <summary>The user's action that completes a page of the tutorial.</summary>
 public enum TutorialType
 {
     Decoration,
@@ -18,14 +18,14 @@ public sealed class RoomTutorialPresenter(
     ShortsCameraService shortsCameraService
 )
 {
-    /// <summary>With a popup's number behind it, the name of its template and of the note that it has been shown.</summary>
+    /// <summary>Followed by a popup's number, this is the name of its template, and the preference key for having shown it.</summary>
     public const string TutorialPrefabPrefix = "Additional/Prefab/Tutorial/RoomTutorialPopup_";
 
     private readonly HashSet<int> _asked = [];
     private SceneObject? _parent;
     private RoomTutorialPopupView? _current;
 
-    /// <summary>Only the owner's room does this; elsewhere nothing is shown. On air the popups make way for the closet, the draws and the camera.</summary>
+    /// <summary>Only called in the owner's own room. On air, the popups hide while the closet, a draw or the camera is open.</summary>
     public void Initialize(SceneObject parent)
     {
         _parent = parent;
@@ -39,7 +39,7 @@ public sealed class RoomTutorialPresenter(
             .AddTo(parent);
     }
 
-    /// <summary>After the popup that is on show, and once the room can be seen with its interface.</summary>
+    /// <summary>Waits until the current popup has closed, and until the room is shown with its interface.</summary>
     public async Task ShowTutorialAsync(int tutorialNumber, CancellationToken cancel)
     {
         var key = TutorialPrefabPrefix + tutorialNumber;

@@ -42,7 +42,7 @@ public sealed class RoomTutorialView : Component
     private int _currentShowIndex;
     private Vector2 _swipeStartPoint;
 
-    /// <summary>Once the room's synchronized values can travel.</summary>
+    /// <summary>Call it when the room's synchronized values can be sent.</summary>
     /// <param name="isMine">Whether this device is the owner's, who alone has the buttons.</param>
     public void Initialize(Func<bool> isMine)
     {

@@ -34,7 +34,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
 
     protected override void SetupEvents(bool isOwner)
     {
-        StageView.OfferButtons("BlockIcon", "ColourIcon");
+        StageView.ShowExtraButtons("BlockIcon", "ColourIcon");
         if (isOwner)
         {
             _togglePipe.OnReceiveMessage().Subscribe(request => Toggle(request.Message.Position)).AddTo(Subscriptions);

@@ -9,7 +9,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     public const int RemoveFollowerMessageId = 102;
 
     /// <summary>How far each follower is behind the one before it.</summary>
-    private const float SecondsBehind = 1;
+    private const float DelaySeconds = 1;
 
     private readonly FollowerStorage _followers = new();
     private readonly WorldMessagePipe<AddFollowerRequest> _addPipe = managers.Messages.CreateJsonPipe<AddFollowerRequest>(
@@ -29,7 +29,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
 
     protected override void SetupEvents(bool isOwner)
     {
-        StageView.OfferButtons("MoreIcon", "FewerIcon");
+        StageView.ShowExtraButtons("MoreIcon", "FewerIcon");
         if (!isOwner)
             return;
         _addPipe
@@ -68,7 +68,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
             {
                 last = WorldPose.Of(target);
                 path.Enqueue(last);
-                if (recorded >= SecondsBehind)
+                if (recorded >= DelaySeconds)
                     path.Dequeue().ApplyTo(follower);
                 else
                     recorded += App.Time.Delta;

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Starts another chain later, with the parameters as they are now. Its own chain goes on at once.</summary>
+/// <summary>Runs another chain of actions after a delay, with the current parameters. Its own chain continues at once.</summary>
 public abstract class WorldDelayActionBase : WorldAction
 {
     [Authored]
@@ -9,7 +9,7 @@ public abstract class WorldDelayActionBase : WorldAction
     [Authored]
     private readonly bool _useFixedUpdate;
 
-    /// <summary>Changing it calls off what is waiting.</summary>
+    /// <summary>Changing this value cancels the actions that are still waiting.</summary>
     [Authored]
     private readonly WorldIntProperty _delayVersion = new();
 
@@ -22,7 +22,7 @@ public abstract class WorldDelayActionBase : WorldAction
 
     protected override void OnInvokeAction(WorldActionArguments arguments) => RunLaterAsync(arguments).Forget();
 
-    /// <summary>Never ends before a later pass of the stage.</summary>
+    /// <summary>Must not complete before the next pass of the stage.</summary>
     protected abstract Task DelayAsync(WorldActionArguments arguments, Stage stage, CancellationToken cancellationToken);
 
     private async Task RunLaterAsync(WorldActionArguments arguments)

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Runs one of two chains and then goes on. Where the chosen one is missing or cannot run, the chain ends here.</summary>
+/// <summary>Runs one of two chains of actions and then continues. If the chosen one is missing or can't run, its own chain ends here.</summary>
 public sealed class WorldIfAction : WorldAction
 {
     [Authored]
@@ -12,12 +12,12 @@ public sealed class WorldIfAction : WorldAction
     [Authored]
     private readonly WorldAction? _falseAction;
 
-    private CycleGuard _askedForChanges;
+    private CycleGuard _changesGuard;
 
     public override Observable<Unit> OnUpdated(WorldActionArguments arguments)
     {
         var none = Observable.Empty<Unit>();
-        return _askedForChanges.Ask(
+        return _changesGuard.Ask(
             () => Observable.Merge(_condition.OnValueChanged(arguments.VariableContext), Of(_trueAction), Of(_falseAction)),
             inCycle: none
         );
@@ -32,7 +32,7 @@ public sealed class WorldIfAction : WorldAction
     private WorldAction? GetAction(WorldActionArguments arguments) => _condition.GetValue(arguments.VariableContext) ? _trueAction : _falseAction;
 }
 
-/// <summary>Runs a chain for each item, as long as it can run. Items that the chain adds are visited too.</summary>
+/// <summary>Runs a chain of actions for each item, as long as it can run. Items that the chain adds are visited too.</summary>
 public abstract class WorldForEachAction : WorldAction
 {
     [Authored]

@@ -38,7 +38,7 @@ public abstract class WorldSetEnableAction<T> : WorldToggleAction<T>
         SwitchAll(_toEnable.GetValue(arguments.VariableContext), static (target, isOn) => target.Enabled = isOn);
 }
 
-/// <summary>A path leads to the first component of its object.</summary>
+/// <summary>In a template, the path of an object selects its first component.</summary>
 public sealed class WorldSetEnableAction : WorldSetEnableAction<Component>;
 
 public sealed class WorldSetEnableColliderAction : WorldSetEnableAction<Collider>;

@@ -4,7 +4,7 @@ public readonly record struct WorldActionArguments(WorldActionContext ActionCont
 
 public sealed class WorldActionException(string message, Exception? inner = null) : Exception(message, inner)
 {
-    /// <summary>Tells an author where in the scene a script has slipped.</summary>
+    /// <summary>Adds to an error where in the scene the script has failed, for its author.</summary>
     internal static WorldActionException At(Component place, Exception error) =>
         new($"{place.GetType().Name} on {PathOf(place.Owner)}: {error.Message}", error);
 
@@ -40,7 +40,7 @@ public abstract class WorldAction : Component
 
     public bool CanInvokeAction(WorldActionArguments arguments) => arguments.ActionContext.VerifyMethodCall() && OnCanInvokeAction(arguments);
 
-    /// <summary>Runs this action, which was asked before, and its chain up to the first step that cannot run.</summary>
+    /// <summary>Runs this action and its chain up to the first that can't run. Check <see cref="CanInvokeAction"/> before.</summary>
     public void InvokeAction(WorldActionArguments arguments)
     {
         for (var action = this; ; action = action.NextAction)
@@ -64,7 +64,7 @@ public abstract class WorldAction : Component
         }
     }
 
-    /// <summary>Whenever it may have become able or unable to run.</summary>
+    /// <summary>Emits when it may have become able or unable to run.</summary>
     public virtual Observable<Unit> OnUpdated(WorldActionArguments arguments) => Observable.Empty<Unit>();
 
     protected virtual bool OnCanInvokeAction(WorldActionArguments arguments) => true;

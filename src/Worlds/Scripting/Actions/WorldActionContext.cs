@@ -2,10 +2,10 @@ using System.Runtime.CompilerServices;
 
 namespace Tesmira.Worlds;
 
-/// <summary>What all scripts of a world share: its players, the scopes of their parameters, and a budget of calls that stops runaway chains.</summary>
+/// <summary>Shared by all scripts of a world: its players, the scopes of parameters, and a budget of calls that stops runaway chains.</summary>
 public sealed class WorldActionContext : IDisposable
 {
-    /// <summary>In one frame. From here on calls are refused without a word.</summary>
+    /// <summary>The budget of calls in one frame. Calls beyond it are refused without an error.</summary>
     public const int MaximumCallCount = 5000;
 
     public const int HardLimitCallCount = 10000;
@@ -31,14 +31,14 @@ public sealed class WorldActionContext : IDisposable
         _subscriptions = Disposable.Combine(added.Subscribe(Add), leaving.Subscribe(Remove));
     }
 
-    /// <summary>At once, and whenever my player comes, goes or gets another role.</summary>
+    /// <summary>Emits on subscribing, and whenever the user's player joins, leaves or changes role.</summary>
     public Observable<Unit> OnMyPlayerChanged =>
         _me.Select(static me => me?.MemberAsReactiveProperty.AsUnitObservable() ?? Observable.ReturnUnit()).Switch();
 
     public Observable<WorldPlayer> OnPlayerAdded => _onPlayerAdded;
     public Observable<WorldPlayer> OnBeforePlayerRemoved => _onBeforePlayerRemoved;
 
-    /// <summary>A cycle of nested calls must end as at the budget, also on a thread whose stack is too small for all of it.</summary>
+    /// <summary>Whether the stack has room for another call. If not, a cycle of nested calls ends as if the budget was spent.</summary>
     internal static bool HasStackLeft => RuntimeHelpers.TryEnsureSufficientExecutionStack();
 
     public WorldPlayer? FindMyPlayer(bool leavingToo = false) => leavingToo ? _players.Find(static player => player.IsMyAvatar) : _me.Value;
@@ -61,8 +61,8 @@ public sealed class WorldActionContext : IDisposable
         return _methodCallCount < MaximumCallCount && HasStackLeft;
     }
 
-    /// <summary>A scope begins without parameters, and the outer ones are back after it. The first of a frame renews the budget.</summary>
-    /// <param name="captured">Parameters to begin with instead; the scope takes them over.</param>
+    /// <summary>Opens a scope without parameters; its end restores the outer ones. The first scope of a frame resets the budget.</summary>
+    /// <param name="captured">Parameters with which the scope starts instead, and which it then owns.</param>
     public WorldVariableContextScope CreateScope(WorldActionParameterStorage? captured = null)
     {
         if (_currentFrameCount != App.Time.FrameCount)
@@ -74,7 +74,7 @@ public sealed class WorldActionContext : IDisposable
         return new(_variableContext);
     }
 
-    /// <summary>A copy of the running chain's parameters, for a step that comes later.</summary>
+    /// <summary>A copy of the running chain's parameters, for an action that runs later.</summary>
     public WorldActionParameterStorage CaptureActionParameter() => _variableContext.Capture();
 
     public void Dispose() => _subscriptions.Dispose();

@@ -65,7 +65,7 @@ public sealed class WorldSwitchAction : WorldAction, IWorldSwitcherTarget
                     _worldMatchManager.Me?.Role
                 )
             );
-            // The switch ends this world, and must outlive it.
+            // The switch isn't cancelled with this world, which it ends.
             await _worldSwitcher.SwitchWorldAsync(target, CancellationToken.None);
         }
         finally

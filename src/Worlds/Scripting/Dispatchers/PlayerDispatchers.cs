@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Runs chains for what players do.</summary>
+/// <summary>Runs actions when players do something.</summary>
 public abstract class WorldPlayerDispatcher : WorldActionDispatcher
 {
     [Authored]
@@ -16,7 +16,7 @@ public abstract class WorldPlayerDispatcher : WorldActionDispatcher
     }
 }
 
-/// <summary>For every avatar that is there or comes, and for every one that is about to go.</summary>
+/// <summary>Runs actions for every avatar that is present or joins, and for every one that is about to leave.</summary>
 public sealed class WorldPlayerSpawnTriggerDispatcher : WorldPlayerDispatcher
 {
     [Authored]
@@ -38,7 +38,7 @@ public sealed class WorldPlayerSpawnTriggerDispatcher : WorldPlayerDispatcher
     }
 }
 
-/// <summary>Follows who rides an item: on, seated, about to leave, off.</summary>
+/// <summary>Runs actions when a player gets on an item, is seated, is about to leave it, and has left it.</summary>
 public sealed class WorldRidableItemTriggerDispatcher : WorldPlayerDispatcher
 {
     private readonly SerialDisposable _monitoring = new();

@@ -12,11 +12,11 @@ public enum WorldActionPlayerRole
     All = AllMember | Anonymous,
 }
 
-/// <summary>What a player is to this device.</summary>
+/// <summary>How a player is related to this device.</summary>
 [Flags]
 public enum WorldActionPlayerAttr
 {
-    /// <summary>The owner's, on a device that only watches.</summary>
+    /// <summary>The owner's player, on a viewer's device.</summary>
     View = 1,
 
     /// <summary>This device's own.</summary>
@@ -26,7 +26,7 @@ public enum WorldActionPlayerAttr
     All = ViewOrControl | Other,
 }
 
-/// <summary>Whose doings start a chain on this device; unless it says otherwise, those of its own player.</summary>
+/// <summary>The players who can trigger a chain of actions on this device. By default, only the device's own player.</summary>
 public sealed class WorldActionTriggerPlayerRestriction
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>An area that runs chains.</summary>
+/// <summary>An area that runs actions when players enter or leave it.</summary>
 public abstract class WorldTriggerDispatcherBase : WorldTriggerItemBase
 {
     [Authored]
@@ -44,7 +44,7 @@ public sealed class WorldTriggerDispatcher : WorldTriggerDispatcherBase
 /// <summary>Runs its chain whenever the number of players in it changes, and once at the start on every device.</summary>
 public sealed class WorldCountPlayerTriggerDispatcher : WorldTriggerDispatcherBase
 {
-    /// <summary>Who leaves may no longer pass the restriction by which they were counted: destroyed, or in another role.</summary>
+    /// <summary>The counted players. A player who leaves may no longer pass the restriction: destroyed, or in another role.</summary>
     private readonly HashSet<WorldPlayer> _staying = [];
 
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Runs a chain at the start, and after every update of a variable or an expression.</summary>
+/// <summary>Runs a chain of actions at the start, and after every update of a variable or an expression.</summary>
 public sealed class WorldVariableObserver : WorldActionDispatcher
 {
     [Authored]
@@ -19,7 +19,7 @@ public sealed class WorldVariableObserver : WorldActionDispatcher
     protected override void OnIsAllowedChanged(bool isAllowed) => Dispatch(_action);
 }
 
-/// <summary>Follows the values of all members whose avatars are there.</summary>
+/// <summary>Runs actions when the value of a member with an avatar is created, updated or removed.</summary>
 public sealed class WorldPersonalVariableObserver : WorldActionDispatcher
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A button that runs a chain, and is there only while the chain can run.</summary>
+/// <summary>A button that runs a chain of actions, and is only shown while the chain can run.</summary>
 public sealed class WorldActionButton : WorldActionDispatcher
 {
     [Authored]
@@ -16,7 +16,7 @@ public sealed class WorldActionButton : WorldActionDispatcher
     [Inject]
     private readonly WorldGestureAdapterManager _gestureAdapterManager;
 
-    /// <summary>Otherwise the one on its own object.</summary>
+    /// <summary>Null for the button on its own object.</summary>
     [Authored]
     private Button? _button;
 
@@ -31,7 +31,7 @@ public sealed class WorldActionButton : WorldActionDispatcher
             return;
         using (var scope = CreateVariableScope())
             _action.OnUpdated(new(ActionContext, scope.Context)).Subscribe(_ => UpdateButton()).AddTo(this);
-        // What the chain does may need the user's player, who comes later.
+        // The actions may need the user's player, who joins later.
         ActionContext.OnMyPlayerChanged.Subscribe(_ => UpdateButton()).AddTo(this);
     }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Decides whether a dispatcher runs on this device, and runs its chains. A slip is logged and ends only its own chain.</summary>
+/// <summary>Decides whether a dispatcher runs on this device, and runs its chains. An error is logged and ends only its own chain.</summary>
 public sealed class WorldActionDispatcherCore
 {
     private readonly ReactiveProperty<bool> _isAllowed = new();
@@ -17,7 +17,7 @@ public sealed class WorldActionDispatcherCore
 
     public ReadOnlyReactiveProperty<bool> IsAllowed => _isAllowed;
 
-    /// <param name="force">Whatever the restriction says.</param>
+    /// <param name="force">Ignores the restriction.</param>
     public bool CanInvokeAction(WorldAction? action, IWorldVariableContext context, bool force = false)
     {
         try
@@ -45,7 +45,7 @@ public sealed class WorldActionDispatcherCore
         }
     }
 
-    /// <summary>For what a player has done. The outputs are written also when no chain runs.</summary>
+    /// <summary>For an event that a player has caused. The outputs are written even if no chain runs.</summary>
     public void Dispatch(
         WorldAction? action,
         WorldActionTriggerPlayerRestriction restriction,

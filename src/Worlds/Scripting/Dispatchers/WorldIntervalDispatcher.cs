@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Runs a chain again and again. After a pause it counts from zero.</summary>
+/// <summary>Runs a chain of actions at intervals. After a pause it counts from zero.</summary>
 public sealed class WorldIntervalDispatcher : WorldActionDispatcher
 {
     private readonly SerialDisposable _timer = new();

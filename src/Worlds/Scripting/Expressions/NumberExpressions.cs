@@ -32,7 +32,7 @@ public sealed class WorldArithmeticFloatExpression : WorldExpression<float>
     protected override float OnGetValue(IWorldVariableContext context) => _method.Calc(_left.GetValue(context), _right.GetValue(context));
 }
 
-/// <summary>Takes bounds that are the wrong way round too; the lower is tested first.</summary>
+/// <summary>Also accepts a minimum above the maximum: the minimum is tested first.</summary>
 public sealed class WorldClampIntExpression : WorldExpression<int>
 {
     [Authored]

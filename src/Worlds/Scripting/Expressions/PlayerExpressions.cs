@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>As <see cref="WorldMatchMemberRole"/>, with a number for who is no member.</summary>
+/// <summary>As <see cref="WorldMatchMemberRole"/>, with a value for users who aren't members.</summary>
 public enum WorldMemberRole
 {
     Viewer,
@@ -40,7 +40,7 @@ public sealed class WorldGetMyPlayerExpression : WorldExpression<WorldPlayer>
             .Where(static player => player.IsMyAvatar)
             .AsUnitObservable();
 
-    /// <summary>Unlike the dispatchers' own player, it is still there while its leaving is told.</summary>
+    /// <summary>Unlike the dispatchers' own player, it can still be read while the event of its leaving is handled.</summary>
     protected override WorldPlayer? OnGetValue(IWorldVariableContext context) => _actionContext.FindMyPlayer(leavingToo: true);
 }
 
@@ -79,7 +79,7 @@ public sealed class WorldPlayerGetRoleExpression : WorldExpression<int>
     protected override int OnGetValue(IWorldVariableContext context) => (int)_player.GetValue(context).Role;
 }
 
-/// <summary>Follows its player only; a <see cref="WorldPersonalVariableObserver"/> hears of the values.</summary>
+/// <summary>Only reports when the player changes; for changes of the value use a <see cref="WorldPersonalVariableObserver"/>.</summary>
 public abstract class WorldGetPersonalExpression<T> : WorldExpression<T>
 {
     [Authored]

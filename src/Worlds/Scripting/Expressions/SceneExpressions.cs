@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-// These follow their inputs only: that an object moves is no change to them.
+// These expressions only report changes of their inputs, not that an object has moved.
 
 public sealed class WorldTransformGetPositionExpression : WorldExpression<Vector3>
 {

@@ -106,7 +106,7 @@ public sealed class WorldVector3GetMagnitudeExpression : WorldExpression<float>
         _useSqrMagnitude ? _vector3.GetValue(context).LengthSquared() : _vector3.GetValue(context).Length();
 }
 
-/// <summary>What is too short to have a direction becomes zero.</summary>
+/// <summary>A vector that is too short to have a direction becomes zero.</summary>
 public sealed class WorldVector3NormalizeExpression : WorldExpression<Vector3>
 {
     [Authored]

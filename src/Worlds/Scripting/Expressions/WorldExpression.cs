@@ -4,8 +4,8 @@ namespace Tesmira.Worlds;
 public abstract class WorldExpression<T> : WorldValueSourceProvider, IWorldValueSourceGetterProvider<T>, IWorldValueSourceGetter<T>
 {
     private readonly WorldBoxedValue<T> _temporaryValue = new();
-    private CycleGuard _askedIfObservable;
-    private CycleGuard _askedForChanges;
+    private CycleGuard _observableGuard;
+    private CycleGuard _changesGuard;
 
     protected abstract IWorldValueSourceProvider[] Inputs { get; }
 
@@ -28,10 +28,10 @@ public abstract class WorldExpression<T> : WorldValueSourceProvider, IWorldValue
     bool IWorldValueSource.TrySetBoxedValue(IWorldVariableContext context, IWorldBoxedValue newValue, out bool modified) => modified = false;
 
     bool IWorldValueSource.IsObservable(IWorldVariableContext context) =>
-        _askedIfObservable.Ask(() => Inputs.All(input => input.IsObservable(context)), inCycle: false);
+        _observableGuard.Ask(() => Inputs.All(input => input.IsObservable(context)), inCycle: false);
 
     Observable<Unit> IWorldValueSource.OnUpdated(IWorldVariableContext context) =>
-        _askedForChanges.Ask(() => OnInputsChanged(context), inCycle: Observable.Empty<Unit>());
+        _changesGuard.Ask(() => OnInputsChanged(context), inCycle: Observable.Empty<Unit>());
 
     protected abstract T? OnGetValue(IWorldVariableContext context);
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Ends a question that leads back to who was asked. Reading values has the call budget for that; asking for change streams has not.</summary>
+/// <summary>Ends the recursion when sources refer to each other in a cycle. Reads have the call budget for that, change streams don't.</summary>
 internal struct CycleGuard
 {
     private bool _isAsking;

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-// A scene object is its own transform here, so those two kinds can stand for each other.
+// A scene object is its own transform here, so game-object and transform properties are interchangeable.
 
 public sealed class WorldIntProperty : WorldProperty<int>;
 

@@ -24,7 +24,7 @@ public sealed class WorldBoxedValue<T> : IWorldBoxedValue
 {
     private Subject<Unit>? _onValueChanged;
 
-    /// <summary>Setting it tells nobody; <see cref="SetValue"/> does.</summary>
+    /// <summary>Setting it doesn't notify observers; <see cref="SetValue"/> does.</summary>
     public T? Value { get; set; }
 
     public Observable<Unit> OnValueChanged => _onValueChanged ??= new();

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>An input of a script's component. A template writes "3" for a constant, "@Score" for a variable or expression, "$count" for a parameter.</summary>
+/// <summary>An input of a script's component. In templates, "3" is a constant, "@Score" a variable or expression, "$count" a parameter.</summary>
 public abstract class WorldPropertyCore<T, TReference> : IWorldValueSourceProvider
     where TReference : class
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A constant that stands in a property.</summary>
+/// <summary>A constant that is written directly into a property.</summary>
 public sealed class WorldPropertyEmbeddedValue<T> : WorldVariableCore<T>
 {
     public override bool IsObservable(IWorldVariableContext context) => false;

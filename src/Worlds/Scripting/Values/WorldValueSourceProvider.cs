@@ -6,7 +6,7 @@ public interface IWorldValueSourceProvider
     IWorldValueSource? GetValueSource();
 }
 
-/// <summary>A provider of players serves where one of components or of any objects is asked for.</summary>
+/// <summary>Covariant: a provider of players can be used where one of components or of any objects is expected.</summary>
 public interface IWorldValueSourceGetterProvider<out T> : IWorldValueSourceProvider
 {
     IWorldValueSourceGetter<T>? GetValueSourceGetter();

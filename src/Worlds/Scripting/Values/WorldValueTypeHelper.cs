@@ -32,6 +32,6 @@ public sealed class WorldValueTypeHelper<T>(WorldPrimitiveType type, Func<T?, T?
     private static WorldValueTypeHelper<T>? For<TExact>(WorldPrimitiveType type, Func<TExact?, TExact?, bool> comparer) =>
         typeof(T) == typeof(TExact) ? new(type, (Func<T?, T?, bool>)(object)comparer) : null;
 
-    /// <summary>What is destroyed is the same as nothing.</summary>
+    /// <summary>A destroyed object equals null.</summary>
     private static bool IsSameObject(T? a, T? b) => a as EngineObject == null ? b as EngineObject == null : ReferenceEquals(a, b);
 }

@@ -21,7 +21,7 @@ public interface IWorldListValueSource : IWorldValueSource
     bool RemoveAt(IWorldVariableContext context, int index);
 }
 
-/// <summary>Changes the list of a variable, a constant or an action parameter in place, and tells of it.</summary>
+/// <summary>Changes the list of a variable, a constant or an action parameter in place, and reports the change.</summary>
 public sealed class WorldListValueSourceAdapter<T>(IWorldValueSource<List<T>> listSource) : IWorldListValueSource, IWorldValueSource<List<T>>
 {
     private readonly Subject<Unit> _onUpdated = new();
@@ -31,7 +31,7 @@ public sealed class WorldListValueSourceAdapter<T>(IWorldValueSource<List<T>> li
 
     public int GetCount(IWorldVariableContext context) => GetValue(context)?.Count ?? 0;
 
-    public T? GetItem(IWorldVariableContext context, int index) => Having(context, index) is { } list ? list[index] : default;
+    public T? GetItem(IWorldVariableContext context, int index) => ListWithIndex(context, index) is { } list ? list[index] : default;
 
     public bool AddItem(IWorldVariableContext context, T item) => InsertItem(context, GetCount(context), item);
 
@@ -39,38 +39,38 @@ public sealed class WorldListValueSourceAdapter<T>(IWorldValueSource<List<T>> li
     {
         var list = GetValue(context);
         list?.Insert(index, item);
-        return TellIf(list is not null);
+        return NotifyIf(list is not null);
     }
 
     /// <returns>Whether the item has changed.</returns>
     public bool SetItem(IWorldVariableContext context, int index, T item)
     {
-        if (Having(context, index) is not { } list || WorldValueTypeHelper<T>.Instance.Compare(list[index], item))
+        if (ListWithIndex(context, index) is not { } list || WorldValueTypeHelper<T>.Instance.Compare(list[index], item))
             return false;
         list[index] = item;
-        return TellIf(true);
+        return NotifyIf(true);
     }
 
     /// <returns>Whether there is a list, with or without the item.</returns>
     public bool RemoveItem(IWorldVariableContext context, T item)
     {
         var list = GetValue(context);
-        TellIf(list is not null && list.Remove(item));
+        NotifyIf(list is not null && list.Remove(item));
         return list is not null;
     }
 
     public bool RemoveAt(IWorldVariableContext context, int index)
     {
-        var list = Having(context, index);
+        var list = ListWithIndex(context, index);
         list?.RemoveAt(index);
-        return TellIf(list is not null);
+        return NotifyIf(list is not null);
     }
 
     public bool TryGetItem(IWorldVariableContext context, int index, out IWorldBoxedValue item)
     {
         _temporaryValue.Value = GetItem(context, index);
         item = _temporaryValue;
-        return Having(context, index) is not null;
+        return ListWithIndex(context, index) is not null;
     }
 
     public bool TryAddItem(IWorldVariableContext context, IWorldBoxedValue item) => item.TryGetValue<T>(out var value) && AddItem(context, value!);
@@ -80,7 +80,7 @@ public sealed class WorldListValueSourceAdapter<T>(IWorldValueSource<List<T>> li
 
     public bool TrySetItem(IWorldVariableContext context, int index, IWorldBoxedValue item, out bool modified)
     {
-        var fits = item.TryGetValue<T>(out var value) && Having(context, index) is not null;
+        var fits = item.TryGetValue<T>(out var value) && ListWithIndex(context, index) is not null;
         modified = fits && SetItem(context, index, value!);
         return fits;
     }
@@ -94,7 +94,7 @@ public sealed class WorldListValueSourceAdapter<T>(IWorldValueSource<List<T>> li
         }
 
         removed = list.Remove(value!);
-        return TellIf(true);
+        return NotifyIf(true);
     }
 
     public List<T>? GetValue(IWorldVariableContext context) => listSource.GetValue(context);
@@ -114,9 +114,10 @@ public sealed class WorldListValueSourceAdapter<T>(IWorldValueSource<List<T>> li
 
     public Observable<Unit> OnUpdated(IWorldVariableContext context) => listSource.OnUpdated(context).Merge(_onUpdated);
 
-    private List<T>? Having(IWorldVariableContext context, int index) => GetValue(context) is { } list && (uint)index < list.Count ? list : null;
+    private List<T>? ListWithIndex(IWorldVariableContext context, int index) =>
+        GetValue(context) is { } list && (uint)index < list.Count ? list : null;
 
-    private bool TellIf(bool changed)
+    private bool NotifyIf(bool changed)
     {
         if (changed)
             _onUpdated.OnNext(default);

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A variable that every member has for themselves, from a frame after joining until leaving. The streams carry member ids.</summary>
+/// <summary>A variable with a value for each member, from a frame after joining until leaving. The streams emit member ids.</summary>
 public abstract class WorldPersonalVariableDefinition : Component
 {
     private protected readonly Subject<int> _onCreated = new();
@@ -12,7 +12,7 @@ public abstract class WorldPersonalVariableDefinition : Component
 
     public Observable<int> OnCreated => _onCreated;
 
-    /// <summary>Also once for each that is created.</summary>
+    /// <summary>Also emits once for each value that is created.</summary>
     public Observable<int> OnValueChanged => _onValueChanged;
 
     public Observable<int> OnRemoved => _onRemoved;
@@ -69,7 +69,7 @@ public abstract class WorldPersonalVariableDefinition<T> : WorldPersonalVariable
 
     private async Task CreateAsync(int memberId)
     {
-        // By then the member's avatar is there, for which observers look.
+        // Waits for the member's avatar, which observers look up.
         await App.Frame.Next(Lifetime);
         if (!_matchManager.Match.TryGetMember(memberId, out _) || _entries.ContainsKey(memberId))
             return;
@@ -112,7 +112,7 @@ public sealed class WorldPersonalVariableSync : WorldVariableSyncBase
     protected override IWorldBoxedValue? Value => _value;
     protected override Observable<Unit> OnValueChanged => _onValueChanged;
 
-    /// <summary>Before its object wakes.</summary>
+    /// <summary>Call it before its object is activated.</summary>
     public void Setup<T>(WorldBoxedValue<T> value, int componentOwnerId, string variableName)
     {
         SyncInstanceTag = $"{componentOwnerId}/{variableName}";

@@ -1,8 +1,9 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Keeps a variable the same on every device. The sender's value holds. A receiver's change travels as an edit of the version that it saw, and
-/// counts wherever that version still stands; who took another edit than the sender is put right by the sender's next data.
+/// Keeps a variable the same on every device. The sender's value is authoritative. A receiver sends its change as an edit of the version that it saw,
+/// which is applied wherever that version is still current. A device that applied another edit than the sender is corrected by the sender's next
+/// data.
 /// </summary>
 public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
 {
@@ -17,8 +18,8 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
     /// <summary>When an edit was applied that the sender's data does not hold yet.</summary>
     private double _unconfirmedSince = double.PositiveInfinity;
 
-    /// <summary>Persistent data is sent once only, so the last that came during the protection is kept for its end.</summary>
-    private Dunmere.WorldVariable? _heldBack;
+    /// <summary>The last data received while an edit was protected, to be applied afterwards: persistent data is sent only once.</summary>
+    private Dunmere.WorldVariable? _deferredData;
 
     [Authored("usePersistentMessage")]
     public bool IsPersistent { get; set; }
@@ -58,17 +59,17 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
     public override void SetData(byte[] data)
     {
         var proto = Dunmere.WorldVariable.Parser.ParseFrom(data);
-        _heldBack = IsEditProtected && IsPersistent ? proto : null;
+        _deferredData = IsEditProtected && IsPersistent ? proto : null;
         if (!IsEditProtected)
-            TakeSendersWord(proto);
+            ApplySenderData(proto);
     }
 
     public override void SyncUpdate()
     {
-        if (_heldBack is not { } proto || IsEditProtected)
+        if (_deferredData is not { } proto || IsEditProtected)
             return;
-        _heldBack = null;
-        TakeSendersWord(proto);
+        _deferredData = null;
+        ApplySenderData(proto);
     }
 
     public override void ClearIsDirty() => _isDirty = false;
@@ -88,12 +89,12 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
     {
         if (WorldWire.TryParse(Dunmere.WorldVariableMutation.Parser, data) is not { Variable: { } proto } edit || edit.BeforeVersion != _version)
             return;
-        _heldBack = null;
+        _deferredData = null;
         _unconfirmedSince = App.Time.Real;
         SetProtoWorldVariable(proto);
     }
 
-    private void TakeSendersWord(Dunmere.WorldVariable proto)
+    private void ApplySenderData(Dunmere.WorldVariable proto)
     {
         _unconfirmedSince = double.PositiveInfinity;
         SetProtoWorldVariable(proto);

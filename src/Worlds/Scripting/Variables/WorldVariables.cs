@@ -5,7 +5,7 @@ public abstract class WorldVariableBase<T> : WorldValueSourceProvider, IWorldVal
 {
     private readonly WorldVariableCore<T> _core = new();
 
-    /// <summary>What it starts with; setting it tells no observer.</summary>
+    /// <summary>The initial value; setting it doesn't notify observers.</summary>
     [Authored]
     public T? Value
     {

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Features;
 
-/// <summary>Begins the user's live, from the program or from software on a computer. What is on air then is a <see cref="LiveSession"/>.</summary>
+/// <summary>Starts the user's live, sent by this program or by software on a PC. On air, <see cref="LiveSession"/> takes over.</summary>
 public sealed class LivePlayController(
     LiveSession session,
     LiveWatching watching,
@@ -41,12 +41,12 @@ public sealed class LivePlayController(
 
     public void SendYouTubeViewCloseEvent() => nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeYouTubeViewCloseEvent());
 
-    /// <summary>Ends when the live is on air, or when the user knows why it is not. Nothing begins without the microphone's permission.</summary>
-    /// <param name="postData">Bad words of its title are masked here.</param>
-    /// <param name="autoTweet">Lets the host share the live, and waits for that.</param>
+    /// <summary>Completes when the live is on air, or the user was told why it isn't. Doesn't start without microphone permission.</summary>
+    /// <param name="postData">Forbidden words in its title are masked before it is sent.</param>
+    /// <param name="autoTweet">Opens the host's share view, and waits until it is closed.</param>
     /// <param name="liveFrom">Where in the program the user began it, as "avatar_home".</param>
     /// <param name="enableRoom">Whether the live may take place in the user's room.</param>
-    /// <param name="cancellationToken">Gives up: a live that only the server has begun by then is ended there.</param>
+    /// <param name="cancellationToken">Cancels the start. If the server has already started the live, it is ended there.</param>
     public async Task StartLiveAsync(
         MediaCreatePost postData,
         bool autoTweet,
@@ -60,7 +60,7 @@ public sealed class LivePlayController(
             return;
         if (postData.IsCollab && liveStartFlow.FaultOfCollab(postData, liveService.IsAvailableAprilFool.Value) is { } fault)
         {
-            // Every fault of what the user has typed has this code.
+            // This code stands for every error in the user's input.
             errorHandler.ThrowClientError(ClientErrorCode.ContainsNgWord, Localizer.GetString(fault), showType: ShowType.Message);
             return;
         }
@@ -83,7 +83,7 @@ public sealed class LivePlayController(
         await shared;
     }
 
-    /// <summary>Whether the microphone may be used; asks the user if nobody has.</summary>
+    /// <summary>Whether the microphone may be used. Asks the user for permission if it hasn't been granted.</summary>
     public async Task<bool> CheckRecordAudioPermissionAsync(CancellationToken cancellationToken)
     {
         if (appPermission.HasRecordAudioPermission())
@@ -93,7 +93,7 @@ public sealed class LivePlayController(
         return await answer;
     }
 
-    /// <summary>Creates a live whose video will come from other software; it then stands in <see cref="PCLiveMedia"/>.</summary>
+    /// <summary>Creates a live whose video will come from other software, and stores it in <see cref="PCLiveMedia"/>.</summary>
     public async Task PreparePCLiveAsync(MediaCreatePost postData, bool autoTweet, CancellationToken cancellationToken)
     {
         if (await LoadAsync(liveStartFlow.PreparePcLiveAsync(postData, cancellationToken)) is not { } media)
@@ -103,13 +103,13 @@ public sealed class LivePlayController(
         Announce(media, autoTweet);
     }
 
-    /// <summary>When it fails, the same live stands in <see cref="PCLiveMedia"/> anew: the user's software goes on sending to its key.</summary>
+    /// <summary>If the start fails, the live goes back into <see cref="PCLiveMedia"/>: the user's software still sends to its key.</summary>
     public async Task StartPCLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken)
     {
         SetPCLiveMedia(null);
         if (await LoadAsync(liveStartFlow.StartPcLiveAsync(media, liveFrom, cancellationToken)) is { } started)
         {
-            // Its viewers see a video in place of the avatar.
+            // No room: viewers of a PC live see a video instead of the avatar.
             _roomService.PrepareLive(enableRoom: false);
             ChangeToOnAirState(started);
         }
@@ -128,7 +128,7 @@ public sealed class LivePlayController(
 
     public void SetPCLiveMedia(Media? media) => session.PCLiveMedia.Value = media;
 
-    /// <summary>The user waits for the call. Null when it failed and they have read why.</summary>
+    /// <summary>Shows the loading cover during the call. Returns null if it failed, after the user has closed the error.</summary>
     private async Task<T?> LoadAsync<T>(Task<APIResponse<T>> call)
         where T : class
     {

@@ -19,15 +19,13 @@ public sealed class LiveSession(
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
-    private const float LowestKeyFrameRate = 0.5f;
+    private const float MinKeyFrameRate = 0.5f;
 
-    /// <summary>After so long without an answer to the end, the servers are asked again.</summary>
-    private const float SecondsForEnd = 5;
+    /// <summary>If the request to end the live gets no response for this long, it is sent again.</summary>
+    private const float FinishTimeoutSeconds = 5;
 
     private readonly ReactiveProperty<bool> _onAir = new();
-
-    /// <summary>What belongs to one live.</summary>
-    private readonly CompositeDisposable _live = [];
+    private readonly CompositeDisposable _liveSubscriptions = [];
     private ErrorHandleEntry? _pollingError;
 
     /// <summary>The user was told that the live could not be ended.</summary>
@@ -41,9 +39,9 @@ public sealed class LiveSession(
     /// <summary>Puts a live on air that the server has begun, now or in an earlier run of the program.</summary>
     public void ChangeToOnAirState(Media media)
     {
-        if (media.StreamingServer.KeyFrameRate < LowestKeyFrameRate)
+        if (media.StreamingServer.KeyFrameRate < MinKeyFrameRate)
             media = media with { StreamingServer = media.StreamingServer with { KeyFrameRate = StreamingServer.DefaultKeyFrameRate } };
-        // Before the live publishes its likes: those of a resumed live have fallen on stage already.
+        // Must come before the like count is published: the likes of a resumed live have been shown on stage already.
         likeGift.InitializeLastLikeGiftCount(media);
         liveService.SetMediaForLiveStart(media);
         WatchForTrouble();
@@ -58,7 +56,7 @@ public sealed class LiveSession(
         _onAir.Value = true;
     }
 
-    /// <summary>Takes up a live that the user watches.</summary>
+    /// <summary>Starts following a live that the user watches as a viewer.</summary>
     public void Watch(LiveStatus status)
     {
         liveClientRenderingViewer.StartLive(status);
@@ -71,7 +69,7 @@ public sealed class LiveSession(
         UpdatePlayingLiveGame(status.LiveGame);
     }
 
-    /// <summary>Ends the live without anybody waiting for it.</summary>
+    /// <summary>Ends the live in the background.</summary>
     public void StopLive(Action? endCallback = null)
     {
         StopAsync().Forget();
@@ -84,8 +82,8 @@ public sealed class LiveSession(
     }
 
     /// <summary>
-    /// Ends the live. When the server cannot be reached, the user hears of it and the live goes on. Whoever then wants to end it once more is
-    /// not kept on air: it is over here, and the server hears of it as soon as it listens.
+    /// Ends the live. If the server can't be reached, the user sees an error and the live goes on. A second attempt then ends it here in any case,
+    /// and the request to the server is repeated in the background until it is answered.
     /// </summary>
     public async Task<StopLiveResult> StopLiveAsync(CancellationToken cancellationToken)
     {
@@ -110,15 +108,19 @@ public sealed class LiveSession(
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeYouTubeViewCloseEvent());
         try
         {
-            var finished = await Patience.AskAsync(cancel => mediaRepository.FinishMediaAsync(mediaId, cancel), SecondsForEnd, cancellationToken);
-            // Perhaps the servers have ended the live and only their answer was lost. The second one tells.
+            var finished = await Patience.AskAsync(
+                cancel => mediaRepository.FinishMediaAsync(mediaId, cancel),
+                FinishTimeoutSeconds,
+                cancellationToken
+            );
+            // The servers may have ended the live and only their response was lost. A second request tells.
             var isLost = !finished.Ok && finished.Error.Code == ClientErrorCode.NetworkError;
             if (isLost)
                 finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
             if (finished.Ok || LivePlayUtil.IsShouldStopLive(finished.Error))
                 ChangeToLiveStopState();
             else if (_hasFailedToEnd)
-                EndHere(mediaId, finished.Error);
+                EndWithoutServer(mediaId, finished.Error);
             else
             {
                 _hasFailedToEnd = true;
@@ -135,7 +137,7 @@ public sealed class LiveSession(
         }
     }
 
-    private void EndHere(int mediaId, PumloError error)
+    private void EndWithoutServer(int mediaId, PumloError error)
     {
         errorHandler.LogError(error);
         mediaRepository.FinishUntilAnsweredAsync(mediaId).Forget();
@@ -145,7 +147,7 @@ public sealed class LiveSession(
 
     private void ChangeToLiveStopState()
     {
-        // Not before the server has ended the live: until then its game goes on, as the live does.
+        // The game stops only once the server has ended the live: if that fails, both go on.
         multiGameService.StopMultiGame(forceQuit: false);
         liveService.StopMediaPolling();
         PCLiveMedia.Value = null;
@@ -158,22 +160,22 @@ public sealed class LiveSession(
 
     private void GoOffAir()
     {
-        _live.Clear();
+        _liveSubscriptions.Clear();
         _onAir.Value = false;
     }
 
-    /// <summary>A gift that cannot be shown ends the live; as long as no motion can travel, its window waits.</summary>
+    /// <summary>Ends the live if a gift can't be loaded, and shows the loading cover while the motion stream is disconnected.</summary>
     private void WatchForTrouble()
     {
-        _live.Clear();
+        _liveSubscriptions.Clear();
         liveService
             .LoadFailedGiftId.Where(static giftId => giftId != 0)
             .Subscribe(giftId => StopLive(() => Tell(ClientErrorCode.LiveGiftLoad, Label.GiftLoadError, $"errorGiftId={giftId}")))
-            .AddTo(_live);
+            .AddTo(_liveSubscriptions);
         stream
             .WebSocketConnected.CombineLatest(stream.SarnetActive, static (isConnected, isActive) => isActive && !isConnected)
             .HoldWhile(loadingManager.Hold)
-            .AddTo(_live);
+            .AddTo(_liveSubscriptions);
     }
 
     private void InitMicBoost()
@@ -186,7 +188,7 @@ public sealed class LiveSession(
     private void StartPolling(int mediaId) =>
         liveService.StartMediaPolling(isViewer: false, mediaId, UpdateMediaData, UpdateStatus, HandlePollingError);
 
-    /// <summary>Whether this is what the live is now. An answer that was overtaken by a newer one is not, but its word on the end counts.</summary>
+    /// <summary>Returns whether the data is current. Data older than what is shown is ignored, except for the live's end time.</summary>
     private bool UpdateMediaData(Media media)
     {
         if (liveService.MediaId.Value < 1)
@@ -243,12 +245,12 @@ public sealed class LiveSession(
             liveService.SetPlayingLiveGame(game);
     }
 
-    /// <summary>A network that stays away fails every question; no further dialog piles up behind the one that is still open.</summary>
+    /// <summary>Without a network every poll fails, so no second dialog opens while one for the same error is still open.</summary>
     private void HandlePollingError(PumloError error)
     {
         if (error.Code is ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen)
         {
-            // Without a dialog, which would lie over the next window.
+            // A toast, because a dialog would cover the next window.
             deviceUtil.ShowToast(Localizer.GetString(Label.LiveWatchEnded), ToastStyle.blue);
             StopLive();
         }
@@ -263,12 +265,12 @@ public sealed class LiveSession(
 /// <summary>How a live ended.</summary>
 /// <param name="ShouldOpenLiveResults">Whether the server has ended it, so that there are results.</param>
 /// <param name="MediaId">The live; 0 without results.</param>
-/// <param name="ResultPoseId">How the avatar stands on the picture of the results.</param>
+/// <param name="ResultPoseId">The id of the avatar's pose in the results photo.</param>
 public readonly record struct StopLiveResult(bool ShouldOpenLiveResults, int MediaId, int ResultPoseId);
 
 public static class LivePlayUtil
 {
-    /// <summary>Whether after this error there is no live any more.</summary>
+    /// <summary>Whether this error means that the live is over.</summary>
     public static bool IsShouldStopLive(PumloError error) =>
         error.Code is ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen or ServerErrorCode.NoSessionData
         || error.ActionType == ActionType.Maintenance;

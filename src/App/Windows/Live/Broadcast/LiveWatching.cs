@@ -14,7 +14,7 @@ public sealed class LiveWatching(
     private readonly SerialDisposable _watching = new();
     private LiveStatus? _prefetchedLiveStatus;
 
-    /// <summary>Keeps a status that the download has asked for anyway, so that the viewer need not ask again.</summary>
+    /// <summary>Caches the status that the download window has already fetched, so that it isn't requested again.</summary>
     public void SetPrefetchedLiveStatus(LiveStatus status)
     {
         if (!liveService.IsOnAir)
@@ -23,7 +23,7 @@ public sealed class LiveWatching(
 
     public void ClearPrefetchedLiveStatus() => _prefetchedLiveStatus = null;
 
-    /// <summary>Tries again and again; only what the server itself refuses comes back as a failure.</summary>
+    /// <summary>Retries while the server can't be reached, so a failure that is returned is a refusal by the server.</summary>
     public async Task<APIResponse<LiveStatus>> FetchLiveStatusAsync(int mediaId, CancellationToken cancellationToken)
     {
         cancellationToken.ThrowIfCancellationRequested();
@@ -38,7 +38,7 @@ public sealed class LiveWatching(
             );
     }
 
-    /// <summary><see cref="LiveSession.OnAir"/> tells when there is something to see. The watching ends when the view closes.</summary>
+    /// <summary>Watches the live until the view closes. <see cref="LiveSession.OnAir"/> turns true when there is something to see.</summary>
     public void Start(int mediaId)
     {
         var end = new CancellationDisposable();

@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// One line of the talk: a comment with the face and name of who said it, or a short notice. What one person gives in a row is one line,
-/// which tells of the last gift and has pictures of the first few kinds.
+/// One line of the chat: a comment with its author's icon and name, or a short notice. Consecutive gifts of one person share a line, which describes
+/// the last gift and shows pictures of the first few kinds.
 /// </summary>
 public sealed class ChatCell : Component
 {
@@ -31,8 +31,8 @@ public sealed class ChatCell : Component
     /// <summary>Its lower edge, from the start of the list.</summary>
     public float Bottom => Line.Place.Max.Y;
 
-    /// <summary>Whether one may see it soon; it is not drawn otherwise.</summary>
-    public bool IsNear
+    /// <summary>Whether it is in or near the visible part of the list. Otherwise it isn't drawn.</summary>
+    public bool IsDrawn
     {
         get;
         set
@@ -70,7 +70,7 @@ public sealed class ChatCell : Component
     public void AddGift(ChatGiftDetail gift, NetworkImageCacheService pictures) =>
         _gifts.Find(shown => shown.GiftId == gift.Id || shown.GiftId == 0)?.Add(gift, pictures);
 
-    /// <summary>Who has no picture keeps the one of the template.</summary>
+    /// <summary>Authors without an icon keep the template's.</summary>
     public async Task ShowIconAsync(NetworkImageCacheService pictures)
     {
         if (_icon != null && Data.IconUrl != "" && await pictures.GetCacheAsync(Data.IconUrl, Lifetime) is { } picture)

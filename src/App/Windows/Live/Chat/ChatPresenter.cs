@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Joins the talk of a live to the list that shows it, and tells the host whose comment was touched.</summary>
+/// <summary>Connects the chat of a live to the list that shows it, and tells the host whose comment was tapped.</summary>
 public sealed class ChatPresenter(
     ChatService chatService,
     LiveService liveService,
@@ -11,7 +11,7 @@ public sealed class ChatPresenter(
 {
     private ChatUiToolKitLayerView? _view;
 
-    /// <summary>Begins to show the talk of the live that is on air.</summary>
+    /// <summary>Starts showing the chat of the live that is on air.</summary>
     /// <param name="chatUiToolKitLayerView">The list, still empty.</param>
     /// <param name="cancellationToken">Ends with the window.</param>
     public void Initialize(ChatUiToolKitLayerView chatUiToolKitLayerView, CancellationToken cancellationToken)
@@ -61,7 +61,7 @@ public sealed class ChatPresenter(
                 data.MediaId,
                 data.Nickname,
                 chatService.IsBannedPumloId(data.PumloId),
-                // Notices and gifts cannot be taken away.
+                // Without an id the host can't delete the line: that is only possible for comments.
                 data.ContentType == ChatContentType.Viewer
                     ? data.CommentId
                     : ""

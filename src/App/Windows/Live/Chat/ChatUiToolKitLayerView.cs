@@ -1,47 +1,47 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The talk as a list that grows at its lower end. New lines push the others up, unless somebody reads older ones: then the list keeps
-/// still, and a button leads back to the end.
+/// The chat as a list that grows at the bottom. New lines push the others up, unless the user has scrolled to older ones: then the list doesn't move,
+/// and a button leads back to the end.
 /// </summary>
 public sealed class ChatUiToolKitLayerView : Component
 {
     private const float LongTapSeconds = 0.8f;
 
-    /// <summary>The part of the way to the end that would be left after a second.</summary>
-    private const float Glide = 1e-7f;
+    /// <summary>The speed of scrolling to the end: the fraction of the distance that would be left after a second.</summary>
+    private const float RemainingAfterSecond = 1e-7f;
 
-    /// <summary>The list rests at its end when less than this is left.</summary>
-    private const float Arrived = 0.5f;
+    /// <summary>The list counts as scrolled to its end when less than this is left.</summary>
+    private const float EndTolerance = 0.5f;
 
     /// <summary>The button back to the end stands this far above the lower edge of the lines.</summary>
     private const float JumpMargin = 6;
 
-    /// <summary>A game's upper band also holds the button that puts the lines away.</summary>
+    /// <summary>Width kept free beside the chat during a game, for the button that hides it.</summary>
     private const float ToggleWidth = 52;
 
-    /// <summary>The low bands of lines beside a game and in a world: how far below the upper edge they begin, and how high they are.</summary>
+    /// <summary>The chat's area during a game and in a world: its distance from the upper edge, and its height.</summary>
     private static readonly (float Top, float Height) GameBand = (66, 62);
 
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
-    /// <summary>From the lower edge of the lines to above the camera's shutter.</summary>
+    /// <summary>How far the chat's lower edge moves up to leave the camera's shutter free.</summary>
     private const float ShutterHeight = 84;
 
-    /// <summary>From there to above the card with which viewers see what a draw gave.</summary>
+    /// <summary>How far it moves up for the card that shows viewers the prizes of a draw.</summary>
     private const float PrizesHeight = 226;
 
-    /// <summary>Two lines stay, whatever stands below them.</summary>
-    private const float LeastHeight = 72;
+    /// <summary>The chat's minimum height, which is that of two lines.</summary>
+    private const float MinHeight = 72;
 
-    /// <summary>In a world the lines lie over what there is to see, so they fade when nobody has written for so long.</summary>
-    private const float SecondsUntilFading = 6;
-    private const float FadingSeconds = 0.6f;
+    /// <summary>In a world the chat covers the view, so it fades out after this long without a new comment.</summary>
+    private const float FadeDelaySeconds = 6;
+    private const float FadeSeconds = 0.6f;
 
     [Authored]
     private readonly ScrollElement _commentScroll;
 
-    /// <summary>Keeps the first lines at the lower edge.</summary>
+    /// <summary>Fills the space above the first lines, so that they start at the lower edge.</summary>
     [Authored]
     private readonly Element _filler;
 
@@ -71,9 +71,9 @@ public sealed class ChatUiToolKitLayerView : Component
     private ChatUIType _mode = ChatUIType.BottomMode;
     private float _heightBelow;
     private bool _isHeld;
-    private bool _follows = true;
+    private bool _autoScrolls = true;
     private float _removedHeight;
-    private (float Offset, float Height) _shownFor;
+    private (float Offset, float Height) _culledAt;
     private CanvasGroup _lines = null!;
     private double _latestAt;
 
@@ -86,15 +86,15 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <inheritdoc cref="CommentField"/>
     public CommentField CommentField => _commentField;
 
-    private float ToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
+    private float DistanceToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
 
     private bool IsWriting => App.Ui.Focus != null && App.Ui.Focus.IsBelow(_commentField.Owner);
 
-    private bool ArePutAway => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
+    private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
 
-    private bool IsAtEnd => _latest == null || ToEnd < _latest.Height;
+    private bool IsAtEnd => _latest == null || DistanceToEnd < _latest.Height;
 
-    /// <summary>Beside a game or a world the lines stand in a low band under the top bar; the field stays below.</summary>
+    /// <summary>During a game or in a world the chat is a low band under the top bar; the input field stays at the bottom.</summary>
     public void SetMode(ChatUIType mode)
     {
         if (_mode != mode)
@@ -103,7 +103,7 @@ public sealed class ChatUiToolKitLayerView : Component
         PlaceLines();
     }
 
-    /// <summary>The camera's shutter stands where the newest lines are.</summary>
+    /// <summary>Moves the newest lines up, because the camera's shutter is shown in their place.</summary>
     public void MakeWayForShutter(bool isThere) => MakeWay(isThere ? ShutterHeight : 0);
 
     public void MakeWayForPrizes(bool areThere) => MakeWay(areThere ? PrizesHeight : 0);
@@ -114,7 +114,7 @@ public sealed class ChatUiToolKitLayerView : Component
             return;
 
         _latestAt = App.Time.Now;
-        _follows |= !_isHeld && IsAtEnd;
+        _autoScrolls |= !_isHeld && IsAtEnd;
         if (_latest == null || !data.Continues(_latest.Data))
             _latest = MakeCell(data.ContentType);
         _cells[data.CommentId] = _latest;
@@ -126,14 +126,14 @@ public sealed class ChatUiToolKitLayerView : Component
 
     public void RemoveComment(ChatReceiveData data)
     {
-        // A line of several gifts stays until the last of them goes.
+        // Consecutive gifts share a line, which goes only with the latest of them.
         if (data.CommentId == "" || !_cells.Remove(data.CommentId, out var cell) || cell.Data.CommentId != data.CommentId)
             return;
         _removedHeight += cell.Height;
         cell.Owner.DestroyNow();
     }
 
-    /// <summary>Lets a line read differently.</summary>
+    /// <summary>Updates a line whose message has changed.</summary>
     public void ReplaceComment(ChatReceiveData data)
     {
         if (_cells.TryGetValue(data.CommentId, out var cell))
@@ -145,7 +145,7 @@ public sealed class ChatUiToolKitLayerView : Component
         _commentScroll.SetClass("SmallCommentParent", size == CommentSize.Type.Small);
         _commentScroll.SetClass("MediumCommentParent", size == CommentSize.Type.Medium);
         _commentScroll.SetClass("LargeCommentParent", size == CommentSize.Type.Large);
-        _follows |= IsAtEnd;
+        _autoScrolls |= IsAtEnd;
     }
 
     protected override void OnCreate() => _lines = _commentScroll.Owner.Require<CanvasGroup>();
@@ -157,25 +157,25 @@ public sealed class ChatUiToolKitLayerView : Component
         var list = _commentScroll.Owner;
         list.Watch(PointerAction.Press).Subscribe(_ => _isHeld = true).AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
-        // Whoever only taps a line has not scrolled.
-        list.Watch(PointerAction.BeginDrag).Subscribe(_ => _follows = false).AddTo(this);
-        list.Watch(PointerAction.Scroll).Subscribe(_ => _follows = false).AddTo(this);
-        _jumpToLatestButton.Clicked.Subscribe(_ => _follows = true).AddTo(this);
+        // Only a drag counts as scrolling, not a tap on a line.
+        list.Watch(PointerAction.BeginDrag).Subscribe(_ => _autoScrolls = false).AddTo(this);
+        list.Watch(PointerAction.Scroll).Subscribe(_ => _autoScrolls = false).AddTo(this);
+        _jumpToLatestButton.Clicked.Subscribe(_ => _autoScrolls = true).AddTo(this);
     }
 
     protected override void OnLate()
     {
-        // A line that went under the finger took the release with it.
+        // If the pressed line was removed, its release event never came.
         _isHeld &= App.Input.Touches.Count > 0;
         if (_removedHeight > 0)
             _commentScroll.Offset -= new Vector2(0, _removedHeight);
         _removedHeight = 0;
-        if (_follows && !_isHeld)
+        if (_autoScrolls && !_isHeld)
             Follow();
-        _jumpToLatestButton.Owner.Active = !_follows && !IsAtEnd && !ArePutAway;
-        FadeInWorlds();
-        if (_shownFor != (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
-            ShowNear();
+        _jumpToLatestButton.Owner.Active = !_autoScrolls && !IsAtEnd && !AreCommentsHidden;
+        UpdateWorldFade();
+        if (_culledAt != (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
+            CullCells();
     }
 
     private ChatCell MakeCell(ChatContentType type)
@@ -207,7 +207,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private void PlaceLines()
     {
-        _follows |= !_isHeld && IsAtEnd;
+        _autoScrolls |= !_isHeld && IsAtEnd;
         var lines = _commentScroll.Owner.Parent!.Rect;
         var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
         if (_mode != ChatUIType.BottomMode)
@@ -222,46 +222,46 @@ public sealed class ChatUiToolKitLayerView : Component
         else
         {
             below.Y += _heightBelow;
-            above.Y = Math.Max(above.Y, below.Y + LeastHeight - Owner.Rect.SizeDelta.Y);
+            above.Y = Math.Max(above.Y, below.Y + MinHeight - Owner.Rect.SizeDelta.Y);
         }
         lines.OffsetMin = below;
         lines.OffsetMax = above;
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(above.X, below.Y + JumpMargin);
     }
 
-    /// <summary>Glides towards the end. Arrived there, the room above the first lines shrinks unseen.</summary>
+    /// <summary>Scrolls smoothly to the end. Once there, the filler above the first lines can shrink unnoticed.</summary>
     private void Follow()
     {
         App.Ui.LayoutNow();
-        if (ToEnd > Arrived)
+        if (DistanceToEnd > EndTolerance)
         {
-            _commentScroll.Offset += new Vector2(0, ToEnd * (1 - MathF.Pow(Glide, App.Time.UnscaledDelta)));
+            _commentScroll.Offset += new Vector2(0, DistanceToEnd * (1 - MathF.Pow(RemainingAfterSecond, App.Time.UnscaledDelta)));
             return;
         }
         var lines = _commentScroll.Content.Place.Height - _filler.Place.Height;
         _filler.Style.Height = Math.Max(0, _commentScroll.Owner.Rect.Area.Height - lines);
-        if (ToEnd != 0)
+        if (DistanceToEnd != 0)
             _commentScroll.Offset = _commentScroll.Range;
     }
 
-    /// <summary>Whoever reads older lines, or writes, keeps them; so does who has just brought them back.</summary>
-    private void FadeInWorlds()
+    /// <summary>Fades the chat out in worlds, but not while the user reads older lines or writes, nor right after they have shown it again.</summary>
+    private void UpdateWorldFade()
     {
-        if (!_follows || _isHeld || IsWriting || ArePutAway)
+        if (!_autoScrolls || _isHeld || IsWriting || AreCommentsHidden)
             _latestAt = App.Time.Now;
-        var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > SecondsUntilFading;
-        var step = App.Time.Delta / FadingSeconds;
+        var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > FadeDelaySeconds;
+        var step = App.Time.Delta / FadeSeconds;
         _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
         _lines.TakesTouches = !hasFaded;
     }
 
     /// <summary>Only lines up to one screen above and below the visible ones are drawn.</summary>
-    private void ShowNear()
+    private void CullCells()
     {
         var top = _commentScroll.Offset.Y;
         var height = _commentScroll.Owner.Rect.Area.Height;
         foreach (var cell in _cells.Values)
-            cell.IsNear = cell.Bottom > top - height && cell.Bottom < top + 2 * height;
-        _shownFor = (top, _commentScroll.Content.Place.Height);
+            cell.IsDrawn = cell.Bottom > top - height && cell.Bottom < top + 2 * height;
+        _culledAt = (top, _commentScroll.Content.Place.Height);
     }
 }

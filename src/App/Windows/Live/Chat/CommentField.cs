@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Where the user writes to everybody. It stays open after a comment, for the next one.</summary>
+/// <summary>The input field for comments. It stays open after a comment, for the next one.</summary>
 public sealed class CommentField : Component
 {
     [Authored]
@@ -11,10 +11,10 @@ public sealed class CommentField : Component
 
     private readonly Subject<string> _onCommentSendButtonTapped = new();
 
-    /// <summary>A comment that is ready; the field is empty again.</summary>
+    /// <summary>Emits a comment to be sent, after clearing the field.</summary>
     public Observable<string> OnCommentSendButtonTapped => _onCommentSendButtonTapped;
 
-    /// <summary>Gives a comment back that could not be sent, unless the user already writes another one. Whoever types on replaces it.</summary>
+    /// <summary>Puts back a comment that couldn't be sent, unless the user already writes another. It is selected, so typing replaces it.</summary>
     public void GiveBack(string comment)
     {
         if (_commentInputField.Text != "")
@@ -37,7 +37,7 @@ public sealed class CommentField : Component
         if (string.IsNullOrWhiteSpace(comment))
             return;
         _commentInputField.Text = "";
-        // The enter key ends the typing after this call.
+        // Focuses the field again a frame later, because the enter key removes the focus after this call.
         App.Frame.Post(_commentInputField.Offer);
         _onCommentSendButtonTapped.OnNext(comment);
     }

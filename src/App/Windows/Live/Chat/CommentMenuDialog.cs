@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A menu for one comment inside the view, for where the host offers none.</summary>
+/// <summary>A menu for one comment, for hosts that have none of their own.</summary>
 public sealed class CommentMenuDialog : Component
 {
     [Authored]
@@ -56,7 +56,7 @@ public sealed class CommentMenuDialog : Component
     public sealed class Factory : Factory<CommentMenuDialog>;
 }
 
-/// <summary>Opens the menu on a clear block, a tap on which closes it.</summary>
+/// <summary>Opens the menu above a transparent touch block; a tap beside the menu closes it.</summary>
 public sealed class CommentMenuDialogFactory(CommentMenuDialog.Factory dialogs, ScreenTouchBlock.Factory blocks, UIManager uiManager)
 {
     public CommentMenuDialog Make()

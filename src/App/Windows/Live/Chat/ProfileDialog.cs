@@ -21,7 +21,7 @@ public sealed class ProfileDialog : BaseDialog
     [Inject]
     private readonly DialogFactory _dialogFactory;
 
-    /// <param name="onReportTap">Runs when the user has confirmed a block; without it there is no such button.</param>
+    /// <param name="onReportTap">Called when the user has confirmed that they want to block this person. Null hides the button.</param>
     public void ShowDialog(StreamerUser user, Action? onReportTap)
     {
         if (!ShouldShow())

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>In a live with more guests than the stage holds, everybody is an icon in a grid. Icons that are free wait for the next guest.</summary>
+/// <summary>In a live with more guests than the stage holds, everybody is an icon in a grid. The icons of guests who have left are reused.</summary>
 public sealed class AprilFool2021Presenter : Component
 {
     private readonly Dictionary<string, AprilFool2021UserIconPresenter> _guests = [];
@@ -24,7 +24,7 @@ public sealed class AprilFool2021Presenter : Component
     private readonly SerialDisposable _following = new();
     private AprilFool2021UserIconPresenter? _owner;
 
-    /// <summary>The room and the park are to be seen, and the owner may go back to fewer guests.</summary>
+    /// <summary>Whether the grid is shown: not over a game, the room or a world, nor once the owner has lowered the guest limit.</summary>
     private bool HasCrowd =>
         _liveService.PlayingLiveGameId == 0 && _collabConfig.IsAprilFoolCollabNum(_liveService.OnAirMedia?.Collab.GuestsLimit ?? 0);
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows the owner who asks to join.</summary>
+/// <summary>Asks the live's owner whether a viewer may join as a guest.</summary>
 public sealed class CollabRequestDialog : BaseDialog
 {
     [Authored]
@@ -15,7 +15,7 @@ public sealed class CollabRequestDialog : BaseDialog
     [Authored]
     private readonly Button _cancelButton;
 
-    /// <summary>True to accept. The answer comes when the dialog has faded.</summary>
+    /// <summary>Returns true to accept. Completes when the dialog has faded out.</summary>
     public Task<bool> ShowDialogAsync(string nickname, Texture? image, CancellationToken cancellationToken) =>
         AskAsync<bool>(
             answer =>

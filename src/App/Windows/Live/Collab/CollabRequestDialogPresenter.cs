@@ -11,23 +11,23 @@ public sealed class CollabRequestDialogPresenter(
     ErrorHandler errorHandler
 )
 {
-    /// <summary>The question does not wait longer for the picture of who asks.</summary>
-    private const float SecondsForIcon = 3;
+    /// <summary>If the viewer's icon takes longer than this, the dialog opens without it.</summary>
+    private const float IconTimeoutSeconds = 3;
 
     private readonly Turn _asking = new();
 
-    /// <summary>A status that was on its way while the answer was sent still names this user.</summary>
+    /// <summary>The user whose request was answered last. A status sent before the answer still contains their request.</summary>
     private string? _justAnswered;
 
     /// <summary>
-    /// Until the token ends. While one request is fetched, shown or answered the others are let pass: they come again with the next status.
+    /// Runs until the token is cancelled. Requests that arrive while another one is handled are skipped: the next status contains them again.
     /// </summary>
     public void Initialize(CancellationToken cancellationToken) =>
         liveService
             .CollabRequest.Subscribe(request => _asking.TryRunAsync(cancel => AnswerAsync(request, cancel), cancellationToken).Forget())
             .RegisterTo(cancellationToken);
 
-    /// <summary>True to accept; null when nobody could be asked, because the user's record cannot be had.</summary>
+    /// <summary>True to accept. Null if the dialog wasn't shown because the viewer's record couldn't be fetched.</summary>
     private async Task<bool?> ProcessCollabRequestAsync(CollabRequest request, CancellationToken cancellationToken)
     {
         if ((await streamerRepository.FetchUserAsync(request.PumloId, cancellationToken)).Result?.Streamer is not { } user)
@@ -36,7 +36,11 @@ public sealed class CollabRequestDialogPresenter(
             user.IconUrl == ""
                 ? null
                 : (
-                    await Patience.AskAsync(cancel => networkImageRepository.GetImageAsync(user.IconUrl, cancel), SecondsForIcon, cancellationToken)
+                    await Patience.AskAsync(
+                        cancel => networkImageRepository.GetImageAsync(user.IconUrl, cancel),
+                        IconTimeoutSeconds,
+                        cancellationToken
+                    )
                 ).Result;
         try
         {
@@ -58,7 +62,7 @@ public sealed class CollabRequestDialogPresenter(
             _justAnswered = null;
             return;
         }
-        // The question goes with who asks.
+        // Closes the dialog if the viewer withdraws the request.
         using var left = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         using var watching = liveService
             .CollabRequests.Skip(1)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>One guest in the list, with the button that ends their visit.</summary>
+/// <summary>One guest in the list, with the button that removes them from the live.</summary>
 public sealed class CollabUserCellComponent : Component
 {
     [Authored]

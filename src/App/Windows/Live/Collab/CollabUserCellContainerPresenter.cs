@@ -2,7 +2,7 @@ using static Tesmira.Features.CollabUserCellContainerView;
 
 namespace Tesmira.Features;
 
-/// <summary>Fills a menu's list of guests, and removes those whom the owner sends away. Dispose it when the menu hides; it can be used again.</summary>
+/// <summary>Fills a menu's list of guests, and removes guests for the owner. Dispose it when the menu hides; it can be used again.</summary>
 public sealed class CollabUserCellContainerPresenter(
     LiveService liveService,
     MediaRepository mediaRepository,
@@ -16,7 +16,7 @@ public sealed class CollabUserCellContainerPresenter(
     private IReadOnlyList<CollabUser> _shown = [];
     private CancellationTokenSource? _cts;
 
-    /// <summary>Ends when the menu hides.</summary>
+    /// <summary>Cancelled when the menu hides.</summary>
     private CancellationToken Shown
     {
         get
@@ -69,7 +69,8 @@ public sealed class CollabUserCellContainerPresenter(
     }
 
     /// <summary>
-    /// One at a time, since the next guest moves up under the finger. Goes on when the menu hides: the owner wants the guest gone.
+    /// Removes one guest at a time: the next one moves up under the finger, and a second tap would remove them too. Not cancelled when the menu
+    /// hides, because the owner wants the guest gone.
     /// </summary>
     private async Task KickAsync(string pumloId)
     {

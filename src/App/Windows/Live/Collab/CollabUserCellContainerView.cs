@@ -38,7 +38,7 @@ public sealed class CollabUserCellContainerView : Component
             }
     }
 
-    /// <summary>A guest who has a cell keeps it as it is.</summary>
+    /// <summary>Does nothing if the guest already has a cell.</summary>
     public void CreateCollabUserCellIfNeeded(CollabUser collabUser, Action onKickAction)
     {
         if (_cells.ContainsKey(collabUser.PumloId))

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The lives on air, with a tab for each category. A tap on one gives the user back to the host.</summary>
+/// <summary>The lives on air, with a tab for each category. A tap on one closes the view and returns to the host.</summary>
 public sealed class LiveListPresenter : AbstractPresenter
 {
     [Authored]

@@ -58,7 +58,7 @@ public sealed class LiveButtons(
 
     public void Update()
     {
-        var now = new LiveSituation
+        var now = new LiveButtonsState
         {
             HasCloset = windows.Has(WindowType.Closet),
             HasYouTube = youTubeService.AvailableYouTube,
@@ -101,7 +101,7 @@ public sealed class LiveButtons(
 }
 
 /// <summary>What decides which of the owner's buttons are on show, and where the comments stand.</summary>
-public readonly record struct LiveSituation
+public readonly record struct LiveButtonsState
 {
     public bool HasCloset { get; init; }
     public bool HasYouTube { get; init; }
@@ -114,7 +114,7 @@ public readonly record struct LiveSituation
     public bool IsGameActive { get; init; }
     public bool IsWorldActive { get; init; }
 
-    /// <summary>While a world loads, the live looks as before.</summary>
+    /// <summary>False while the world loads; until then the live looks as before.</summary>
     public bool HasAvatarInWorld { get; init; }
     public bool IsInRoom { get; init; }
     public bool IsRoomReady { get; init; }
@@ -122,7 +122,7 @@ public readonly record struct LiveSituation
     public bool IsInventoryShown { get; init; }
     public bool IsCameraOpen { get; init; }
 
-    /// <summary>In the room the owner stands before the camera and talks, or walks about.</summary>
+    /// <summary>In the room: whether the owner stands in front of the camera to talk, instead of walking about.</summary>
     public bool PrefersTalking { get; init; }
 
     public bool IsWalking => HasAvatarInWorld && Layout == LiveGameUiType.UiType2 && !(IsInRoom && PrefersTalking && !IsDecorating && !IsCameraOpen);

@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 public static class LiveGameDialogs
 {
-    /// <summary>Asks the live's owner, because the game ends for all who play.</summary>
+    /// <summary>Asks the live's owner for confirmation, because the game ends for all players.</summary>
     public static async Task<bool> ConfirmGameEndAsync(this DialogFactory dialogs, CancellationToken cancel)
     {
         var dialog = await dialogs.MakeConfirmDialogAsync(cancel);

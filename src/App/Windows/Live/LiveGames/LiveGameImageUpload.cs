@@ -11,7 +11,7 @@ public sealed class LiveGameImageUpload(
     LoadingManager loadingManager
 )
 {
-    private const float SecondsForIcon = 3;
+    private const float IconTimeoutSeconds = 3;
 
     /// <summary>A failed upload does not keep the game from starting; only the cover's cancel button does.</summary>
     public async Task RunAsync(LiveGameForPrepare game, LiveWindowLiveGameView view, CancellationToken cancellationToken)
@@ -27,7 +27,7 @@ public sealed class LiveGameImageUpload(
             .ToList();
         if (wanted.Count == 0)
             return;
-        var icon = (await Patience.AskAsync(cancel => images.GetImageAsync(game.IconUrl, cancel), SecondsForIcon, upload.Token)).Result;
+        var icon = (await Patience.AskAsync(cancel => images.GetImageAsync(game.IconUrl, cancel), IconTimeoutSeconds, upload.Token)).Result;
         waiting.Dispose();
         view.ShowLiveGameImageUploadCover(icon);
         if (icon != null)
@@ -43,10 +43,10 @@ public sealed class LiveGameImageUpload(
         upload.Token.ThrowIfCancellationRequested();
     }
 
-    /// <summary>Photos are taken one after another, while those before are on their way. The first failure ends it.</summary>
+    /// <summary>Takes the photos one after another, and uploads each while the next is taken. Stops at the first failure.</summary>
     private async Task UploadAllAsync(List<(string User, LiveGameImageUploadUrl Url)> wanted, Action<float> showProgress, CancellationToken cancel)
     {
-        using var stillStage = await collabHelperService.CollabHelper!.LockAsync(cancel);
+        using var stageLock = await collabHelperService.CollabHelper!.LockAsync(cancel);
         var gifts = giftManagerService.GiftManager!;
         var done = new float[wanted.Count];
         var open = wanted.Count;

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Opens the view's own list of games, for a host that has none.</summary>
 public sealed class LiveGameListDialogView : Component
 {
-    private const int FewestCells = 8;
+    private const int MinCellCount = 8;
 
     [Inject]
     private readonly LiveGameListDialog.Factory _dialogFactory;
@@ -36,7 +36,7 @@ public sealed class LiveGameListDialogView : Component
         block.OnTap = dialog.Close;
         dialog.ClosedCallback = block.Destroy;
         dialog.ClosedCallback += () => dialog.Owner.Destroy();
-        for (var index = 0; index < Math.Max(liveGameList.Count, FewestCells); index++)
+        for (var index = 0; index < Math.Max(liveGameList.Count, MinCellCount); index++)
         {
             var cell = _cellFactory.Create();
             dialog.SetChild(cell.Owner);
@@ -110,7 +110,7 @@ public sealed class LiveGameListDialog : Component
     public sealed class Factory : Factory<LiveGameListDialog>;
 }
 
-/// <summary>A game in the list; without one it only fills the sheet.</summary>
+/// <summary>A cell of the list. Without a game it is an empty filler.</summary>
 public sealed class LiveGameListCellComponent : Component
 {
     [Authored]

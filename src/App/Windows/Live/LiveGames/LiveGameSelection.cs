@@ -16,16 +16,16 @@ public sealed class LiveGameSelection(
 {
     private readonly Turn _selecting = new();
 
-    /// <summary>The live waits behind a web game until the host's page is gone.</summary>
-    private readonly SerialDisposable _webGame = new();
+    /// <summary>Holds the loading cover during a web game, until the host has closed its page.</summary>
+    private readonly SerialDisposable _webGameHold = new();
     private LiveWindowLiveGameView _view = null!;
 
-    /// <summary>Counts what the servers were asked to start and to end. An answer counts only until they are asked for more.</summary>
+    /// <summary>Counts the requests to start or end a game. A response is ignored if another request was sent after it.</summary>
     private int _requests;
 
     public bool IsSelecting => _selecting.IsTaken;
 
-    /// <summary>The servers would not end the game. The owner can end the live all the same, and its game with it.</summary>
+    /// <summary>The request to end the game failed. The owner can then end the live instead, and its game with it.</summary>
     public bool HasEndFailed { get; set; }
 
     /// <summary>Only the live's owner decides on its games.</summary>
@@ -35,11 +35,14 @@ public sealed class LiveGameSelection(
     {
         _view = view;
         HasEndFailed = false;
-        nativePluginBroadcaster.LiveGameWebView.Where(static isOpen => !isOpen).Subscribe(_ => _webGame.Disposable = null).RegisterTo(windowLifetime);
-        windowLifetime.Register(() => _webGame.Disposable = null);
+        nativePluginBroadcaster
+            .LiveGameWebView.Where(static isOpen => !isOpen)
+            .Subscribe(_ => _webGameHold.Disposable = null)
+            .RegisterTo(windowLifetime);
+        windowLifetime.Register(() => _webGameHold.Disposable = null);
     }
 
-    /// <summary>Replaces the playing game, and tells whether the server has started the new one. A choice during another is dropped.</summary>
+    /// <summary>Replaces the running game. Returns false if the server didn't start the new one, or if a selection is already running.</summary>
     public Task<bool> SelectLiveGameAsync(LiveGameForPrepare game, CancellationToken cancel) =>
         _selecting.TryGetAsync(turn => ReplaceAsync(game, turn), cancel);
 
@@ -88,7 +91,7 @@ public sealed class LiveGameSelection(
                 return false;
             Play(started);
             if (started.Type != LiveGameType.VantorMulti)
-                _webGame.Disposable = loadingManager.Hold();
+                _webGameHold.Disposable = loadingManager.Hold();
             return true;
         }
         finally
@@ -103,15 +106,15 @@ public sealed class LiveGameSelection(
             return null;
         var request = ++_requests;
         var started = await mediaRepository.LiveGameStartAsync(media.MediaId, game.GameId, cancel);
-        // A status may have brought the game already, and its owner has ended it.
+        // A status may have started the game before this response came, and the owner may have ended it since.
         if (request != _requests)
             return null;
         errorHandler.ThrowError(started);
-        // The live may have ended meanwhile. Its game must not wait for the next one.
+        // The live may have ended meanwhile. Its game must not start in the next live.
         return started.Ok && liveService.MediaId.Value == media.MediaId ? started.Result.LiveGame : null;
     }
 
-    /// <summary>A status that is already on its way must not undo the change.</summary>
+    /// <summary>Switches to the game. The next two statuses with another one are ignored: they may be older, and would undo the change.</summary>
     private void Play(LiveGame game)
     {
         HasEndFailed = false;

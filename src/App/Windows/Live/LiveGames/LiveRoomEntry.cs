@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The room as a game of the live: the way in and out, and back after another game.</summary>
+/// <summary>Enters and leaves the room, which runs as a game of the live, and returns to it after another game.</summary>
 public sealed class LiveRoomEntry(
     LiveGameSelection games,
     RoomService roomService,
@@ -29,7 +29,7 @@ public sealed class LiveRoomEntry(
                 bar.OnRoomBuildButtonTapped.Subscribe(_ => roomService.IsBuildMode.Value = true),
                 bar.OnRoomButtonTapped.Do(_ => eventLogger.Log(EventLogs.StreamingRoom)).Subscribe(_ => SelectRoomAsync().Forget()),
                 bar.OnNormalStreamingButtonTapped.Subscribe(_ => LeaveRoom()),
-                // The room has made way for a game that did not begin.
+                // Returns to the room if it was left for a game that then didn't start.
                 App.Frame.Watch(() => games.IsSelecting)
                     .Skip(1)
                     .Where(isSelecting => !isSelecting && liveService is { IsOnAir: true, PlayingLiveGameId: 0 })
@@ -42,10 +42,10 @@ public sealed class LiveRoomEntry(
             CheckRoomAsync(buttons).Forget();
     }
 
-    /// <summary>Before the window ends its game: a room that is left while it loads has not failed.</summary>
+    /// <summary>Call it before the window stops its game: otherwise a room that is left while it loads would count as failed.</summary>
     public void Dispose() => _subscriptions.Dispose();
 
-    /// <summary>A live that was in the room goes back there when another game ends. So does one that has just begun.</summary>
+    /// <summary>Returns to the room if the live was there before another game. Also opens it at the start of a live that is to be there.</summary>
     public void ReselectRoomLiveGameIfNeeded()
     {
         if (
@@ -60,7 +60,7 @@ public sealed class LiveRoomEntry(
         SelectRoomAsync().Forget();
     }
 
-    /// <summary>The game before the room may quit only after the live has gone on to the room. That is no failure.</summary>
+    /// <summary>Whether this quit means that the room couldn't load. The game before the room may quit late: that is no failure.</summary>
     private bool HasRoomFailed(LiveGame? quit) =>
         quit is null or { ServiceName: RoomService.ServiceName }
         && roomService.IsRunningInLive.CurrentValue
@@ -71,7 +71,7 @@ public sealed class LiveRoomEntry(
     {
         var playing = liveService.PlayingLiveGameId;
         await roomService.FetchRoomLiveGameAsync(refresh: false, _windowLifetime);
-        // The owner may have begun another game meanwhile. The room comes after it.
+        // If the owner has started another game meanwhile, the room opens after that game.
         if (liveService.PlayingLiveGameId != 0 && liveService.PlayingLiveGameId != playing)
             roomService.WasRoomStreaming = true;
         else if (roomService.RoomLiveGame is { } room)
@@ -88,14 +88,14 @@ public sealed class LiveRoomEntry(
     {
         dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(Label.RoomLoadingFailed));
         roomService.WasRoomStreaming = false;
-        // A world that has quit by itself is ended like any other game.
+        // Only while the room's world still runs. If it has quit, the live's game is ended as after any other quit.
         if (games.IsOwner && multiGameService.IsActive.CurrentValue)
             LeaveRoom();
     }
 
     private async Task CheckRoomAsync(LiveButtons buttons)
     {
-        // Nobody on air has asked for this, so nobody reads that it fails.
+        // Runs in the background, so the user isn't shown its failures.
         while (
             roomService.RoomLiveGame is null
             && (await NetworkUtil.RetryAFewTimesAsync(roomService.TryFetchRoomLiveGameAsync, errorHandler, _windowLifetime)).Result is null

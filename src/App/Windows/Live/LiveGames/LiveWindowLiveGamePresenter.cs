@@ -59,7 +59,7 @@ public sealed class LiveWindowLiveGamePresenter(
             async (world, token) =>
             {
                 using var either = CancellationTokenSource.CreateLinkedTokenSource(token, cancel);
-                // A world's script runs on the device of whoever set it off.
+                // A world's script runs on the device of the user who triggered it, but only the live's owner can switch worlds.
                 return games.IsOwner && await games.SelectLiveGameAsync(world, either.Token);
             }
         );
@@ -70,7 +70,7 @@ public sealed class LiveWindowLiveGamePresenter(
             games.SelectLiveGameAsync(chosen, cancel).Forget();
     }
 
-    /// <summary>No game outlives the window.</summary>
+    /// <summary>Also stops the running game, which mustn't outlive the window.</summary>
     public void Dispose()
     {
         _subscriptions.Dispose();
@@ -114,7 +114,7 @@ public sealed class LiveWindowLiveGamePresenter(
             _liveType.Value = uiType == LiveGameUiType.UiType2 && !isRoom ? LiveView.LiveType.World : LiveView.LiveType.Default;
         }
         StartOrStopLiveGame(game);
-        // Only now, since no game starts while another is running.
+        // Only after the old game was stopped, because no game starts while another is running.
         if (LiveGame.IsEmpty(game))
             roomEntry.ReselectRoomLiveGameIfNeeded();
     }
@@ -132,7 +132,7 @@ public sealed class LiveWindowLiveGamePresenter(
             sendStream.StartLiveGame(game.Url, game.Type);
     }
 
-    /// <summary>Whether the live's game must end because this one has quit. One that has made way for another must not end that.</summary>
+    /// <summary>Whether the server must end the live's game because this one has quit. Not if another game has replaced it.</summary>
     private bool MustEndAfter(LiveGame? quit) =>
         games.IsOwner
         && liveService is { OnAirMedia: not null, WillStopLive.Value: false, PlayingLiveGameId: > 0 }
@@ -141,7 +141,7 @@ public sealed class LiveWindowLiveGamePresenter(
     private async Task RequestLiveGameEndAsync(CancellationToken cancel)
     {
         var asked = liveService.PlayingLiveGameId;
-        // A game that ended meanwhile has led back to the room, which stays.
+        // If the game ended while the dialog was open, the live may be back in the room, which must not be ended.
         if (await dialogFactory.ConfirmGameEndAsync(cancel) && liveService.PlayingLiveGameId == asked)
             await games.LiveGameEndAsync(cancel);
     }

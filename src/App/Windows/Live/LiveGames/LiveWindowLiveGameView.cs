@@ -6,7 +6,7 @@ public sealed partial class LiveWindowLiveGameView : Component
     [Authored]
     private readonly SceneObject _liveGameUiLayer;
 
-    /// <summary>The badges, which make way for the comments beside a game.</summary>
+    /// <summary>The badges, which are hidden during a game to make room for the comments.</summary>
     [Authored]
     private readonly SceneObject _infoPanels;
 
@@ -33,7 +33,7 @@ public sealed partial class LiveWindowLiveGameView : Component
 
     public Observable<Unit> OnLiveGameImageUploadCanceled => _onUploadCanceled;
 
-    /// <summary>The comments stay as the owner left them, and the layer's own toggle says so.</summary>
+    /// <summary>The comments stay shown or hidden as before, and the layer's own toggle is set accordingly.</summary>
     public void SetShowingLiveGameUiLayer(bool isActive)
     {
         _liveGameUiLayer.Active = isActive;

@@ -23,7 +23,7 @@ public sealed class LiveWorldControls(
         argumentsTransitionToWorld.SetArguments(view.WorldUIBridge, view.WorldUIBridge, worldUIService);
         Disposable
             .Combine(
-                // A world that closes does not always say so, and the next one takes a while to load.
+                // A world doesn't always report that it closes, and its controls would stay until the next one has loaded.
                 multiGameService.IsActive.Where(static isActive => !isActive).Subscribe(_ => worldUIService.OnHideWorldUI()),
                 worldUIService.ShouldShowWorldUI.Subscribe(ChangeWorldUIVisibility),
                 Disposable.Create(argumentsTransitionToWorld.ClearArguments),
@@ -37,7 +37,7 @@ public sealed class LiveWorldControls(
             .RegisterTo(windowLifetime);
     }
 
-    /// <summary>The next game begins with the controls as they were at first.</summary>
+    /// <summary>Resets the controls to their initial state for the next game.</summary>
     public void Reset(bool isRoom)
     {
         if (stream.IsViewer)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Lets the owner put the comments away, and bring them back.</summary>
+/// <summary>Lets the owner hide the comments and show them again.</summary>
 public sealed class CommentDisplayButtons : Component
 {
     [Authored]
@@ -20,7 +20,7 @@ public sealed class CommentDisplayButtons : Component
         _commentCloseButton.Clicked.Subscribe(_ => Show(false)).AddTo(this);
         _commentShowButton.Clicked.Subscribe(_ => Show(true)).AddTo(this);
 
-        // A game has a toggle of its own for them.
+        // Watched rather than set on a tap, because games have another toggle for the comments.
         App.Frame.Watch(() => _comments.TakesTouches)
             .Subscribe(isShown =>
             {

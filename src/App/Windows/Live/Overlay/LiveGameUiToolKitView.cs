@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The overlay's buttons for games, worlds, the room and the camera, and what makes way for them.</summary>
+/// <summary>The overlay's buttons for games, worlds, the room and the camera, and what moves or hides to make room for them.</summary>
 public sealed partial class LiveGameUiToolKitView : Component
 {
     private static readonly Vector2 CommentDisplayBesideComments = new(-16, 70);
@@ -39,7 +39,7 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     private readonly SceneObject _streamerInfoPanel;
 
-    /// <summary>The buttons that put the comments away and bring them back.</summary>
+    /// <summary>The buttons that hide the comments and show them again.</summary>
     [Authored]
     private readonly SceneObject _commentDisplay;
 
@@ -56,7 +56,7 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     private readonly List<SceneObject> _bottom = [];
 
-    /// <summary>What would lie over a room that is being decorated.</summary>
+    /// <summary>Hidden while the room is decorated, because it would cover the furniture.</summary>
     [Authored]
     private readonly List<CanvasGroup> _talk = [];
 
@@ -93,7 +93,7 @@ public sealed partial class LiveGameUiToolKitView : Component
     public void SetWorldInfoVisibility(bool visibility) => _worldInfoPanel.Owner.Active = visibility;
 
     /// <summary>Decides on all buttons and on the comments' place at once, so that the order of events does not matter.</summary>
-    public void Show(in LiveSituation now)
+    public void Show(in LiveButtonsState now)
     {
         Controls.ShowButtons(
             closet: now.HasCloset && (!now.IsGameActive || now.IsWorldActive),
@@ -134,7 +134,7 @@ public sealed partial class LiveGameUiToolKitView : Component
             _giftArea.SwitchToNormalLayout();
     }
 
-    /// <summary>Who walks has the jump button in its usual place.</summary>
+    /// <summary>Moves the comments' buttons up while the owner walks, because the jump button is in their usual place.</summary>
     private void PlaceCommentDisplay(bool isWalking)
     {
         var place = _commentDisplay.Rect;

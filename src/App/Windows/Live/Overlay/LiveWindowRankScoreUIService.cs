@@ -36,7 +36,7 @@ public sealed class LiveWindowRankScoreUIService
 
     public bool IsUiSideScrollAnimationPlaying() => _shown is { IsAggregating: true };
 
-    /// <summary>A movement that is under way makes room for the new one; all end with the view.</summary>
+    /// <summary>A new animation replaces the running one; all of them end with the view.</summary>
     public void UpdateRankScoreUI(UserRank? userRank, LiveControlUiToolKitLayerView view)
     {
         view.RankInfo.Owner.Active = IsRankEnabled(userRank);

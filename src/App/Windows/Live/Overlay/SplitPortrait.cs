@@ -3,11 +3,11 @@ namespace Tesmira.Features;
 /// <summary>Up to four faces in one square: a whole, two halves, a half and two quarters, or four quarters.</summary>
 public sealed class SplitPortrait : Component
 {
-    public const int MostFaces = 4;
+    public const int MaxFaces = 4;
 
-    private const float PatienceSeconds = 3;
+    private const float LoadTimeoutSeconds = 3;
 
-    [Authored(Count = MostFaces)]
+    [Authored(Count = MaxFaces)]
     private readonly List<TextureImage> _tiles = [];
 
     /// <summary>Four faces go around from the upper left; otherwise they fill one column after the other.</summary>
@@ -19,10 +19,10 @@ public sealed class SplitPortrait : Component
 
     private string[] _latest = [];
 
-    /// <summary>Changes when all pictures have come. One that is late hides the others for a few seconds only. Of several calls the last one counts.</summary>
+    /// <summary>Waits a few seconds for all pictures, then shows those that have loaded and adds the rest. The last call wins.</summary>
     public async Task ShowAsync(IEnumerable<string> urls)
     {
-        string[] wanted = [.. urls.Take(MostFaces)];
+        string[] wanted = [.. urls.Take(MaxFaces)];
         if (wanted.SequenceEqual(_latest))
             return;
 
@@ -31,7 +31,7 @@ public sealed class SplitPortrait : Component
         [
             .. wanted.Select(async url => url == "" ? null : await _networkImageCacheService.GetCacheAsync(url, Lifetime)),
         ];
-        await Task.WhenAny(Task.WhenAll(faces), App.Frame.Delay(PatienceSeconds, Lifetime));
+        await Task.WhenAny(Task.WhenAll(faces), App.Frame.Delay(LoadTimeoutSeconds, Lifetime));
         while (_latest == wanted && !Lifetime.IsCancellationRequested)
         {
             Show(faces);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Who is on air, what the live is called, and how it goes.</summary>
+/// <summary>The live's owner and guests, its title, and its numbers of likes and viewers.</summary>
 public sealed class StreamingInfoUiToolKitLayerView : Component
 {
     [Authored]

@@ -24,7 +24,7 @@ public sealed class CustomRtmpPrepareDialog : BaseDialog
         _cancelButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text = cancelText;
     }
 
-    /// <summary>Sharing leaves it open.</summary>
+    /// <summary>The share button doesn't close the dialog.</summary>
     public void ShowDialog(string message, string subMessage, Action okCallback, Action shareCallback, Action cancelCallback)
     {
         if (!ShouldShow())

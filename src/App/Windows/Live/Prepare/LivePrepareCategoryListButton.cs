@@ -12,7 +12,7 @@ public sealed class LivePrepareCategoryListButton : Component
     [Authored]
     private readonly TextGraphic _label;
 
-    /// <summary>Where the choice has more to tell than on and off.</summary>
+    /// <summary>The icon of each choice, for categories that have more than on and off.</summary>
     [Authored]
     private readonly List<Sprite> _choices = [];
 

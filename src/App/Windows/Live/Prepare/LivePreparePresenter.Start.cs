@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// From the settings to a live on air.
+// Starts a live with the chosen settings.
 public sealed partial class LivePreparePresenter
 {
     private const string LiveFromLabel = "avatar_home";
@@ -19,7 +19,7 @@ public sealed partial class LivePreparePresenter
 
     private bool IsTestLive => _menus.Get<LiveSettingsMenuPcStreamingPresenter>().Model.IsTestLive;
 
-    /// <summary>The window goes when the live is on air. Until then it stays as it is, so a start that failed can be tried again.</summary>
+    /// <summary>The window closes when the live is on air. Until then it stays unchanged, so that a failed start can be repeated.</summary>
     private async Task StartLiveAsync(CancellationToken cancellationToken)
     {
         _menus.SaveSettings();

@@ -67,7 +67,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
             Router.GoToVantorCloseState(startFromDownload: false);
     }
 
-    /// <param name="roomLiveGame">Without a room there is no place to choose.</param>
+    /// <param name="roomLiveGame">Null hides the choice of the live's location.</param>
     private void InitMenus(LiveGameForPrepare? roomLiveGame)
     {
         var visible = LiveSettingsCategory.Collab | LiveSettingsCategory.LiveTopic | LiveSettingsCategory.PublicScope | LiveSettingsCategory.Tweet;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A field for the title of a live, with what is still wrong with it, and the button that starts.</summary>
+/// <summary>The field for the title of a new live, with hints on what is still wrong, and the start button.</summary>
 public sealed class LivePrepareView : Component
 {
     private const string TitleCountOverTextColorCode = "#F73D59";
@@ -48,6 +48,6 @@ public sealed class LivePrepareView : Component
 
     public void SetLiveStartInteractable(bool isInteractable) => _liveStartButton.Interactable = isInteractable;
 
-    /// <summary>The avatar's word to those who do not know yet what the field is for.</summary>
+    /// <summary>Shows the avatar's speech bubble that explains the title field to new users.</summary>
     public void SetLiveTitleTipsBalloonVisible(bool isVisible) => _liveTitleTipsBalloon.Active = isVisible;
 }

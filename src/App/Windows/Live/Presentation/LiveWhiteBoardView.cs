@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>A board that grows with its text. The owner writes on it and drags it by its handle; viewers only read.</summary>
 public sealed class LiveWhiteBoardView : Component
 {
-    private const float WidestText = 250;
+    private const float MaxTextWidth = 250;
     private const float HandleWidth = 45;
 
     /// <summary>How far the close button stands out of the board's corner.</summary>
@@ -28,7 +28,7 @@ public sealed class LiveWhiteBoardView : Component
     public bool MessageAvailable => InputField.Text != "";
     public LiveWhiteBoardMessage Message => new(Owner.Rect.Position, InputField.Text);
 
-    /// <summary>Tells whether it is shown now. An empty board opens ready for typing.</summary>
+    /// <summary>Returns whether the board is shown now. An empty board takes the focus when it opens.</summary>
     public bool ToggleWhiteBoard()
     {
         Owner.Active = !Owner.Active;
@@ -60,7 +60,7 @@ public sealed class LiveWhiteBoardView : Component
     public void RefreshTextViewSize()
     {
         var text = MessageAvailable ? InputField.Text : _placeholder.Text;
-        var width = MathF.Min(MathF.Ceiling(InputField.Label.LayoutOf(text).Size.X) + 2, WidestText);
+        var width = MathF.Min(MathF.Ceiling(InputField.Label.LayoutOf(text).Size.X) + 2, MaxTextWidth);
         var size = new Vector2(width, InputField.Label.LayoutOf(text, width).Size.Y) + Padding;
         InputField.Owner.Rect.SizeDelta = size;
         Owner.Rect.SizeDelta = size with { X = size.X + (_isReceiver ? 0 : HandleWidth) };
@@ -74,8 +74,8 @@ public sealed class LiveWhiteBoardView : Component
     }
 
     /// <summary>
-    /// Windows differ in width: what stands at the edge of a wide one lies outside of the others. The owner needs the handle and the close
-    /// button, wherever they have dragged the board and however much they write on it.
+    /// Keeps the board with its handle and close button inside the window, wherever the owner drags it and however much they write. The position may
+    /// also come from a wider window.
     /// </summary>
     private void KeepInView()
     {

@@ -39,7 +39,7 @@ public sealed class WhiteBoardPresenter(
                     .DistinctUntilChanged()
                     .Skip(1)
                     .Where(gameId => gameId != 0 && view.Owner.Active && !view.MessageAvailable)
-                    .Subscribe(_ => ToggleWhiteBoard()) // it would only hide the game
+                    .Subscribe(_ => ToggleWhiteBoard()) // an empty board would only cover the game
             )
             .RegisterTo(cancellationToken);
     }

@@ -17,8 +17,8 @@ public sealed class LiveSettingPresenter(
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
-    /// <summary>Nothing is published before it was masked.</summary>
-    private const float MostSecondsToMask = 5;
+    /// <summary>A new title is only sent once its forbidden words are masked. If that takes longer than this, the change fails.</summary>
+    private const float MaskTimeoutSeconds = 5;
 
     private readonly Turn _editing = new();
     private readonly Turn _closing = new();
@@ -34,7 +34,7 @@ public sealed class LiveSettingPresenter(
     private LiveSettingsMenuCollabPresenter CollabMenu => _plate.Get<LiveSettingsMenuCollabPresenter>();
     private LiveSettingsMenuLiveTopicPresenter TopicMenu => _plate.Get<LiveSettingsMenuLiveTopicPresenter>();
 
-    /// <summary>What the owner has confirmed, also while the server does not know it yet.</summary>
+    /// <summary>The title that the owner has confirmed, even if the server hasn't received it yet.</summary>
     private string Title => liveEdits.Pending?.Title ?? liveService.Title.Value;
     private bool HasNewTitle => !string.IsNullOrWhiteSpace(StreamerMenu.LiveTitle) && StreamerMenu.LiveTitle != _shownTitle;
 
@@ -120,13 +120,13 @@ public sealed class LiveSettingPresenter(
         preference.SyncSave();
     }
 
-    /// <summary>The menus can be opened and closed again meanwhile.</summary>
+    /// <summary>Runs in the background: the user can open and close the menus again meanwhile.</summary>
     private async Task EditAsync(CancellationToken cancellationToken)
     {
         if (!IsDirty)
             return;
 
-        // These two show the live's values, which need not be what the user likes for the next one.
+        // Stored for the next live only if changed: these menus show the running live's values, not the user's stored ones.
         if (HasNewCollab)
             CollabMenu.SaveSettings();
         if (HasNewTopic)
@@ -145,7 +145,7 @@ public sealed class LiveSettingPresenter(
         await liveEdits.SaveAsync(edit);
     }
 
-    /// <summary>Asks before guests are sent away.</summary>
+    /// <summary>Asks for confirmation if the change would remove guests.</summary>
     private async Task<bool> EditChangeCollabSettingConfirmAsync(CancellationToken cancellationToken)
     {
         if (CollabMenu.IsEnabled || liveService.CollabUsers.Count == 0)
@@ -166,7 +166,7 @@ public sealed class LiveSettingPresenter(
         var collab = CollabMenu.Model;
         var title = new APIResponse<string>(Title);
         if (HasNewTitle)
-            title = await Patience.AskAsync(MaskTitleAsync, MostSecondsToMask, cancellationToken);
+            title = await Patience.AskAsync(MaskTitleAsync, MaskTimeoutSeconds, cancellationToken);
         if (!title.Ok)
             return new(title.Error);
         if (liveService.OnAirMedia is not { } media)

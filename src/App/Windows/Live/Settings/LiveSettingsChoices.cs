@@ -1,13 +1,13 @@
 namespace Tesmira.Features;
 
-/// <summary>Rows of which one is ticked.</summary>
+/// <summary>A list of rows, one of which is ticked.</summary>
 public sealed class LiveSettingsChoices : Component
 {
     [Authored]
     private readonly Button _cell;
 
-    /// <param name="choices">The name is that of the row's object.</param>
-    /// <param name="chosen">None is ticked when this is none of them.</param>
+    /// <param name="choices">The name becomes that of the row's object.</param>
+    /// <param name="chosen">If it isn't among the choices, no row is ticked.</param>
     public void Show<T>(IEnumerable<(string Name, string Label, T Value)> choices, T chosen, Action<T> choose)
     {
         Clear();

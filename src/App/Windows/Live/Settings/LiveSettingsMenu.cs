@@ -20,10 +20,10 @@ public abstract class LiveSettingsMenu : Component
 
     public virtual void Hide() => Owner.Active = false;
 
-    /// <summary>A row that cannot be used fades.</summary>
+    /// <summary>Enables or disables a row. A disabled one looks faded.</summary>
     protected static void SetInteractable(Component row, bool isEnable) => row.Owner.Require<CanvasGroup>().Interactable = isEnable;
 
-    /// <summary>Shows the value, and tells of later changes.</summary>
+    /// <summary>Sets the toggle's value, and calls back when the user changes it.</summary>
     protected void Bind(Toggle row, bool isOn, Action<bool> change)
     {
         row.IsOn = isOn;
@@ -33,7 +33,7 @@ public abstract class LiveSettingsMenu : Component
     protected void On(Button button, Action handle) => button.Clicked.Subscribe(_ => handle()).AddTo(this);
 }
 
-/// <summary>A menu with a record that is kept between lives.</summary>
+/// <summary>A menu whose settings are stored for the next live.</summary>
 public abstract class LiveSettingsMenu<TModel> : LiveSettingsMenu
     where TModel : ILiveSettings, new()
 {
@@ -49,6 +49,6 @@ public interface ILivePrepareSettingsMenu
 {
     bool IsEnabled { get; }
 
-    /// <summary>Which of the button's pictures fits the choice.</summary>
+    /// <summary>The index of the button's icon for the current choice.</summary>
     int IconIndex => 0;
 }

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class LiveSettingsMenuPlateView : Component
 {
     private const float OpenTargetPositionY = 406;
-    private const float HeaderAndFoot = 74;
+    private const float HeaderAndFooterHeight = 74;
     private const float Seconds = 0.24f;
 
     /// <summary>The least height, so that the plate covers what the window has at its lower edge.</summary>
@@ -40,7 +40,7 @@ public sealed class LiveSettingsMenuPlateView : Component
     public IReadOnlyList<LiveSettingsMenu> Menus { get; private set; } = [];
     public LiveSettingsCategory CurrentCategory { get; private set; }
 
-    /// <summary>From the order to open until the order to close.</summary>
+    /// <summary>True from the start of the opening animation until the start of the closing one.</summary>
     public bool IsOpen { get; private set; }
 
     /// <summary>The back key counts as the back button while that shows, else as the close button.</summary>
@@ -81,7 +81,7 @@ public sealed class LiveSettingsMenuPlateView : Component
         shown.Show();
     }
 
-    /// <summary>For good: a program that dies on air still knows them at its next start.</summary>
+    /// <summary>Also writes them to the disk, so that they survive a crash during the live.</summary>
     public void SaveSettings()
     {
         foreach (var menu in Menus)
@@ -122,7 +122,7 @@ public sealed class LiveSettingsMenuPlateView : Component
 
     protected override void OnLate()
     {
-        var wanted = Math.Clamp(_content.Rect.Area.Height + HeaderAndFoot, _lowest, OpenTargetPositionY);
+        var wanted = Math.Clamp(_content.Rect.Area.Height + HeaderAndFooterHeight, _lowest, OpenTargetPositionY);
         var step = OpenTargetPositionY / Seconds * App.Time.UnscaledDelta;
         _height += Math.Clamp(wanted - _height, -step, step);
         _plate.Rect.Position = new Vector2(0, _heightRatio * _height);

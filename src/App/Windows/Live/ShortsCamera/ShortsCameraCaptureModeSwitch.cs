@@ -7,7 +7,7 @@ public sealed class ShortsCameraCaptureModeSwitch : Component
 
     private readonly ReactiveProperty<ShortsCameraCaptureMode> _captureMode = new();
 
-    /// <summary>Centred in the strip, as the items are in it.</summary>
+    /// <summary>Holds the items. It is centred in the strip, and their positions are relative to its centre.</summary>
     [Authored]
     private readonly SceneObject _content;
 

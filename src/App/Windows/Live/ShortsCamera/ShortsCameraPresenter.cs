@@ -98,7 +98,7 @@ public sealed class ShortsCameraPresenter : Component
 
     private void TakeScreenshot()
     {
-        // A viewer's host has an interface of its own to put away first.
+        // For viewers the host is asked instead, because it must first hide its own interface.
         if (_syncService.IsViewer)
         {
             _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWorldNotifyTapScreenshotEvent());

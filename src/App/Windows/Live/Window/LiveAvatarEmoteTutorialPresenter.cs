@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Opens the lesson on emotes in the live's window, for those who have asked for it.</summary>
+/// <summary>Opens the emote tutorial in the live's window, for users who have asked for it.</summary>
 public sealed class LiveAvatarEmoteTutorialPresenter(
     AvatarEmoteTutorial avatarEmoteTutorial,
     AvatarEmoteTutorialLauncher avatarEmoteTutorialLauncher,
@@ -8,7 +8,7 @@ public sealed class LiveAvatarEmoteTutorialPresenter(
     RoomService roomService
 )
 {
-    /// <summary>Waits a frame, because only then the screen has its name, and for the room, which covers the avatar while it loads.</summary>
+    /// <summary>Waits a frame until the screen's name is set, and until the room has loaded, whose splash covers the avatar.</summary>
     public async Task InitializeAsync(SceneObject parent, string userId, CancellationToken windowLifetime)
     {
         await App.Frame.Next(windowLifetime);

@@ -31,14 +31,14 @@ public sealed class LiveClosetEntry(
 
         if (liveClosetStatus.NeedFetchUserAvatars)
         {
-            // Takes touches, or the closet would open over whatever its owner has begun meanwhile, as a game.
+            // The cover blocks touches: otherwise the closet could open over something that the user has started meanwhile, such as a game.
             var response = await loadingCover.ShowWhileAsync(userAvatarService.FetchUserAvatarsAsync, cancellationToken);
-            // The closet opens without what is new, and its next opening asks again.
+            // After a failure the closet opens without the newest data, and fetches it the next time.
             errorHandler.ThrowError(response);
             liveClosetStatus.NeedFetchUserAvatars = !response.Ok;
         }
 
-        // One can dress in a world, but a game would run on beneath the closet.
+        // The closet can open in a world, but not during a game, which would go on beneath it.
         await App.Frame.Until(() => !games.IsSelecting, cancellationToken);
         if (multiGameService.LiveGame is null || multiGameService.IsWorld)
             RootNavigator.GetRouter().Push(WindowType.Closet);

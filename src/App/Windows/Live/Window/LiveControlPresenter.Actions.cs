@@ -5,7 +5,7 @@ public sealed partial class LiveControlPresenter
 {
     private int GameId => liveService.PlayingLiveGameId;
 
-    private void HearButtons(LiveControlUiToolKitLayerView control)
+    private void SubscribeToButtons(LiveControlUiToolKitLayerView control)
     {
         On(control.OnYoutubeButtonTapped, _ => youTubeService.OpenYouTube());
         On(control.OnBgmButtonTapped, _ => Send(NativeEventOutput.MakeBgmStreamingSettingsOpenEvent()));

@@ -1,15 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What somebody is to a live, or to the world that runs in it.</summary>
-public enum LiveUserStatus
-{
-    Owner,
-    CollabGuest,
-    Visitor,
-    Audience,
-}
-
-/// <summary>Shows in the overlay how a live goes.</summary>
+/// <summary>Keeps the overlay's information about the running live up to date.</summary>
 public sealed partial class LiveControlPresenter(
     LiveService liveService,
     AppDataHolder appDataHolder,
@@ -44,7 +35,7 @@ public sealed partial class LiveControlPresenter(
     {
         _cancellationToken = cancellationToken;
         On(avatarGesture.ScreenConsecutiveTapEvent, at => Send(NativeEventOutput.MakeGestureNotifyConsecutiveTapEvent(at.X, at.Y)));
-        // While a game runs, a viewer's status depends on its world, which tells it below.
+        // During a game, a viewer's role depends on whether they have joined its world: see below.
         On(
             liveService.PlayingLiveGame.WhereNotNull().Where(game => game.GameId < 1 || !stream.IsViewer),
             _ => LiveUserStatus = stream.IsViewer ? LiveUserStatus.Audience : LiveUserStatus.Owner
@@ -74,7 +65,7 @@ public sealed partial class LiveControlPresenter(
             multiGameService.IsActive.Where(isActive => isActive && !multiGameService.IsRoom),
             _ => Send(NativeEventOutput.MakeBgmStreamingPlayerStopEvent())
         );
-        HearButtons(control);
+        SubscribeToButtons(control);
     }
 
     private void ShowInfo(StreamingInfoUiToolKitLayerView info)
@@ -85,7 +76,7 @@ public sealed partial class LiveControlPresenter(
         WhileOnAir(
             liveService
                 .CollabUsersChanged.Prepend(liveService.CollabUsers)
-                // The picture follows the look, which may change on air.
+                // The owner's icon shows their look, which may change on air.
                 .CombineLatest(App.Frame.Watch(() => liveService.OnAirMedia?.OwnerStreamer.IconUrl), static (guests, _) => guests),
             guests =>
             {
@@ -101,7 +92,7 @@ public sealed partial class LiveControlPresenter(
         WhileOnAir(liveService.MissionGroup, control.UpdateMissionInfo);
         WhileOnAir(liveService.UserRank, rank => rankScoreUIService.UpdateRankScoreUI(rank, control));
         WhileOnAir(liveService.BroadcasterEvent.Select(static running => running?.IconUrl ?? "").DistinctUntilChanged(), control.UpdateEventIcon);
-        // The event counts too: it may end, or another begin, while the standing stays the same.
+        // Also updates with the event itself: it may end, or another one start, while the result stays the same.
         WhileOnAir(
             liveService
                 .BroadcasterEventResult.WhereNotNull()
@@ -113,7 +104,7 @@ public sealed partial class LiveControlPresenter(
 
     private void On<T>(Observable<T> values, Action<T> handle) => values.Subscribe(handle).RegisterTo(_cancellationToken);
 
-    /// <summary>After the end the window is seen for a moment more, as it was.</summary>
+    /// <summary>Ignores changes after the live has ended: the window keeps showing the last values until it closes.</summary>
     private void WhileOnAir<T>(Observable<T> values, Action<T> show) => On(values.Where(_ => liveService.IsOnAir), show);
 
     private void Send(Dictionary<string, object?> hostEvent) => nativeInterfaceOutput.SendEvent(hostEvent);

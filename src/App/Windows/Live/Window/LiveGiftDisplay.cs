@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What the owner of a live sees of gifts beside the stage: who has sent one, and those to wear.</summary>
+/// <summary>What the live's owner sees of gifts besides those on stage: who has sent one, and the gifts that can be worn.</summary>
 public sealed class LiveGiftDisplay(
     GiftHighlightPresenter giftHighlightPresenter,
     EquipGiftPresenter equipGiftPresenter,
@@ -9,7 +9,7 @@ public sealed class LiveGiftDisplay(
     IConfiguration configuration
 )
 {
-    /// <summary>Worlds, and games with avatars of their own, have everybody stand elsewhere.</summary>
+    /// <summary>Whether faces fill the upper part of the stage. In worlds, and games with avatars of their own, they don't.</summary>
     private bool IsUpperPartTaken =>
         liveService.PlayingLiveGameId == 0
             ? liveService.CollabUsers.Count > 1

@@ -7,11 +7,11 @@ public sealed class LiveNavigator(
     CollabSyncService collabSyncService
 )
 {
-    /// <summary>Who gave the live may begin another one; who watched it, was a guest or started it directly is the host's again.</summary>
+    /// <summary>Leads the owner to the preparation of another live; viewers, guests, and owners who started directly, to the host.</summary>
     public void Back()
     {
         var router = RootNavigator.GetRouter();
-        // The closet may have opened in the live's last moment.
+        // Closes what lies over the live: the closet may have opened at the last moment.
         while (router.Top != WindowType.Live && router.IsOpen(WindowType.Live))
             router.Pop();
         if (liveClientRenderingViewer.Active || collabSyncService.GuestMode.CurrentValue)

@@ -18,7 +18,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
     [Authored]
     private readonly ChatUiToolKitLayerView _chat;
 
-    /// <summary>The faces of a crowd, a picture and the whiteboard.</summary>
+    /// <summary>What is shown over the stage: the icons of a crowd, a picture and the whiteboard.</summary>
     [Authored]
     private readonly CanvasGroup _overStage;
 
@@ -74,7 +74,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
     private readonly LiveWindowLiveGamePresenter _liveGamePresenter;
 
     [Inject]
-    private readonly LiveDraws _liveDraws;
+    private readonly LiveGachaEntry _liveGachaEntry;
 
     [Inject]
     private readonly LiveGiftDisplay _liveGiftDisplay;
@@ -116,7 +116,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
         _liveControlPresenter.Initialize(_overlay, _streamerInfoPanel, _controls, Lifetime);
         _controls.OnWhiteBoardButtonTapped.Subscribe(_ => _whiteBoardPresenter.ToggleWhiteBoard()).AddTo(this);
         _avatarGesture.DoubleTapEnabled.Value = !IsOwner;
-        App.Frame.Watch(MustSeeStage).Subscribe(ClearStage).AddTo(this);
+        App.Frame.Watch(NeedsClearStage).Subscribe(ClearStage).AddTo(this);
         InitializeSettings();
         InitializePresentation();
         InitializeRoom();
@@ -128,19 +128,19 @@ public sealed class LiveRootPresenter : AbstractPresenter
     protected override void OnDestroy()
     {
         _chatPresenter.Dispose();
-        // Its picture must not travel with the next live.
+        // The presentation's picture must not be sent in the next live.
         _livePresentationService.PresentationImage = null;
         _livePresentationService.CloseImage();
         _avatarGesture.DoubleTapEnabled.Value = false;
     }
 
-    /// <summary>Everybody else reads and writes the chat in the host.</summary>
+    /// <summary>Chat, gifts, draws and closet. Everybody but the owner has the chat in the host.</summary>
     private void InitializeForOwner()
     {
         _chatPresenter.Initialize(_chat, Lifetime);
         _liveGiftDisplay.Initialize(_giftHighlightLane, _equipGift, _giftDebugButton, _giftDebugPanel, Lifetime);
-        _liveDraws.Initialize(_gachaView, _furnitureGachaView, _controls, Lifetime);
-        _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
+        _liveGachaEntry.Initialize(_gachaView, _furnitureGachaView, _controls, Lifetime);
+        _liveClosetStatus.IsOpen.Subscribe(HideControlsForCloset).AddTo(this);
         _roomService.IsBuildMode.Skip(1).Subscribe(isBuildMode => _liveView.ChangeCloseButtonVisibility(!isBuildMode)).AddTo(this);
     }
 
@@ -169,7 +169,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
 
     private void InitializeGames()
     {
-        // A game takes the fingers for itself, so the lesson in emotes waits for a live that begins without one.
+        // Games use touches themselves, so the emote tutorial is only shown in a live that starts without a game.
         if (IsOwner && _liveService.AutoStartLiveGame is null)
             _emoteTutorial.InitializeAsync(Owner, _appDataHolder.PumloId, Lifetime).Forget();
         _liveGamePresenter.Initialize(_liveGameUiToolKitView, _liveGameView, _liveView.OnCloseLiveGame, Lifetime);
@@ -195,10 +195,10 @@ public sealed class LiveRootPresenter : AbstractPresenter
     }
 
     /// <summary>
-    /// Who tries clothes on looks at their avatar, who decorates at the arrows of the furniture, and everybody at what a draw brings or a
-    /// game has to say.
+    /// Whether panels over the stage must hide: while the owner tries on clothes or decorates the room, and while a draw or the menu, dialog or rules
+    /// of a game are shown.
     /// </summary>
-    private bool MustSeeStage() =>
+    private bool NeedsClearStage() =>
         _liveClosetStatus.IsOpen.Value || _roomService.IsBuildMode.Value || _uiManager.IsAvailableGachaCanvas || App.Scene.Get<ClearsStage>() != null;
 
     private void ClearStage(bool isClear)
@@ -207,7 +207,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
         _overStage.TakesTouches = !isClear;
     }
 
-    private void MakeWayForCloset(bool isOpen)
+    private void HideControlsForCloset(bool isOpen)
     {
         _overlay.SetEnabled(!isOpen);
         if (isOpen)

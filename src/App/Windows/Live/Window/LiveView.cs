@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What holds for the whole window of a live: its end and its errors.</summary>
+/// <summary>Handles what concerns the whole window of a live: its close button, its end and its errors.</summary>
 public sealed partial class LiveView : Component
 {
     [Authored]
@@ -46,13 +46,13 @@ public sealed partial class LiveView : Component
     [Inject]
     private readonly MultiGameAvatarService _multiGameAvatarService;
 
-    /// <summary>"Save" of the closet lies in the same place, and a second tap there is not meant for the live.</summary>
-    private const float SecondsAfterCloset = 0.6f;
+    /// <summary>The close button ignores taps for this long after the closet: its "Save" was in the same place.</summary>
+    private const float CloseButtonLockSeconds = 0.6f;
 
     private readonly Subject<Unit> _onCloseLiveGame = new();
-    private readonly SerialDisposable _waiting = new();
+    private readonly SerialDisposable _loadingHold = new();
 
-    /// <summary>The broadcaster's card, which lies over the stage at first, says itself that one waits.</summary>
+    /// <summary>The broadcaster's card still covers the stage. It has a loading display of its own.</summary>
     private readonly ReactiveProperty<bool> _hasCard = new();
     private bool _preventConfirmLiveFinishDialog;
 
@@ -62,7 +62,7 @@ public sealed partial class LiveView : Component
         World,
     }
 
-    /// <summary>While a game is played, the owner's close button is about the game and not the live.</summary>
+    /// <summary>Emits when the owner taps the close button during a game, which then ends the game instead of the live.</summary>
     public Observable<Unit> OnCloseLiveGame => _onCloseLiveGame;
 
     public void ChangeCloseButtonVisibility(bool isVisible) => _closeButton.Owner.Active = isVisible;
@@ -75,7 +75,7 @@ public sealed partial class LiveView : Component
     {
         _closeButton.Interactable = false;
         SetCloseButtonVisible(true);
-        await App.Frame.Delay(SecondsAfterCloset, Lifetime);
+        await App.Frame.Delay(CloseButtonLockSeconds, Lifetime);
         _closeButton.Interactable = true;
     }
 
@@ -93,9 +93,9 @@ public sealed partial class LiveView : Component
                 static (isLoading, isStopping, hasCard) => (isLoading: isLoading && !hasCard, isStopping)
             )
             .DistinctUntilChanged()
-            .Subscribe(now => _waiting.Disposable = now.isLoading ? _loadingCover.Hold(takesTouches: now.isStopping) : null)
+            .Subscribe(now => _loadingHold.Disposable = now.isLoading ? _loadingCover.Hold(takesTouches: now.isStopping) : null)
             .AddTo(this);
-        _waiting.AddTo(this);
+        _loadingHold.AddTo(this);
         _viewModel.PumloErrorResponse.Subscribe(HandleError).AddTo(this);
         _viewModel.OnAir.Skip(1).Where(static isOnAir => !isOnAir).Subscribe(_ => LeaveAsync().Forget()).AddTo(this);
         _avatarGesture.EnableZoom.Value = true;
@@ -146,7 +146,7 @@ public sealed partial class LiveView : Component
             if (await AskAsync())
                 await _viewModel.StopLiveAsync();
             else
-                // Whoever stays may want to try again with the game.
+                // The live goes on, so the close button tries to end the game again.
                 _games.HasEndFailed = false;
         }
         finally
@@ -162,14 +162,14 @@ public sealed partial class LiveView : Component
         return dialog.ShowDialogAsync(Localizer.GetString(Label.LiveConfirmEnd), forbidClose: false, Lifetime);
     }
 
-    /// <summary>The error itself is shown over every window, also the next; what forces the program away from the live ends it.</summary>
+    /// <summary>Ends the live if the error forces the user out of it. The error's own dialog is shown elsewhere.</summary>
     private void HandleError(PumloError error)
     {
         if (error.ActionType != ActionType.None)
             _viewModel.StopLiveAsync().Forget();
     }
 
-    /// <summary>Leaves a frame later, so that whoever has ended the live can finish first.</summary>
+    /// <summary>Leaves a frame later, so that the code that has ended the live can finish first.</summary>
     private async Task LeaveAsync()
     {
         await App.Frame.Next(Lifetime);

@@ -15,17 +15,17 @@ public sealed class LiveViewModel(
     TakePhoto takePhoto
 ) : IDisposable
 {
-    private const float MostSecondsForStage = 3;
+    private const float StageLockTimeoutSeconds = 3;
 
     /// <summary>Longer than for the stage, since what the photo needs may still have to be downloaded.</summary>
-    private const float MostSecondsForPhoto = 15;
-    private const float MostSecondsForNextLive = 10;
+    private const float PhotoTimeoutSeconds = 15;
+    private const float PrepareTimeoutSeconds = 10;
 
     private static readonly AppLocal<System.Runtime.CompilerServices.StrongBox<int?>> ResultPoseOverride = new(static () => new());
 
     private readonly ReactiveProperty<bool> _isStopping = new();
     private readonly SerialDisposable _collabHelperLock = new();
-    private readonly SerialDisposable _waitForEnd = new();
+    private readonly SerialDisposable _loadingHold = new();
     private StopLiveResult _stopLiveResult;
 
     /// <summary>For developers: the pose of every results photo, whatever the server says.</summary>
@@ -38,32 +38,32 @@ public sealed class LiveViewModel(
     public bool IsViewer => liveClientRenderingViewer.Active;
     public ReadOnlyReactiveProperty<bool> Loading => loadingManager.Loading;
 
-    /// <summary>From the order to end the live until its window has gone, or the live goes on.</summary>
+    /// <summary>True from the request to end the live until its window has closed, or until the live goes on.</summary>
     public ReadOnlyReactiveProperty<bool> IsStopping => _isStopping;
     public ReadOnlyReactiveProperty<bool> OnAir => livePlayController.OnAir;
     public Observable<PumloError> PumloErrorResponse => errorHandler.OnError;
 
-    /// <summary>Nobody waits for a live whose window has gone, as when an error has closed the view in the middle of its end.</summary>
+    /// <summary>Releases the stage and the loading cover if the window closes while the live is ending, for example after an error.</summary>
     public void Dispose()
     {
         _collabHelperLock.Dispose();
-        _waitForEnd.Dispose();
+        _loadingHold.Dispose();
     }
 
-    /// <summary>Nothing takes this back: a live that was told to end ends, even when its window closes meanwhile.</summary>
+    /// <summary>Can't be cancelled: the live ends even if its window closes meanwhile.</summary>
     public async Task StopLiveAsync()
     {
-        // An error of the stop itself asks for a stop again.
+        // An error while the live is ending calls this again.
         if (_isStopping.Value)
             return;
         _isStopping.Value = true;
-        _waitForEnd.Disposable = loadingManager.Hold();
+        _loadingHold.Disposable = loadingManager.Hold();
         try
         {
-            _collabHelperLock.Disposable = await KeepStageAsync();
+            _collabHelperLock.Disposable = await LockStageAsync();
             var mediaId = liveService.MediaId.Value;
             var result = await livePlayController.StopLiveAsync(CancellationToken.None);
-            // Perhaps only the answer was lost. When a status or a second try tells that the servers have ended it, there are results.
+            // The request failed, or only its response was lost. If the live turns out to have ended, there are results to show.
             if (OnAir.CurrentValue)
                 result = new StopLiveResult(true, mediaId, ResultPoseId: 0);
             else
@@ -73,17 +73,17 @@ public sealed class LiveViewModel(
         }
         finally
         {
-            // Otherwise the window is covered until it has gone.
+            // If the live has ended, the cover stays until the window has closed.
             if (OnAir.CurrentValue)
             {
                 _collabHelperLock.Disposable = null;
                 _isStopping.Value = false;
-                _waitForEnd.Disposable = null;
+                _loadingHold.Disposable = null;
             }
         }
     }
 
-    /// <summary>Shows how the live went, and leads on. The way on is open even when nothing can be shown.</summary>
+    /// <summary>Shows the live's results and then leaves the window, even if there is nothing to show.</summary>
     public async Task GoBackAsync(CancellationToken cancellationToken)
     {
         try
@@ -97,20 +97,20 @@ public sealed class LiveViewModel(
         finally
         {
             _collabHelperLock.Disposable = null;
-            _waitForEnd.Disposable = null;
-            // Whoever has closed the window meanwhile, as an error does, has led on already.
+            _loadingHold.Disposable = null;
+            // If the window was closed meanwhile, for example by an error, the user is already elsewhere.
             if (!cancellationToken.IsCancellationRequested)
                 liveNavigator.Back();
         }
     }
 
-    /// <summary>Nobody comes or goes until the window has gone. A guest whose avatar does not load cannot hold up the end.</summary>
-    private async Task<IDisposable?> KeepStageAsync()
+    /// <summary>Locks the stage so that nobody joins or leaves. Gives up after a time: a guest's avatar may never finish loading.</summary>
+    private async Task<IDisposable?> LockStageAsync()
     {
         try
         {
             return collabHelperService.CollabHelper is { } stage
-                ? await Patience.WaitAsync(stage.LockAsync, MostSecondsForStage, CancellationToken.None)
+                ? await Patience.WaitAsync(stage.LockAsync, StageLockTimeoutSeconds, CancellationToken.None)
                 : null;
         }
         catch (TimeoutException)
@@ -131,11 +131,11 @@ public sealed class LiveViewModel(
         }
     }
 
-    /// <summary>Learns what the next live may do; after a failure that is nothing special.</summary>
+    /// <summary>Fetches which special features the next live may use; none if that fails.</summary>
     private async Task PrepareLiveAsync(CancellationToken cancellationToken)
     {
         var may =
-            (await Patience.AskAsync(mediaRepository.PrepareLiveAsync, MostSecondsForNextLive, cancellationToken)).Result ?? new(false, false, false);
+            (await Patience.AskAsync(mediaRepository.PrepareLiveAsync, PrepareTimeoutSeconds, cancellationToken)).Result ?? new(false, false, false);
         liveService.IsAvailableLiveGame.Value = may.IsAvailableLiveGame;
         liveService.IsAvailableAprilFool.Value = may.IsAvailableAprilFool;
         liveService.IsAvailableCrRtmpSwitch.Value = may.IsAvailableCrRtmpSwitch;
@@ -149,13 +149,13 @@ public sealed class LiveViewModel(
         photo.Destroy();
     }
 
-    /// <summary>The avatar in a pose for the end of a live; null when it cannot be had.</summary>
+    /// <summary>Photographs the avatar in its pose for the results. Returns null if that fails.</summary>
     private async Task<ImageTexture?> TakeLiveResultsPhotoAsync(CancellationToken cancellationToken)
     {
         using var unLoader = new AssetBundleMemoryUnLoader();
         try
         {
-            return await Patience.WaitAsync(TakeAsync, MostSecondsForPhoto, cancellationToken);
+            return await Patience.WaitAsync(TakeAsync, PhotoTimeoutSeconds, cancellationToken);
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {

@@ -31,7 +31,7 @@ public class WorldControls : Component, IWorldInput
 
     public void ResetCameraToggle() => _cameraChangeToggle.ForEach(static toggle => toggle.IsOn = false);
 
-    /// <summary>Drops the finger that holds the stick.</summary>
+    /// <summary>Resets the joystick, even while a finger holds it.</summary>
     public void ForceResetJoystickInput()
     {
         if (!MoveJoystick.Owner.Active)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Says when the stage must be looked at again. Every notice comes a frame after its cause, when the live's state is whole.</summary>
+/// <summary>Emits when the stage must be updated. Each event comes a frame after its cause, when the live's state is consistent.</summary>
 public sealed class LiveEventHelper(LiveService liveService, LivePlayController livePlayController, CollabSyncService collabSyncService)
 {
     public Observable<Unit> OnIsClientRenderingChanged => liveService.IsClientRendering.AsUnitObservable().DelayFrame(1);
@@ -12,7 +12,7 @@ public sealed class LiveEventHelper(LiveService liveService, LivePlayController 
             .Settled()
             .Merge(OnCollabUsersChanged);
 
-    /// <summary>When the guests, their order, names or icons are not what this subscriber last heard of.</summary>
+    /// <summary>Emits when the guests, their order, names or icons differ from what this subscriber has seen last.</summary>
     public Observable<Unit> OnCollabUsersChanged =>
         Observable.Defer(() =>
         {

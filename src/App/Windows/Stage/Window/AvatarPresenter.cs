@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The window under all others: the stage with the user's avatar. There is one, which stays; the router resets it whenever it
-/// begins anew with the windows above.
+/// The window under all others: the stage with the user's avatar. There is only one, which is never closed. The router resets it when it has closed
+/// all windows above.
 /// </summary>
 public sealed class AvatarPresenter : AbstractPresenter
 {
@@ -68,7 +68,7 @@ public sealed class AvatarPresenter : AbstractPresenter
 
     private CancellationTokenSource? _suspendCts;
 
-    /// <summary>From the closing of the view until it is opened again.</summary>
+    /// <summary>True from the closing of the view until it is opened again.</summary>
     public bool IsSuspended { get; private set; }
 
     public AvatarTrackerHelper AvatarTrackerHelper => field ??= new AvatarTrackerHelper(_tracker, _screenController);
@@ -76,7 +76,7 @@ public sealed class AvatarPresenter : AbstractPresenter
     public CollabHelper CollabHelper =>
         field ??= new CollabHelper(this, _cameraZoomer, _avatarSource, _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView);
 
-    /// <summary>Begins anew: the user's own avatar, in the look that is worn now. Viewers and profiles show somebody else's.</summary>
+    /// <summary>Resets the stage to the user's own avatar in its current look. Viewers and profiles show somebody else's.</summary>
     public void Reset()
     {
         UnifiedAssetBundleMemoryUnLoader.Shared.UnloadUnusedAssets();
@@ -99,7 +99,7 @@ public sealed class AvatarPresenter : AbstractPresenter
 
     private bool IsStageEmpty => Router.Top is WindowType.None or WindowType.Loading && !Router.IsCloseState;
 
-    /// <summary>Without a window above, or with one that only waits, there is no button that leads back to the host.</summary>
+    /// <summary>Closes the view if no window is open, or only the Loading window, which has no button to return to the host.</summary>
     public void LeaveEmptyStage()
     {
         if (IsStageEmpty)
@@ -116,13 +116,15 @@ public sealed class AvatarPresenter : AbstractPresenter
         _vosselService.Vossel.Subscribe(_ => UpdateVosselStatus()).AddTo(this);
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
-        // The key acts a moment after its press. One that was meant for what has closed meanwhile must not close what opens now.
-        var isMeant = false;
-        App.Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false }).Subscribe(_ => isMeant = IsStageEmpty).AddTo(this);
+        // The back key acts a moment after its press. Ignored if a window was open then: the press was meant for that window.
+        var wasStageEmptyAtPress = false;
+        App.Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false })
+            .Subscribe(_ => wasStageEmptyAtPress = IsStageEmpty)
+            .AddTo(this);
         BackKeyHelper
             .SubscribeForTutorial(() =>
             {
-                if (isMeant && !ScreenTouchBlock.IsAnyOpen)
+                if (wasStageEmptyAtPress && !ScreenTouchBlock.IsAnyOpen)
                     LeaveEmptyStage();
             })
             .AddTo(this);
@@ -131,7 +133,7 @@ public sealed class AvatarPresenter : AbstractPresenter
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _suspendCts);
 
-    /// <summary>The content was replaced: nothing on stage may live on from the old one.</summary>
+    /// <summary>Releases everything on stage that was loaded from the old content, after a download has replaced it.</summary>
     private void ForgetContent()
     {
         _avatarService.LocalAvatarOnceConstructed.Value = false;
@@ -149,7 +151,7 @@ public sealed class AvatarPresenter : AbstractPresenter
         _localAvatar.CancelLoading();
     }
 
-    /// <summary>The members of a talk stand beside the stage.</summary>
+    /// <summary>Updates the avatars of a talk's members, which stand beside the stage.</summary>
     private void UpdateVosselStatus()
     {
         if (IsSuspended)
@@ -160,19 +162,19 @@ public sealed class AvatarPresenter : AbstractPresenter
             _vosselAvatarService.Clear();
     }
 
-    /// <summary>Shows who is to be seen, and draws as often as that needs.</summary>
+    /// <summary>Shows and hides the avatars as the current features ask, and adapts tracking and frame rate.</summary>
     private void UpdateSelfAvatarState()
     {
-        var isLocalShown = !IsSuspended && !Says(static holder => holder.ShouldHideLocalAvatar);
-        var isSelfShown = isLocalShown || (!IsSuspended && Says(static holder => holder.IsSelfAvatarShown));
-        var isAnyShown = isSelfShown || (!IsSuspended && Says(static holder => holder.IsOtherAvatarShown));
+        var isLocalShown = !IsSuspended && !AnyActiveHolder(static holder => holder.ShouldHideLocalAvatar);
+        var isSelfShown = isLocalShown || (!IsSuspended && AnyActiveHolder(static holder => holder.IsSelfAvatarShown));
+        var isAnyShown = isSelfShown || (!IsSuspended && AnyActiveHolder(static holder => holder.IsOtherAvatarShown));
         _localAvatar.SetVisibility(isLocalShown);
-        AvatarTrackerHelper.UpdateTrackingState(isSelfShown && !Says(static holder => holder.ShouldDisableTracker), isAnyShown);
+        AvatarTrackerHelper.UpdateTrackingState(isSelfShown && !AnyActiveHolder(static holder => holder.ShouldDisableTracker), isAnyShown);
         InitializeAvatarEmoteUI(isSelfShown && _avatarEmoteService.IsActive.Value);
-        _avatarBackground.SetVisibility(!Says(static holder => holder.ShouldHideBackground));
+        _avatarBackground.SetVisibility(!AnyActiveHolder(static holder => holder.ShouldHideBackground));
     }
 
-    private bool Says(Func<IAvatarStateHolder, bool> answer) => _avatarStateHolders.Any(holder => holder.IsActive && answer(holder));
+    private bool AnyActiveHolder(Func<IAvatarStateHolder, bool> answer) => _avatarStateHolders.Any(holder => holder.IsActive && answer(holder));
 
     /// <summary>Emotes are offered once all of them can be played.</summary>
     private void InitializeAvatarEmoteUI(bool activate)

@@ -3,8 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Reveals what the user draws, one draw after the other: each as a gift on stage that shows its items.</summary>
 public sealed class DrawReveals : Component
 {
-    private const float PatienceWithGachaEffect = 5;
-    private const float PatienceWithAvatar = 15;
+    private const float GachaEffectTimeoutSeconds = 5;
+    private const float AvatarTimeoutSeconds = 15;
 
     [Authored]
     private readonly AvatarPresenter _avatarPresenter;
@@ -96,7 +96,7 @@ public sealed class DrawReveals : Component
 
         async Task ShowAsync(GiftController gift, CancellationToken cancellationToken)
         {
-            // The view may have closed while the effect was on its way. A dialog in it would lead the host to a window that is gone.
+            // The view may have closed while the effect was loading. A dialog would make the host believe that it is open.
             end.Token.ThrowIfCancellationRequested();
             using var showing = CancellationTokenSource.CreateLinkedTokenSource(end.Token, cancellationToken);
             GachaResultDialogBase? dialog = draw.AvatarGachaResult is { } result
@@ -107,23 +107,23 @@ public sealed class DrawReveals : Component
         }
     }
 
-    /// <summary>A draw may come before anybody stands in the window, or while a room loads, whose splash would cover the reveal.</summary>
+    /// <summary>Waits for the avatar, at most for a time, and for a room that is loading, whose splash would cover the reveal.</summary>
     private Task WaitForStageAsync(CancellationToken cancellationToken)
     {
-        var end = App.Time.Now + PatienceWithAvatar;
+        var end = App.Time.Now + AvatarTimeoutSeconds;
         return App.Frame.Until(() => App.Scene.Get<RoomSplashView>() == null && (_giftManager.IsHostShown || App.Time.Now > end), cancellationToken);
     }
 
     private async Task SpawnGachaEffectAndShowResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)
     {
-        // Gifts wait while the user decorates, and this one would wait with the interface off.
+        // Ends decorating the room, during which gifts wait: this one would wait with the interface disabled.
         _roomService.IsBuildMode.Value = false;
         _giftManager.InitForGachaEffectIfNeeded();
         var spawning = _giftManager.GetGiftManagerSpawnCancelToken();
         var coming = _giftManager.Spawn(GiftMotion.CreateForGacha(_liveGifts.GachaCountInMedia), waitOnlyLoadGift: false, spawning);
 
-        // Its download may wait for the network. The user can go on meanwhile.
-        await Task.WhenAny(coming, App.Frame.Delay(PatienceWithGachaEffect, spawning));
+        // If the gift's download takes longer, the user can use the interface meanwhile.
+        await Task.WhenAny(coming, App.Frame.Delay(GachaEffectTimeoutSeconds, spawning));
         if (!coming.IsCompleted)
             SetTouchable(true);
         var gift = await coming;
@@ -138,7 +138,7 @@ public sealed class DrawReveals : Component
         }
         finally
         {
-            // The passes that take expired gifts away rest while the user decorates, as right after a draw.
+            // Expired gifts aren't removed while the user decorates, which they may do right after a draw.
             gift.DestroyForce();
         }
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Dresses the user's own avatar: in the look that the servers know, when the view opens, and for those who watch, on air.</summary>
+/// <summary>Dresses the user's avatar in the look stored on the servers when the view opens, and sends that look to viewers on air.</summary>
 public sealed class OwnLook : Component
 {
     [Authored]
@@ -38,7 +38,7 @@ public sealed class OwnLook : Component
 
     private ErrorHandleEntry? _failure;
 
-    /// <summary>Asks until the user's looks are known: without one, home would wait for the avatar for good.</summary>
+    /// <summary>Fetches the user's looks, and retries until they are known: without one, Home would wait for the avatar forever.</summary>
     public async Task FetchSelfInfoAsync(bool reloadLocalAvatar, CancellationToken cancellationToken)
     {
         _failure = null;
@@ -56,10 +56,10 @@ public sealed class OwnLook : Component
             .Subscribe(_ => BeginLiveLook())
             .AddTo(this);
 
-        // A world has carried the look since it began. The stream would go on repeating the one from before.
+        // A world sends looks itself. After it, the motion stream would go on repeating the look from before.
         _elasticMotionSyncService.OnActiveProviderChanged.Subscribe(_ => SendLook()).AddTo(this);
 
-        // What was only tried on in a gacha must not stand there when the view opens again.
+        // Clothes that were only tried on in a gacha must not be worn when the view opens again.
         _closetService
             .CustomMode.Pairwise()
             .Where(static modes => modes is ({ Mode: ClosetMode.Gacha }, { Mode: ClosetMode.Default }))
@@ -94,7 +94,7 @@ public sealed class OwnLook : Component
         {
             if (!_avatarSource.GetLatestSelectedParts().IsValid)
                 return false;
-            // Whoever waits for the looks goes on with those that are known.
+            // Continues with the looks that are already known.
             _partsMasterService.LoadMasterData(false).Forget();
             _userAvatarService.RefreshAsync(cancellationToken).Forget();
         }
@@ -106,7 +106,7 @@ public sealed class OwnLook : Component
         return true;
     }
 
-    /// <summary>The user reads of the first failure. The notice goes by itself when the looks have come.</summary>
+    /// <summary>Shows the user only the first failure. Its dialog closes by itself when the looks have been fetched.</summary>
     private void Tell(APIResponse response, CancellationToken cancellationToken)
     {
         if (response.Ok)
@@ -120,26 +120,26 @@ public sealed class OwnLook : Component
         {
             var failure = _errorHandler.ThrowError(response);
             _failure = failure;
-            GiveUpAsync(failure, cancellationToken).Forget();
+            CloseWithoutLookAsync(failure, cancellationToken).Forget();
         }
     }
 
     /// <summary>
-    /// A window that waits for the avatar would never come. The host can open it anew. A fatal error has its own way on, as to the
-    /// download, and closing would take its notice away.
+    /// Closes the view after the error if no look is known: a window that waits for the avatar would never open. A fatal error leads elsewhere
+    /// itself, such as to the download, and closing would remove its notice.
     /// </summary>
-    private async Task GiveUpAsync(ErrorHandleEntry told, CancellationToken cancellationToken)
+    private async Task CloseWithoutLookAsync(ErrorHandleEntry told, CancellationToken cancellationToken)
     {
         var result = await told.WaitAsync(cancellationToken);
         if (result != ErrorHandleResult.FatalError && !_avatarSource.GetLatestSelectedParts().IsValid)
             _avatarPresenter.LeaveEmptyStage();
     }
 
-    /// <summary>Nobody stands half dressed: in place of a look with a broken part the avatar wears that of a new user.</summary>
+    /// <summary>Puts the look on the avatar. If a part of it is broken, the avatar wears a new user's look instead.</summary>
     private async Task WearAsync(AvatarPartsWithInfo look, CancellationToken cancellationToken)
     {
         await _localAvatar.ReloadAvatarDirectAsync(look, cancellationToken);
-        // Where the user has cleared the data meanwhile, the avatar comes with the next download.
+        // If the user has cleared the downloaded content meanwhile, the avatar loads after the next download.
         if (_localAvatar.CharacterView is not null || App.Bundles.List is null)
             return;
         _errorHandler.ThrowClientError(ClientErrorCode.LookBroken, Localizer.GetString(Label.HomeLookBroken), showType: ShowType.Message);

@@ -5,13 +5,13 @@ namespace Tesmira.Features;
 /// <summary>Chooses the camera's preset and what the lens frames: by the closet's category, the sign-up and the live.</summary>
 public sealed class StageCamera : Component
 {
-    /// <summary>An owner of less than this size stands so low that the faces of guests would be above the picture.</summary>
-    private const float SizeBesideGuests = 0.95f;
+    /// <summary>An owner below this scale is so small that a camera aimed at their head would cut off the faces of guests.</summary>
+    private const float MinScaleBesideGuests = 0.95f;
 
-    private const float SecondsToMakeRoom = 0.5f;
+    private const float ZoomOutSeconds = 0.5f;
 
-    /// <summary>Who has stood for so long has arrived.</summary>
-    private static readonly TimeSpan TimeToArrive = TimeSpan.FromSeconds(0.3);
+    /// <summary>An owner who hasn't moved for this long has reached their new position.</summary>
+    private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(0.3);
 
     /// <summary>Below the title and the owner's badges.</summary>
     private static readonly Rect AreaOfCrowd = new(0, 0.22f, 1, 0.62f);
@@ -56,16 +56,16 @@ public sealed class StageCamera : Component
 
     private SceneObject? Head => _localAvatar.CharacterView.GetTransform(Bone.Head);
 
-    /// <summary>Null for the usual height of a head.</summary>
+    /// <summary>The head at which the camera aims on air. Null for the usual height of a head.</summary>
     private SceneObject? HeadOnAir => IsSmallBesideGuests ? null : Head;
 
-    private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && _localAvatar.Controller.GetRootLocalScale() < SizeBesideGuests;
+    private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && _localAvatar.Controller.GetRootLocalScale() < MinScaleBesideGuests;
 
-    /// <summary>Only one guest stands beside the owner. The others look over their heads.</summary>
+    /// <summary>Whether there is a second row: only one guest stands beside the owner, the others behind them.</summary>
     private bool HasBackLine => _liveService.CollabUsers.Count > 1 && (_liveService.IsOnAir || HasJustLeftAir);
 
-    /// <summary>The page that the closet shows. One that mixes categories shows what was put on last.</summary>
-    private PartsSetCategory LookedAt
+    /// <summary>The category that the closet shows. On a page with mixed categories, that of the item put on last.</summary>
+    private PartsSetCategory ShownCategory
     {
         get
         {
@@ -74,16 +74,16 @@ public sealed class StageCamera : Component
         }
     }
 
-    /// <summary>Off air the middle of the stage, to which an owner who had guests is still on the way back.</summary>
+    /// <summary>Where the owner stands. Off air that is the middle of the stage, even while they still move back there.</summary>
     private SceneObject Place => _liveService.IsOnAir ? _localAvatar.Owner : _localAvatar.Owner.Parent!;
 
-    /// <summary>Worlds and games have one.</summary>
+    /// <summary>Whether a world or game is running, which has a camera of its own.</summary>
     private bool HasOwnCamera => _liveService.PlayingLiveGameId > 0;
 
-    /// <summary>On air the avatar would turn away from its viewers, and in a world it may sit, and would turn off its chair.</summary>
+    /// <summary>Whether the closet may turn the avatar. On air it would turn away from viewers, in a world off the chair it sits on.</summary>
     private bool CanTurn => !_liveService.IsOnAir && !HasOwnCamera;
 
-    /// <summary>The top window, where it changes what the camera does.</summary>
+    /// <summary>The top window, if the camera treats it specially.</summary>
     private WindowType? Special =>
         App.Scene.Get<Router>()?.Top switch
         {
@@ -92,13 +92,13 @@ public sealed class StageCamera : Component
             _ => null,
         };
 
-    /// <summary>A new user takes the first profile photo before the sign-up has ended.</summary>
+    /// <summary>Whether the profile photo is being taken. New users do that before the sign-up has ended.</summary>
     private bool IsPosing => Special == WindowType.Photography;
 
-    /// <summary>Until the next window is there, the picture stays as it was.</summary>
+    /// <summary>Whether the live has ended but its window is still open. The camera doesn't move until the next window opens.</summary>
     private bool HasJustLeftAir => Special == WindowType.Live;
 
-    private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? LookedAt : None);
+    private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? ShownCategory : None);
 
     private bool HasLiveAngle => _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView;
 
@@ -114,12 +114,12 @@ public sealed class StageCamera : Component
         }
         else if (!_liveService.IsOnAir)
         {
-            LookAtCategory(LookedAt);
-            _lens.Subject = SubjectOf(LookedAt);
+            LookAtCategory(ShownCategory);
+            _lens.Subject = SubjectOf(ShownCategory);
         }
         else if (_liveClosetStatus.IsOpen.Value)
         {
-            // Viewers see everybody whole, and the owner what is being dressed.
+            // Viewers see everybody from head to foot, the owner the part that is being dressed.
             Look(CameraPosition.Far, null, aimAgain: true);
             _lens.Subject = SubjectOnAir;
         }
@@ -163,24 +163,24 @@ public sealed class StageCamera : Component
             .Where(_ => _liveService.IsOnAir && HasLiveAngle && !HasOwnCamera && !_liveClosetStatus.IsOpen.Value)
             .Subscribe(_ => _cameraZoomer.ForceResetTargetCameraPosition(Place, HeadOnAir))
             .AddTo(this);
-        // An owner who has come near would stand in the picture alone.
+        // Zooms out when a guest joins: after zooming in on themselves, the owner would fill the view alone.
         App.Frame.Watch(() => _liveService.CollabUsers.Count)
             .Pairwise()
             .Where(count =>
                 count.Current > count.Previous && _liveService.IsOnAir && HasLiveAngle && !HasOwnCamera && !_liveClosetStatus.IsOpen.Value
             )
-            .Subscribe(_ => _cameraZoomer.SetCameraPosition(_cameraZoomer.PresetView.Place, SecondsToMakeRoom))
+            .Subscribe(_ => _cameraZoomer.SetCameraPosition(_cameraZoomer.PresetView.Place, ZoomOutSeconds))
             .AddTo(this);
-        // Guests who come and go make the owner step aside, also while they dress. Aiming on the way would let the picture sway.
+        // Guests who join or leave make the owner move, even while dressing. Aims only when they stand still, so that the view doesn't sway.
         App.Frame.Watch(() => _localAvatar.Owner.Position.X)
-            .Debounce(TimeToArrive)
+            .Debounce(SettleTime)
             .Where(_ => _liveService.IsOnAir && _liveClosetStatus.IsOpen.Value)
             .Subscribe(_ => _lens.Subject = SubjectOnAir)
             .AddTo(this);
-        // What viewers have given piles up before what the owner puts on.
+        // Hides gifts while the closet is open, because they pile up in front of the clothes.
         _liveClosetStatus.IsOpen.Skip(1).Subscribe(isOpen => ShowGifts(!isOpen)).AddTo(this);
         // A reveal is filmed from the front, whatever page it was drawn from and however a finger has turned the avatar.
-        App.Frame.Watch(() => (Category: LookedAt, _liveGifts.IsRevealing))
+        App.Frame.Watch(() => (Category: ShownCategory, _liveGifts.IsRevealing))
             .Subscribe(now => _cameraZoomer.TurnAvatar(CanTurn && !now.IsRevealing ? SideOf(now.Category) : 0))
             .AddTo(this);
         _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head)).AddTo(this);
@@ -214,7 +214,7 @@ public sealed class StageCamera : Component
         _prevCategory = category;
     }
 
-    /// <summary>What of the avatar the page dresses. Measured from the head, since users choose their height.</summary>
+    /// <summary>The part of the avatar that the category dresses. Measured from the head, since users choose their height.</summary>
     private StageSubject SubjectOf(PartsSetCategory category)
     {
         var place = Place.Position;
@@ -223,7 +223,7 @@ public sealed class StageCamera : Component
         {
             // The face fills the photo's circle, with a little air around the hair.
             None when IsPosing => Between(head - 0.34f, head + 0.38f, width: 0.72f),
-            // The owner makes way for guests, and the picture stays in the middle of them.
+            // Centred on the stage, not on the owner, who moves aside for guests.
             None => StageSubject.Between(_localAvatar.Owner.Parent!.Position.X, head - 0.6f, head + (HasBackLine ? 0.74f : 0.34f), width: 0.7f),
             All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
                 place.Y - 0.04f,
@@ -235,7 +235,7 @@ public sealed class StageCamera : Component
             Bottoms => Between(place.Y - 0.04f, head - 0.3f, width: 0.6f),
             Shoes => Between(place.Y - 0.06f, place.Y + 0.36f, width: 0.4f),
             Floor => Between(place.Y - 0.5f, place.Y + 0.7f, width: 1.2f),
-            // Where the hands are while the avatar moves at ease.
+            // Where the hands are during the idle motion.
             AccessoryArms => Between(head - 0.72f, head - 0.36f, width: 0.48f),
             Hair or Wig or AccessoryHat => Between(head - 0.2f, head + 0.36f, width: 0.42f),
             _ => Between(head - 0.14f, head + 0.3f, width: 0.42f),

@@ -56,11 +56,11 @@ public sealed class StageGuests : Component
         _liveEventHelper.OnCollabStatusChanged.Subscribe(_ => UpdateCollabStatus()).AddTo(this);
         _collabHelperService.IsActive.Skip(1).Subscribe(OnUpdateCollabHelperService).AddTo(this);
         _avatarManagerService.DisableDefaultAvatarSystem.Skip(1).Subscribe(OnUpdateAvatarManager).AddTo(this);
-        Serve(_multiGameService);
-        Serve(_offlineWorldService);
+        ProvideStage(_multiGameService);
+        ProvideStage(_offlineWorldService);
     }
 
-    private void Serve(IMultiGameService games) =>
+    private void ProvideStage(IMultiGameService games) =>
         games
             .IsActive.Subscribe(isActive =>
             {
@@ -77,7 +77,7 @@ public sealed class StageGuests : Component
 
     private void Refill()
     {
-        _watchedStage.DropOwner();
+        _watchedStage.RemoveOwner();
         _collabHelperService.SetCollabHelper(CollabHelper);
         CollabHelper.Setup(_appDataHolder.PumloId);
         UpdateCollabStatus();
@@ -86,7 +86,7 @@ public sealed class StageGuests : Component
     private void OnUpdateCollabHelperService(bool isActive)
     {
         if (isActive)
-            TakeStageBack(Refill);
+            FillWithoutEntryAnimation(Refill);
         else
             CollabHelper.Setup(_appDataHolder.PumloId);
     }
@@ -95,15 +95,15 @@ public sealed class StageGuests : Component
     {
         if (disableDefaultAvatarSystem)
         {
-            _watchedStage.DropOwner();
+            _watchedStage.RemoveOwner();
             CollabHelper.Setup(_appDataHolder.PumloId);
             return;
         }
-        TakeStageBack(UpdateCollabStatus);
+        FillWithoutEntryAnimation(UpdateCollabStatus);
     }
 
-    /// <summary>After a game or a world everybody is simply there again.</summary>
-    private void TakeStageBack(Action fill)
+    /// <summary>Fills the stage after a game or a world, without the animations with which avatars enter.</summary>
+    private void FillWithoutEntryAnimation(Action fill)
     {
         CollabHelper.SetEnableSkipEntryAnimation(true);
         fill();

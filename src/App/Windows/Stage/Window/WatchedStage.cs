@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows those who watch a live its owner, and the draws and pictures that the owner shows.</summary>
+/// <summary>Shows viewers of a live its owner, and the owner's draws and pictures.</summary>
 public sealed class WatchedStage : Component
 {
     [Authored]
@@ -50,7 +50,7 @@ public sealed class WatchedStage : Component
             return;
         if (!IsWatching)
         {
-            DropOwner();
+            RemoveOwner();
             _liveGachaService.StopSyncGachaResultForViewerDialog();
             _liveFurnitureGachaService.StopSyncFurnitureGachaResultForViewer();
             _livePresentationService.StopSyncPresentationImageForViewer();
@@ -66,7 +66,7 @@ public sealed class WatchedStage : Component
         _livePresentationService.StartSyncPresentationImageForViewer();
     }
 
-    public void DropOwner()
+    public void RemoveOwner()
     {
         _clientRenderingHelper?.ClearViewer();
         _clientRenderingHelper = null;

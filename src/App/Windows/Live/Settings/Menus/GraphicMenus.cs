@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Leads to quality and frame rate. The screen controller keeps both, and tells the host.</summary>
+/// <summary>Links to the menus for quality and frame rate. The screen controller stores both, and tells the host.</summary>
 public sealed class LiveSettingsMenuGraphicSettingsPresenter : LiveSettingsMenu
 {
     [Authored]

@@ -42,13 +42,13 @@ public sealed class LiveSettingsMenuCollabPresenter : LiveSettingsMenu<LiveSetti
     public Observable<bool> OnEnableValueChanged => _collabToggle.Changed;
     public bool IsLiveStartOk => !IsEnabled || CollabConfig.CheckCollabSettingPassword(Model.CollabPassword ?? "");
 
-    /// <summary>A live that has begun with a stage keeps it, so it cannot take a crowd any more.</summary>
+    /// <summary>Whether more guests may join than fit on the stage. A live that has started without this can't change to it.</summary>
     private bool IsAprilFool =>
         _liveService.IsOnAir ? _collabConfig.IsAprilFoolCollabNum(_liveService.CollabSettingNum.Value) : _liveService.IsAvailableAprilFool.Value;
 
     public void SetEnable(bool isEnable) => _collabToggle.IsOn = isEnable;
 
-    /// <summary>Shows the rules that the live has now: an edit that was refused is none of them.</summary>
+    /// <summary>Shows the live's current settings for guests, without changes that the server has refused.</summary>
     public void ShowLive()
     {
         var isOpen = _liveService.CollabSettingNum.Value > 0;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>How large comments are. The explanation shows it, and it is stored at once.</summary>
+/// <summary>The size of comments. The explanation is shown in the chosen size, which is stored at once.</summary>
 public sealed class LiveSettingsMenuCommentSizePresenter : LiveSettingsMenu
 {
     [Authored]

@@ -35,7 +35,7 @@ public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSe
     public bool IsEnabled => Model.IsEnabled;
     public string TopicName => IsEnabled ? Model.SelectedLiveTopicName : Localizer.GetString(Label.StreamingSettingsLabelNotSet);
 
-    /// <summary>The chosen topic's name has come, in the language of now.</summary>
+    /// <summary>Emits when the chosen topic's name has been fetched in the current language.</summary>
     public Observable<Unit> OnNamed => _named;
 
     /// <summary>Shows the topic that the live has now, which need not be the stored one.</summary>
@@ -71,7 +71,7 @@ public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSe
 
     protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _fetching);
 
-    /// <summary>What is stored and what a live knows for certain is only the topic's id; the name follows from the list.</summary>
+    /// <summary>Looks up the topic's name in the server's list: the settings and the live reliably hold only its id.</summary>
     private async Task NameTopicAsync()
     {
         var id = Model.SelectedLiveTopicId;

@@ -46,12 +46,12 @@ public sealed class LiveSettingsMenuStreamerPresenter : LiveSettingsMenu
         _collabSettingButton.Owner.Active = _liveService.IsClientRendering.Value;
         _guests.UpdateCollabUser();
 
-        // Guests stand where they are seen without scrolling. A crowd would push all else out of sight.
+        // Guests are listed near the top, to be seen without scrolling. A crowd is listed last, or it would push all else away.
         _guestList.Owner.SiblingIndex = _liveService.CollabUsers.Count is > 0 and <= CollabConfig.MaxCollabSettingNum ? 1 : int.MaxValue;
         base.Show();
     }
 
-    /// <summary>Guests come and go while the menu is open.</summary>
+    /// <summary>Updates the list when guests join or leave while the menu is open.</summary>
     protected override void OnStart() => _liveService.CollabUsersChanged.Where(_ => Running).Subscribe(_ => _guests.UpdateCollabUser()).AddTo(this);
 
     protected override void OnDisable() => _guests.Dispose();

@@ -32,7 +32,7 @@ public sealed class LiveSettingsMenuTweetPresenter : LiveSettingsMenu<LiveSettin
     [Inject]
     private readonly ProfileService _profileService;
 
-    /// <summary>While the user is on the host's page.</summary>
+    /// <summary>Holds the loading cover while the user links their account on the host's page.</summary>
     private readonly SerialDisposable _linking = new();
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.Tweet;
@@ -53,7 +53,7 @@ public sealed class LiveSettingsMenuTweetPresenter : LiveSettingsMenu<LiveSettin
             .AddTo(this);
     }
 
-    /// <summary>Who comes back from the host's page without an answer waits no longer.</summary>
+    /// <summary>The loading cover also ends when the user returns from the host's page without a result.</summary>
     private void RequestLinkTwitter()
     {
         _linking.Disposable = _loadingManager.Hold();

@@ -1,29 +1,29 @@
 namespace Tesmira.Worlds;
 
 /// <summary>A tap on a free seat leads the user's avatar there, and it sits down. A touch of the stick ends that.</summary>
-public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager items)
+public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager items)
 {
     /// <summary>This and the next: from the place of the feet to the middle of the seat.</summary>
     private const float SeatHeight = 0.45f;
     private const float SeatDepth = 0.3f;
 
-    /// <summary>A tap must meet the seat this near to its middle, and so high above the floor.</summary>
+    /// <summary>A tap must hit within this distance of the seat's middle, and at least this high above the floor.</summary>
     private const float SeatRadius = 0.65f;
-    private const float AboveFloor = 0.12f;
-    private const float LongestWay = 12;
-    private const float Arrived = 0.3f;
+    private const float MinTapHeight = 0.12f;
+    private const float MaxWalkDistance = 12;
+    private const float ArrivalDistance = 0.3f;
 
-    /// <summary>Behind a table or the back of the seat it sits down from as far as this, else it stops.</summary>
+    /// <summary>If blocked, for example by a table or the seat's back, it sits down from up to this distance, else it gives up.</summary>
     private const float Reach = 1.6f;
 
-    /// <summary>Whoever gets no nearer for so long has met something.</summary>
-    private const float PatienceSeconds = 0.4f;
+    /// <summary>An avatar that gets no nearer for this long is blocked by something.</summary>
+    private const float BlockedTimeoutSeconds = 0.4f;
 
     private WorldRidableItem? _seat;
     private float _nearest;
     private double _nearestSince;
 
-    /// <summary>False when the ray meets no seat that is free, or something that has a meaning of its own.</summary>
+    /// <summary>Returns false if the ray hits no free seat, or an object that reacts to taps itself.</summary>
     public bool TryBegin(Ray ray)
     {
         if (
@@ -31,7 +31,7 @@ public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager i
             || !App.Physics.Cast(ray, out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
             || hit.Collider.Owner.GetAbove<WorldActionDispatcher>() is not null
             || items.FindFreeItems().MinBy(seat => DistanceTo(seat, hit.Point)) is not { } nearest
-            || !IsMeant(nearest, hit.Point)
+            || !IsTapOnSeat(nearest, hit.Point)
         )
             return false;
         _seat = nearest;
@@ -39,8 +39,8 @@ public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager i
         return true;
     }
 
-    /// <summary>What moves the avatar in this frame: the stick, or the way to the seat.</summary>
-    public Vector2 Lead(Vector2 stick)
+    /// <summary>Returns the direction in which to move the avatar: that of the joystick, or the way to the seat.</summary>
+    public Vector2 GetDirection(Vector2 stick)
     {
         if (_seat == null || stick != Vector2.Zero || player.IsLockInput.Value || _seat.IsLocking.CurrentValue)
         {
@@ -49,7 +49,7 @@ public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager i
         }
         if (player.RidableItem != null)
         {
-            // Getting on cannot be broken off, so this may be asked more than once.
+            // Repeated in each frame, because the request is ignored while the avatar is still getting on.
             items.RequestGetOff(immediate: false);
             return Vector2.Zero;
         }
@@ -60,8 +60,8 @@ public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager i
             _nearest = distance;
             _nearestSince = App.Time.Now;
         }
-        var isStopped = App.Time.Now - _nearestSince > PatienceSeconds;
-        if (distance > Arrived && !isStopped)
+        var isStopped = App.Time.Now - _nearestSince > BlockedTimeoutSeconds;
+        if (distance > ArrivalDistance && !isStopped)
             return way / distance * (distance > 0.8f ? 1 : 0.6f);
         if (distance < Reach)
             items.RequestRide(_seat);
@@ -72,8 +72,8 @@ public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager i
     private static float DistanceTo(WorldRidableItem seat, Vector3 point) =>
         Vector3.Distance(seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth, point);
 
-    private bool IsMeant(WorldRidableItem seat, Vector3 point) =>
-        DistanceTo(seat, point) < SeatRadius && point.Y > seat.TargetPoint.Position.Y + AboveFloor && Way(seat).Length() < LongestWay;
+    private bool IsTapOnSeat(WorldRidableItem seat, Vector3 point) =>
+        DistanceTo(seat, point) < SeatRadius && point.Y > seat.TargetPoint.Position.Y + MinTapHeight && Way(seat).Length() < MaxWalkDistance;
 
     private Vector2 Way(WorldRidableItem seat)
     {

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Lets the owner of a live draw on air: furniture in the room, clothes anywhere else.</summary>
-public sealed class LiveDraws(
+public sealed class LiveGachaEntry(
     LiveGachaPresenter liveGachaPresenter,
     LiveFurnitureGachaPresenter liveFurnitureGachaPresenter,
     RoomService roomService,
@@ -25,7 +25,7 @@ public sealed class LiveDraws(
             .RegisterTo(windowLifetime);
     }
 
-    /// <summary>The first time, the owner hears that viewers see the draw.</summary>
+    /// <summary>The first time, a notice tells the owner that viewers see the draw.</summary>
     private async Task OpenAsync(CancellationToken windowLifetime)
     {
         if (!preference.GetBool(PreferenceKey.IsShowedLiveGachaAttention))
