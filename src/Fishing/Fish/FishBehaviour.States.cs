@@ -11,7 +11,7 @@ public sealed partial class FishBehaviour
     /// <summary>Above the mark that jumps up on a float at a nibble.</summary>
     private static readonly Vector3 NibbleSignOffset = new(0, 1, 0);
 
-    /// <summary>From where a beaten fish comes in: before the boat, below the angler. High enough that the water cuts nothing off.</summary>
+    /// <summary>Offset from where a beaten fish comes in: before the boat, below the angler. High enough that the water cuts nothing off.</summary>
     private static readonly Vector3 PullSignOffset = new(0, 0.8f, -1);
 
     private SceneObject? _splash;
@@ -40,7 +40,7 @@ public sealed partial class FishBehaviour
         ClearAway();
     }
 
-    /// <summary>The damage shows at once; the server's echo of it is passed over.</summary>
+    /// <summary>Shows the damage immediately; the server's message about it is ignored.</summary>
     public void OnTeamBattleAttack()
     {
         var battle = _info.TeamBattleFishInfo ?? new();
@@ -185,7 +185,7 @@ public sealed partial class FishBehaviour
         if (_isFishOwner)
             InviteToPull(target, token);
         await Mover.StartRampage(buoy, target, resistance, _info.ResistTimes, Id, hit.IsCatch, AskForResult);
-        // Taking the fish away ends its movement before its state, and nobody would end the vortex.
+        // When the fish is removed, its movement ends before its state does, and nothing would stop the vortex.
         if (token.IsCancellationRequested || !Owner.ActiveInScene)
             return;
         if (hit.IsCatch)
@@ -204,7 +204,7 @@ public sealed partial class FishBehaviour
         }
     }
 
-    /// <summary>After the sign of the hit, until the player pulls for the first time.</summary>
+    /// <summary>Shows the sign to pull after that of the hit, until the player pulls for the first time.</summary>
     private void InviteToPull(Vector3 target, CancellationToken token)
     {
         Observable

@@ -47,7 +47,7 @@ public sealed partial class FishBehaviour : Component
         Escape,
     }
 
-    /// <summary>Its catch is in the event queue, so the server's next word that it is gone does not count.</summary>
+    /// <summary>Its catch is in the event queue, so the server's next message that it has gone is ignored.</summary>
     public bool IsCatched { get; set; }
     public bool IsSwiming => _state == State.Swim;
     public bool IsEscape => _state == State.Escape;
@@ -103,7 +103,7 @@ public sealed partial class FishBehaviour : Component
         var left = _stateCts;
         _state = state;
         _stateCts = new();
-        // Cancelled last, because listeners run at once and must find the new state.
+        // Cancelled only now, because callbacks run synchronously and must see the new state.
         left.Cancel();
         Play(state, _stateCts.Token).Forget();
     }
@@ -119,7 +119,7 @@ public sealed partial class FishBehaviour : Component
         Mover.MoveToTargetPosition(target, movingSpeed, ignoreNearPoint: true);
     }
 
-    /// <summary>The server's news of the fish itself. What players do to it comes with the answers to them.</summary>
+    /// <summary>Handles the server's states of the fish itself. What players do to it comes with the responses to their requests.</summary>
     public void SetFishInfoState(FishInfoState state)
     {
         if (state is FishInfoState.Idle or FishInfoState.Move or FishInfoState.Escape or FishInfoState.Delete)
@@ -206,7 +206,7 @@ public sealed partial class FishBehaviour : Component
 
     private void OnPick(string picker, bool success)
     {
-        // Another's failure to get the fish takes it from nobody.
+        // Another player's failed attempt doesn't take the fish from this user.
         if (_isFishOwner && success != (picker == _presenter.GetPumloId()))
         {
             _isFishOwner = false;

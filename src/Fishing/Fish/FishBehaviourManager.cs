@@ -31,7 +31,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         _parent = parent;
         var loading = Task.WhenAll(FishShadowData.TemplateNames.Select(name => LoadAsync(name, parent, cancelToken)));
         loading.Forget();
-        // Fish whose file takes longer swim from when it has come.
+        // Fish whose template takes longer to load appear once it has.
         await Waits.Until(() => loading.IsCompleted, Waits.MaxPictureSeconds, cancelToken);
         var subscriptions = Disposable.Combine(
             gameServer.Messages<FishInfo>("fish_info").Subscribe(OnReceiveFishInfo),
@@ -69,7 +69,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         OnFishHit.OnNext(hit);
     }
 
-    /// <summary>The user's own damage has shown already.</summary>
+    /// <summary>Skips the user's own damage, which was shown when they attacked.</summary>
     public void OnReceiveTeamBattleFishDamageResponse(DGSTeamBattleFishDamage damage)
     {
         damage.MaxHp = GetFishInfo(damage.FishShadowId)?.TeamBattleFishInfo?.MaxHp ?? damage.MaxHp;

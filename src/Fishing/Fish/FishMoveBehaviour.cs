@@ -87,7 +87,7 @@ public sealed class FishMoveBehaviour : Component
         RepeatPick(moving).Forget();
     }
 
-    /// <summary>Takes the bait, and circles it until the server has spoken.</summary>
+    /// <summary>Takes the bait, and circles it until the server has responded.</summary>
     public void StartPreHit(SceneObject buoy)
     {
         MoveCancel();
@@ -162,7 +162,7 @@ public sealed class FishMoveBehaviour : Component
         var away = Param.EscapePositionOffset;
         away.X = Owner.Forward.X < 0 ? -Math.Abs(away.X) : Math.Abs(away.X);
         StartSwim();
-        // Its aim swings over from the last goal. With both goals at the same point it makes straight for it.
+        // Steer() moves the aim from the last goal to the new one. With both at the same point, the fish heads straight for it.
         var speed = _speed * Param.EscapeSpeedMultiply;
         MoveToTargetPosition(Owner.Position + away, speed, ignoreNearPoint: true);
         _lastTargetPos = _targetPos;
@@ -201,7 +201,7 @@ public sealed class FishMoveBehaviour : Component
         IsAlived = Vector3.Distance(_targetPos, Model.EatPoint.Position) < Param.SwimRotGoalDist;
         var forward = Owner.Forward;
         var ahead = Vector3.Dot(forward, way);
-        // It bends from 45 degrees off its way on (a cosine of 0.707), and fully at 90. Behind it, from three quarters to fully.
+        // The body bends if the goal is over 45 degrees off (a cosine of 0.707), and fully at 90. If it is behind, the bend is 0.75 to 1.
         var bend = IsAlived ? 0 : Param.SwimTurnWeight * (ahead <= 0 ? 0.75f - 0.25f * ahead : Math.Max(0, 0.707f - ahead) * 1.4144272f);
         var isRight = forward.Z * way.X - forward.X * way.Z > 0;
         _targetTurn = new(isRight ? 0 : bend, isRight ? bend : 0, Param.SwimTurnAnimationSpeed);

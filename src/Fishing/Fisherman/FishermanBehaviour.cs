@@ -117,7 +117,7 @@ public sealed partial class FishermanBehaviour : Component
         _state = next;
         _step = new();
         _phaseLock = next is FishermanState.Ready or FishermanState.Result or FishermanState.ResultMiss;
-        // Cancelled last, because listeners run at once and must find the new state.
+        // Cancelled only now, because callbacks run synchronously and must see the new state.
         left.Cancel();
         Run(next, _step.Token).Forget();
     }
@@ -170,7 +170,7 @@ public sealed partial class FishermanBehaviour : Component
             StopReelSound();
     }
 
-    /// <summary>Whether the float lies still, and close before this mouth.</summary>
+    /// <summary>Whether the float lies still, and close in front of this fish's mouth.</summary>
     public bool CanBite(SceneObject mouth)
     {
         if (_state != FishermanState.Sea || BiteFishId != 0 || IsBuoyCoolDownTime || IsCastingCoolDownTime || GetBuoyPivotTransform() is not { } bait)
@@ -235,7 +235,7 @@ public sealed partial class FishermanBehaviour : Component
         _hideViewReasonManager.Add(HideViewReason.NowCasting, () => _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.NowCasting));
     }
 
-    /// <summary>A step that leads on by itself does so also when it fails.</summary>
+    /// <summary>Runs what a state does. A state that has a next one changes to it even if this fails.</summary>
     private async Task Run(FishermanState state, CancellationToken token)
     {
         try
@@ -280,7 +280,7 @@ public sealed partial class FishermanBehaviour : Component
         UpBuoy(immediate: true, withRodBack: false, token).Forget();
         HideSplashEffects();
         PlayRodAnimation(RodAnimationNames.Idle);
-        // What the user waits for does not keep the others from casting again.
+        // Other players' fishermen can cast again without the waits below, which are for the user's own screen.
         if (!_isOwn)
             return;
         StopReelSound();

@@ -30,7 +30,7 @@ public abstract class FishingManagerBase(PlayerManager playerManager, FishBehavi
 
     public virtual bool CanCast(string pumloId) => true;
 
-    /// <summary>A fish of low priority gets to bite only after all others of its frame.</summary>
+    /// <summary>False for a fish that may only bite if no other does in the same frame.</summary>
     public virtual bool IsHighPickPriority(PlayerStatusEntity? playerStatus, FishInfo fishInfo) => true;
 
     public virtual float GetRandomPickRate() => RandomPickRate;

@@ -19,7 +19,7 @@ public sealed partial class FishingPresenter
 
     public PlayerStatusEntity? GetPlayerStatus(string pumloId) => playerStatusManager.GetPlayerStatus(pumloId).CurrentValue;
 
-    /// <summary>Whether the fish may take the user's bait now. One of low priority hears it at the end of the frame.</summary>
+    /// <summary>Tells the callback whether the fish may take the user's bait now; for a fish of low priority, at the end of the frame.</summary>
     public void CanBite(FishInfo fish, SceneObject mouth, Action<bool> answer)
     {
         if (Own is not { } own || (DbgPickOnlyBoss && !fish.FishBehaviour!.IsBoss))
@@ -132,7 +132,7 @@ public sealed partial class FishingPresenter
 
     public void TeamBattleFishAttacked(DGSTeamBattleFishDamage fishDamage) => FishingManager?.OnAttacked(fishDamage);
 
-    /// <summary>A tap attacks once for each time that the attack has cooled down.</summary>
+    /// <summary>Taps attack the fish, but only once per cool-down.</summary>
     public void StartTeamBattleFight(Action onAttack, CancellationToken cancellationToken)
     {
         var canAttack = false;

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Rests the app's features that would disturb the game, and gives them back at its end.</summary>
+/// <summary>Pauses the app's features that would disturb the game, and resumes them at its end.</summary>
 public sealed class AppAtRest(
     GiftManagerService giftManagerService,
     AvatarEmoteService avatarEmoteService,
@@ -23,8 +23,8 @@ public sealed class AppAtRest(
     }
 
     /// <summary>
-    /// On the water a tap casts and pulls. One that comes a moment late must not hide the live's interface, since none there would bring it
-    /// back.
+    /// On the water a tap casts and pulls. One that comes a moment too late for that must not hide the live's interface: no tap there would show it
+    /// again.
     /// </summary>
     public void KeepInterface(CancellationToken trip)
     {

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The way out to a team battle.</summary>
+/// <summary>Takes the players from the harbour to a team battle.</summary>
 public sealed class BattleEntry(
     FishingTrip trip,
     TripStart start,

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>What each event of the game server looks like. A phase changes in three: get ready, show it, play.</summary>
+/// <summary>Plays the game server's events on the screen. A change of phase comes as three events: get ready, show it, play.</summary>
 public sealed class GameEventPlayer(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
@@ -20,21 +20,21 @@ public sealed class GameEventPlayer(
 {
     private readonly GameEventQueue _queue = new();
 
-    /// <summary>The result of a battle stands until the owner closes it. The server tells of it for a shorter time.</summary>
+    /// <summary>The result of a battle, which shows until the owner closes it. The server stops sending its event earlier.</summary>
     private readonly SynchronizedValue<GameEvent?> _standingResult = Synchronized.Kept<GameEvent?>("GameEventPlayer_standingResult");
 
     public void Accept(GameEvent gameEvent) => _queue.Accept(gameEvent);
 
     public void Start() => _queue.Start(Play, trip.Token);
 
-    /// <summary>For viewers who come while everybody looks at the result of a battle.</summary>
+    /// <summary>Shows the result of a battle to viewers who join while everybody looks at it.</summary>
     public void CatchUp()
     {
         if (playerManager.IsAudience && _standingResult.GetReactivePropertyOfHost().CurrentValue is { } result)
             Accept(result);
     }
 
-    /// <summary>As soon as the owner sets out again, so that a viewer who arrives before them is not shown the last battle's end.</summary>
+    /// <summary>Called when a trip begins. The owner clears the last battle's result too, or viewers who arrive before them would see it.</summary>
     public void Clear()
     {
         _queue.Clear();
@@ -149,7 +149,7 @@ public sealed class GameEventPlayer(
         if (phase != PhaseCategory.Isekai)
             snapshot.SetPhase(phase);
         hideViewReasonManager.Add(HideViewReason.NowTransitionInLocation, () => locationManager.CurrentPhaseCategory == phase);
-        // With a time limit, in case the rest of the change never comes.
+        // This wait has a time limit, in case the rest of the change never comes.
         playerManager.SetWaitPlayerState().Forget();
         return Acknowledge(gameEvent);
     }

@@ -10,7 +10,7 @@ public sealed class GameEventQueue
     private Func<GameEvent, Task>? _play;
     private CancellationToken _end;
 
-    /// <summary>Of the one who plays now; null while nobody does.</summary>
+    /// <summary>Identifies the PlayAll() that is running; null while none is.</summary>
     private object? _player;
 
     public void Accept(GameEvent gameEvent)
@@ -24,7 +24,7 @@ public sealed class GameEventQueue
         PlayAll().Forget();
     }
 
-    /// <summary>Begins with what came before.</summary>
+    /// <summary>Plays the events that came before this call first.</summary>
     public void Start(Func<GameEvent, Task> play, CancellationToken end)
     {
         _play = play;
@@ -32,7 +32,7 @@ public sealed class GameEventQueue
         PlayAll().Forget();
     }
 
-    /// <summary>Forgets all events, also one that never ends, and stops until the next start.</summary>
+    /// <summary>Drops all events, even one whose playback never ends, and plays nothing until the next start.</summary>
     public void Clear()
     {
         _play = null;

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Takes what the game server says, or the owner passes on to viewers, to whom it concerns.</summary>
+/// <summary>Passes each message of the game server, which viewers get from the owner, to the classes that handle it.</summary>
 public sealed class GameServerMessages(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
@@ -101,12 +101,12 @@ public sealed class GameServerMessages(
     {
         await (View?.OnShowCollabBonusResult(response) ?? Task.CompletedTask);
         SetGauge(response.BossGaugeInfo);
-        // The result only counts the footer up. The next cast, which is paid from these, would count it down again.
+        // Showing the result only counts the footer up. Without this, the next cast would take it back to the old balance.
         if (response.Success && playerManager.IsOwnSelfVodoPlayerPumloId(response.UserId))
             medalManager.UpdateMedals().Forget();
     }
 
-    /// <summary>Also for who comes to watch later.</summary>
+    /// <summary>Also puts the gauge into the snapshot, for viewers who join later.</summary>
     private void SetGauge(BossGaugeInfo? gauge)
     {
         gaugeInfoModel.SetBossGaugeInfo(gauge);

@@ -28,11 +28,11 @@ public sealed class GameServers(
         maintenancePresenter.Initialize(communicator.IsOwner(), endGame, resume, cancel);
         return preProcessor;
 
-        // A change of screen has a sign of its own at the same place.
+        // A change of screen shows its own loading icon at the same place.
         IDisposable ShowWaiting() =>
             ScreenTransitionController.Instance is { IsShowingLoadingIcon: true } ? Disposable.Empty : loadingCover.Hold(takesTouches: false);
 
-        // What fails after the game's end has been given up, and is no error.
+        // A call that fails after the game's end has been abandoned, and is no error.
         async Task<bool> AskToRetry(CancellationToken question)
         {
             cancel.ThrowIfCancellationRequested();
@@ -51,7 +51,7 @@ public sealed class GameServers(
         cancel.ThrowIfCancellationRequested();
     }
 
-    /// <summary>Outlives the game, and is never tried again.</summary>
+    /// <summary>Goes on after the game has ended, and is never retried.</summary>
     public async Task ReportMatchResult(string matchId)
     {
         try

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The way back to the harbour. Whatever fails on it, the trip ends.</summary>
+/// <summary>Takes the user back to the harbour. The trip ends even if a step of this fails.</summary>
 public sealed class HarbourReturn(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
@@ -46,7 +46,7 @@ public sealed class HarbourReturn(
         fishResultPresenter.RequestBellwickCancel();
         cutSceneController.RequestForceCancel();
         VodoCameraEffectUtility.SetCameraEffect(false);
-        // While there still is a link: the end of the trip cuts it.
+        // Sent before the end of the trip, which closes the connection.
         if (playerManager.IsOwner)
             await gameServer.SendMatchResult();
     }
@@ -70,7 +70,7 @@ public sealed class HarbourReturn(
         return Task.CompletedTask;
     }
 
-    /// <summary>Beside the arrival, which waits for no figures.</summary>
+    /// <summary>Runs in the background: the arrival in the harbour doesn't wait for these figures.</summary>
     private async Task RefreshUser()
     {
         // A cast that the end has cut short costs nothing.

@@ -44,7 +44,7 @@ public sealed class MultiGameManager(
             return;
         try
         {
-            // Listeners run at once, and one that throws must not keep the rest from being given back.
+            // Cancelling runs callbacks synchronously, and one that throws must not prevent the rest of the clean-up.
             _end.Cancel();
             EndSession();
         }
@@ -57,8 +57,8 @@ public sealed class MultiGameManager(
     }
 
     /// <summary>
-    /// A start that fails ends the game, and the user is told. One that meets a maintenance waits behind that dialog, if the server's
-    /// answer has brought one: a server that is merely unavailable names no maintenance.
+    /// A failed start ends the game, and the user is told. During a maintenance it waits behind the maintenance dialog instead, if the server's
+    /// response has opened one: a server that is merely unavailable announces no maintenance.
     /// </summary>
     private async Task Run(Func<Task> start)
     {
@@ -133,7 +133,7 @@ public sealed class MultiGameManager(
         if (_vodoBase != null)
         {
             _vodoBase.Release();
-            // What has not started by now must not: its services are about to end.
+            // Components that haven't started yet must not do so any more: their services are about to end.
             _vodoBase.Owner.Active = false;
             _vodoBase.Owner.Destroy();
         }

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Readies the services of the play, once for the whole game.</summary>
+/// <summary>Sets up the services for the play on the water, once for the whole game.</summary>
 public sealed class PlaySetUp(
     PlayerManager playerManager,
     LocationManager locationManager,

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The way out to a fishing spot.</summary>
+/// <summary>Takes the players from the harbour to a fishing spot.</summary>
 public sealed class SpotEntry(
     FishingTrip trip,
     TripStart start,

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>What every way out has in common: the cover, the display, the play on the water, and the boat's arrival.</summary>
+/// <summary>The steps with which every trip starts: the cover, the display, the play on the water, and the boat's arrival.</summary>
 public sealed class TripStart(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
@@ -18,7 +18,7 @@ public sealed class TripStart(
     AppAtRest app
 )
 {
-    /// <summary>Who joins a trip that is under way does not see the boat arrive.</summary>
+    /// <summary>Whether the trip has already begun. Whoever joins then doesn't see the boat arrive.</summary>
     public bool IsUnderWay =>
         playerManager.GetMonitorPlayer()?.PhaseCategory == PhaseCategory.Boss
         || playerManager.SynchronizedIsAlreadyPlayGameStart!.GetReactivePropertyOfHost().CurrentValue;

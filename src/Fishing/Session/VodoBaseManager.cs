@@ -126,7 +126,7 @@ public sealed class VodoBaseManager : Component
             var trip = _trip.Token;
             if (mode != BattleMode.InMarina && await Attempt(() => Enter(mode)))
                 continue;
-            // Not for a way out that was called off: the next trip may have begun by now.
+            // Not if this trip was cancelled: the next one may have begun by now.
             if (mode != BattleMode.InMarina && !trip.IsCancellationRequested)
                 _playerManager.EndFishing();
             await Attempt(ReturnToMarina);
@@ -137,7 +137,7 @@ public sealed class VodoBaseManager : Component
     {
         _events.Clear();
         var player = _playerManager.GetMonitorPlayer()!;
-        // Who is still on the way out when the trip is over turns back, whatever they wait for.
+        // If the trip ends while it is still being entered, this cancels whatever the entry waits for.
         using var recall = App
             .Frame.Each(Stage.Update)
             .Where(_ => _playerManager.GetMonitorPlayer() is { } watched && watched.GetBattleMode() != mode)
@@ -155,7 +155,7 @@ public sealed class VodoBaseManager : Component
             _screenTransitionManager.LoadMarinaScreen();
     }
 
-    /// <summary>A step that fails never ends the changes of screen.</summary>
+    /// <summary>Logs a change that fails, so that later changes of screen still happen.</summary>
     private async Task<bool> Attempt(Func<Task> change)
     {
         try
@@ -166,7 +166,7 @@ public sealed class VodoBaseManager : Component
         catch (Exception error) when (Alive)
         {
             App.Log.Warning($"The screen did not change: {error}", this);
-            // What fails at once is tried again at once: without this, the frame would never end.
+            // A change that fails immediately is retried immediately: without this wait, the frame would never end.
             await App.Frame.Next(Lifetime);
             return false;
         }
