@@ -32,7 +32,7 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
 
     private int CurrentIndex => _betList.Value?.FindIndex(bet => bet.BetId == _currentBetId.Value) ?? -1;
 
-    /// <summary>A player's own choice counts at once, without the way through the owner's device.</summary>
+    /// <summary>Shares the bets. A player's own choice applies at once, without a round trip through the owner's device.</summary>
     public void Initialize()
     {
         _sharedList = Share("BetManager_betList", _betList);
@@ -62,7 +62,7 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
         UpdateBetList(bets, initialBetId >= 1 ? initialBetId : bets.FirstOrDefault()?.BetId ?? 0);
     }
 
-    /// <summary>Takes over what the spot offers now, without a word. The bet that is chosen by then stays.</summary>
+    /// <summary>Takes over what the spot offers now, without asking the user if the call fails. The bet that is chosen by then stays.</summary>
     public async Task Refresh(CancellationToken cancel) => UpdateBetList(await Fetch(apiAdapter.Quietly, cancel), _currentBetId.Value);
 
     /// <summary>An id that the list lacks chooses the highest bet.</summary>

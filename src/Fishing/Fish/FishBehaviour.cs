@@ -108,7 +108,7 @@ public sealed partial class FishBehaviour : Component
         Play(state, _stateCts.Token).Forget();
     }
 
-    /// <summary>A shadow that was hidden appears where the server has it: a new one beyond its goal, and for a late viewer in the middle of its way.</summary>
+    /// <summary>A hidden shadow first jumps to where the server has it: further out than its goal, or on its way for a late viewer.</summary>
     public void MoveToTargetPosition(Vector3 target, float movingSpeed)
     {
         if (_wasHidden)

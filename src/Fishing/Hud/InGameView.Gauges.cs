@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-// The boss gauge, what fills it at once, and the collab bonus.
+// The boss gauge, the button that fills it at once, and the collab bonus.
 public sealed partial class InGameView
 {
     private BossGaugeControl? _bossGaugeControl;

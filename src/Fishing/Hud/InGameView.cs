@@ -84,7 +84,7 @@ public sealed partial class InGameView : SynchronizedViewBase
         _levelUpView.SetupEvents();
     }
 
-    /// <summary>From now on the display stays away once it is hidden.</summary>
+    /// <summary>From now on, a hidden display isn't shown again.</summary>
     public void EndTeamBattle() => _isEndTeamBattle = true;
 
     /// <summary>The entry is over: from now on the display may show.</summary>
@@ -108,7 +108,7 @@ public sealed partial class InGameView : SynchronizedViewBase
 
     public void BlockUIMoment() => BlockUIAtMoment(BlockSeconds).Forget();
 
-    /// <summary>Waits until nothing blocks the display. A later show or hide takes its place.</summary>
+    /// <summary>Shows the display as soon as nothing blocks it. A later show or hide cancels this one.</summary>
     public Task ShowAllUIViews() =>
         Supersede(async token =>
         {

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The display while fishing, for those who play beside it.</summary>
+/// <summary>Gives classes that play something beside the fishing display access to it.</summary>
 internal static class OpenDisplay
 {
     extension(SynchronizedViewManager views)

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Keeps every avatar at its place on the rocking boat, and lifts who is celebrated.</summary>
+/// <summary>Keeps every avatar at its place on the rocking boat, and raises the player who is celebrated.</summary>
 public sealed class FishingPlayerBehaviourController(PlayerManager playerManager, BoatManager boatManager) : IDisposable
 {
     private const float StoolFactor = 1.3f;
@@ -36,7 +36,7 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
         var avatars = playerManager.MakeAvatarList(isUpdate: false);
         if (avatars != _avatars)
         {
-            // A new list: somebody has come, or has quite gone. Who is still on their way keeps their seat.
+            // A new list means that somebody has joined, or has completely left. Until then everybody keeps their seat.
             _avatars = avatars;
             _seats = [.. avatars.Select(avatar => playerManager.GetPlayerSlotNum(avatar.PumloId))];
         }

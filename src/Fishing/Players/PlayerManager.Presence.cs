@@ -12,7 +12,7 @@ public sealed partial class PlayerManager
     private IReadOnlyList<string>? _fishingActivePlayerList;
     private GuestErrorComponent[] _disconnectedIcons = [];
 
-    /// <summary>Whether an owner whose heartbeat stays out covers the screen.</summary>
+    /// <summary>Whether an error covers the screen while the owner's heartbeat is missing.</summary>
     public bool IsShowHostConnectionError { get; set; } = true;
     public ReadOnlyReactiveProperty<bool> IsShowingHostError => _isShowingHostError;
 
@@ -34,7 +34,7 @@ public sealed partial class PlayerManager
 
     public void ShowOrHideUserDisconnected(string pumloId, bool isLocation)
     {
-        // Icons come and go with their screens, and somebody is seldom missing.
+        // Searched each time, because icons come and go with their screens, and players are seldom missing.
         FindAndCacheDisconnectedIcon();
         var slot = GetPlayerSlotNum(pumloId);
         foreach (var icon in _disconnectedIcons.Where(icon => icon.IsLocation == isLocation && icon.PlayerIndex == slot))
@@ -55,7 +55,7 @@ public sealed partial class PlayerManager
 
         void Hear(string sender, long beat)
         {
-            // One player's beat announces the others' last ones again.
+            // The heartbeat of one player also delivers the last ones of the others again.
             if (!lastBeats.TryGetValue(sender, out var last) || last != beat)
             {
                 lastBeats[sender] = beat;
@@ -85,7 +85,9 @@ public sealed partial class PlayerManager
         }
     }
 
-    /// <summary>While this device loads something large or is cut off it hears nobody, and nobody is to blame for that.</summary>
+    /// <summary>
+    /// While this device loads something large or is disconnected, it gets no heartbeats. That time doesn't count against the others.
+    /// </summary>
     private void ForgiveOwnStandstill()
     {
         var now = WholeSeconds;

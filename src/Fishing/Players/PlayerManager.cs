@@ -36,7 +36,7 @@ public sealed partial class PlayerManager(
     public ReadOnlyReactiveProperty<List<VodoPlayer>?> PlayersChange => _synchronizedPlayers!.GetReactivePropertyOfHost();
     public string HostNickName { get; set; } = "";
 
-    /// <summary>The list itself, for who looks every frame.</summary>
+    /// <summary>The list itself, not a copy, for code that reads it every frame.</summary>
     public IReadOnlyList<VodoPlayer> Players => _players;
 
     public bool IsOwner => GetGameRole() == RoleType.Owner;
@@ -47,7 +47,7 @@ public sealed partial class PlayerManager(
     public PhaseCategory HostPhase => GetHostPlayer()?.PhaseCategory is { } phase and > 0 ? phase : PhaseCategory.FirstHalf;
     public bool IsSelfPlayerExistFishing => (IsPlayer ? _player : _players.FirstOrDefault())?.MatchStatus == MatchStatus.Exist;
 
-    /// <summary>Whether the user may act now. It outlasts a new list from the owner.</summary>
+    /// <summary>Whether the user may act now. It is kept when a new list comes from the owner.</summary>
     public FishingPlayerState FishingPlayerState
     {
         get;
@@ -147,7 +147,7 @@ public sealed partial class PlayerManager(
 
     public List<string> GetLiveMemberPumloIds() => [GetHostVodoPumloId(), .. liveService.CollabUsers.Select(user => user.PumloId)];
 
-    /// <summary>0 for the owner, then the guests in their order on stage; -1 for anybody else, or 0 if it is to be safe.</summary>
+    /// <summary>0 for the owner, then the guests in their order on stage; -1 for anybody else, or 0 if <paramref name="isSafe"/>.</summary>
     public int GetPlayerSlotNum(string? pumloId, bool isSafe = false)
     {
         if (pumloId == GetHostVodoPumloId())
@@ -176,7 +176,7 @@ public sealed partial class PlayerManager(
         SetNextRewardMedal(pumloId, nextRewardMedal);
     }
 
-    /// <summary>Takes over the user's own.</summary>
+    /// <summary>Takes over the user's own progress from a response.</summary>
     public void SetProgress(GetUserResponse user)
     {
         if (user.LevelInfo is { } level)
@@ -191,7 +191,7 @@ public sealed partial class PlayerManager(
 
     public ReadOnlyReactiveProperty<long> GetUserNextRewardMedalById(string pumloId) => _nextRewardMedal.Of(pumloId);
 
-    /// <summary>Holds the user back until somebody lets them play, for 15 seconds at most.</summary>
+    /// <summary>Keeps the user from playing until their state is changed, for 15 seconds at most.</summary>
     public async Task SetWaitPlayerState()
     {
         FishingPlayerState = FishingPlayerState.Waiting;
@@ -292,7 +292,7 @@ public sealed partial class PlayerManager(
         }
         else if (_isGuestPlayerReady && GetGameRole() == RoleType.Member && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is null)
         {
-            // The owner has begun anew, and knows nobody yet: knock again.
+            // The owner has restarted the game and knows nobody yet: this guest announces itself again.
             _player = MakeRecord();
             _isGuestPlayerReady = false;
         }

@@ -8,7 +8,7 @@ public sealed partial class CutSceneController
 
     private InGameView? View => viewManager.InGameView;
 
-    /// <summary>The fish leaps out before the catcher. It ends behind a closed cover, which the result opens.</summary>
+    /// <summary>Shows the fish leaping out in front of the catcher. At the end a cover hides the screen, until the result opens it.</summary>
     public async Task PlayFishCatch(string pumloId, string? fishShadowShapeType, CancellationToken ct = default)
     {
         CutSceneUtility.BindObjectsToCatchTimeline(
@@ -37,7 +37,7 @@ public sealed partial class CutSceneController
         try
         {
             await Play(Timelines.CatchTimeline, ct);
-            // Until the cover has closed, or it would do so behind whoever opens it right after.
+            // Waits until the cover has closed, because the result opens it right after this.
             await (ScreenTransitionController.Instance?.FadeOut(0) ?? Task.CompletedTask);
         }
         finally
@@ -149,12 +149,12 @@ public sealed partial class CutSceneController
         foreach (var track in (string[])["Book", "Medal1", "Medal2"])
             CutSceneUtility.SetEnableMute(timeline, track, medalNum < 1);
         Stage.AreaNameText.Text = GameLocalizer.GetString(areaNameKey);
-        // Whoever only watches follows the player, who goes on with a touch.
+        // A player continues with a touch; for viewers it goes on by itself after a few seconds.
         await PlayUnlockDirectionTimelineAsync(timeline, "Jump/PictureBookFinish", playerManager.IsPlayer ? null : UnlockSeconds, ct);
         FreePlayer();
     }
 
-    /// <summary>Lets a result that was told to close come to its end.</summary>
+    /// <summary>Waits until a result that was told to close has ended.</summary>
     public Task WaitChokaComplete() =>
         Waits.Until(
             () => !Timelines.FishingResultSmallTimeline.IsPlaying && !Timelines.CelebrateTimeline.IsPlaying,

@@ -24,10 +24,10 @@ public sealed partial class CutSceneController(
     public bool IsPlayingCutScene => _isPlayingStartBoss || _isPlayingFishingResult;
     public Observable<Unit> OnForceCancelDirectingAsObservable => _forceCancel;
 
-    /// <summary>Closes everybody's results; viewers cannot skip one themselves.</summary>
+    /// <summary>Fires when the owner closes a result, which closes it for everybody: viewers can't skip one themselves.</summary>
     public Observable<bool> OnOwnerClosedResult => CloseSignal.GetReactivePropertyOfHost().Skip(1);
 
-    /// <summary>Each change is one signal.</summary>
+    /// <summary>Toggled to send the signal; the value itself means nothing.</summary>
     private SynchronizedValue<bool> CloseSignal =>
         field ??= new(RequestCancelFishResultSynchronizedValueKey, isRemained: true, allowViewerSending: false, false);
 
@@ -101,7 +101,7 @@ public sealed partial class CutSceneController(
         FreePlayer();
     }
 
-    /// <summary>The player is left waiting, for the unlocks that follow.</summary>
+    /// <summary>Leaves the player in the waiting state, for the unlocks that follow.</summary>
     public async Task PlayBoatUnlockTimelineAsync(BoatSkin skin, CancellationToken ct)
     {
         HoldPlayer();

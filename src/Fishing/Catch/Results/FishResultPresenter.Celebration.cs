@@ -80,7 +80,7 @@ public sealed partial class FishResultPresenter
             board.PlaySequence(1.5f);
             hideViewReasonManager.Remove(HideViewReason.NowPlayingBellwickEffect);
             await cutSceneController.PlayFishingResultBellwick(fishCatch, isMuteBoosterBadge: !isOwn, close, ct);
-            // The party had the boss's music.
+            // The boss's music was playing during the celebration.
             if (playerManager.IsMonitorPlayerInCampaign)
                 locationManager.PlayFishingBGM();
         }

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The display of a battle. It runs every player's attack gauge on every device; the user's own opens their attack.</summary>
+/// <summary>The display of a battle. It runs every player's attack gauge on every device; when the user's own is full, they can attack.</summary>
 public sealed class TeamBattleUIPresenter : Component
 {
     [Inject]
@@ -109,7 +109,7 @@ public sealed class TeamBattleUIPresenter : Component
         VodoFooter.Instance.SetInitialize(own, opposing);
         StageObjects.Instance!.TeamBattleResultPlayerIcon[0].SetIcon(own);
         StageObjects.Instance.TeamBattleResultPlayerIcon[1].SetIcon(opposing);
-        // So that the result finds them loaded.
+        // Preloads the faces for the battle's result.
         Players.ForEach(id => LoadFace(id).Forget());
     }
 
@@ -136,7 +136,7 @@ public sealed class TeamBattleUIPresenter : Component
             _soundManager.PlaySE(VodoSoundNames.SeLove);
     }
 
-    /// <summary>The others' damage shows when the server tells it, the user's own with the attack.</summary>
+    /// <summary>Damage by others is shown when the server reports it, the user's own as soon as they attack.</summary>
     private void OnFishCome(FishInfo fish)
     {
         Fish.CreateUI(fish, _playerManager.GetMonitorPlayerPumloId(), _playerManager.GetSelfVodoPlayerPumloId());
@@ -179,7 +179,7 @@ public sealed class TeamBattleUIPresenter : Component
         Fishermen.EnableTapObj(pumloId, _playerManager.IsOwnSelfVodoPlayerPumloId(pumloId));
     }
 
-    /// <summary>In a slot that was set up anew in the middle of it.</summary>
+    /// <summary>Shows a fight that is already under way, in a slot that was set up again.</summary>
     private void ShowFight(string pumloId)
     {
         Fishermen.EnableRecastTimer(pumloId);

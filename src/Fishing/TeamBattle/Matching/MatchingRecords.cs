@@ -22,7 +22,7 @@ public sealed record MatchingBindData(int TimeoutInSecond = 0, List<MatchingUser
 
 public sealed record MatchingUserInfo([property: JsonPropertyName("user_id")] string UserId, int Level, string? Attribute);
 
-/// <summary>The members are those beside the host.</summary>
+/// <summary>The member list doesn't include the host.</summary>
 public sealed record MatchingTeamInfo(string? UnitId, int Tier, int MemberNum, string HostUserId, List<string>? MemberList)
 {
     [JsonIgnore]
@@ -37,7 +37,7 @@ public sealed record MatchingResult(
 {
     public (MatchingTeamInfo Own, MatchingTeamInfo Opposing) SeenBy(string host) => TeamA.HostUserId == host ? (TeamA, TeamB) : (TeamB, TeamA);
 
-    /// <summary>The opposing players that the server lists, their host first. Their host alone when it lists none: nobody to face would be no battle.</summary>
+    /// <summary>The opposing players that the server lists, their host first. If it lists none, only the host: a battle needs an opponent.</summary>
     public List<MatchingUserInfo> OpponentsOf(string host)
     {
         var opposing = SeenBy(host).Opposing;

@@ -79,7 +79,7 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         }
     }
 
-    /// <summary>One listener hears the answer and all that follows it, since the match may be announced right behind the accept.</summary>
+    /// <summary>Uses one listener for the response and all that follows it, because the match may be announced right after the accept.</summary>
     public async Task<bool> TryToJoinRoom(RoomInfo roomInfo, string unitId, DGSConnectParam labDgsConnectParam, CancellationToken attempt)
     {
         attempt.ThrowIfCancellationRequested();
@@ -110,7 +110,7 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         using var heartbeat = Observable.Interval(TimeSpan.FromSeconds(HealthCheckSendingIntervalInSecond)).Subscribe(_ => Send("heart_beat", ""));
         Send("MatchingRequest", new MatchingRequest(roomInfo.RoomId, unitId));
         await App.Frame.Until(() => answer is not null || App.Time.Now >= deadline || attempt.IsCancellationRequested);
-        // Closes the question: an answer after the deadline is not taken any more.
+        // Stops listening for the response: one that comes after the deadline is ignored.
         answer ??= "";
         if (answer == "Matching_Accept")
             return true;

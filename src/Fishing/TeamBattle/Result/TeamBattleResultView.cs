@@ -65,7 +65,7 @@ public sealed class TeamBattleResultView : Component
     {
         if (locationEntity is null)
             return;
-        // Not the whole overlay, which holds the camera.
+        // Hides only the controls, because the whole overlay includes the camera.
         var controls = _directingUI.Owner.Require<CanvasGroup>();
         controls.Alpha = 0;
         controls.TakesTouches = false;
