@@ -46,7 +46,7 @@ public sealed class BoatManager(PlayerManager playerManager, VodoAPIAdapter apiA
         animator.ResetTrigger("Boat_Int");
         await App.Frame.Next(animator.Lifetime);
         animator.Trigger("Boat_Int");
-        // The animator takes the trigger up with its next pose, and is in a transition only then.
+        // The animator only handles the trigger with its next pose, and its transition begins then.
         await App.Frame.Next(animator.Lifetime);
         await App.Frame.Until(() => !animator.InTransition(), animator.Lifetime);
     }

@@ -45,7 +45,7 @@ public sealed class TeamBattleFishInfo
     public float FightItemDuration { get; set; }
     public string? Attribute { get; set; }
 
-    /// <summary>The time that items add stays as it first came.</summary>
+    /// <summary>Takes over an update, except for the time that items add.</summary>
     public void CopyFrom(TeamBattleFishInfo? update)
     {
         update ??= new();

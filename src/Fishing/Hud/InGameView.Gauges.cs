@@ -32,7 +32,7 @@ public sealed partial class InGameView
     public GaugeSetResult SetWaterVolume(float percent, bool immediate)
     {
         _stageGaugeUI.SetSavingMax(100);
-        // The gauge draws what the charge leaves of the saving.
+        // The gauge shows the saving minus the charge.
         return _stageGaugeUI.SetWaterVolume((int)(100 - percent), 100, immediate);
     }
 

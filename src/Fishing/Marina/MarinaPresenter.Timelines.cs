@@ -21,11 +21,11 @@ public sealed partial class MarinaPresenter
     [Authored]
     private readonly TextGraphic _bankBreakCoinText;
 
-    /// <summary>Ends with the count-down.</summary>
+    /// <summary>Cancelled at the end of the count-down.</summary>
     private readonly CancellationTokenSource _performances = new();
     private int _boatChanges;
 
-    /// <summary>One that fails is left out; the harbour opens all the same.</summary>
+    /// <summary>Plays what the arrival has brought. A part that fails is skipped, and the harbour still opens.</summary>
     public async Task CheckAndPlayDirecting()
     {
         foreach (
@@ -59,7 +59,7 @@ public sealed partial class MarinaPresenter
             .AddTo(this);
     }
 
-    /// <summary>Plays a timeline to its end, with the game's views out of the way and deaf.</summary>
+    /// <summary>Plays a timeline to its end. Meanwhile the game's views stay out of the way and take no touches.</summary>
     private async Task Perform(TimelinePlayer timeline, Func<Task>? meanwhile = null)
     {
         _hideViewReasonManager.Add(HideViewReason.OpenMedalGeneratorDirection, () => _performances.IsCancellationRequested);
@@ -74,7 +74,7 @@ public sealed partial class MarinaPresenter
         }
         finally
         {
-            // Its end is where it has put away all that it borrowed, also when it was cut off.
+            // Jumps to the end, at which the timeline has put everything back, in case it was interrupted.
             if (timeline != null)
             {
                 timeline.Time = timeline.Timeline!.Length;
@@ -93,7 +93,7 @@ public sealed partial class MarinaPresenter
             return;
         using var wait = CancellationTokenSource.CreateLinkedTokenSource(_performances.Token);
         var answer = await _medalManager.WithdrawQuietly(wait.Token).InTime(_performances.Token);
-        // A late answer would bring back the balance of that time.
+        // Cancels the request: a late response would bring back the balance of that time.
         wait.Cancel();
         if (answer is not { } withdrawal)
         {

@@ -93,7 +93,7 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
         }
     }
 
-    /// <summary>The text does not wait for it.</summary>
+    /// <summary>Runs in the background: the text doesn't wait for the picture.</summary>
     private async Task ShowPicture(int page, Task<Sprite?> picture)
     {
         _informationImage.ShowOrHide(picture.IsCompletedSuccessfully ? await picture : null);

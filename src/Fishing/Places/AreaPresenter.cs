@@ -50,7 +50,7 @@ public sealed class AreaPresenter : Component
         controller.Owner.Active = true;
     }
 
-    /// <summary>Builds the harbour anew, in place of one that is still loading.</summary>
+    /// <summary>Loads the harbour again, and cancels a load that is still under way.</summary>
     public void ShowMarina()
     {
         _toMarina?.Cancel();
@@ -103,7 +103,7 @@ public sealed class AreaPresenter : Component
             loaded.TrySetException(error);
             return;
         }
-        // The harbour may have been cut off behind its fade.
+        // Removes the fade that an interrupted return to the harbour may have left.
         ScreenTransitionController.Instance?.FadeForceReset();
         _canvasGroupController.SetActive(true);
         loaded.TrySetResult();

@@ -19,7 +19,7 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
 
     public PhaseCategory CurrentPhaseCategory => (PhaseCategory)_currentPhaseCategory.Value;
 
-    /// <summary>Also tells of a change to the same phase.</summary>
+    /// <summary>Also fires when the phase changes to the same one.</summary>
     public ReadOnlyReactiveProperty<int> CurrentPhaseCategoryNum => _currentPhaseCategory;
     public ReadOnlyReactiveProperty<int> CurrentLocationIndex => _currentLocationIndex;
     public ReactiveProperty<bool> EnableArea { get; } = new(true);

@@ -85,9 +85,7 @@ public sealed partial class PlayerManager
         }
     }
 
-    /// <summary>
-    /// While this device loads something large or is disconnected, it gets no heartbeats. That time doesn't count against the others.
-    /// </summary>
+    /// <summary>While this device loads something large or is offline, it gets no heartbeats. That time doesn't count against the others.</summary>
     private void ForgiveOwnStandstill()
     {
         var now = WholeSeconds;

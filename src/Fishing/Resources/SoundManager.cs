@@ -103,7 +103,7 @@ public sealed class SoundManager : IDisposable
             entry.Source.Stop();
     }
 
-    /// <summary>The water and the air of a place, in place of those of the last one.</summary>
+    /// <summary>Plays the ambience of a place, such as water and wind, instead of that of the last one.</summary>
     public void PlayAmbience(string clipName)
     {
         StopManagementSE(_ambience, isRemove: true);

@@ -7,7 +7,7 @@ public sealed class VodoResourceManager(MultiGameResourceManager resources, Netw
 
     public string ServiceName { get; set; } = DefaultServiceName;
 
-    /// <summary>Called when a template has lost its parent.</summary>
+    /// <summary>Called when the parent for a new instance is gone.</summary>
     public Action? OnError { get; set; }
 
     /// <summary>Holds the harbour or the spot, with their views.</summary>
@@ -56,7 +56,7 @@ public sealed class VodoResourceManager(MultiGameResourceManager resources, Netw
     public Task<T?> LoadAssets<T>(string path, CancellationToken ct)
         where T : EngineObject => resources.LoadAssetAsync<T>(ServiceName, path, ct);
 
-    /// <summary>For what nobody can fish without: asks until it comes. Null only for what the game does not have.</summary>
+    /// <summary>For assets that nobody can fish without: retries until they have loaded. Null only for those that the game doesn't have.</summary>
     public Task<T?> LoadUntilItComes<T>(string path, CancellationToken ct)
         where T : EngineObject => resources.LoadUntilItComesAsync<T>(ServiceName, path, ct);
 

@@ -63,7 +63,7 @@ public sealed class MarinaAppealBannerPresenter : Component
         string[] names = [.. banners.Select(static banner => banner.ImageFileName)];
         fileNames.SetValue(names);
         _currentIndex.SetValue(0);
-        // The last harbour may have been left in the middle of a slide, where the viewers' banner would stand until the next.
+        // The last harbour may have been left in the middle of a slide: without this, the viewers' banner would stay there until the next.
         SetBannerOffset(0);
         _banners = banners;
         var swipes = Owner.Require<SwipeController>();

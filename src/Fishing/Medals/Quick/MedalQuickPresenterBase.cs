@@ -6,7 +6,7 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     /// <summary>A player who is still tapping the water must not tap it away.</summary>
     private const float OutsideTapDelay = 2;
 
-    /// <summary>What the user has begun or opened by the time the offer is ready is not disturbed.</summary>
+    /// <summary>The offer doesn't open if one of these is active when it is ready.</summary>
     private static readonly HideViewReason[] Occupations =
     [
         HideViewReason.NowCasting,

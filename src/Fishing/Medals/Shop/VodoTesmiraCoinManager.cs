@@ -51,7 +51,7 @@ public sealed class VodoTesmiraCoinManager(
         if (response.Result is { Success: true } result)
         {
             SendUpdateRequest();
-            // Told at once, whatever becomes of the next call.
+            // Shows the new balance at once, even if the next call fails.
             if (result.BuyItemInfo is { } bought && productItem.Category == APIResponseItemCategory.Medal)
                 medalManager.SetBalance(bought.AfterAmount);
             medalManager.UpdateMedals().Forget();

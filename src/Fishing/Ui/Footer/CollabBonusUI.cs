@@ -86,7 +86,7 @@ public sealed class CollabBonusUI : Component
         var item = ItemOf(player.UserId) ?? _collabBonusItem.Where(static item => !item.IsTaken).MinBy(static item => item.TargetPumloId is not null);
         if (item == null || item.IsTaken)
             return;
-        // A face that does not come must not leave that of whoever was here before.
+        // Removes the face of the last player, in case the new one doesn't load.
         if (item.TargetPumloId != player.UserId)
             item.CollabAvatarIcon.Sprite = null;
         item.Take(player.UserId);

@@ -36,7 +36,7 @@ public sealed class VodoFooterBattleLog : Component
     private readonly Vector2 _moveRange;
     private readonly PriorityQueue<VodoFooterBattleLogData, long> _stock = new();
 
-    /// <summary>One more than the lines, the newest first.</summary>
+    /// <summary>One more panel than there are lines, the newest first.</summary>
     private readonly List<VodoFooterBattleLogPanel> _panels = [];
     private bool _isUpdating;
 
@@ -86,7 +86,7 @@ public sealed class VodoFooterBattleLog : Component
     }
 }
 
-/// <summary>One line, which leaves by itself.</summary>
+/// <summary>One line, which disappears by itself.</summary>
 public sealed class VodoFooterBattleLogPanel : Component
 {
     private const float EaseSeconds = 0.25f;

@@ -28,7 +28,7 @@ public sealed class VodoFooterEffect : Component
     /// <summary>The medal bank has grown.</summary>
     public Task PlayPigGradeUpAsync() => Play(_pigGradeUp, Lifetime);
 
-    /// <summary>In the harbour and below a battle's result, buttons stand where the words would fly.</summary>
+    /// <summary>The words only fly at a fishing spot: in the harbour and below a battle's result, buttons are in their way.</summary>
     public Task PlayGaugeLevelUpAsync(CancellationToken token) =>
         Task.WhenAll(
             _screens.CurrentScreenType.CurrentValue == ScreenType.Location ? Play(_levelUpFlyText, token) : Task.CompletedTask,

@@ -33,7 +33,7 @@ public sealed class VodoFooterMedalPresenter : Component
 
     public void MedalCountUpComplete() => VodoFooter.Instance?.SetMedalNum(Medals, true);
 
-    /// <summary>A result holds the count back until its medals have flown.</summary>
+    /// <summary>Pauses or resumes the count, which a result holds back until its medals have flown.</summary>
     public void SetActiveUpdateFooterMedal(bool isActive)
     {
         if (isActive == _isLive)

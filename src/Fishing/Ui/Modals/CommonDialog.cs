@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The game's one dialog. It shows the waiting requests one at a time, the highest priority first, and the spinner for a lost host.</summary>
+/// <summary>The game's one dialog. It shows the waiting requests one at a time, by priority, and the spinner for a lost host.</summary>
 public sealed class CommonDialog : SynchronizedViewBase
 {
     /// <summary>By <see cref="DialogSize"/>, on canvases that are 375 wide.</summary>
@@ -56,7 +56,7 @@ public sealed class CommonDialog : SynchronizedViewBase
 
     public Task ShowDialog(DialogData dialogData, CancellationToken ct, string identifier = "") => ShowDialog(dialogData, true, ct, identifier);
 
-    /// <summary>Completes when this dialog and all that waited with it have closed. Cancelled, it takes its dialog back.</summary>
+    /// <summary>Completes when this dialog and all that waited with it have closed. Cancelling removes this one.</summary>
     public async Task ShowDialog(DialogData dialogData, bool isInteractable, CancellationToken ct, string identifier = "")
     {
         ct.ThrowIfCancellationRequested();
@@ -75,7 +75,7 @@ public sealed class CommonDialog : SynchronizedViewBase
     public Task ShowErrorDialog(string errorText, Action? okAction, CancellationToken ct) =>
         ShowDialog(DialogData.CreateErrorDialogData(errorText, okAction), ct);
 
-    /// <summary>After a failed request. Closing the dialog gives up; one that the game itself puts away has no answer, and tries again.</summary>
+    /// <summary>Asks whether to retry a failed request. Closing the dialog means no; if the game itself removes it, the request is retried.</summary>
     public async Task<bool> AskToRetry(CancellationToken ct)
     {
         var retries = true;
@@ -92,7 +92,7 @@ public sealed class CommonDialog : SynchronizedViewBase
         void GiveUp() => retries = false;
     }
 
-    /// <summary>Why the servers failed, if this machine knows: they keep what they must on its disk.</summary>
+    /// <summary>Why the servers failed, if this machine's disk, on which they keep their data, is the reason; otherwise the given text.</summary>
     public static string ReasonOr(string bodyKey) => StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? GameLocalizer.GetString(bodyKey);
 
     /// <summary>Closes the dialog on screen without a sound or a callback.</summary>
@@ -127,7 +127,7 @@ public sealed class CommonDialog : SynchronizedViewBase
             .Merge(_outSide.Taps(when: () => IsAtRest() && _current!.Data.IsOutSideCloseEnabled))
             .Subscribe(_ => Close(CloseCallback, VodoSoundNames.SeButtonClose01))
             .AddTo(this);
-        // One of two answers may cost something, so it takes a tap.
+        // The return key only answers dialogs with one button: of two answers, one may cost something, so it takes a tap.
         BackKeyHelper
             .ReturnsIn(_dialogBody)
             .Where(_ => IsAtRest() && _current!.Data.DialogBodyData.DialogButtonPattern == DialogButtonPattern.OneButton)
@@ -137,7 +137,7 @@ public sealed class CommonDialog : SynchronizedViewBase
 
     private void Answer(int button) => Close(_current!.Data.Callbacks.ElementAtOrDefault(button), VodoSoundNames.SeButtonSelect01);
 
-    /// <summary>Hides first, so that a dialog which the callback forces does not bring the answered one back.</summary>
+    /// <summary>Hides the dialog before the callback: a dialog that the callback forces would otherwise bring this one back.</summary>
     private void Close(Action? callback, string sound)
     {
         _soundManager.PlaySE(sound);

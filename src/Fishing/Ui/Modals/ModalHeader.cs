@@ -46,7 +46,7 @@ public sealed class ModalHeader : SynchronizedViewBase
             _ => null,
         };
 
-    /// <summary>Of both buttons together, one press a second counts.</summary>
+    /// <summary>Accepts one press a second, of either button.</summary>
     public void SetupUIEvents(bool isInteractable)
     {
         var next = 0.0;

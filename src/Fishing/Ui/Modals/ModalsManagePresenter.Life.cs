@@ -47,7 +47,7 @@ public sealed partial class ModalsManagePresenter
             || _hideViewReasonManager.IsActive(HideViewReason.NowTransition)
         )
             await App.Frame.Next(_master.Token);
-        // The end of a transition clears all reasons.
+        // Added again, because the end of a transition clears all reasons.
         AddReason();
         if (Synchronized.As<ModalOpenRequest>(bindData) is { ViewName: not null } request)
             await ProcessRun(() => OpenAsync(request));
@@ -110,7 +110,7 @@ public sealed partial class ModalsManagePresenter
         _canvasGroupController.SetActive(false, LayerFadeSeconds);
         _modalBg.Show().Forget();
         _outOfModal.Taps(_playerManager.IsPlayer, () => CanLeave).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
-        // A viewer's own menu too, or the key would take them out of the live. What the owner shows them is not theirs to close.
+        // A viewer's back key closes a menu that they opened, or it would leave the live. What the owner shows them, they can't close.
         if (_viewManager.IsOpenViewYourself(this))
             _backKey.Take(GoBack).AddTo(this);
         _viewManager.OnCloseRequest.Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
@@ -140,7 +140,7 @@ public sealed partial class ModalsManagePresenter
             Current.IgnoreHideViewReasons is { Length: > 0 } ignored ? ignored : [HideViewReason.OpenModalsManagePresenter]
         );
 
-    /// <summary>Whatever began before the teardown stops at its next wait.</summary>
+    /// <summary>Waits for a step, and cancels the operation that it belongs to if the teardown has begun.</summary>
     private async Task Guard(Task step)
     {
         await step.WaitAsync(_master.Token);

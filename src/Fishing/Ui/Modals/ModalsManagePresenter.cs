@@ -30,7 +30,7 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     public bool IsBusy { get; private set; } = true;
     public bool IsSuspend => _suspended.Count > 0;
 
-    /// <summary>Also while a screen opens, but not by the second of two quick taps.</summary>
+    /// <summary>Whether the user may close the stack: also while a screen opens, but not with the second of two quick taps.</summary>
     private bool CanLeave => !IsBusy || App.Time.Real - _busySince >= QuickTapsSeconds;
     private ModalManagePresenterBase Current => _currentModal!;
     private string? CurrentName => _currentModal != null ? _currentModal.ViewName : null;
@@ -220,7 +220,7 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
         _blackScreen = null;
     }
 
-    /// <summary>Notes the screen that is left. One that is on the way back already cuts the way there; the first one ends it.</summary>
+    /// <summary>Adds the current screen to the way back. An earlier entry of it cuts the way there; if that was the first, it stays empty.</summary>
     private void OrganizeHistory()
     {
         var known = _history.FindIndex(entry => entry.ViewName == Current.ViewName);

@@ -6,7 +6,7 @@ public class PopupView : ModalManageViewBase
     [Authored]
     private readonly UIScaleAnimation _popup;
 
-    /// <summary>From the end of its coming to the start of its going.</summary>
+    /// <summary>True from the end of its opening animation to the start of its closing one.</summary>
     public bool IsAtRest { get; private set; }
 
     public async Task PopIn()

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>What the back key closes in the game. With nothing open it is for the live.</summary>
 public sealed class GameBackKey
 {
-    /// <summary>Until the result is disposed, or somebody else opens above.</summary>
+    /// <summary>Calls <paramref name="onPress"/> at each press of the back key, until the result is disposed or something else opens above.</summary>
     public IDisposable Take(Action onPress)
     {
         var taker = new SceneObject("GameBackKey");

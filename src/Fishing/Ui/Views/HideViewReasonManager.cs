@@ -28,10 +28,10 @@ public sealed class HideViewReasonManager : IDisposable
     private readonly ReactiveProperty<bool> _isClear = new(true);
     private readonly SerialDisposable _check = new();
 
-    /// <summary>True while there is no reason. It tells of every change of the reasons, also when it stays the same.</summary>
+    /// <summary>True while there is no reason. Fires at every change of the reasons, even if the value stays the same.</summary>
     public ReadOnlyReactiveProperty<bool> OnChanged => _isClear;
 
-    /// <param name="removeCondition">A safety net, asked every five seconds: the reason goes when it holds.</param>
+    /// <param name="removeCondition">A safety net, checked every five seconds: the reason is removed if it returns true.</param>
     public void Add(HideViewReason reason, Func<bool>? removeCondition = null)
     {
         if (_reasons.Count == 0)

@@ -81,7 +81,7 @@ public sealed class VodoSwipeHandler : SwipeController
 
         void Release(float distance)
         {
-            // A card that was put away in the middle of a swipe is not turned unseen.
+            // A card that was hidden during the swipe isn't turned.
             if (Math.Abs(distance) > StepDistance && Owner.ActiveInScene)
             {
                 step(Math.Sign(distance), Math.Abs(distance));
