@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>What journeys arrange for the menus, in place of hours of play.</summary>
+/// <summary>Commands that set up the menus for journeys, which would otherwise take hours of play.</summary>
 internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables tables, Users users, Database database) : IFeature
 {
     private const int MaxPartners = 60;
@@ -36,7 +36,7 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
         return times;
     }
 
-    /// <summary>On another day, so the angler has not fished yet.</summary>
+    /// <summary>Sets on how many days the angler has played. They haven't fished today.</summary>
     private static int ComeBack(Angler angler, int days)
     {
         angler.Logins = days;
@@ -50,7 +50,7 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
         return angler.InvitationsEstablished;
     }
 
-    /// <summary>As many as are missing to have so many free.</summary>
+    /// <summary>Gives the points that are missing to have this many free.</summary>
     private static int GivePoints(Angler angler, int points)
     {
         var missing = points + angler.Status.Strengths.Sum() - angler.Status.Points;

@@ -16,7 +16,7 @@ internal sealed class Team(Battle battle)
     }
 }
 
-/// <summary>Two matches on one clock. Whoever uses either of them holds the turn of both.</summary>
+/// <summary>Two matches on one clock. Whoever uses either of them holds the lock of both.</summary>
 internal sealed class Battle
 {
     private readonly FishingRules _rules;
@@ -26,8 +26,8 @@ internal sealed class Battle
     private double _skipped;
     private double _announceAt;
 
-    /// <param name="rules">Its times.</param>
-    /// <param name="clock">Its clock.</param>
+    /// <param name="rules">Gives the battle's times.</param>
+    /// <param name="clock">The clock of both matches.</param>
     /// <param name="wishedLength">A developer's play time; asked when the start is set.</param>
     public Battle(FishingRules rules, TimeProvider clock, Func<double?> wishedLength)
     {
@@ -68,7 +68,7 @@ internal sealed class Battle
         var winner = Winner;
         foreach (var team in Teams)
             team.Match.Conclude(isWin: team == winner);
-        // Only now: without room on the disk nobody is paid yet, and the next tick tries again.
+        // Set only now: if the disk is full, the payment fails as a whole, and the next tick tries again.
         IsDecided = true;
     }
 

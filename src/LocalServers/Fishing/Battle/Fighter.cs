@@ -1,9 +1,9 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>A player in a battle: their strengths as they came aboard, and their figures. Programs compute damage and rests alike.</summary>
+/// <summary>A player in a battle: their strengths as they came aboard, and their figures. Programs use the same formulas.</summary>
 internal sealed class Fighter(BattleStatus status, int casts)
 {
-    /// <summary>Attacks that the network has bunched up still count.</summary>
+    /// <summary>Seconds by which an attack may come too early: the network may deliver several at once.</summary>
     private const double Slack = 1;
     private double _restsUntil;
 
@@ -21,10 +21,10 @@ internal sealed class Fighter(BattleStatus status, int casts)
     public int Bosses { get; set; }
     public int GaugePoints { get; set; }
 
-    /// <summary>Seconds until the next attack.</summary>
+    /// <summary>Seconds between two attacks.</summary>
     private double Rest => 0.00008 * Strengths[2] * Strengths[2] - 0.0155 * Strengths[2] + 1.01;
 
-    /// <summary>A boat has about as many casts in all, however many fish from it.</summary>
+    /// <summary>A crew has about the same number of casts in all, however many players it has.</summary>
     public static int CastsFor(int players) => ((int[])[35, 18, 13, 10])[Math.Clamp(players, 1, 4) - 1];
 
     public bool TryCast()
@@ -35,7 +35,7 @@ internal sealed class Fighter(BattleStatus status, int casts)
         return HasCast;
     }
 
-    /// <summary>What counts of the damage that a program claims: no more than these strengths do, and nothing before the rest is over.</summary>
+    /// <summary>Returns how much of the claimed damage is accepted: at most what these strengths allow, and none during the cool-down.</summary>
     public long Attack(long claimed, string fishAttribute, bool isBoss, double now)
     {
         if (claimed <= 0 || now < _restsUntil - Slack)

@@ -65,7 +65,7 @@ internal sealed partial class FishingMatch
                 .ToList()
         );
 
-    /// <summary>Pays who is aboard, all in one change, and tells them. A match that has ended earlier is settled already.</summary>
+    /// <summary>Pays everybody aboard in one change, and tells them. A match that has ended earlier is settled already.</summary>
     public void Conclude(bool isWin)
     {
         if (IsOver || _isConcluded)
@@ -85,7 +85,7 @@ internal sealed partial class FishingMatch
             Broadcast("signal", new { signal = "quit" });
     }
 
-    /// <summary>Who never came has called the matching off in its last moment, and has lost nothing.</summary>
+    /// <summary>Players who never connected called the matching off in its last moment, and aren't counted.</summary>
     private void CountInterrupted(IEnumerable<Seat> seats, Func<string, Angler> of)
     {
         foreach (var seat in seats.Where(seat => _fighters[seat.Id].HasCome))

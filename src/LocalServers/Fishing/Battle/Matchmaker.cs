@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>A live's players who look for a battle. A room is a unit that waits, and goes by its id.</summary>
+/// <summary>The players of a live who look for a battle. A unit that waits is called a room, and has the same id.</summary>
 internal sealed class MatchingUnit(Live live, List<User> members, int tier)
 {
     public string Id { get; } = Guid.NewGuid().ToString("N");
@@ -15,7 +15,7 @@ internal sealed class MatchingUnit(Live live, List<User> members, int tier)
     /// <summary>The tier of its room, once it has made one.</summary>
     public int? RoomTier { get; set; }
 
-    /// <summary>Its way to the host, while it waits in its room.</summary>
+    /// <summary>The connection to its host, while it waits in its room.</summary>
     public IPlayerLink? Link { get; set; }
 }
 
@@ -27,7 +27,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
     private readonly ConcurrentDictionary<string, double> _wishedTimes = [];
     private readonly Lock _lock = new();
 
-    /// <summary>Takes the place of the host's earlier unit, and ends their match.</summary>
+    /// <summary>Replaces the host's earlier unit, and ends their match.</summary>
     public MatchingUnit Register(Live live, List<User> members)
     {
         if (rooms.OfHost(live.Owner) is { } earlier)
@@ -53,7 +53,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
             return [.. _units.Where(unit => unit.Link is not null && unit.Live.Owner != host).Select(unit => (unit.Id, unit.RoomTier!.Value))];
     }
 
-    /// <summary>Gives the room's id. One for anybody has the tier 0.</summary>
+    /// <summary>Returns the room's id. A room for anybody has the tier 0.</summary>
     public string MakeRoom(string host, string unitId, bool isForAnybody)
     {
         lock (_lock)
@@ -64,7 +64,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
         }
     }
 
-    /// <summary>The unit asks into its own room or another's. Both hear of their battle in the same turn in which it is made.</summary>
+    /// <summary>The unit asks to enter its own room or another's. Both units are told of their battle before anybody else takes the lock.</summary>
     public void Request(IPlayerLink link, string host, string roomId, string unitId)
     {
         lock (_lock)

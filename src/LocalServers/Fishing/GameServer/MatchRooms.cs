@@ -37,7 +37,7 @@ internal sealed class MatchRooms(
         }
     }
 
-    /// <summary>Neither side is played before both stand.</summary>
+    /// <summary>Creates both matches before it registers either, so that neither side is played alone.</summary>
     public void OpenBattle(Battle battle, IReadOnlyList<MatchingUnit> units)
     {
         var turn = new Lock();
@@ -76,13 +76,13 @@ internal sealed class MatchRooms(
 
     public MatchRoom? OfHost(string host) => _byHost.GetValueOrDefault(host);
 
-    /// <summary>Programs choose the ids, so one means something only within its live.</summary>
+    /// <summary>Programs choose the ids, so these are only unique within a live.</summary>
     public MatchRoom? Find(int live, string id) =>
         lives.Find(live) is { } found && OfHost(found.Owner) is { } room && room.Live == live && room.Id == id ? room : null;
 
     public bool IsOnStage(int live, string host, string user) => user == host || guests.StateOf(live, user) == GuestState.Joined;
 
-    /// <summary>The same as long as the live lasts.</summary>
+    /// <summary>Returns the same token as long as the live lasts.</summary>
     public string TokenFor(Live live, User user)
     {
         foreach (var (stale, _) in _tickets.Where(ticket => ticket.Value.LiveEnded.IsCancellationRequested))
@@ -127,8 +127,8 @@ internal sealed class MatchRooms(
 
     private bool Tick(MatchRoom room, FishingMatch match)
     {
-        // Asked for each match anew: one that was opened just after a maintenance must not be closed by it. And asked once: who is closed
-        // has to have heard why.
+        // Read again for each match: one that was opened just after a maintenance must not be closed by it. But only once for each, so that everybody
+        // who is closed has been told why.
         var isClosed = maintenances.IsOn;
         var hasLiveEnded = room.HasLiveEnded;
         if (isClosed)

@@ -31,14 +31,14 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     private Ticket? _seeker;
     private (long Began, int Frames) _second;
 
-    /// <summary>Who does not read what they are sent is dropped.</summary>
+    /// <summary>Closes the connection of a player who doesn't read what they are sent.</summary>
     public void Send(GameMessage message)
     {
         if (!_outbox.Writer.TryWrite(message))
             Close();
     }
 
-    /// <summary>The match calls this within its turn, so the connection ends on another thread.</summary>
+    /// <summary>The match calls this inside its lock, so the connection is closed on another thread.</summary>
     public void Close() => _ = _end.CancelAsync();
 
     public async Task ServeAsync(CancellationToken stopping)
@@ -111,7 +111,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
             await Task.Delay((int)Math.Max(0, _second.Began + 1000 - Environment.TickCount64), _end.Token);
     }
 
-    /// <summary>A stranger gets no word, because programs take any frame for a welcome.</summary>
+    /// <summary>A refusal sends nothing, because programs take any frame as a successful handshake.</summary>
     private bool TryAdmit(ReadOnlySpan<byte> frame)
     {
         if (Read<Handshake>(frame) is not { } hello || rooms.Admit(hello.AuthToken, hello.UserId) is not { } ticket)
@@ -134,7 +134,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
         });
     }
 
-    /// <summary>What cannot be understood is passed over.</summary>
+    /// <summary>Ignores messages that can't be read.</summary>
     private void Receive(ReadOnlySpan<byte> frame)
     {
         if (Read<Envelope>(frame) is not { } message)
@@ -171,7 +171,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
             matchmaker.WishTime(host.User, wish.BattleTime);
     }
 
-    /// <summary>A connection that a newer one has replaced has no say any more.</summary>
+    /// <summary>Does nothing if a newer connection has replaced this one.</summary>
     private void Play(Action<FishingMatch, Seat> move)
     {
         if (_player is var (room, seat))

@@ -9,7 +9,7 @@ internal sealed partial class FishingMatch
     /// <summary>From this rarity on, programs stop everybody's fishing to celebrate a catch.</summary>
     private const int CelebratedRarity = 4;
 
-    /// <summary>A fish nibbles at the player's float. The first to say so gets it.</summary>
+    /// <summary>A fish nibbles at the player's float. The first player to report it gets the fish.</summary>
     public void Pick(Seat seat, int shadowId)
     {
         if (
@@ -75,7 +75,7 @@ internal sealed partial class FishingMatch
         );
     }
 
-    /// <summary>The fight is over. Null when this player fights no such fish, as when they say it twice.</summary>
+    /// <summary>Ends the fight. Null when this player isn't fighting the fish, for example if they report the end twice.</summary>
     public CatchResult? Catch(Seat seat, int shadowId)
     {
         if (Team is null && seat.Held is { Fight: not null } shadow && shadow.Id == shadowId)
@@ -92,7 +92,7 @@ internal sealed partial class FishingMatch
         return null;
     }
 
-    /// <summary>A fight ends as it was drawn also when the player keeps silent, or a lost bet could be sat out.</summary>
+    /// <summary>Ends a fight as it was drawn even if the player's program reports nothing: players could otherwise avoid losing a bet.</summary>
     private void EndOverdue(Seat seat)
     {
         if (seat.Held is not { } shadow || Now < shadow.Deadline)

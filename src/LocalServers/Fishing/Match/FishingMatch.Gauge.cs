@@ -3,7 +3,7 @@ namespace Tesmira.LocalServers;
 // The boss gauge with its two buttons, and the boss's clock.
 internal sealed partial class FishingMatch
 {
-    /// <summary>Viewers who come late learn the gauge and the buttons from these repeats.</summary>
+    /// <summary>Seconds between repeats of the gauge and the buttons, for viewers who join late.</summary>
     private const double AnnounceTime = 10;
     private int _points;
     private double _bossTimeSpent;
@@ -13,7 +13,7 @@ internal sealed partial class FishingMatch
 
     private bool IsBossTimeUp => _bossTimeSpent >= Rules.BossTime;
 
-    /// <summary>Everybody's screen is covered while the host is away.</summary>
+    /// <summary>The clock stops while the host is away, because everybody's screen is covered.</summary>
     private bool IsBossClockRunning => Phase == MatchPhase.Boss && _isOpen && SeatOf(Host)?.Link is not null;
     private bool CanFillGauge => Team is null && IsGaugeOpen;
     private bool IsGaugeOpen => !IsOver && Phase != MatchPhase.Boss && _points < Rules.GaugePoints;

@@ -26,7 +26,7 @@ internal sealed partial class FishingMatch
             _script.MoveNext();
     }
 
-    /// <summary>Each step gives what it waits for. No wait depends on a player alone: each ends by the clock too.</summary>
+    /// <summary>Yields the condition that each step waits for. Every wait also ends by the clock, so none depends on a player alone.</summary>
     private IEnumerable<Func<bool>> Play()
     {
         while (true)
@@ -67,7 +67,7 @@ internal sealed partial class FishingMatch
         return () => Now >= deadline || !by.Exists(seat => seat.IsPlaying(matchEvent));
     }
 
-    /// <summary>Programs take up every float and give back every bet at these moments.</summary>
+    /// <summary>Removes all fish and floats and releases the bets, as programs do by themselves at these moments.</summary>
     private void ClearSea(LeaveReason reason)
     {
         foreach (var seat in _seats)

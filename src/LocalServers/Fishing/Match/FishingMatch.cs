@@ -64,7 +64,7 @@ internal sealed partial class FishingMatch
 
     public Seat? SeatOf(string user) => _seats.Find(seat => seat.Id == user);
 
-    /// <summary>Who is no longer named is put ashore.</summary>
+    /// <summary>Takes new members aboard, and removes those who are no longer named.</summary>
     public void SetMembers(IReadOnlyList<User> members)
     {
         foreach (var gone in _seats.FindAll(seat => members.All(member => member.Id != seat.Id)))
@@ -89,7 +89,7 @@ internal sealed partial class FishingMatch
         }
     }
 
-    /// <summary>Takes the place of the player's earlier connection, and tells them where the match stands.</summary>
+    /// <summary>Replaces the player's earlier connection, and sends them the state of the match.</summary>
     public void Join(Seat seat, IPlayerLink link)
     {
         LetGo(seat, LeaveReason.DeleteFish);

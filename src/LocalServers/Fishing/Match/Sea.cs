@@ -69,7 +69,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
         nearest.Deadline = Math.Max(nearest.Deadline, nearest.ArrivesAt);
     }
 
-    /// <summary>Takes a shadow out without a word: the result of its fight tells the players.</summary>
+    /// <summary>Removes a shadow without announcing it: the result of its fight tells the players.</summary>
     public void Remove(Shadow shadow)
     {
         _shadows.Remove(shadow);
@@ -85,7 +85,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
 
     private void Steer(Shadow shadow, Vector2 goal, double now)
     {
-        // Programs swing a shadow from its last goal through the new one and beyond. Told twice, it swims straight there.
+        // Programs move a shadow's aim from its last goal to the new one and beyond. If the goal is sent twice, it swims straight there.
         var times = goal == shadow.Goal ? 1 : 2;
         shadow.SwimTo(goal, now);
         for (var i = 0; i < times; i++)

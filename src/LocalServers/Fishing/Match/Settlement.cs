@@ -94,7 +94,7 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
             : 0;
     }
 
-    /// <summary>Everybody is paid by their own boost, which that uses up.</summary>
+    /// <summary>Pays everybody by their own boost, and resets it.</summary>
     private List<BossShare> ShareBoss(IEnumerable<Angler> others)
     {
         var shares = new List<BossShare>();

@@ -14,7 +14,7 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
     /// <summary>Programs swim a shadow at this many metres a second for each unit of its speed.</summary>
     private const float Pace = 0.3f;
 
-    /// <summary>Programs let a new shadow appear here, seen from its first goal.</summary>
+    /// <summary>Where programs let a new shadow appear, relative to its first goal.</summary>
     private static readonly Vector2 Entrance = new(0, -4);
     private Vector2? _from;
     private double _turnedAt;
@@ -39,7 +39,7 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
     public Vector2 Goal { get; private set; }
     public double ArrivesAt { get; private set; }
 
-    /// <summary>Near enough for choosing whom to lure.</summary>
+    /// <summary>An estimate, which is enough for choosing the fish to lure.</summary>
     public Vector2 PositionAt(double now) => Vector2.Lerp(_from!.Value, Goal, (float)Math.Min(1, (now - _turnedAt) / (ArrivesAt - _turnedAt)));
 
     public void SwimTo(Vector2 goal, double now)

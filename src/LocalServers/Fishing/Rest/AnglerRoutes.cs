@@ -5,7 +5,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
 {
     private const int PresentsPerPage = 10;
 
-    /// <summary>Without a reward to announce, the harbour does not speak of invitations at all.</summary>
+    /// <summary>A notice without a reward keeps the harbour from showing anything about invitations.</summary>
     private static readonly InvitationNotice NoInvitations = new(new Reward("", 0, 0), "");
 
     private FishingRules Rules => tables.Rules;
@@ -122,7 +122,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
 
     private static object EmptyBank(Angler angler)
     {
-        // First, because it changes all that the answer tells.
+        // Emptied first, because the response contains the values after it.
         var taken = angler.EmptyBank();
         return new
         {
@@ -191,7 +191,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
         return new { user_skins = new[] { skin } };
     }
 
-    /// <summary>Rewards are handed over at once, so the box only tells what came. Its pages count from 1.</summary>
+    /// <summary>Rewards are handed over at once, so the present box only lists what was given. Its pages count from 1.</summary>
     private object Presents(FishingCall call)
     {
         var texts = tables.Texts(call.IsJapanese);

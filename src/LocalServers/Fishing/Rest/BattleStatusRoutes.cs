@@ -41,7 +41,7 @@ internal sealed class BattleStatusRoutes(FishingCalls calls, StoredAnglers angle
             && TrySet(status, strengths, wish.Attribute);
     }
 
-    /// <summary>The attribute is that of a highest strength.</summary>
+    /// <summary>Fails unless the attribute belongs to the highest strength, or to one of several equal ones.</summary>
     private static bool TrySet(BattleStatus status, int[] strengths, string? attribute)
     {
         if (Array.IndexOf(Attributes, attribute) is not (>= 0 and var index) || strengths[index] < strengths.Max())

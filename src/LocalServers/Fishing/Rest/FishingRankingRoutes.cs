@@ -24,7 +24,7 @@ internal sealed class FishingRankingRoutes(FishingCalls calls, StoredAnglers ang
             (user, board) => Gateway.Answer(new JsonObject { ["entry"] = Entry(rankings.Of(user, FishingRankings.Medals, SeasonOf(board))) })
         );
         routes.Gateway.MapCall<Board>("v1/game/leaderboard/entry/list", (_, board) => Page(board));
-        // The leaderboard's reader asks for each picture in this size.
+        // The program's leaderboard requests each picture in this size.
         routes.Open.MapGet("images/faces/{file}/64", (HttpContext context) => AnySize(context)).AllowAnonymous();
         routes.Open.MapGet("images/people/{user}/{file}/64", (HttpContext context) => AnySize(context)).AllowAnonymous();
     }

@@ -23,7 +23,7 @@ internal sealed class MatchRoutes(
         api.Post<SomeMatch>("user/token/create", (call, _) => Token(call));
         api.Get("match/location/phase/list", call => Describe(call, call.Text("match_id")));
         api.Get("match/get", call => Describe(call, call.Text("match_id")));
-        // The gauge alone decides the phase, so an update only tells how things stand.
+        // The gauge alone decides the phase, so an update only returns the current state.
         api.Post<SomeMatch>("match/update", (call, some) => Describe(call, some.MatchId));
         api.Post<SomeFish>("match/fish", (call, fish) => AsMember(call, fish.MatchId, (_, match, seat) => Catch(match, seat, fish.FishShadowId)));
         api.Post<SomeMatch>("match/result", End);
@@ -54,7 +54,7 @@ internal sealed class MatchRoutes(
         return new { member_id_list = members.ConvertAll(member => member.Id) };
     }
 
-    /// <summary>The owner gets one also before there is a match, for the matching.</summary>
+    /// <summary>The owner gets a token even before there is a match, because the matching needs one.</summary>
     private object Token(FishingCall call)
     {
         var live = lives.Find(call.Live) ?? throw NoMatch();
@@ -64,7 +64,7 @@ internal sealed class MatchRoutes(
         return new { user_id = user, auth_token = rooms.TokenFor(live, call.User) };
     }
 
-    /// <summary>Every program says this when its game ends, also where no match was played.</summary>
+    /// <summary>Every program calls this when its game ends, even if no match was played.</summary>
     private string End(FishingCall call, SomeMatch some)
     {
         if (rooms.Find(call.Live, some.MatchId) is { } room && room.Host == call.User.Id)

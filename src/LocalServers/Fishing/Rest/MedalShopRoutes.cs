@@ -3,7 +3,7 @@ namespace Tesmira.LocalServers;
 /// <summary>The shops and the season pass. Prices are the tables'; paying and receiving are one change.</summary>
 internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers, FishingTables tables, Wallet wallet) : IFeature
 {
-    /// <summary>A product on sale has its own id and this much more.</summary>
+    /// <summary>Added to a product's id while it is on sale.</summary>
     private const int SaleIds = 100;
 
     public void Map(Routes routes)
@@ -129,7 +129,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
         return true;
     }
 
-    /// <summary>Who owns the pass already is told that all is well, and pays nothing.</summary>
+    /// <summary>Succeeds without a payment if the user owns the pass already.</summary>
     private object BuyPass(Angler angler, int pass)
     {
         var success = pass == angler.Season.Id && (angler.Season.HasPass || TryPay(angler, Wallet.Coin, tables.Rules.PassPrice));

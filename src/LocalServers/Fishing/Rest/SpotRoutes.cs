@@ -120,7 +120,7 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         return isOpen;
     }
 
-    /// <summary>The prize itself came with the last fish.</summary>
+    /// <summary>Only confirms the notice: the prize was given with the last fish.</summary>
     private static bool ConfirmPrize(Angler angler, int area)
     {
         if (!angler.CompletedAreas.TryGetValue(area, out var isConfirmed) || isConfirmed)

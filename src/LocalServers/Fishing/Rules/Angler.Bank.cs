@@ -25,7 +25,7 @@ internal sealed partial class Angler
     private TimeSpan BankFillTime => BankStep * Rules.BankSteps;
     private long MissingSteps => (long)Math.Ceiling(BankTimeLeft / BankStep);
 
-    /// <summary>Gives how many medals came out. The step that has begun goes on.</summary>
+    /// <summary>Returns how many medals were taken out. The current step of the bank continues.</summary>
     public long EmptyBank()
     {
         if (!MayReceiveMedals)

@@ -62,7 +62,7 @@ internal sealed partial class Angler
         return new CatchNews(before, areas, missions);
     }
 
-    /// <summary>What the items in use multiply a catch's experience by. The catch wears them.</summary>
+    /// <summary>Returns the factor by which the items in use raise a catch's experience, and wears them by one catch.</summary>
     public double WearItems()
     {
         var percent = 100;

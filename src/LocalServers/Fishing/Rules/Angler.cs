@@ -35,11 +35,11 @@ internal sealed partial class Angler
     [JsonIgnore]
     public DateTimeOffset Now { get; private set; }
 
-    /// <summary>Fishing comes first: until tomorrow there are no offers on arrival.</summary>
+    /// <summary>Whether this is the angler's first day, which is for fishing: there are no offers on arrival.</summary>
     [JsonIgnore]
     public bool IsNew => Logins <= 1;
 
-    /// <summary>Medals that ride on a fish on the line. They stay the angler's until the fight ends, but cannot be spent.</summary>
+    /// <summary>Medals staked on a fish on the line. They stay the angler's until the fight ends, but can't be spent.</summary>
     [JsonIgnore]
     public long Staked { get; set; }
 

@@ -5,10 +5,10 @@ namespace Tesmira.LocalServers;
 /// <summary>Everybody's <see cref="Angler"/>, wherever they are kept.</summary>
 internal abstract class Anglers(FishingTables tables, TimeProvider clock)
 {
-    /// <summary>Never stored: a fight that the servers do not live to finish has cost nothing.</summary>
+    /// <summary>Never stored, so that a fight costs nothing if the servers stop before its end.</summary>
     private readonly ConcurrentDictionary<string, long> _stakes = [];
 
-    /// <summary>For looking only. Who has never played is given as a beginner.</summary>
+    /// <summary>For reading only. A user who has never played is returned as a beginner.</summary>
     public Angler Read(string user)
     {
         var angler = Load(user) ?? new Angler { Id = user };
