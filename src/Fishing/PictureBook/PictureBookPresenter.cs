@@ -68,7 +68,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     {
         _hideReasons.Add(HideViewReason.OpenPictureBookView, () => !Alive);
         _hideReasons.OnChanged.Skip(1).Where(_ => MustGiveWay()).Subscribe(_ => CloseView()).AddTo(this);
-        // The menu that opened the book gives the screen back as it closes.
+        // Keeps the screen inactive, because the menu that opened the book activates it as it closes.
         _hideReasons.OnChanged.Subscribe(_ => _canvasGroupController.SetActive(false)).AddTo(_following);
         _state = Synchronized.Kept<PictureBookState?>(KeyPrefix + "PictureBookState");
         _areas = new("PictureBookAreaList");
@@ -144,7 +144,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         CloseView();
     }
 
-    /// <summary>A page that stayed published would open for the next viewer.</summary>
+    /// <summary>Clears the published pages: they would open for the next viewer.</summary>
     private void ClearPages()
     {
         _areas.Value.SetValue(null);
@@ -213,7 +213,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
             async cancel => new(spot, await _book.UpdateLocationFishList(spot.AreaId, spot.LocationId, cancel))
         );
 
-    /// <summary>Another choice, or the way back, gives up the page that is being read.</summary>
+    /// <summary>Loads a page and opens it. Another choice, or going back, cancels the load.</summary>
     private void Turn<T>(Page<T> page, PictureBookState.State state, Func<CancellationToken, Task<T>> read)
         where T : class
     {
@@ -230,7 +230,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
             {
                 page.Value.SetValue(content);
                 _state!.SetValue(new(state));
-                // A guest's page comes back by way of the owner. A second tap until then would put another page's data under it.
+                // A guest's page comes back through the owner's device. Until then, a second tap would replace its data with another page's.
                 await Waits.Until(() => page.Shown is not null, MaxTurnSeconds, Lifetime);
             }
             finally

@@ -43,7 +43,7 @@ public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenter
     }
 }
 
-/// <summary>Its cards come and go by themselves.</summary>
+/// <summary>The presenter shows and hides the cards, so opening the screen shows none.</summary>
 public sealed class RewardAcquisitionPerformanceView : RewardDetailView
 {
     protected override Task OnShow() => Task.CompletedTask;

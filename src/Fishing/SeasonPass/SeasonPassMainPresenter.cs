@@ -41,7 +41,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         else
         {
             tapped.GetReactivePropertyOfPlayer().DistinctUntilChanged().WhereNotNull().Subscribe(OnPressIcon).AddTo(this);
-            // The one at hand was celebrated at an earlier visit.
+            // Skips the purchase that was celebrated at an earlier visit.
             _purchase.GetReactivePropertyOfPlayer().Skip(1).WhereNotNull().Subscribe(reply => Celebrate(reply).Forget()).AddTo(this);
         }
         return Task.CompletedTask;

@@ -33,7 +33,7 @@ public sealed class SeasonPassManager(
 
     public Task UpdateRewardListAsync(CancellationToken cancel) => Fetch(apiAdapter.Quietly, cancel);
 
-    /// <summary>The pass is the user's from the server's answer on, also while the new list is still on its way.</summary>
+    /// <summary>Marks the pass as bought at once, while the new list is still loading.</summary>
     public void NoteBought()
     {
         _changes.Note();

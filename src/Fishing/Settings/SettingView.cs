@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The settings. Every change counts and is saved at once.</summary>
+/// <summary>The settings. Every change is applied and saved at once.</summary>
 public sealed class SettingView : SynchronizedViewBase
 {
     private const float InOutDuration = 0.4f;
@@ -59,7 +59,7 @@ public sealed class SettingView : SynchronizedViewBase
         _inGameView = _viewManager.GetView<InGameView>();
         if (_inGameView != null)
             _inGameView.HideAllUIViews().Forget();
-        // May close at once, so it comes after what closing gives back.
+        // This may close the settings immediately, so it comes after the display is hidden, which closing them shows again.
         _hideViewReasonManager
             .OnChanged.Where(_ =>
                 _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.OpenSettingView, HideViewReason.OpenModalsManagePresenter)

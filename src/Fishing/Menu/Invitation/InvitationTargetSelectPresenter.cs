@@ -85,7 +85,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
             UpdateInvitationList(_listing!.Token).Forget();
     }
 
-    /// <summary>A page of the list before that is still on its way is dropped.</summary>
+    /// <summary>Drops a page of the last list that is still loading.</summary>
     private void SwitchTab(InvitationTargetType type)
     {
         _type = type;
@@ -94,7 +94,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         _tabAudience.Owner.Find("On")!.Active = type == InvitationTargetType.Audience;
         _candidates.Clear();
         _candidateList.Show(0, fromTop: true);
-        // Whether there is nobody is known only with the answer.
+        // Only the response tells whether the list is empty.
         ShowNonTarget(false);
         UpdateInvitationList(CancellationTokenSourceHelper.Recreate(ref _listing)).Forget();
     }
@@ -124,7 +124,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         _nonTarget.FadeTo(isShown ? 1 : 0, 0.3f);
     }
 
-    /// <summary>The row is marked at once, so that it cannot be sent twice. A refusal has the list read again.</summary>
+    /// <summary>Marks the row at once, so that the invitation can't be sent twice. If the server refuses it, the list is loaded again.</summary>
     private async Task OnPressInvite(UserInvitationListData target)
     {
         SoundManager.PlaySE(VodoSoundNames.SeButtonSelect01);

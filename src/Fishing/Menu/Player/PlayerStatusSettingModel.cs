@@ -27,7 +27,7 @@ public sealed class PlayerStatusSettingModel
         _changeOrder = [.. Enum.GetValues<PlayerStatusType>().Select(type => KeyOf(type) == Attribute ? 1 : 0)];
     }
 
-    /// <summary>After a change, that of the highest point; of equal ones, that of the last changed.</summary>
+    /// <summary>After a change, the attribute with the most points; of equal ones, the last changed.</summary>
     public string? Attribute { get; private set; }
 
     public int UndistributedStatusPoint => _loaded.StatusPoint - _points.Sum();

@@ -24,7 +24,7 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
 
     private PlayerStatusSettingView View => (PlayerStatusSettingView)ModalManageViewBase;
 
-    /// <summary>The harbour shows the stored status again. Closing does not wait for it.</summary>
+    /// <summary>Loads the stored status for the harbour again. Closing doesn't wait for it.</summary>
     public override Task RunDestroyAsyncTasks()
     {
         _statusManager.RefreshAsync().Forget();
@@ -73,7 +73,7 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
             _shown.SetValue(data);
     }
 
-    /// <summary>The buttons rest until the answer has come, which brings the points anew.</summary>
+    /// <summary>Disables the buttons until the server has responded.</summary>
     private async Task Commit()
     {
         View.SetButtons(null);

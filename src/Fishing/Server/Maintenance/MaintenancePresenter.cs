@@ -50,7 +50,7 @@ public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView
         watch.OnChangeRemainTime.Subscribe(_remainTime.SetValue).AddTo(_subscriptions);
         watch.OnBegun.Subscribe(notice => OpenMaintenanceDialog(notice.TitleKey, notice.MessageKey).Forget()).AddTo(_subscriptions);
         watch.OnGone.Subscribe(_ => Restart(restartSession)).AddTo(_subscriptions);
-        // The owner's is from when they heard of it. Who comes later has heard the present one.
+        // The owner's time is as old as the owner's response. A viewer who joins later gets the current one with their own responses.
         OnChangeRemainTime
             .Merge(watch.OnChangeRemainTime.Skip(1))
             .DistinctUntilChanged()

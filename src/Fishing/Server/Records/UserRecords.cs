@@ -72,7 +72,7 @@ public sealed class LoginBonusReward
     public string? RewardCommonMessageLangKey { get; set; }
 }
 
-/// <summary>What opens the connection to the game server.</summary>
+/// <summary>The token with which a player connects to the game server.</summary>
 public sealed class UserTokenCreateResponse : IResponse
 {
     public string? UserId { get; set; }

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>One question for all who want its answer at the same time. It is taken back when nobody waits for it any more.</summary>
+/// <summary>Asks one question for all callers that need its answer at the same time, and cancels it when none waits any more.</summary>
 internal sealed class SharedQuestion(Func<CancellationToken, Task<bool>> ask)
 {
     private CancellationTokenSource _withdrawal = new();

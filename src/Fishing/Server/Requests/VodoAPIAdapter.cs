@@ -20,7 +20,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     private Func<IDisposable>? _showWaiting;
     private bool _isQuiet;
 
-    /// <summary>The same calls for what the user has not asked for: they are repeated without a word until they work or their token ends.</summary>
+    /// <summary>The same calls for what the user hasn't asked for: they are retried silently until they succeed or are cancelled.</summary>
     public VodoAPIAdapter Quietly => field ??= new(apiManager, maintenanceModel) { _isQuiet = true };
 
     /// <summary>A developer call changed so much that the running game has to stop.</summary>
@@ -32,7 +32,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     /// <summary>Sets how the user is asked after a failure: true tries again. While nobody can be asked, a failure gives up.</summary>
     public void SetRetryPrompt(Func<CancellationToken, Task<bool>> askToRetry) => _askToRetry = new(askToRetry);
 
-    /// <summary>Sets what shows, until it is disposed, that the game waits for an answer which the user wants.</summary>
+    /// <summary>Sets how to show that the game waits for a response that the user wants. Disposing the result hides it.</summary>
     public void SetWaitingSign(Func<IDisposable> show) => _showWaiting = show;
 
     public void UseTextResponsePreProcessor(ITextResponsePreProcessor processor) => apiManager.UseTextResponsePreProcessor(processor);
@@ -68,7 +68,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
                 if (_askToRetry is not null && await _askToRetry.Ask(token))
                     continue;
                 _connectionFailCallBack?.Invoke();
-                // The user has read it and chosen the end, so it is nobody's error any more.
+                // The user was told and has chosen to end the game, so this is no error any more.
                 if (_askToRetry is not null)
                     throw new OperationCanceledException("The user has given up.", error);
                 throw;
