@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Keeps a shadow in the water for each fish of the game server, and hands it what the server says.</summary>
+/// <summary>Keeps a shadow in the water for each fish of the game server, and passes it the server's messages.</summary>
 public sealed class FishBehaviourManager(Container container, VodoResourceManager resourceManager, VodoDedicatedGameService gameServer) : IDisposable
 {
     public const float LoggingFishListTimeInterval = 10;
@@ -128,7 +128,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
             OnEscape.OnNext(news);
     }
 
-    /// <summary>Null for a shape or a colour that has no shadow, or whose file has not come: the trip goes on without those fish.</summary>
+    /// <summary>Null for a shape or a colour that has no shadow, or whose template hasn't loaded: the trip goes on without those fish.</summary>
     private FishInfo? AppearFish(FishInfo info)
     {
         if (FishShadowData.GetFishTypePrefab(info) is not { } name || !_pools.TryGetValue(name, out var pool))

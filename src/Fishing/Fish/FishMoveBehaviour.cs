@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>Moves a shadow: it steers while it swims, and follows tweens at a float. Each movement ends the one before.</summary>
 public sealed class FishMoveBehaviour : Component
 {
-    /// <summary>Metres a second for each unit of speed. The server reckons with the same when it plans where a fish turns.</summary>
+    /// <summary>Metres a second for each unit of speed. The server uses the same value when it plans where a fish turns.</summary>
     private const float Pace = 0.3f;
     private const float MinPullSeconds = 0.5f;
     private const float MaxPullSeconds = 3;

@@ -120,7 +120,7 @@ public sealed partial class FishermanBehaviour
         _nextBiteAt = App.Time.Now + Defines.CoolTimeBuoy;
     }
 
-    /// <summary>Takes the float out of the water. Cancelling does so at once.</summary>
+    /// <summary>Takes the float out of the water. Cancelling finishes the movement at once.</summary>
     public async Task UpBuoy(bool immediate, bool withRodBack, CancellationToken token)
     {
         if (_isCollecting || !IsActiveBuoy)

@@ -143,7 +143,7 @@ public sealed partial class FishermanBehaviour : Component
         }
     }
 
-    /// <summary>Every frame in which the finger stays down.</summary>
+    /// <summary>Called in every frame while the finger stays down.</summary>
     public void TouchAction()
     {
         if (!IsAbleReelAction || BiteFishId != 0)

@@ -35,10 +35,10 @@ public abstract class FishingManagerBase(PlayerManager playerManager, FishBehavi
 
     public virtual float GetRandomPickRate() => RandomPickRate;
 
-    /// <summary>In a battle: tells whenever a player's attack has cooled down, or has not.</summary>
+    /// <summary>In a battle: true when the player may attack, false during the cool-down.</summary>
     public virtual Observable<bool> CanAttack(string pumloId) => Observable.Empty<bool>();
 
-    /// <summary>In a battle: a fish was hit.</summary>
+    /// <summary>In a battle: called when a fish was hit.</summary>
     public virtual void OnAttacked(DGSTeamBattleFishDamage damage) { }
 
     public void OnCasted(string pumloId) => _casts.OnNext(pumloId);

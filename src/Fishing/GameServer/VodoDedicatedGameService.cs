@@ -16,8 +16,8 @@ public enum VodoApiServerType
 }
 
 /// <summary>
-/// The session's channel to its game server: a stream for each key, the heartbeat, and the watch for silence. The streams
-/// outlive connections, and deliver on the main thread.
+/// The session's channel to its game server: a stream for each key, the heartbeat, and a check for silence. The streams outlive connections, and
+/// deliver on the main thread.
 /// </summary>
 public sealed class VodoDedicatedGameService(Preference preference) : IDisposable
 {
@@ -91,7 +91,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
 
     public void SendEventPopParam(GameEvent gameEvent) => SendKeyValueParam("event_pop", new { gameEvent.EventId });
 
-    /// <summary>The server sends the swimming fish that are not among these, and viewers hear of them too.</summary>
+    /// <summary>The server sends the swimming fish that are not among these, and viewers get them too.</summary>
     public void AskForFish(IReadOnlyCollection<int> known) => SendKeyValueParam("fish_check_list", new { FishShadowIdList = known });
 
     /// <summary>Ends the match and waits for the server's answer.</summary>
@@ -109,7 +109,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
             throw new TimeoutException("The game server did not answer the end of the match.");
     }
 
-    /// <summary>On the owner's device: hands on, as JSON text, each message that viewers need.</summary>
+    /// <summary>On the owner's device: passes on, as JSON text, each message that viewers need.</summary>
     public void EnableProxyServer(Action<string> sendToViewers) => _relay = sendToViewers;
 
     /// <summary>On a viewer's device: takes the owner's messages as if the server had sent them.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Gives classes that play something beside the fishing display access to it.</summary>
+/// <summary>Gives the rest of the game access to the open fishing display.</summary>
 internal static class OpenDisplay
 {
     extension(SynchronizedViewManager views)
@@ -8,7 +8,7 @@ internal static class OpenDisplay
         /// <summary>Null while it is not open.</summary>
         public InGameView? InGameView => views.GetView<InGameView>() is { Alive: true } view ? view : null;
 
-        /// <summary>Nothing covers or blurs what plays now.</summary>
+        /// <summary>Closes all views and removes the blur, so that nothing covers what plays next.</summary>
         public void ClearTheView()
         {
             views.CloseAllViewRequest();

@@ -61,7 +61,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
 
     public MedalModel GetModel(MedalType type) => _medalModels[(int)type];
 
-    /// <summary>Takes over the server's figures as soon as they can be had. An open bet stays.</summary>
+    /// <summary>Loads the user's medals from the server, and retries until it responds. An open bet stays.</summary>
     /// <returns>Null for a viewer.</returns>
     public async Task<GetUserResponse?> UpdateMedals()
     {

@@ -162,7 +162,7 @@ public sealed partial class PlayerManager
 
     public void AttachTimeLines() => _cutSceneUtility.BindObjects(VodoAvatarController.Instance!.GetAllAnimations(GetExistsPlayersPumloIds()));
 
-    /// <summary>Puts away what a cut scene may have left on show.</summary>
+    /// <summary>Hides what a cut scene may have left visible.</summary>
     public void ForceResetDirectingObject()
     {
         if (StageObjects.Instance is not { } stage)

@@ -73,7 +73,7 @@ public sealed partial class PlayerManager
         foreach (var player in _players)
         {
             var id = player.PumloId;
-            // Who joined during a match waits in the harbour, unknown to the game server.
+            // Players who joined during a match wait in the harbour, and the game server doesn't know them.
             var active = player.MatchStatus == MatchStatus.None ? null : _fishingActivePlayerList;
             if (player.MatchStatus == MatchStatus.InActive || IsOwnSelfVodoPlayerPumloId(id) || (active is null && !_heardAt.ContainsKey(id)))
                 continue;

@@ -239,7 +239,7 @@ public sealed partial class PlayerManager(
         var isKnocking = false;
         foreach (var (sender, record) in records?.ToArray() ?? [])
         {
-            // A record counts only for who sent it, and only while they are on stage.
+            // Ignores records that a player sent for somebody else, or while not on stage.
             if (record is not { MatchStatus: MatchStatus.Unset } || record.PumloId != sender || GetPlayerSlotNum(sender) < 0)
                 continue;
             // Answered once: publishing the list brings the same records here again.

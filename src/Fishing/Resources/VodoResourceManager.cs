@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Loads the game's templates and sprites. What is missing loads as null; an instance comes inactive.</summary>
+/// <summary>Loads the game's templates and sprites. What is missing loads as null; instances are created inactive.</summary>
 public sealed class VodoResourceManager(MultiGameResourceManager resources, NetworkImageCacheService networkImages) : IDisposable
 {
     public const string DefaultServiceName = "Vodo";

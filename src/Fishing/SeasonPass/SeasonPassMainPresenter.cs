@@ -67,7 +67,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
     private void OnPressParameter() =>
         ViewManager.OpenModal(new ModalOpenRequest("PlayerStatusSettingView", null, VodoSoundNames.SeButtonSelect01), isShared: true);
 
-    /// <summary>It goes on when the screen closes, so that what was paid for arrives.</summary>
+    /// <summary>Continues after the screen has closed, so that what was paid for arrives.</summary>
     private async Task Buy()
     {
         _coinManager.SendUpdateRequest();

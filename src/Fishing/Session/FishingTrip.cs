@@ -35,7 +35,7 @@ public sealed class FishingTrip(
         gameServer.Disconnect();
     }
 
-    /// <summary>The whole game ends.</summary>
+    /// <summary>Called when the whole game ends.</summary>
     public void Dispose()
     {
         _game.Cancel();

@@ -50,7 +50,7 @@ public sealed class GameServerConnection(
             connectStatus.Send(VodoDGSConnectStatus.Status.Connected);
     }
 
-    /// <summary>The live's own stream has closed.</summary>
+    /// <summary>Called when the live's own stream has closed.</summary>
     public void NoteNetworkError() => _lastNetworkErrorTime = App.Time.Now;
 
     public async Task<bool> ConnectOrRecover()

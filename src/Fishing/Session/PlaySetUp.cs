@@ -22,7 +22,7 @@ public sealed class PlaySetUp(
         return [effectManager.Setup(), medalManager.Initialize(game)];
     }
 
-    /// <summary>After all has loaded.</summary>
+    /// <summary>Called after everything has loaded.</summary>
     public void Begin(int teamBattleAreaId, Camera camera, CancellationToken game)
     {
         effectManager.VodoCamera = camera;

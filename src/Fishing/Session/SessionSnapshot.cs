@@ -81,7 +81,7 @@ public sealed class SessionSnapshot(
         Restore(_shared.GetReactivePropertyOfHost().CurrentValue).Forget();
     }
 
-    /// <summary>The game server has let go of all that somebody held whose line was out, and tells anew of the fish that swim.</summary>
+    /// <summary>Resets the fishing: the game server has released whatever a disconnected player held, and sends the swimming fish again.</summary>
     public async Task Restore(SnapShot? snapShot)
     {
         fishingPresenter.SoftResetFishing();

@@ -7,7 +7,7 @@ public sealed partial class FishResultPresenter
 
     private CancellationTokenSource? _closeCelebration;
 
-    /// <summary>Tells of every request to close, also when nothing is celebrated.</summary>
+    /// <summary>Fires at every request to close, even if nothing is celebrated.</summary>
     public Subject<bool> OnBellwickClosed { get; } = new();
 
     public void RequestBellwickCancel()

@@ -134,7 +134,7 @@ public sealed partial class FishResultPresenter(
             }
             catch (Exception error) when (error is not OperationCanceledException)
             {
-                // What the catch has unlocked is shown all the same.
+                // Only logged, so that what the catch has unlocked is still shown.
                 App.Log.Error(error);
             }
             FooterMedals?.MedalCountUpComplete();

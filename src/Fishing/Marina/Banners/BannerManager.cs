@@ -67,7 +67,7 @@ public sealed class BannerManager(
         return pictured.Length > 0 ? new(pictured) : null;
     }
 
-    /// <summary>In the game's language; null when it cannot be had. It is freed when the token ends.</summary>
+    /// <summary>In the game's language; null if it can't be loaded. It is freed when the token ends.</summary>
     public async Task<Sprite?> GetSprite(string? bannerImageFileName, CancellationToken token)
     {
         if (string.IsNullOrEmpty(bannerImageFileName))

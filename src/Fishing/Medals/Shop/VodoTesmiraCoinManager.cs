@@ -35,7 +35,7 @@ public sealed class VodoTesmiraCoinManager(
 
     public bool CanPay(long price) => price >= 0 && _coins.Value >= price;
 
-    /// <summary>It goes on when its screen closes, so that what was paid for arrives.</summary>
+    /// <summary>Continues after its screen has closed, so that what was paid for arrives.</summary>
     public async Task<ShopBuyResponse> BuyShopProductItem(EntityProductItem productItem)
     {
         var response = await apiAdapter.PostShopBuy(

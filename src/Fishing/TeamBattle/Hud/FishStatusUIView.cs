@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Keeps a status view over every fish in the water. News of a fish without one is dropped.</summary>
+/// <summary>Keeps a status view over every fish in the water. Updates for a fish without one are ignored.</summary>
 public sealed class FishStatusUIGroupView : Component
 {
     [Authored]

@@ -17,10 +17,10 @@ public sealed class PlayTimeView : Component
     private long _localCurrentTime;
     private bool _isFinishCountDown;
 
-    /// <summary>Every second from the start on.</summary>
+    /// <summary>Fires every second from the start of the battle on.</summary>
     public Observable<Unit> OnStartObservable => _onStart;
 
-    /// <summary>Every second from the end on.</summary>
+    /// <summary>Fires every second from the end of the battle on.</summary>
     public Observable<Unit> OnEndObservable => _onEnd;
 
     public void Initialize() => _timer.Text = "--";

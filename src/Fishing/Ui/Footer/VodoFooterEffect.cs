@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The footer's small celebrations. Each sounds when its animation says so.</summary>
+/// <summary>The footer's small celebrations. Each plays its sound at an event of its animation.</summary>
 public sealed class VodoFooterEffect : Component
 {
     [Inject]

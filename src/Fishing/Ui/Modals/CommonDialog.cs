@@ -92,7 +92,7 @@ public sealed class CommonDialog : SynchronizedViewBase
         void GiveUp() => retries = false;
     }
 
-    /// <summary>Why the servers failed, if this machine's disk, on which they keep their data, is the reason; otherwise the given text.</summary>
+    /// <summary>The problem with this machine's disk, on which the servers keep their data, or else the given text.</summary>
     public static string ReasonOr(string bodyKey) => StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? GameLocalizer.GetString(bodyKey);
 
     /// <summary>Closes the dialog on screen without a sound or a callback.</summary>

@@ -63,7 +63,7 @@ public sealed class ModalHeader : SynchronizedViewBase
 
     public Task Hide() => IsAcceptedDestroy || IsBusy || !IsVisible ? Task.CompletedTask : Step(HideAll);
 
-    /// <summary>Dropped while the header is busy. A hidden header keeps them for its next show.</summary>
+    /// <summary>Ignored while the header is busy. A hidden header shows the new values the next time.</summary>
     public Task SetTitleAndButton(string title, ModalHeadersButtonType buttonType) =>
         IsBusy || (_labelTitle.Text == title && ButtonType == buttonType)
             ? Task.CompletedTask

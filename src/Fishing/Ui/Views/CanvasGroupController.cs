@@ -44,7 +44,7 @@ public sealed class CanvasGroupController : IDisposable
     }
 }
 
-/// <summary>Makes the group beside it follow the <see cref="CanvasGroupController"/>, so that it steps back behind a modal.</summary>
+/// <summary>Makes the group beside it follow the <see cref="CanvasGroupController"/>, so that it fades behind a modal.</summary>
 [Needs(typeof(CanvasGroup))]
 public sealed class ScreenLayer : Component
 {

@@ -31,7 +31,7 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
     public ReadOnlyReactiveProperty<string?> OpenViewName => _openViewName.GetReactivePropertyOfPlayer();
     public ReadOnlyReactiveProperty<string?> CloseViewName => _closeViewName.GetReactivePropertyOfPlayer();
 
-    /// <summary>After the communicator has started.</summary>
+    /// <summary>Called after the communicator has started.</summary>
     public void Init()
     {
         _views = Synchronized.Kept<List<ViewInformation>?>("Views");

@@ -108,7 +108,7 @@ internal sealed class Battle
         object Of(Team team) => new { score = team.Score, diff_score = team == scorer ? points : 0 };
     }
 
-    /// <summary>Every second, so that who comes late or comes back knows how things stand.</summary>
+    /// <summary>Called every second, so that players who join late or come back get the current state.</summary>
     private void Announce()
     {
         _announceAt = Now + 1;

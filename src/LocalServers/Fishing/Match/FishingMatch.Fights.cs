@@ -115,7 +115,7 @@ internal sealed partial class FishingMatch
         _sea.Dismiss(shadow, reason, Now);
     }
 
-    /// <summary>Stake, prize, level and gauge are stored in one change, and only then told.</summary>
+    /// <summary>Stake, prize, level and gauge are stored in one change, and only then sent to the players.</summary>
     private CatchResult Settle(Seat seat, Shadow shadow)
     {
         var fight = shadow.Fight!;

@@ -9,7 +9,7 @@ internal sealed partial class FishingMatch
     private bool _isOpen;
     private bool _isCelebrating;
 
-    /// <summary>Holds once the last result has been looked at.</summary>
+    /// <summary>Returns true once the catcher's program has shown the last result, or the time for it is up.</summary>
     private Func<bool> _isResultOver = () => true;
 
     public MatchPhase Phase { get; private set; }
