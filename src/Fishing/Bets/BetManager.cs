@@ -6,7 +6,7 @@ public readonly record struct BetEntity(int BetId, long BetCost, long OldBetCost
     public bool IsUpBetCost => OldBetCost < BetCost;
     public bool IsDownBetCost => BetCost < OldBetCost;
 
-    /// <summary>Only on the change that reaches the highest bet.</summary>
+    /// <summary>True only for the change that reaches the highest bet.</summary>
     public bool IsMaxBetCost => BetCost != OldBetCost && BetCost == MaxBetCost;
 }
 

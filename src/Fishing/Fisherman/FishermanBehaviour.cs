@@ -91,7 +91,7 @@ public sealed partial class FishermanBehaviour : Component
         await CreateBuoyObjectAsync();
         ListenToActions();
         ChangeState(FishermanState.Ready);
-        // One can fish without a rod, whose file may come later.
+        // Players can fish without a rod, so it may load later.
         await _rodManager.Loading.WaitAsync(Lifetime);
         _rodManager.Equip(pumloId);
         if (GetBuoyObject() is { } buoy)

@@ -25,7 +25,7 @@ public sealed class BossGaugeControl
     /// <summary>The button works only while this is 0.</summary>
     public int ButtonCount { get; set; }
 
-    /// <summary>When the count starts anew, in Unix seconds.</summary>
+    /// <summary>When the count is reset, in Unix seconds.</summary>
     public long SwitchingTime { get; set; }
 }
 

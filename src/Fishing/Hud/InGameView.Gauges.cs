@@ -32,7 +32,7 @@ public sealed partial class InGameView
     public GaugeSetResult SetWaterVolume(float percent, bool immediate)
     {
         _stageGaugeUI.SetSavingMax(100);
-        // The gauge shows the saving minus the charge.
+        // SetWaterVolume(charge, saving) draws the saving minus the charge.
         return _stageGaugeUI.SetWaterVolume((int)(100 - percent), 100, immediate);
     }
 
@@ -112,7 +112,7 @@ public sealed partial class InGameView
                 }
                 VodoFooter.Instance!.SetBossBoosterActivate(false);
                 _gaugeWaveColor.SetNormalPhaseColor();
-                // What was left of the boss's time is no progress towards the next.
+                // The gauge still shows the boss's remaining time, which is no progress towards the next boss.
                 if (boss.Previous)
                     SetWaterVolume(0, immediate: true);
             })

@@ -43,7 +43,7 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
         RefreshAsync(cancel).Forget();
     }
 
-    /// <summary>For a screen that is about to show them.</summary>
+    /// <summary>Called by a screen that is about to show the items.</summary>
     public Task UpdateItemInventoryAsync(CancellationToken cancel) => Fetch(apiAdapter, cancel);
 
     public Task RefreshAsync(CancellationToken cancel) => Fetch(apiAdapter.Quietly, cancel);

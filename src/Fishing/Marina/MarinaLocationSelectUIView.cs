@@ -167,7 +167,7 @@ public sealed class MarinaLocationSelectFrame : Component
             _bossGauge.SetNormalPhaseColor();
         else
             _bossGauge.SetBossPhaseColor();
-        // The gauge shows the saving minus the charge.
+        // SetWaterVolume(charge, saving) draws the saving minus the charge.
         _gaugeWave.SetSavingMax(Full);
         _gaugeWave.SetWaterVolume(Full - (int)(bossPhase?.RemainTimePercent ?? location.BossGaugeInfo?.CurrentPercent ?? 0), Full, immediate: true);
     }

@@ -80,10 +80,10 @@ public sealed class MultiGameManager(
     private async Task StartAsync(LiveGame game, CancellationToken cancel)
     {
         app.PauseGifts(cancel);
-        // Loads while the relay answers.
+        // Loads in the background while the relay responds.
         var loading = resourceManager.LoadAssetAsync<ObjectTemplate>(game.ServiceName, "Prefabs/VodoBase.prefab", cancel);
         await GameLocalizer.Initialize(game.ServiceName, resourceManager, ["en", "ja"], cancel);
-        // Before the relay answers, which may take a while.
+        // Shown before the relay responds, which may take a while.
         splashPresenter.InitializeSplash();
         await communicator.Initiallize(game, _media.OwnerStreamer.PumloId, [.. liveService.CollabUsers], cancel);
         cancel.ThrowIfCancellationRequested();

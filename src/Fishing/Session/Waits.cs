@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Waits that the play has in many places.</summary>
+/// <summary>Waits that are needed in many places of the game.</summary>
 internal static class Waits
 {
     public const float MaxPictureSeconds = 5;

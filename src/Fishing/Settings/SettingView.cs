@@ -59,7 +59,7 @@ public sealed class SettingView : SynchronizedViewBase
         _inGameView = _viewManager.GetView<InGameView>();
         if (_inGameView != null)
             _inGameView.HideAllUIViews().Forget();
-        // This may close the settings immediately, so it comes after the display is hidden, which closing them shows again.
+        // This may close the settings immediately, which shows the display again. So it comes after the display is hidden.
         _hideViewReasonManager
             .OnChanged.Where(_ =>
                 _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.OpenSettingView, HideViewReason.OpenModalsManagePresenter)

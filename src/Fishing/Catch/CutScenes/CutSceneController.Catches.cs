@@ -83,7 +83,7 @@ public sealed partial class CutSceneController
         DisplayPictureBookProgressGauge(fishCatch).Forget();
         PlayResultMedalSE(item.Rarity);
         await playing;
-        // A cut scene that has begun meanwhile frees the player itself.
+        // If another cut scene has begun meanwhile, the player may only act again at its end.
         if (!IsPlayingCutScene)
             FreePlayer();
     }
@@ -183,7 +183,7 @@ public sealed partial class CutSceneController
             Stage.FrameBonusText.Text = bonus;
             Stage.EventRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
             Stage.EventFrameRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
-            // Medals, which our missions pay, are shown like things to wear.
+            // The stage has no track for medals, which our missions pay: they use the one for things to wear.
             CutSceneUtility.SetEnableMute(
                 timeline,
                 done.RewardType == RewardType.Frame.RewardTypeName() ? "RewardGet_Frame" : "RewardGet_Cap",

@@ -40,7 +40,7 @@ public sealed partial class FishResultPresenter(
         cutSceneController.OnOwnerClosedResult.Subscribe(_ => RequestCancelFishResult()).AddTo(_disposables);
     }
 
-    /// <summary>Arms the close button of a celebration, for one press.</summary>
+    /// <summary>Sets the callback for the next press of a celebration's close button.</summary>
     public void SetCloseEventCallback(Action? callback) =>
         View?.SetDirectingCloseButtonCallback(() =>
         {

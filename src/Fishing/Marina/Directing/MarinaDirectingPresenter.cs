@@ -129,7 +129,7 @@ public sealed class MarinaDirectingView : Component
     private TimelinePlayer? _timeline;
     private bool _isAtRest;
 
-    /// <summary>The player asks to close.</summary>
+    /// <summary>Fires when the player asks to close.</summary>
     public Observable<Unit> OnCloseStart => _directingOk.Clicked.Merge(_directingClose.Clicked);
 
     private static MarinaTimelineParents Timelines => MarinaTimelineParents.Instance!;

@@ -131,7 +131,7 @@ public sealed class MedalPurchaseProductPanel : Component
             ShowSale(product, (APIResponseCampaignType)sale.CampaignType);
     }
 
-    /// <summary>A sale that has ended stays off.</summary>
+    /// <summary>The button stays disabled once the sale has ended.</summary>
     public void SetButtonActiveBySavingCurrency(long savingOfCurrency) =>
         _buttonBuy.SetActiveBySavingTesmiraCoin(CurrentProductItem is { HasSaleEnded: false } ? savingOfCurrency : -1);
 

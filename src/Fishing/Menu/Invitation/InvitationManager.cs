@@ -55,7 +55,7 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
 
     public bool IsInvitedUser(string? pumloId) => pumloId is not null && _invited.Contains(pumloId);
 
-    /// <summary>Who has been invited already counts as having played.</summary>
+    /// <summary>Marks users who have been invited already as having played, so that they can't be invited again.</summary>
     public async Task<UserInvitationListResponse> GetUserInvitationList(InvitationTargetType type, int offset, int count, CancellationToken token)
     {
         var page =

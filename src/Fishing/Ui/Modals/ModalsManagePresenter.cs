@@ -220,7 +220,7 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
         _blackScreen = null;
     }
 
-    /// <summary>Adds the current screen to the way back. An earlier entry of it cuts the way there; if that was the first, it stays empty.</summary>
+    /// <summary>Removes the current screen's entry from the history with all later ones, and adds a new one unless it was the first.</summary>
     private void OrganizeHistory()
     {
         var known = _history.FindIndex(entry => entry.ViewName == Current.ViewName);

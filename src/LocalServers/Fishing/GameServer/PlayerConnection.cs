@@ -12,7 +12,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     private const int MaxFrameBytes = 8192;
     private const int MaxQueuedMessages = 2048;
 
-    /// <summary>Many times what a player sends. Who sends more is read more slowly, so that the others are not flooded.</summary>
+    /// <summary>Many times what a player sends. A connection that sends more is throttled, so that the others aren't flooded.</summary>
     private const int MaxFramesPerSecond = 200;
     private static readonly TimeSpan HandshakeTimeout = TimeSpan.FromSeconds(5);
 

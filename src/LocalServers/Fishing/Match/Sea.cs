@@ -79,7 +79,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
     public void Dismiss(Shadow shadow, LeaveReason reason, double now)
     {
         Remove(shadow);
-        // Behind a cut scene nobody sees a fish swim off.
+        // At these moments a cut scene covers the water, so nobody would see the fish swim off.
         announce(shadow.Info(reason is LeaveReason.Celebration or LeaveReason.EndFishing ? ShadowState.Delete : ShadowState.Escape, now, reason));
     }
 

@@ -148,7 +148,7 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
         }
     }
 
-    /// <summary>Just before a level, the next fight reaches it.</summary>
+    /// <summary>With isJustBefore, the angler lacks one point of experience, so that the next fight reaches the level.</summary>
     private void SetLevel(Angler angler, int level, bool isJustBefore)
     {
         var before = isJustBefore ? tables.Levels.Find(tables.Levels.Get(level).Id - 1) : null;
@@ -157,7 +157,7 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
         angler.BestLevel = angler.Season.Level;
     }
 
-    /// <summary>With a shortage, the first fish stays to be caught.</summary>
+    /// <summary>Lands all fish of the named areas and spots. With IsShortage, the first is left to be caught.</summary>
     private void FillBook(Angler angler, UserUpdate wish)
     {
         var spots = tables.Spots.Where(spot => wish.AreaIdList?.Contains(spot.Area) == true || wish.LocationIdList?.Contains(spot.Id) == true);

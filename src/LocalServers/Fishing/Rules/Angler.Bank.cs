@@ -36,7 +36,7 @@ internal sealed partial class Angler
         return taken;
     }
 
-    /// <summary>Who cannot afford the least bet always finds the lifeline in the bank.</summary>
+    /// <summary>Fills the bank at least up to the lifeline if the angler can't afford the least bet.</summary>
     private void KeepBankInBounds()
     {
         var stepsAtLeast = Medals < _tables.LeastBet ? Math.Ceiling((double)Rules.Lifeline / BankIncrease) : 0;
