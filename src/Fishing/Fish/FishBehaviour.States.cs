@@ -8,7 +8,7 @@ public sealed partial class FishBehaviour
     private static readonly Vector3 VortexOffset = new(0, 0.5f, -0.5f);
     private static readonly Vector3 SignOffset = new(0, 0.5f, 0);
 
-    /// <summary>Above the mark that jumps up on a float at a nibble.</summary>
+    /// <summary>Places the sign above the mark that jumps up on a float at a nibble.</summary>
     private static readonly Vector3 NibbleSignOffset = new(0, 1, 0);
 
     /// <summary>Offset from where a beaten fish comes in: before the boat, below the angler. High enough that the water cuts nothing off.</summary>
@@ -30,7 +30,7 @@ public sealed partial class FishBehaviour
 
     private SceneObject? Buoy => Angler?.GetBuoyPivotTransform();
 
-    /// <summary>It has reached the user's float, and a tap would hook it.</summary>
+    /// <summary>The fish has reached the user's float, and a tap would hook it.</summary>
     public bool IsNibbling { get; private set; }
 
     /// <summary>Takes the shadow off the screen without a change of state.</summary>

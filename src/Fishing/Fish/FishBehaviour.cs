@@ -47,7 +47,7 @@ public sealed partial class FishBehaviour : Component
         Escape,
     }
 
-    /// <summary>Its catch is in the event queue, so the server's next message that it has gone is ignored.</summary>
+    /// <summary>The fish's catch is in the event queue, so the server's next message that it has gone is ignored.</summary>
     public bool IsCatched { get; set; }
     public bool IsSwiming => _state == State.Swim;
     public bool IsEscape => _state == State.Escape;

@@ -21,7 +21,7 @@ public sealed class BuoyBehaviour : Component
         }
     }
 
-    /// <summary>Before the fishing line, which ends at the float.</summary>
+    /// <summary>Runs before the fishing line, which ends at the float.</summary>
     protected override int LateOrder => 30;
 
     public void ResetBuoyPivotPosition(bool updateRootPosition)

@@ -28,7 +28,7 @@ public sealed partial class FishermanBehaviour
 
     public bool IsActiveBuoy => _buoy != null && _buoy.Owner.ActiveInScene;
 
-    /// <summary>After the rod has moved to the hand, and the float to its fish.</summary>
+    /// <summary>Runs after the rod has moved to the hand, and the float to its fish.</summary>
     protected override int LateOrder => 35;
 
     private BuoyBehaviour? Buoy() => _buoy != null ? _buoy : null;

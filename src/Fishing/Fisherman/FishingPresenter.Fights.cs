@@ -106,7 +106,7 @@ public sealed partial class FishingPresenter
             fisherman.SetCastingCoolDownTime(Defines.CoolTimeCasting);
     }
 
-    /// <summary>Nobody stays hooked to a fish that is no longer there.</summary>
+    /// <summary>Makes the user ready to cast again if the fish on their line no longer exists.</summary>
     public void FreeFromLostFish()
     {
         if (Own is not { } own || (own.BiteFishId != 0 && fishManager.GetFishInfo(own.BiteFishId) is not null))

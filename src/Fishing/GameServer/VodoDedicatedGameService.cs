@@ -41,7 +41,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     private double _lastMessageTime;
     private double _lastHeartbeatTime = double.NegativeInfinity;
 
-    /// <summary>True when connecting failed, false when an established link did. Each connect makes it anew, so subscribe after starting one.</summary>
+    /// <summary>True if connecting failed, false if an established link broke. Each connect creates a new stream, so subscribe after it.</summary>
     public Observable<bool> OnError => _errors;
 
     public static VodoApiServerType GetDefaultApiServerType() => VodoApiServerType.Dev2;
@@ -68,7 +68,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
                 Fail(whileConnecting: true, $"connection failed: {error.Message}");
             return false;
         }
-        // It has just answered the handshake.
+        // The server has just answered the handshake.
         _lastMessageTime = App.Time.Real;
         App.Frame.Each(Stage.Update).Subscribe(_ => CheckHealth()).AddTo(_connected);
         link.OnReceivedError.Subscribe(error => Fail(whileConnecting: false, $"disconnected because of error {error.Message}")).AddTo(_connected);

@@ -12,7 +12,7 @@ internal static class FreeCamera
             .Subscribe(isOn =>
             {
                 camera.FieldOfView = VodoCameraInjector.GetVodoCamera()!.FieldOfView;
-                // Above the main camera, which stands one above the default.
+                // When on, it has priority over the main camera, which is one above the default.
                 camera.Priority = StageObjects.DefaultCameraPriority + (isOn ? 2 : -1);
             });
         zoomer.SetEnableShareBehaviour(role);

@@ -32,7 +32,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
     public DateTime GeneratorFullChargeUnixTime { get; private set; }
     public long GeneratorFullChargeMedals => Bank.SavingLimit;
 
-    /// <summary>Who holds more than this gets nothing from the bank.</summary>
+    /// <summary>A user who holds more than this gets nothing from the bank.</summary>
     public long ReceivableMedalLimit { get; private set; } = long.MaxValue;
     public bool IsReceivableMedal => Bring.Saving.CurrentValue <= ReceivableMedalLimit;
     public bool CanRefundBetMedal => Stake.Saving.CurrentValue > 0;

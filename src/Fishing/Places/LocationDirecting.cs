@@ -28,7 +28,7 @@ public sealed class LocationDirecting : Component
     [Authored]
     private readonly List<LocationTarget> _targetLocation = [];
 
-    /// <summary>It does not start while one of these plays.</summary>
+    /// <summary>The timeline doesn't start while one of these plays.</summary>
     [Authored]
     private readonly List<TimelinePlayer>? _notSyncDirection;
 

@@ -14,7 +14,7 @@ public sealed class VodoAvatarController : Component
     [Authored]
     private readonly AnimatorController _fishMotionAnimator;
 
-    /// <summary>The same motions, worked out for the taller body.</summary>
+    /// <summary>The same motions, adapted to the taller body.</summary>
     [Authored]
     private readonly AnimatorController _fishMotionAnimatorM;
 

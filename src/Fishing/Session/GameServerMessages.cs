@@ -22,7 +22,7 @@ public sealed class GameServerMessages(
 {
     private InGameView? View => viewManager.InGameView;
 
-    /// <summary>Until the trip ends.</summary>
+    /// <summary>Handles the messages until the trip ends.</summary>
     public void Listen()
     {
         Hear<PlayerList>("player_list", OnPlayers);

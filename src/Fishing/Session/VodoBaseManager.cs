@@ -126,7 +126,7 @@ public sealed class VodoBaseManager : Component
             var trip = _trip.Token;
             if (mode != BattleMode.InMarina && await Attempt(() => Enter(mode)))
                 continue;
-            // Not if this trip was cancelled: the next one may have begun by now.
+            // A cancelled trip isn't ended here: the next one may have begun by now.
             if (mode != BattleMode.InMarina && !trip.IsCancellationRequested)
                 _playerManager.EndFishing();
             await Attempt(ReturnToMarina);

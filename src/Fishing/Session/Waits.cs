@@ -51,7 +51,7 @@ internal static class Waits
     public static T? OrNull<T>(this T? kept)
         where T : EngineObject => kept != null ? kept : null;
 
-    /// <summary>Its animations and particles begin again.</summary>
+    /// <summary>Starts the object's animations and particles again.</summary>
     public static void Restart(this SceneObject shown)
     {
         shown.Active = false;

@@ -21,7 +21,7 @@ public sealed class AvatarIconUI : Component
 
     public string TargetPumloId { get; set; } = "";
 
-    /// <summary>After the avatar's pose, which moves the head that the camera follows.</summary>
+    /// <summary>Runs after the avatar's pose, which moves the head that the camera follows.</summary>
     protected override int LateOrder => 40;
 
     public Task Show()

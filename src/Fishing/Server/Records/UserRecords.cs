@@ -28,7 +28,7 @@ public sealed class GetUserResponse : IResponse
     public int InviteStatus { get; set; }
     public LevelInfo? LevelInfo { get; set; }
 
-    /// <summary>Who holds more medals than this cannot empty the bank.</summary>
+    /// <summary>A user who holds more medals than this can't empty the bank.</summary>
     public long ReceivableMedalNum { get; set; }
 }
 

@@ -83,7 +83,7 @@ public sealed class FishStatusUIView : Component
     private float _currentFightTime;
     private int _damageInvokeCount;
 
-    /// <summary>After the cameras are placed.</summary>
+    /// <summary>Runs after the cameras are placed.</summary>
     protected override int LateOrder => 60;
 
     /// <summary>The X position of a bar that is full at 0. A living fish keeps a sliver of it.</summary>

@@ -45,7 +45,7 @@ public sealed partial class VodoFooter : Component
 
     public void Hide() => Show(VodoFooterDisplayType.None);
 
-    /// <summary>On this device alone.</summary>
+    /// <summary>Changes the layout on this device only.</summary>
     public void SetFooterDisplayType(VodoFooterDisplayType type)
     {
         Switch(_uiBackGround, type is > VodoFooterDisplayType.None and <= VodoFooterDisplayType.TeamBattle);

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Fades the layer of the game's ordinary views, which are those with a <see cref="ScreenLayer"/>. A fading layer takes no touches.</summary>
+/// <summary>Fades the layer of the game's ordinary views, those with a <see cref="ScreenLayer"/>. A fading layer takes no touches.</summary>
 public sealed class CanvasGroupController : IDisposable
 {
     private Tween? _fade;

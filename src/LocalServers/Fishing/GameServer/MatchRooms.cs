@@ -67,7 +67,7 @@ internal sealed class MatchRooms(
         }
     }
 
-    /// <summary>Who is not on stage is left out rather than refused: a guest may leave at the very moment of the start.</summary>
+    /// <summary>Members who aren't on stage are left out, not refused: a guest may leave at the very moment of the start.</summary>
     public List<User> Crew(int live, string host, List<string>? named)
     {
         var onStage = guests.Of(live).Where(guest => guest.State == GuestState.Joined).Select(guest => guest.User).Append(host);

@@ -34,7 +34,7 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
     /// <summary>Null outside a battle.</summary>
     public long? Hp { get; set; }
 
-    /// <summary>When it swims off, lets go of the float, or its fight is over at the latest.</summary>
+    /// <summary>When the fish swims off, lets go of the float, or its fight is over at the latest.</summary>
     public double Deadline { get; set; }
     public Vector2 Goal { get; private set; }
     public double ArrivesAt { get; private set; }

@@ -19,7 +19,7 @@ internal sealed partial class Angler
     [JsonIgnore]
     public TimeSpan BankTimeLeft => BankFullAt > Now ? BankFullAt - Now : TimeSpan.Zero;
 
-    /// <summary>Who holds plenty gets no more from the bank, nor for invitations.</summary>
+    /// <summary>An angler who holds too many medals gets no more from the bank or for invitations.</summary>
     private bool MayReceiveMedals => Medals <= Rules.ReceivableMedals;
     private TimeSpan BankStep => TimeSpan.FromSeconds(Rules.BankStepTime);
     private TimeSpan BankFillTime => BankStep * Rules.BankSteps;
