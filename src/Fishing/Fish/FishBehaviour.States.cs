@@ -46,10 +46,10 @@ public sealed partial class FishBehaviour
         var battle = _info.TeamBattleFishInfo ?? new();
         var damage =
             _fishHit is { DamegeScore: not 0 } ? (long)_fishHit.DamegeScore
-            : _presenter.GetPlayerStatus(_target) is { } status ? TeamBattleFightUtility.CalcDamage(status, battle.Attribute, IsBoss)
+            : _presenter.GetPlayerStatus(_anglerId) is { } status ? TeamBattleFightUtility.CalcDamage(status, battle.Attribute, IsBoss)
             : 0;
         var remaining = Math.Max(0, battle.Hp - damage);
-        _presenter.SendTeamBattleFishDamage(Id, damage, _target);
+        _presenter.SendTeamBattleFishDamage(Id, damage, _anglerId);
         OnTeamBattleFishDamage(
             new()
             {
@@ -57,7 +57,7 @@ public sealed partial class FishBehaviour
                 DiffDamage = -damage,
                 MaxHp = battle.MaxHp,
                 Hp = remaining,
-                UserId = _target,
+                UserId = _anglerId,
             },
             isFromServer: false
         );
@@ -124,7 +124,7 @@ public sealed partial class FishBehaviour
             IsNibbling = true;
             token.Register(() => IsNibbling = false);
             _presenter.OnTap.Take(1).Subscribe(_ => Strike()).RegisterTo(token);
-            _effects.PlayCautionEffect(buoy.Position + NibbleSignOffset, EffectManager.EffectName.PullEffect, _target, inScreen: true).Forget();
+            _effects.PlayCautionEffect(buoy.Position + NibbleSignOffset, EffectManager.EffectName.PullEffect, _anglerId, inScreen: true).Forget();
             token.Register(() => StopSigns(EffectManager.EffectName.PullEffect));
             _soundManager.PlaySE(VodoSoundNames.SeFishPull01);
         }
@@ -190,10 +190,10 @@ public sealed partial class FishBehaviour
             return;
         if (hit.IsCatch)
             _effects
-                .PlayCautionEffect(Owner.Position + VortexOffset, EffectManager.EffectName.FisihngSplashPreCatchUp, _target, inScreen: false)
+                .PlayCautionEffect(Owner.Position + VortexOffset, EffectManager.EffectName.FisihngSplashPreCatchUp, _anglerId, inScreen: false)
                 .Forget();
         if (_isFishOwner)
-            _presenter.ResetCameraIfSelf(_target);
+            _presenter.ResetCameraIfSelf(_anglerId);
         _isFightEnd = _isFishOwner;
         ReleaseBuoy();
 
@@ -211,7 +211,7 @@ public sealed partial class FishBehaviour
             .Timer(TimeSpan.FromSeconds(1.2))
             .Subscribe(_ =>
             {
-                _effects.PlayCautionEffect(target + PullSignOffset, EffectManager.EffectName.PullEffect, _target, inScreen: true).Forget();
+                _effects.PlayCautionEffect(target + PullSignOffset, EffectManager.EffectName.PullEffect, _anglerId, inScreen: true).Forget();
                 _presenter.OnTap.Take(1).Subscribe(_ => StopSigns(EffectManager.EffectName.PullEffect)).RegisterTo(token);
             })
             .RegisterTo(token);
@@ -247,7 +247,7 @@ public sealed partial class FishBehaviour
                 Y = 0,
             },
             isLocal: false,
-            user: _target
+            user: _anglerId
         );
         if (!FishResultPresenter.IsCelebrate(_fishCatch?.FishInfo?.Rarity ?? 0))
         {
@@ -257,7 +257,7 @@ public sealed partial class FishBehaviour
         if (_isFishOwner)
         {
             _locationManager.PlayFishingBGM();
-            _presenter.SendReelUpBuoy(_target, isMiss: false, toReady: false);
+            _presenter.SendReelUpBuoy(_anglerId, isMiss: false, toReady: false);
         }
         SetState(State.CanDelete);
     }
@@ -270,7 +270,7 @@ public sealed partial class FishBehaviour
             _locationManager.PlayFishingBGM();
             if (state != State.HitError && Buoy is { } buoy)
                 ShowMiss(buoy);
-            _presenter.SendReelUpBuoy(_target, isMiss: state == State.MissConsume, toReady: true);
+            _presenter.SendReelUpBuoy(_anglerId, isMiss: state == State.MissConsume, toReady: true);
         }
         LetGoOfOwnBait();
         SetState(state == State.HitError ? State.CanDelete : State.Escape);
@@ -303,14 +303,14 @@ public sealed partial class FishBehaviour
 
     private void ShowSign(string name, Vector3 position)
     {
-        _effects.PlayCautionEffect(position, name, _target, inScreen: true).Forget();
-        _effects.StopCautionEffect(name, 1, _target);
+        _effects.PlayCautionEffect(position, name, _anglerId, inScreen: true).Forget();
+        _effects.StopCautionEffect(name, 1, _anglerId);
     }
 
     private void StopSigns(params ReadOnlySpan<string> names)
     {
         foreach (var name in names)
-            _effects.EndCautionEffect(name, _target);
+            _effects.EndCautionEffect(name, _anglerId);
     }
 
     private void PlaySplash() =>
@@ -318,7 +318,7 @@ public sealed partial class FishBehaviour
             EffectManager.GetSplashEffectNamesByFishSize(Size).Loop,
             Owner,
             -Vector3.UnitY * Defines.FishDepth,
-            user: _target
+            user: _anglerId
         );
 
     private void StopSplash()

@@ -18,7 +18,7 @@ public sealed partial class FishBehaviour : Component
     private Action<bool>? _onBiteAnswer;
 
     /// <summary>The player at whose float it is.</summary>
-    private string _target = "";
+    private string _anglerId = "";
     private bool _isFishOwner;
     private bool _isNearBuoy;
     private bool _isLocked;
@@ -60,7 +60,7 @@ public sealed partial class FishBehaviour : Component
 
     private FishShadowModel Model => field != null ? field : field = Owner.Require<FishShadowModel>();
     private FishMoveBehaviour Mover => field != null ? field : field = Owner.Require<FishMoveBehaviour>();
-    private FishermanBehaviour? Angler => _presenter.FishermanOf(_target);
+    private FishermanBehaviour? Angler => _presenter.FishermanOf(_anglerId);
     private int Id => _info.FishShadowId;
     private bool HoldsOwnBait => Id != 0 && _presenter.GetBiteFishId() == Id;
     private bool IsMissed => _state is State.CanDelete or State.MissRefund or State.MissConsume or State.Escape;
@@ -71,7 +71,7 @@ public sealed partial class FishBehaviour : Component
         _info = info;
         _fishHit = null;
         _fishCatch = null;
-        _target = "";
+        _anglerId = "";
         _rented = new();
         _isNearBuoy = false;
         _isFishOwner = false;
@@ -214,7 +214,7 @@ public sealed partial class FishBehaviour : Component
         }
         if (!success)
             return;
-        _target = picker;
+        _anglerId = picker;
         SetState(State.Pick);
     }
 
@@ -224,12 +224,12 @@ public sealed partial class FishBehaviour : Component
         _isFishOwner &= hitter == _presenter.GetPumloId();
         if (hit.Success)
         {
-            _target = hitter;
+            _anglerId = hitter;
             SetState(State.Hit);
             return;
         }
         ReleaseBuoy();
-        _target = "";
+        _anglerId = "";
         StopSplash();
         LetGoOfOwnBait();
         SetState(_isFishOwner ? State.MissRefund : State.Swim);

@@ -11,7 +11,7 @@ public sealed class GameEventQueue
     private CancellationToken _end;
 
     /// <summary>Identifies the PlayAll() that is running; null while none is.</summary>
-    private object? _player;
+    private object? _currentRun;
 
     public void Accept(GameEvent gameEvent)
     {
@@ -36,18 +36,18 @@ public sealed class GameEventQueue
     public void Clear()
     {
         _play = null;
-        _player = null;
+        _currentRun = null;
         _accepted.Clear();
         _waiting.Clear();
     }
 
     private async Task PlayAll()
     {
-        if (_player is not null)
+        if (_currentRun is not null)
             return;
-        var self = new object();
-        _player = self;
-        while (_player == self && _play is not null && !_end.IsCancellationRequested && _waiting.TryDequeue(out var next))
+        var run = new object();
+        _currentRun = run;
+        while (_currentRun == run && _play is not null && !_end.IsCancellationRequested && _waiting.TryDequeue(out var next))
             try
             {
                 await _play(next);
@@ -57,7 +57,7 @@ public sealed class GameEventQueue
                 if (error is not OperationCanceledException)
                     App.Log.Error(error);
             }
-        if (_player == self)
-            _player = null;
+        if (_currentRun == run)
+            _currentRun = null;
     }
 }

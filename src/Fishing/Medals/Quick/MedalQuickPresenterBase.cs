@@ -7,7 +7,7 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     private const float OutsideTapDelay = 2;
 
     /// <summary>The offer doesn't open if one of these is active when it is ready.</summary>
-    private static readonly HideViewReason[] Occupations =
+    private static readonly HideViewReason[] BlockingReasons =
     [
         HideViewReason.NowCasting,
         HideViewReason.OpenModalsManagePresenter,
@@ -53,7 +53,7 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     public sealed override async Task InitWithBindData(object? bindData)
     {
         MedalManager.UpdateMedals().Forget();
-        if (!await Prepare() || _hideReasons.IsActive(Occupations) || _betManager.IsFreeBet)
+        if (!await Prepare() || _hideReasons.IsActive(BlockingReasons) || _betManager.IsFreeBet)
         {
             _viewManager.CloseView(this);
             return;

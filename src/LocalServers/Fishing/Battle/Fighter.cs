@@ -5,7 +5,7 @@ internal sealed class Fighter(BattleStatus status, int casts)
 {
     /// <summary>Seconds by which an attack may come too early: the network may deliver several at once.</summary>
     private const double Slack = 1;
-    private double _restsUntil;
+    private double _coolDownEnd;
 
     /// <summary>STR, DEX, AGI and LUC.</summary>
     public int[] Strengths { get; } = [.. status.Strengths];
@@ -22,7 +22,7 @@ internal sealed class Fighter(BattleStatus status, int casts)
     public int GaugePoints { get; set; }
 
     /// <summary>Seconds between two attacks.</summary>
-    private double Rest => 0.00008 * Strengths[2] * Strengths[2] - 0.0155 * Strengths[2] + 1.01;
+    private double CoolDown => 0.00008 * Strengths[2] * Strengths[2] - 0.0155 * Strengths[2] + 1.01;
 
     /// <summary>A crew has about the same number of casts in all, however many players it has.</summary>
     public static int CastsFor(int players) => ((int[])[35, 18, 13, 10])[Math.Clamp(players, 1, 4) - 1];
@@ -38,9 +38,9 @@ internal sealed class Fighter(BattleStatus status, int casts)
     /// <summary>Returns how much of the claimed damage is accepted: at most what these strengths allow, and none during the cool-down.</summary>
     public long Attack(long claimed, string fishAttribute, bool isBoss, double now)
     {
-        if (claimed <= 0 || now < _restsUntil - Slack)
+        if (claimed <= 0 || now < _coolDownEnd - Slack)
             return 0;
-        _restsUntil = Math.Max(now, _restsUntil) + Rest;
+        _coolDownEnd = Math.Max(now, _coolDownEnd) + CoolDown;
         var strength = isBoss ? 1.2 * Strengths[0] + Curve(Strengths[1]) : Curve(Strengths[0]);
         return Math.Min(claimed, (long)Math.Ceiling((Attribute == fishAttribute ? 2 : 1) * strength));
 

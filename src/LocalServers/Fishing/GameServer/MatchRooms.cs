@@ -40,7 +40,7 @@ internal sealed class MatchRooms(
     /// <summary>Creates both matches before it registers either, so that neither side is played alone.</summary>
     public void OpenBattle(Battle battle, IReadOnlyList<MatchingUnit> units)
     {
-        var turn = new Lock();
+        var sharedLock = new Lock();
         lock (_opening)
         {
             var sides = battle.Teams.Zip(
@@ -59,7 +59,7 @@ internal sealed class MatchRooms(
                         unit.Members,
                         team
                     );
-                    return new MatchRoom(unit.Id, unit.Live.Id, match, lives.EndOf(unit.Live.Id), turn);
+                    return new MatchRoom(unit.Id, unit.Live.Id, match, lives.EndOf(unit.Live.Id), sharedLock);
                 }
             );
             foreach (var room in sides.ToList())
