@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A filled image whose amount is set or tweened. An image that isn't drawn partially is never changed.</summary>
+/// <summary>A filled image whose amount is set or tweened. An image whose Fill is Whole is never changed.</summary>
 public sealed class CommonGaugeUIView : Component
 {
     [Authored]
