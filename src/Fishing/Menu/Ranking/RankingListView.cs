@@ -5,7 +5,8 @@ namespace Tesmira.Fishing;
 /// <summary>The rows of a ranking, above the player's own row. Viewers see the owner's, and their list scrolls with the owner's.</summary>
 public sealed class RankingListView : ModalManageViewBase
 {
-    private const int LastWinningRank = 4;
+    /// <summary>The last rank that wins.</summary>
+    private const int BorderOfWinner = 4;
 
     /// <summary>Rows below the visible ones that count as reached, so that the next page is there in time.</summary>
     private const int RowsAhead = 5;
@@ -51,7 +52,7 @@ public sealed class RankingListView : ModalManageViewBase
     {
         _rankingList.Bind<RankingItem>(
             (row, index) =>
-                row.SetupDisplayData(_entries[index], _images, _viewEntity!.ShouldDisplayBorderLine && _entries[index].Rank == LastWinningRank)
+                row.SetupDisplayData(_entries[index], _images, _viewEntity!.ShouldDisplayBorderLine && _entries[index].Rank == BorderOfWinner)
         );
         _selfData = Synchronized.Kept<VodoRankingEntity?>("RankingView_selfData");
         if (!IsPlayer)
@@ -118,9 +119,9 @@ public sealed class RankingListView : ModalManageViewBase
     /// <summary>A player who isn't among the winners sees their score and the points that they lack in turn.</summary>
     private void SetupScoreContext(bool showsScore)
     {
-        if (_viewEntity is not { ShouldSwitchScore: true } || _self is not { Rank: > LastWinningRank } self)
+        if (_viewEntity is not { ShouldSwitchScore: true } || _self is not { Rank: > BorderOfWinner } self)
             return;
-        var missing = _entries.Find(static entry => entry.Rank == LastWinningRank)?.Score - self.Score ?? 0;
+        var missing = _entries.Find(static entry => entry.Rank == BorderOfWinner)?.Score - self.Score ?? 0;
         _selfRow.SetupScoreData(
             showsScore ? $"{self.Score:#,0}" : GameLocalizer.GetFormattedString("common_ui_ranking_label_remaining_points", $"{missing:#,0}")
         );
