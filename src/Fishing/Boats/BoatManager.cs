@@ -25,7 +25,7 @@ public sealed class BoatManager(PlayerManager playerManager, VodoAPIAdapter apiA
         Show(index);
     }
 
-    /// <summary>Only switches the models.</summary>
+    /// <summary>Shows the boat's model on this device, without changing the shared choice.</summary>
     public void EnableBoatByIndex(int index)
     {
         if (BoatObjects != null)
@@ -121,7 +121,7 @@ public sealed class BoatPresenter : Component
         if (!_playerManager.IsOwner)
             return;
         var user = await _apiAdapter.Quietly.GetUserData(Lifetime);
-        // Unless the owner has chosen one meanwhile.
+        // The owner may have chosen a boat in the meantime, which must not be replaced.
         if (_boatManager.OnChangeBoatIndex.CurrentValue == 0)
             _boatManager.SetBoatByIndex(Math.Max(user.CurrentShipSkinId, 1));
     }

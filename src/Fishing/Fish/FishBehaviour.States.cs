@@ -11,7 +11,7 @@ public sealed partial class FishBehaviour
     /// <summary>Places the sign above the mark that jumps up on a float at a nibble.</summary>
     private static readonly Vector3 NibbleSignOffset = new(0, 1, 0);
 
-    /// <summary>Offset from where a beaten fish comes in: before the boat, below the angler. High enough that the water cuts nothing off.</summary>
+    /// <summary>Offset from the point in front of the boat to which a fish is pulled. High enough that the water hides no part of the sign.</summary>
     private static readonly Vector3 PullSignOffset = new(0, 0.8f, -1);
 
     private SceneObject? _splash;

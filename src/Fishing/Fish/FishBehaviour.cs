@@ -17,7 +17,7 @@ public sealed partial class FishBehaviour : Component
     private CancellationTokenSource _rented = new();
     private Action<bool>? _onBiteAnswer;
 
-    /// <summary>The player at whose float it is.</summary>
+    /// <summary>The player at whose float the fish is.</summary>
     private string _anglerId = "";
     private bool _isFishOwner;
     private bool _isNearBuoy;
@@ -108,7 +108,7 @@ public sealed partial class FishBehaviour : Component
         Play(state, _stateCts.Token).Forget();
     }
 
-    /// <summary>A hidden shadow first jumps to where the server has it: further out than its goal, or on its way for a late viewer.</summary>
+    /// <summary>A hidden shadow first jumps to where the server has it: a new one further out than its goal, for a late viewer on its way.</summary>
     public void MoveToTargetPosition(Vector3 target, float movingSpeed)
     {
         if (_wasHidden)

@@ -23,7 +23,7 @@ public sealed class EventPop : DGSSchema<EventPop>
     public bool Success { get; set; }
 }
 
-/// <summary>The current state of a match, for players and viewers who come back to it.</summary>
+/// <summary>The current state of a match, for players and viewers who join late or come back.</summary>
 public sealed class SnapShot : DGSSchema<SnapShot>
 {
     public BossGaugeInfo? NormalBossGauge { get; set; }

@@ -41,7 +41,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     private double _lastMessageTime;
     private double _lastHeartbeatTime = double.NegativeInfinity;
 
-    /// <summary>True if connecting failed, false if an established link broke. Each connect creates a new stream, so subscribe after it.</summary>
+    /// <summary>True if connecting failed, false if the link broke later. Each connect creates a new stream: subscribe after starting one.</summary>
     public Observable<bool> OnError => _errors;
 
     public static VodoApiServerType GetDefaultApiServerType() => VodoApiServerType.Dev2;

@@ -112,8 +112,8 @@ public sealed partial class InGameView
 
         static bool CoversDisplay(string? view) => view is "MainMenuView" or "SettingView" or "PictureBookView";
 
-        // Of several names that are written at once, guests and viewers only receive the last: that of the stack, which closes after the menu. If the
-        // menu has opened another of these views, the display returns when that one closes.
+        // Of several names that are written at once, guests and viewers only receive the last: that of the modal stack, which closes after the menu.
+        // If the menu has opened another of these views, the display returns when that one closes.
         bool UncoversDisplay(string? closed) =>
             _viewManager.OpenViewName.CurrentValue is ("SettingView" or "PictureBookView") and var led
                 ? closed == led

@@ -11,11 +11,11 @@ public sealed class LocationDirecting : Component
     [Authored]
     private readonly List<PhaseCategory> _executePhase = [PhaseCategory.FirstHalf];
 
-    /// <summary>How often the dice are thrown in a phase.</summary>
+    /// <summary>How many times in a phase it is drawn at random whether the timeline plays.</summary>
     [Authored]
     private readonly int _emitTime = 1;
 
-    /// <summary>The chance that a throw of the dice starts it, in percent.</summary>
+    /// <summary>The chance that it plays at each draw, in percent. With 0 it still plays one time in a hundred.</summary>
     [Authored]
     private readonly int _probability;
 

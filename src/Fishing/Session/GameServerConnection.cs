@@ -151,7 +151,7 @@ public sealed class GameServerConnection(
             {
                 if (OwnStatus != MatchStatus.Exist)
                 {
-                    // A battle goes on without a player who has lost the connection, and has no button to leave it.
+                    // A battle goes on without a player who has lost the connection, and no button leads out of it.
                     await SendToMarinaAsync(LostBodyOfHost, LostBodyOfGuest);
                     return;
                 }

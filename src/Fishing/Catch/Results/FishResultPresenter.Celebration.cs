@@ -80,7 +80,7 @@ public sealed partial class FishResultPresenter
             board.PlaySequence(1.5f);
             hideViewReasonManager.Remove(HideViewReason.NowPlayingBellwickEffect);
             await cutSceneController.PlayFishingResultBellwick(fishCatch, isMuteBoosterBadge: !isOwn, close, ct);
-            // The boss's music was playing during the celebration.
+            // The celebration played the boss's music. This returns to that of the current phase.
             if (playerManager.IsMonitorPlayerInCampaign)
                 locationManager.PlayFishingBGM();
         }

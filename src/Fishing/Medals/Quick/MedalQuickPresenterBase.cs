@@ -6,7 +6,7 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     /// <summary>A player who is still tapping the water must not tap it away.</summary>
     private const float OutsideTapDelay = 2;
 
-    /// <summary>The offer doesn't open if one of these is active when it is ready.</summary>
+    /// <summary>The offer doesn't open if one of these is active when it is ready, so that it never interrupts the user.</summary>
     private static readonly HideViewReason[] BlockingReasons =
     [
         HideViewReason.NowCasting,

@@ -11,7 +11,7 @@ public abstract record ChangeRequest(string Path) : PostRequest(Path)
     public override IEnumerable<(string Name, string Value)> GetHeaders() => [("x-pumlo-request-id", _id)];
 }
 
-/// <summary>An endpoint of the fishing server. Its mock response is an empty success, unless it overrides it.</summary>
+/// <summary>An endpoint of the fishing server. Its mock response is an empty success, unless the endpoint has its own.</summary>
 public abstract class FishingApi<TRequest, TResponse> : IApi<TRequest, TResponse>
     where TRequest : ApiRequest
     where TResponse : new()

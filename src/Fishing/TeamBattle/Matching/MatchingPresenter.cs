@@ -25,7 +25,7 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
         return Task.CompletedTask;
     }
 
-    /// <summary>If the screen closes before the search has ended, it returns to the harbour, and the owner's device cancels the search.</summary>
+    /// <summary>If the screen closes during a search, the harbour's music and footer come back, and the owner's device cancels the search.</summary>
     public override void Dispose()
     {
         _hideViewReasonManager.Remove(HideViewReason.OpenTeamBattleMatchingView);

@@ -38,7 +38,7 @@ public sealed class CollabBonusUI : Component
 
     public bool IsShowCollabBonusResult { get; private set; }
 
-    /// <summary>With the player's id.</summary>
+    /// <summary>Emits the player's id when they use their bonus.</summary>
     public Observable<string> OnCollabBonusClickAsObservable => _clicks;
 
     public async Task UpdateCollabBonusPlayer(CollabBonusButtonList? list)

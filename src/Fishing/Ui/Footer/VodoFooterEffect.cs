@@ -25,7 +25,7 @@ public sealed class VodoFooterEffect : Component
 
     public Task PlayShopGradeUpAsync() => Play(_shopGradeUp, Lifetime);
 
-    /// <summary>The medal bank has grown.</summary>
+    /// <summary>Celebrates that the medal bank has grown.</summary>
     public Task PlayPigGradeUpAsync() => Play(_pigGradeUp, Lifetime);
 
     /// <summary>The words only fly at a fishing spot: in the harbour and below a battle's result, buttons are in their way.</summary>

@@ -26,7 +26,7 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     private Func<Task>? _pending;
     private double _busySince;
 
-    /// <summary>While it opens, and during an operation.</summary>
+    /// <summary>True while the stack opens, and during an operation.</summary>
     public bool IsBusy { get; private set; } = true;
     public bool IsSuspend => _suspended.Count > 0;
 
@@ -146,7 +146,7 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     private async Task OverridePushViewAsync(ModalOpenRequest request)
     {
         _history.Clear();
-        // With other data it opens anew.
+        // With bind data, even the current screen is opened again.
         if (request.ViewName == CurrentName && request.BindData is null)
             return;
         if (_suspended.Any(level => level.Screen.ViewName == request.ViewName))
@@ -220,7 +220,7 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
         _blackScreen = null;
     }
 
-    /// <summary>Removes the current screen's entry from the history with all later ones, and adds a new one unless it was the first.</summary>
+    /// <summary>Adds the current screen to the history, in place of its earlier entry and all after that; if that was the first, adds none.</summary>
     private void OrganizeHistory()
     {
         var known = _history.FindIndex(entry => entry.ViewName == Current.ViewName);

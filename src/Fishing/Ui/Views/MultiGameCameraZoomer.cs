@@ -9,7 +9,7 @@ namespace Tesmira.Fishing;
 [Needs(typeof(SynchronizedEnable))]
 public sealed class MultiGameCameraZoomer : Component
 {
-    /// <summary>The length of a drag over the screen's whole height, in the units of the limits.</summary>
+    /// <summary>How many units a drag over the screen's whole height counts for.</summary>
     private const float DragUnits = 10;
 
     [Authored]

@@ -68,7 +68,7 @@ internal sealed class Battle
         var winner = Winner;
         foreach (var team in Teams)
             team.Match.Conclude(isWin: team == winner);
-        // Set only now: if the disk is full, the payment fails as a whole, and the next tick tries again.
+        // Set only now: if a payment can't be stored because the disk is full, the next tick tries again.
         IsDecided = true;
     }
 

@@ -64,7 +64,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
         }
     }
 
-    /// <summary>The unit asks to enter its own room or another's. Both units are told of their battle before anybody else takes the lock.</summary>
+    /// <summary>The unit asks to enter its own room or another's. If this pairs two units, both are told before the lock is released.</summary>
     public void Request(IPlayerLink link, string host, string roomId, string unitId)
     {
         lock (_lock)

@@ -94,7 +94,7 @@ internal sealed partial class FishingMatch
         return true;
     }
 
-    /// <summary>A refusal concerns only who asked.</summary>
+    /// <summary>Sends a refusal only to the player who asked, and a success to everybody.</summary>
     private void Answer(Seat seat, bool success, string key, object answer)
     {
         if (!success)

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Inviting the live's viewers and one's friends. These servers know no follows: friends are two who have watched each other's lives.</summary>
+/// <summary>Inviting viewers and friends. These servers have no follows: two users are friends if they have watched each other's lives.</summary>
 internal sealed class InvitationRoutes(
     FishingCalls calls,
     StoredAnglers anglers,
