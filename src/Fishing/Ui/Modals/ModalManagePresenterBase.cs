@@ -169,8 +169,7 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
         Action? closeCallBack = null
     )
     {
-        const int Priority = ModalsManagePresenter.LayerIndexOfForeground + 1;
-        var dialog = new DialogData(title, message, isOutSideCloseEnabled, Priority, size, pattern, callbacks, isForceShow, closeCallBack);
+        var dialog = new DialogData(title, message, isOutSideCloseEnabled, Notices.Priority, size, pattern, callbacks, isForceShow, closeCallBack);
         return CommonDialog.Instance.ShowDialog(dialog, Lifetime);
     }
 
