@@ -5,10 +5,10 @@ namespace Tesmira.LocalServers;
 /// <param name="live">The live that it is played in.</param>
 /// <param name="match">Its rules and state.</param>
 /// <param name="liveEnded">Is cancelled when the live is over.</param>
-/// <param name="turn">The lock that the two sides of a battle share.</param>
-internal sealed class MatchRoom(string id, int live, FishingMatch match, CancellationToken liveEnded, Lock? turn = null)
+/// <param name="sharedLock">The lock that the two sides of a battle share.</param>
+internal sealed class MatchRoom(string id, int live, FishingMatch match, CancellationToken liveEnded, Lock? sharedLock = null)
 {
-    private readonly Lock _lock = turn ?? new();
+    private readonly Lock _lock = sharedLock ?? new();
 
     public string Id => id;
     public int Live => live;
