@@ -54,7 +54,7 @@ public sealed class CollabBonusUpdateResponse : DGSSchema<CollabBonusUpdateRespo
     public bool Success { get; set; }
     public string? UserId { get; set; }
 
-    /// <summary>What that user holds afterwards.</summary>
+    /// <summary>The medals that the user holds afterwards.</summary>
     public long Medal { get; set; }
     public int DiffBossGaugePercent { get; set; }
     public BossGaugeInfo? BossGaugeInfo { get; set; }

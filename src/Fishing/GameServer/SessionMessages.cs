@@ -32,7 +32,7 @@ public sealed class SnapShot : DGSSchema<SnapShot>
     [JsonPropertyName("current_phase")]
     public string? PhaseName { get; set; }
 
-    /// <summary>A celebration may still play.</summary>
+    /// <summary>Whether a celebration is under way. If not, one that is still open is closed.</summary>
     public bool BellwickAllowed { get; set; }
     public List<SnapShotBossBoost>? BossBoosts { get; set; }
 

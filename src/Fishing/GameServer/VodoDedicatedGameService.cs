@@ -140,7 +140,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
         {
             if (key == "error" && !message.ContainsKey("value"))
                 return;
-            // An error may come as the text of its object.
+            // The value of an error may be a string that holds its JSON object.
             stream.OnNext(
                 value is JsonObject or JsonArray ? value
                 : key == "error" ? ParseObject(value?.ToString())

@@ -131,7 +131,7 @@ public sealed partial class MarinaPresenter
         );
     }
 
-    /// <summary>A change that comes during another takes its place.</summary>
+    /// <summary>A change of boats that comes during another replaces it.</summary>
     private async Task OnChangeBoat(int beforeBoatIndex, int afterBoatIndex)
     {
         _boatChanges++;

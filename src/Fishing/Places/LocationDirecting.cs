@@ -11,7 +11,7 @@ public sealed class LocationDirecting : Component
     [Authored]
     private readonly List<PhaseCategory> _executePhase = [PhaseCategory.FirstHalf];
 
-    /// <summary>How many times in a phase it is drawn at random whether the timeline plays.</summary>
+    /// <summary>How many times at most in a phase it is drawn at random whether the timeline plays.</summary>
     [Authored]
     private readonly int _emitTime = 1;
 

@@ -13,7 +13,7 @@ public class SwipeController : Component
     private SwipeData _current;
     private Vector2 _startPosition;
 
-    /// <summary>What a listener moves with the finger.</summary>
+    /// <summary>The object that a subscriber moves with the finger.</summary>
     [Authored]
     public SceneObject? SwipeContents { get; set; }
 
