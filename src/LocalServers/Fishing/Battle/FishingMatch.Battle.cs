@@ -163,7 +163,7 @@ internal sealed partial class FishingMatch
         );
     }
 
-    /// <summary>Ends a fight. A fish with no hit points left is landed, and scores those that it came with, times its colour's and a boss's factor.</summary>
+    /// <summary>Ends a fight. A fish with no hit points left is landed, and scores its full ones times its colour's and a boss's factor.</summary>
     private CatchResult Score(Seat seat, Shadow shadow)
     {
         var team = Team!;
