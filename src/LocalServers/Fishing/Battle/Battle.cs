@@ -22,19 +22,19 @@ internal sealed class Battle
     private readonly FishingRules _rules;
     private readonly TimeProvider _clock;
     private readonly long _began;
-    private readonly Func<double?> _wishedLength;
+    private readonly Func<double?> _playTimeOverride;
     private double _skipped;
     private double _announceAt;
 
     /// <param name="rules">Gives the battle's times.</param>
     /// <param name="clock">The clock of both matches.</param>
-    /// <param name="wishedLength">A developer's play time; asked when the start is set.</param>
-    public Battle(FishingRules rules, TimeProvider clock, Func<double?> wishedLength)
+    /// <param name="playTimeOverride">A developer's play time; asked when the start is set.</param>
+    public Battle(FishingRules rules, TimeProvider clock, Func<double?> playTimeOverride)
     {
         _rules = rules;
         _clock = clock;
         _began = clock.GetTimestamp();
-        _wishedLength = wishedLength;
+        _playTimeOverride = playTimeOverride;
         Teams = [new(this), new(this)];
     }
 
@@ -59,7 +59,7 @@ internal sealed class Battle
             if (Now < _rules.BattlePatience && !Teams.All(team => team.Match.IsOver || team.Match.IsFullyManned))
                 return;
             StartsAt = Now + _rules.BattleLead;
-            EndsAt = StartsAt + (_wishedLength() ?? _rules.BattleTime);
+            EndsAt = StartsAt + (_playTimeOverride() ?? _rules.BattleTime);
         }
         if (Now >= _announceAt)
             Announce();

@@ -4,7 +4,7 @@ namespace Tesmira.LocalServers;
 internal sealed class Fighter(BattleStatus status, int casts)
 {
     /// <summary>Seconds by which an attack may come too early: the network may deliver several at once.</summary>
-    private const double Slack = 1;
+    private const double CoolDownTolerance = 1;
     private double _coolDownEnd;
 
     /// <summary>STR, DEX, AGI and LUC.</summary>
@@ -15,7 +15,7 @@ internal sealed class Fighter(BattleStatus status, int casts)
 
     /// <summary>A cast is good for one fight.</summary>
     public bool HasCast { get; set; }
-    public bool HasCome { get; set; }
+    public bool HasJoined { get; set; }
     public long Score { get; set; }
     public int Catches { get; set; }
     public int Bosses { get; set; }
@@ -38,7 +38,7 @@ internal sealed class Fighter(BattleStatus status, int casts)
     /// <summary>Returns how much of the claimed damage is accepted: at most what these strengths allow, and none during the cool-down.</summary>
     public long Attack(long claimed, string fishAttribute, bool isBoss, double now)
     {
-        if (claimed <= 0 || now < _coolDownEnd - Slack)
+        if (claimed <= 0 || now < _coolDownEnd - CoolDownTolerance)
             return 0;
         _coolDownEnd = Math.Max(now, _coolDownEnd) + CoolDown;
         var strength = isBoss ? 1.2 * Strengths[0] + Curve(Strengths[1]) : Curve(Strengths[0]);

@@ -24,13 +24,13 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
 {
     private const int LevelsPerTier = 10;
     private readonly List<MatchingUnit> _units = [];
-    private readonly ConcurrentDictionary<string, double> _wishedTimes = [];
+    private readonly ConcurrentDictionary<string, double> _playTimes = [];
     private readonly Lock _lock = new();
 
     /// <summary>Replaces the host's earlier unit, and ends their match.</summary>
     public MatchingUnit Register(Live live, List<User> members)
     {
-        if (rooms.OfHost(live.Owner) is { } earlier)
+        if (rooms.FindByHost(live.Owner) is { } earlier)
             rooms.Close(earlier);
         var unit = new MatchingUnit(live, members, 1 + (int)members.Average(member => anglers.Read(member.Id).Season.Level) / LevelsPerTier);
         lock (_lock)
@@ -41,7 +41,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
         return unit;
     }
 
-    public bool IsLooking(string host)
+    public bool IsSearching(string host)
     {
         lock (_lock)
             return _units.Exists(unit => unit.Live.Owner == host);
@@ -93,7 +93,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
     }
 
     /// <summary>For developers and journeys: the play time of the host's next battle.</summary>
-    public void WishTime(string host, double seconds) => _wishedTimes[host] = Math.Clamp(seconds, 1, 3600);
+    public void SetPlayTime(string host, double seconds) => _playTimes[host] = Math.Clamp(seconds, 1, 3600);
 
     private static bool CanMeet(MatchingUnit unit, MatchingUnit other) =>
         other.Link is not null && !other.Members.IntersectBy(unit.Members.Select(member => member.Id), member => member.Id).Any();
@@ -106,7 +106,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
         var battle = new Battle(
             tables.Rules,
             clock,
-            () => units.Max(unit => _wishedTimes.TryRemove(unit.Live.Owner, out var seconds) ? seconds : (double?)null)
+            () => units.Max(unit => _playTimes.TryRemove(unit.Live.Owner, out var seconds) ? seconds : (double?)null)
         );
         rooms.OpenBattle(battle, units);
         var players = units.SelectMany(unit => unit.Members).Select(member => anglers.Read(member.Id));

@@ -18,17 +18,17 @@ internal sealed class MatchRooms(
 )
 {
     private const int MaxPlayers = 4;
-    private const double MaxDesertedSeconds = 600;
+    private const double MaxEmptySeconds = 600;
     private readonly ConcurrentDictionary<string, MatchRoom> _byHost = [];
     private readonly ConcurrentDictionary<string, Ticket> _tickets = [];
-    private readonly Lock _opening = new();
+    private readonly Lock _openingLock = new();
 
     /// <summary>Ends the host's earlier match first, so that the new one goes on from its gauge.</summary>
     public MatchRoom Open(string id, Live live, SpotRow spot, IReadOnlyList<User> members)
     {
-        lock (_opening)
+        lock (_openingLock)
         {
-            if (OfHost(live.Owner) is { } earlier)
+            if (FindByHost(live.Owner) is { } earlier)
                 Close(earlier);
             var match = new FishingMatch(tables, anglers, clock, chance.Next("fishing"), spot, live.Owner, members);
             var room = new MatchRoom(id, live.Id, match, lives.EndOf(live.Id));
@@ -41,13 +41,13 @@ internal sealed class MatchRooms(
     public void OpenBattle(Battle battle, IReadOnlyList<MatchingUnit> units)
     {
         var sharedLock = new Lock();
-        lock (_opening)
+        lock (_openingLock)
         {
             var sides = battle.Teams.Zip(
                 units,
                 (team, unit) =>
                 {
-                    if (OfHost(unit.Live.Owner) is { } earlier)
+                    if (FindByHost(unit.Live.Owner) is { } earlier)
                         Close(earlier);
                     var match = new FishingMatch(
                         tables,
@@ -68,17 +68,17 @@ internal sealed class MatchRooms(
     }
 
     /// <summary>Members who aren't on stage are left out, not refused: a guest may leave at the very moment of the start.</summary>
-    public List<User> Crew(int live, string host, List<string>? named)
+    public List<User> MembersOnStage(int live, string host, List<string>? named)
     {
         var onStage = guests.Of(live).Where(guest => guest.State == GuestState.Joined).Select(guest => guest.User).Append(host);
         return [.. (named ?? []).Prepend(host).Intersect(onStage).Take(MaxPlayers).Select(user => users.Find(user)!)];
     }
 
-    public MatchRoom? OfHost(string host) => _byHost.GetValueOrDefault(host);
+    public MatchRoom? FindByHost(string host) => _byHost.GetValueOrDefault(host);
 
     /// <summary>Programs choose the ids, so these are only unique within a live.</summary>
     public MatchRoom? Find(int live, string id) =>
-        lives.Find(live) is { } found && OfHost(found.Owner) is { } room && room.Live == live && room.Id == id ? room : null;
+        lives.Find(live) is { } found && FindByHost(found.Owner) is { } room && room.Live == live && room.Id == id ? room : null;
 
     public bool IsOnStage(int live, string host, string user) => user == host || guests.StateOf(live, user) == GuestState.Joined;
 
@@ -137,6 +137,6 @@ internal sealed class MatchRooms(
             match.Broadcast("signal", new { signal = "quit" });
         else
             match.Tick();
-        return !isClosed && !hasLiveEnded && !match.IsOver && match.DesertedFor < MaxDesertedSeconds;
+        return !isClosed && !hasLiveEnded && !match.IsOver && match.EmptySeconds < MaxEmptySeconds;
     }
 }

@@ -28,12 +28,12 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
             if (now >= shadow.Deadline)
                 Dismiss(shadow, LeaveReason.MoveTimeout, now);
             else if (now >= shadow.ArrivesAt)
-                Steer(shadow, shadow.IsLured ? shadow.Goal : Somewhere(), now);
+                Steer(shadow, shadow.IsLured ? shadow.Goal : RandomPosition(), now);
         }
     }
 
     /// <summary>Lets one more come, if there are too few and it is time.</summary>
-    public void Stock(MatchPhase phase, int players, double now)
+    public void SpawnIfDue(MatchPhase phase, int players, double now)
     {
         var wanted = phase == MatchPhase.Boss ? 1 + players : Rules.Shadows + Rules.ShadowsPerPlayer * players;
         if (now < _spawnAt || _shadows.Count >= wanted)
@@ -52,7 +52,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
             Hp = hasHitPoints ? rarity.Hp : null,
         };
         _shadows.Add(shadow);
-        Steer(shadow, Somewhere(), now);
+        Steer(shadow, RandomPosition(), now);
     }
 
     /// <summary>Sends the nearest fish to a float, so that nobody waits long wherever they cast. If it does not bite, another follows.</summary>
@@ -92,7 +92,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
             announce(shadow.Info(ShadowState.Move, now));
     }
 
-    private Vector2 Somewhere() =>
+    private Vector2 RandomPosition() =>
         new(float.Lerp(Rules.SeaLeft, Rules.SeaRight, random.NextSingle()), float.Lerp(Rules.SeaNear, Rules.SeaFar, random.NextSingle()));
 
     private T Draw<T>(IReadOnlyList<T> rows, Func<T, int> weight)

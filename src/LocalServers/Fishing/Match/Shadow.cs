@@ -12,10 +12,10 @@ internal sealed record Fight(BetRow Bet, long Stake, bool IsCatch);
 internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow shape, ColorRow color)
 {
     /// <summary>Programs swim a shadow at this many metres a second for each unit of its speed.</summary>
-    private const float Pace = 0.3f;
+    private const float SpeedFactor = 0.3f;
 
     /// <summary>Where programs let a new shadow appear, relative to its first goal.</summary>
-    private static readonly Vector2 Entrance = new(0, -4);
+    private static readonly Vector2 SpawnOffset = new(0, -4);
     private Vector2? _from;
     private double _turnedAt;
 
@@ -44,11 +44,11 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
 
     public void SwimTo(Vector2 goal, double now)
     {
-        var from = _from is null ? goal + Entrance : PositionAt(now);
+        var from = _from is null ? goal + SpawnOffset : PositionAt(now);
         _from = from;
         Goal = goal;
         _turnedAt = now;
-        ArrivesAt = now + Math.Max(1, Vector2.Distance(from, goal) / (shape.Speed * Pace));
+        ArrivesAt = now + Math.Max(1, Vector2.Distance(from, goal) / (shape.Speed * SpeedFactor));
     }
 
     public ShadowInfo Info(ShadowState state, double now, LeaveReason reason = LeaveReason.None)

@@ -42,14 +42,14 @@ internal sealed class MatchRoutes(
         var spot = tables.Spots.Get(wish.LocationId);
         if (wish.MatchId.Length > MaxIdLength || !anglers.Read(call.User.Id).HasOpened(spot))
             throw new RefusedException(ErrorCode.NotUnderstood, "This spot is still locked, or the match's id is too long.");
-        rooms.Open(wish.MatchId, live, spot, rooms.Crew(call.Live, call.User.Id, wish.MemberIdList));
+        rooms.Open(wish.MatchId, live, spot, rooms.MembersOnStage(call.Live, call.User.Id, wish.MemberIdList));
         return Describe(call, wish.MatchId);
     }
 
     private object UpdateMembers(FishingCall call, NewMembers wish)
     {
         var room = rooms.Find(lives.FindOwn(call.Live, call.User.Id).Id, wish.MatchId) ?? throw NoMatch();
-        var members = rooms.Crew(call.Live, call.User.Id, wish.MemberIdList);
+        var members = rooms.MembersOnStage(call.Live, call.User.Id, wish.MemberIdList);
         room.Use(match => match.SetMembers(members));
         return new { member_id_list = members.ConvertAll(member => member.Id) };
     }
@@ -59,7 +59,7 @@ internal sealed class MatchRoutes(
     {
         var live = lives.Find(call.Live) ?? throw NoMatch();
         var user = call.User.Id;
-        if (live.Owner != user && rooms.OfHost(live.Owner)?.Use(match => match.SeatOf(user)) is null)
+        if (live.Owner != user && rooms.FindByHost(live.Owner)?.Use(match => match.SeatOf(user)) is null)
             throw NoMatch();
         return new { user_id = user, auth_token = rooms.TokenFor(live, call.User) };
     }
@@ -128,7 +128,7 @@ internal sealed class MatchRoutes(
 
     private void SetGauge(User host, int percent)
     {
-        if (!(rooms.OfHost(host.Id) ?? throw NoMatch()).Use(match => match.TrySetGauge(percent)))
+        if (!(rooms.FindByHost(host.Id) ?? throw NoMatch()).Use(match => match.TrySetGauge(percent)))
             throw new RefusedException(ErrorCode.NotUnderstood, "The gauge takes 0 to 100, and only before the boss.");
     }
 

@@ -4,7 +4,7 @@ namespace Tesmira.LocalServers;
 internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers, FishingTables tables, Wallet wallet) : IFeature
 {
     /// <summary>Added to a product's id while it is on sale.</summary>
-    private const int SaleIds = 100;
+    private const int SaleIdOffset = 100;
 
     public void Map(Routes routes)
     {
@@ -23,7 +23,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
                 is_campaign = false,
             }
         );
-        api.Get("level/reward/list", call => Tracks(anglers.Read(call.User.Id)));
+        api.Get("level/reward/list", call => LevelRewards(anglers.Read(call.User.Id)));
         api.PostOnce<SomePass>("season/pass/buy", (call, pass) => anglers.Change(call.User.Id, angler => BuyPass(angler, pass.SeasonPassId)));
     }
 
@@ -78,7 +78,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
 
     private object Buy(Angler angler, Order order)
     {
-        if (tables.Products.Find(order.ShopItemId % SaleIds) is not { } product)
+        if (tables.Products.Find(order.ShopItemId % SaleIdOffset) is not { } product)
             return Failure("shop_error_changed");
         var isSale = IsOnSale(angler, product);
         var offer = OfferOf(product, isSale);
@@ -142,7 +142,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
         };
     }
 
-    private object Tracks(Angler angler) =>
+    private object LevelRewards(Angler angler) =>
         new
         {
             is_bought_season_pass = angler.Season.HasPass,
@@ -180,7 +180,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
 
     private static Offer OfferOf(ProductRow product, bool isSale) =>
         new(
-            product.Id + (isSale ? SaleIds : 0),
+            product.Id + (isSale ? SaleIdOffset : 0),
             product.Goods.Category,
             product.Goods.Id,
             product.NameKey,

@@ -10,7 +10,10 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         api.Get("area/location/list", Spots);
         api.Get("location/fish/list", call => FishList(anglers.Read(call.User.Id), tables.Spots.Get(call.Number("location_id"))));
         api.Get("picturebook/location/list", call => Page(anglers.Read(call.User.Id), tables.Spots.Get(call.Number("location_id"))));
-        api.Get("picturebook/fish/get", call => anglers.Change(call.User.Id, angler => LookAt(angler, tables.Fish.Get(call.Number("fish_id")))));
+        api.Get(
+            "picturebook/fish/get",
+            call => anglers.Change(call.User.Id, angler => OpenFishPage(angler, tables.Fish.Get(call.Number("fish_id"))))
+        );
         api.Get("picturebook/complete/list", call => Notices(anglers.Read(call.User.Id)));
         api.Post<SomeSpot>(
             "picturebook/unlock/location",
@@ -83,7 +86,7 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         };
 
     /// <summary>A fish is new until its page has been opened.</summary>
-    private static object LookAt(Angler angler, FishRow fish)
+    private static object OpenFishPage(Angler angler, FishRow fish)
     {
         var entry = angler.Book.GetValueOrDefault(fish.Id) ?? new();
         entry.IsSeen = true;

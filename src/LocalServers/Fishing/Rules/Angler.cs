@@ -55,7 +55,7 @@ internal sealed partial class Angler
     private FishingRules Rules => _tables.Rules;
 
     /// <summary>Brings a new or stored angler up to the present: a new day, a new season, a bank that helps out.</summary>
-    public Angler Wake(FishingTables tables, DateTimeOffset serverTime)
+    public Angler BringUpToDate(FishingTables tables, DateTimeOffset serverTime)
     {
         _tables = tables;
         Now = serverTime + Debug.ClockOffset;

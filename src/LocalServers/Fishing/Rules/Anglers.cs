@@ -13,7 +13,7 @@ internal abstract class Anglers(FishingTables tables, TimeProvider clock)
     {
         var angler = Load(user) ?? new Angler { Id = user };
         angler.Staked = _stakes.GetValueOrDefault(user);
-        return angler.Wake(tables, clock.GetUtcNow());
+        return angler.BringUpToDate(tables, clock.GetUtcNow());
     }
 
     /// <summary>Changes all the anglers that <paramref name="change"/> asks for by their ids, or none if it throws.</summary>
@@ -42,12 +42,12 @@ internal abstract class Anglers(FishingTables tables, TimeProvider clock)
     public void Release(string user, long medals) => _stakes.AddOrUpdate(user, 0, (_, staked) => staked - medals);
 
     /// <summary>Makes the user a beginner again, unless they have medals at stake.</summary>
-    public bool TryForget(string user) =>
+    public bool TryReset(string user) =>
         Atomically(() =>
         {
             if (_stakes.GetValueOrDefault(user) > 0)
                 return false;
-            Save(new Angler { Id = user }.Wake(tables, clock.GetUtcNow()));
+            Save(new Angler { Id = user }.BringUpToDate(tables, clock.GetUtcNow()));
             return true;
         });
 
