@@ -39,7 +39,7 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
         Share("BetManager_freeBet", _isFreeBet);
         Share("BetManager_currentBetId", _currentBetId)
             .OnAnyReactivePropertyChanged()
-            .Subscribe(heard => Hear(heard.Item1, heard.Item2))
+            .Subscribe(heard => OnSharedBetId(heard.Item1, heard.Item2))
             .AddTo(_disposables);
         _currentBetId
             // A spot's first bet is compared to itself, so that it counts as no change.
@@ -122,7 +122,7 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
         return CurrentBet;
     }
 
-    private void Hear(string pumloId, int betId)
+    private void OnSharedBetId(string pumloId, int betId)
     {
         var old = _prevBetIds.GetValueOrDefault(pumloId);
         _prevBetIds[pumloId] = betId;

@@ -5,18 +5,18 @@ public sealed class BoatManager(PlayerManager playerManager, VodoAPIAdapter apiA
 {
     private readonly ReactiveProperty<int> _boatIndex = new();
     private SynchronizedValue<List<BoatSkin>?> _boatSkins = null!;
-    private IDisposable? _following;
+    private IDisposable? _subscription;
 
     public ReadOnlyReactiveProperty<int> OnChangeBoatIndex => _boatIndex;
     public BoatObjects? BoatObjects { get; private set; }
     public SynchronizedValue<int> SynchronizedBoatIndex { get; private set; } = null!;
-    public bool IsInitialized => _following is not null;
+    public bool IsInitialized => _subscription is not null;
 
     public void Initialize()
     {
         SynchronizedBoatIndex = Synchronized.Kept<int>("BoatManager_BoatIndex");
         _boatSkins = Synchronized.Kept<List<BoatSkin>?>("BoatManager_BoatSkins");
-        _following = SynchronizedBoatIndex.GetReactivePropertyOfHost().Where(_ => !playerManager.IsOwner).Subscribe(Show);
+        _subscription = SynchronizedBoatIndex.GetReactivePropertyOfHost().Where(_ => !playerManager.IsOwner).Subscribe(Show);
     }
 
     public void SetBoatByIndex(int index)
@@ -87,7 +87,7 @@ public sealed class BoatManager(PlayerManager playerManager, VodoAPIAdapter apiA
         return skins;
     }
 
-    public void Dispose() => _following?.Dispose();
+    public void Dispose() => _subscription?.Dispose();
 
     private void Show(int index)
     {

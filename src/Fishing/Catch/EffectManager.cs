@@ -8,7 +8,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
 
     private readonly CancellationTokenSource _cts = new();
     private readonly Dictionary<string, ObjectTemplate> _templates = [];
-    private readonly Dictionary<(string Name, string? User), SceneObject> _made = [];
+    private readonly Dictionary<(string Name, string? User), SceneObject> _instances = [];
 
     public Camera? VodoCamera { get; set; }
 
@@ -62,10 +62,10 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
         string? user = null
     )
     {
-        if (_made.GetValueOrDefault((effectName, user)) is not { Alive: true } effect)
+        if (_instances.GetValueOrDefault((effectName, user)) is not { Alive: true } effect)
         {
             effect = Make(effectName, parent, isAutoDisable);
-            _made[(effectName, user)] = effect;
+            _instances[(effectName, user)] = effect;
         }
         effect.SetParent(parent, Keep.Local);
         effect.LocalPosition = isLocal ? position : Vector3.Transform(position, parent.WorldToLocal);
@@ -97,7 +97,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
 
     public void EndCautionEffect(string effectName, string? targetUser)
     {
-        if (_made.GetValueOrDefault((effectName, targetUser)) is { Alive: true } sign)
+        if (_instances.GetValueOrDefault((effectName, targetUser)) is { Alive: true } sign)
             sign.Active = false;
     }
 

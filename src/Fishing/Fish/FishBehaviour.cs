@@ -6,7 +6,7 @@ namespace Tesmira.Fishing;
 /// </summary>
 public sealed partial class FishBehaviour : Component
 {
-    /// <summary>Seconds between two draws for a bite.</summary>
+    /// <summary>Seconds between two rolls for a bite.</summary>
     private const float CoolDownTime = 5;
 
     private FishInfo _info = new();
@@ -14,7 +14,7 @@ public sealed partial class FishBehaviour : Component
     private FishCatch? _fishCatch;
     private State _state;
     private CancellationTokenSource _stateCts = new();
-    private CancellationTokenSource _rented = new();
+    private CancellationTokenSource _rentalCts = new();
     private Action<bool>? _onBiteAnswer;
 
     /// <summary>The player at whose float the fish is.</summary>
@@ -24,7 +24,7 @@ public sealed partial class FishBehaviour : Component
     private bool _isLocked;
     private bool _isFightEnd;
     private bool _wasHidden;
-    private double _nextDrawAt;
+    private double _nextRollAt;
     private float _silentSeconds;
 
     [Inject]
@@ -56,7 +56,7 @@ public sealed partial class FishBehaviour : Component
     public FishInfo.FishSizeType Size => FishInfo.GetFishSizeType(_info.ShadowSize);
 
     /// <summary>Ends when the shadow goes back to its pool.</summary>
-    public CancellationToken Ct => _rented.Token;
+    public CancellationToken Ct => _rentalCts.Token;
 
     private FishShadowModel Model => field != null ? field : field = Owner.Require<FishShadowModel>();
     private FishMoveBehaviour Mover => field != null ? field : field = Owner.Require<FishMoveBehaviour>();
@@ -64,7 +64,7 @@ public sealed partial class FishBehaviour : Component
     private int Id => _info.FishShadowId;
     private bool HoldsOwnBait => Id != 0 && _presenter.GetBiteFishId() == Id;
     private bool IsMissed => _state is State.CanDelete or State.MissRefund or State.MissConsume or State.Escape;
-    private State TimedOut => _presenter.IsTeamBattleMode ? State.MissConsume : State.MissRefund;
+    private State TimeoutState => _presenter.IsTeamBattleMode ? State.MissConsume : State.MissRefund;
 
     public void Initialize(FishInfo info, FishBehaviourParam param, FishingStatus status)
     {
@@ -72,13 +72,13 @@ public sealed partial class FishBehaviour : Component
         _fishHit = null;
         _fishCatch = null;
         _anglerId = "";
-        _rented = new();
+        _rentalCts = new();
         _isNearBuoy = false;
         _isFishOwner = false;
         _isLocked = false;
         _isFightEnd = false;
         IsCatched = false;
-        _nextDrawAt = 0;
+        _nextRollAt = 0;
         _silentSeconds = 0;
         _state = State.NotInitialize;
         Mover.Param = param;
@@ -155,10 +155,10 @@ public sealed partial class FishBehaviour : Component
                 IsCatched = false;
                 break;
             case (FishInfoState.Escape, _) when !IsMissed && _state != State.CatchUp && !(isOnLine && _isFightEnd):
-                SetState(isOnLine || _state == State.Pick ? TimedOut : State.Escape);
+                SetState(isOnLine || _state == State.Pick ? TimeoutState : State.Escape);
                 break;
             case (FishInfoState.Delete, _):
-                SetState(isOnLine || _state == State.Pick ? TimedOut : State.CanDelete);
+                SetState(isOnLine || _state == State.Pick ? TimeoutState : State.CanDelete);
                 break;
             case (FishInfoState.TeamBattleDamage, DGSTeamBattleFishDamage damage):
                 OnTeamBattleFishDamage(damage, isFromServer: true);
@@ -176,9 +176,9 @@ public sealed partial class FishBehaviour : Component
             if (_silentSeconds >= Mover.Status.DGSTimeoutSeconds)
                 SetState(State.CanDelete);
         }
-        if (IsSwiming && !_isLocked && App.Time.Now >= _nextDrawAt && _presenter.GetBiteFishId() == 0)
+        if (IsSwiming && !_isLocked && App.Time.Now >= _nextRollAt && _presenter.GetBiteFishId() == 0)
         {
-            _onBiteAnswer ??= DrawForBite;
+            _onBiteAnswer ??= RollForBite;
             _presenter.CanBite(_info, Model.EatPoint, _onBiteAnswer);
         }
     }
@@ -186,17 +186,17 @@ public sealed partial class FishBehaviour : Component
     protected override void OnDisable()
     {
         _stateCts.Cancel();
-        _rented.Cancel();
+        _rentalCts.Cancel();
     }
 
-    /// <summary>Draws once for each approach to a float, not in every frame that the fish spends near it.</summary>
-    private void DrawForBite(bool canBite)
+    /// <summary>Rolls once for each approach to a float, not in every frame that the fish spends near it.</summary>
+    private void RollForBite(bool canBite)
     {
         var wasNear = _isNearBuoy;
         _isNearBuoy = canBite;
         if (wasNear || !canBite)
             return;
-        _nextDrawAt = App.Time.Now + CoolDownTime;
+        _nextRollAt = App.Time.Now + CoolDownTime;
         if (App.Random.Next() > _presenter.GetRandomPickRate())
             return;
         _presenter.SetBiteFishId(Id);
@@ -210,7 +210,7 @@ public sealed partial class FishBehaviour : Component
         if (_isFishOwner && success != (picker == _presenter.GetPumloId()))
         {
             _isFishOwner = false;
-            LetGoOfOwnBait();
+            ReleaseOwnBait();
         }
         if (!success)
             return;
@@ -231,11 +231,11 @@ public sealed partial class FishBehaviour : Component
         ReleaseBuoy();
         _anglerId = "";
         StopSplash();
-        LetGoOfOwnBait();
+        ReleaseOwnBait();
         SetState(_isFishOwner ? State.MissRefund : State.Swim);
     }
 
-    private void LetGoOfOwnBait()
+    private void ReleaseOwnBait()
     {
         if (HoldsOwnBait)
             _presenter.SetBiteFishId(0);

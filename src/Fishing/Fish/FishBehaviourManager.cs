@@ -116,16 +116,16 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
             }
     }
 
-    private void OnReceiveFishInfo(FishInfo news)
+    private void OnReceiveFishInfo(FishInfo update)
     {
-        if (news.FishShadowId == 0 || (GetFishInfo(news.FishShadowId) ?? AppearFish(news)) is not { FishBehaviour: { } fish } info)
+        if (update.FishShadowId == 0 || (GetFishInfo(update.FishShadowId) ?? AppearFish(update)) is not { FishBehaviour: { } fish } info)
             return;
-        info.CopyFrom(news);
+        info.CopyFrom(update);
         fish.SetFishInfoState(info.State);
         if (fish.IsSwiming)
             fish.MoveToTargetPosition(CalcFishPosition(info.GoalX, info.GoalZ), info.MovingSpeed);
-        if (news.State == FishInfoState.Escape)
-            OnEscape.OnNext(news);
+        if (update.State == FishInfoState.Escape)
+            OnEscape.OnNext(update);
     }
 
     /// <summary>Null for a shape or a colour that has no shadow, or whose template hasn't loaded: the trip goes on without those fish.</summary>
@@ -168,7 +168,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         for (var i = _fishInfos.Count - 1; i >= 0; i--)
             if (_fishInfos.GetAt(i).Value.FishBehaviour!.CanDelete)
                 Recycle(i);
-        Presenter.FreeFromLostFish();
+        Presenter.ForceReadyIfFishIsGone();
     }
 
     private void Recycle(int index)

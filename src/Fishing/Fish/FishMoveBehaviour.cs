@@ -4,7 +4,7 @@ namespace Tesmira.Fishing;
 public sealed class FishMoveBehaviour : Component
 {
     /// <summary>Metres a second for each unit of speed. The server uses the same value when it plans where a fish turns.</summary>
-    private const float Pace = 0.3f;
+    private const float SpeedFactor = 0.3f;
     private const float MinPullSeconds = 0.5f;
     private const float MaxPullSeconds = 3;
     private const float CircleRadius = 0.3f;
@@ -67,7 +67,7 @@ public sealed class FishMoveBehaviour : Component
         _lastTargetPos = _targetPos;
         _targetPos = target;
         _sinceNewGoal = 0;
-        _speed = movingSpeed * Pace;
+        _speed = movingSpeed * SpeedFactor;
         IsAlived = false;
         Motions.SetSpeed(movingSpeed);
     }

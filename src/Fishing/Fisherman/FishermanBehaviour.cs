@@ -30,12 +30,12 @@ public sealed partial class FishermanBehaviour : Component
     private const float ResultCatchUpDelay = 2;
     private const float ResultMissDelay = 1;
     private const float MaxFightSeconds = 60;
-    private static readonly string[] Pulls = [VodoAnimationName.PullCenter, VodoAnimationName.PullLeft, VodoAnimationName.PullRight];
+    private static readonly string[] PullAnimations = [VodoAnimationName.PullCenter, VodoAnimationName.PullLeft, VodoAnimationName.PullRight];
 
     private string _pumloId = "";
     private bool _isOwn;
     private FishermanState _state;
-    private CancellationTokenSource _step = new();
+    private CancellationTokenSource _stateCts = new();
 
     /// <summary>While it is set, only a forced change of state counts.</summary>
     private bool _phaseLock;
@@ -113,13 +113,13 @@ public sealed partial class FishermanBehaviour : Component
             _soundManager.StopManagementSE(VodoSoundNames.SeFishBattlesplash01);
             _soundManager.StopManagementSE(VodoSoundNames.SeFishBattlesplash02);
         }
-        var left = _step;
+        var left = _stateCts;
         _state = next;
-        _step = new();
+        _stateCts = new();
         _phaseLock = next is FishermanState.Ready or FishermanState.Result or FishermanState.ResultMiss;
         // Cancelled only now, because callbacks run synchronously and must see the new state.
         left.Cancel();
-        Run(next, _step.Token).Forget();
+        Run(next, _stateCts.Token).Forget();
     }
 
     public void ForceReady(bool forceChange)
@@ -137,9 +137,9 @@ public sealed partial class FishermanBehaviour : Component
             Cast(point);
         else if (IsFighting && App.Time.Now >= _nextPullAt)
         {
-            _pullIndex = (_pullIndex + App.Random.Range(1, Pulls.Length)) % Pulls.Length;
+            _pullIndex = (_pullIndex + App.Random.Range(1, PullAnimations.Length)) % PullAnimations.Length;
             _nextPullAt = App.Time.Now + Defines.CoolTimeFightPlayerAnimation;
-            PlayAvatarAnimation(Pulls[_pullIndex]);
+            PlayAvatarAnimation(PullAnimations[_pullIndex]);
         }
     }
 
@@ -206,7 +206,7 @@ public sealed partial class FishermanBehaviour : Component
 
     public async Task RaiseRodAction(bool isCatch)
     {
-        Avatars.ResetTriggers(_pumloId, [VodoAnimationName.Idle, .. Pulls]);
+        Avatars.ResetTriggers(_pumloId, [VodoAnimationName.Idle, .. PullAnimations]);
         PlayRodAnimation(isCatch ? RodAnimationNames.Pull : RodAnimationNames.Miss);
         await PlayAvatarAnimationAsync(VodoAnimationName.RodBack);
         PlayRodAnimation(RodAnimationNames.Idle);
@@ -220,7 +220,7 @@ public sealed partial class FishermanBehaviour : Component
 
     protected override void OnDestroy()
     {
-        _step.Cancel();
+        _stateCts.Cancel();
         RemoveBuoy();
     }
 

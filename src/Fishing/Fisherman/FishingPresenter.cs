@@ -52,12 +52,12 @@ public sealed partial class FishingPresenter(
         await Waits.Until(() => playerManager.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
         FishingManager = IsTeamBattleMode ? container.Construct<TeamBattleManager>() : container.Construct<CampaignManager>();
         FishingManager.StartFishingGame();
-        FollowPlayers();
+        UpdateFishermen();
         Disposable
             .Combine(
                 phaseNotification.Notify.Skip(1).Subscribe(_ => ForceReadyAllPlayers()),
                 connectStatus.Notify.Where(status => status == VodoDGSConnectStatus.Status.DisConnected).Subscribe(_ => SoftResetFishing()),
-                App.Frame.Each(Stage.Update).Subscribe(_ => FollowPlayers())
+                App.Frame.Each(Stage.Update).Subscribe(_ => UpdateFishermen())
             )
             .RegisterTo(Trip);
     }
@@ -123,7 +123,7 @@ public sealed partial class FishingPresenter(
         ForceReadyAllPlayers();
     }
 
-    private void FollowPlayers()
+    private void UpdateFishermen()
     {
         for (var i = _fishermen.Count - 1; i >= 0; i--)
         {

@@ -9,7 +9,7 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
     private readonly ReactiveProperty<int> _currentLocationIndex = new();
     private SynchronizedValue<LocationEntity?>? _currentLocationEntity;
     private SynchronizedValue<List<LocationEntity>?>? _locationList;
-    private IDisposable? _music;
+    private IDisposable? _musicSubscription;
 
     [Inject]
     private readonly PlayerManager _playerManager;
@@ -32,7 +32,7 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
     {
         _currentLocationEntity = new("LocationManager_locationEntity", isRemained: true, allowViewerSending: false, null);
         _locationList = new("LocationManager_LocationList", isRemained: true, allowViewerSending: false, null);
-        _music = _currentPhaseCategory
+        _musicSubscription = _currentPhaseCategory
             .Pairwise()
             .Where(_ => _playerManager.IsSelfPlayerExistFishing)
             .Subscribe(phases => PlayFishingBGM((PhaseCategory)phases.Previous, (PhaseCategory)phases.Current));
@@ -71,7 +71,7 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
 
     public string GetPlayFishingBGMId(PhaseCategory phase) => areaDataPresenter.GetNormalBGM(phase == PhaseCategory.Boss);
 
-    public void Dispose() => _music?.Dispose();
+    public void Dispose() => _musicSubscription?.Dispose();
 
     private void Play(string id, float crossFade)
     {

@@ -8,7 +8,7 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
 
     private readonly Dictionary<string, float> _stoolHeights = [];
     private readonly HashSet<string> _raised = [];
-    private readonly SerialDisposable _placing = new();
+    private readonly SerialDisposable _placeSubscription = new();
     private List<MultiGameAvatar> _avatars = [];
     private int[] _seats = [];
 
@@ -19,7 +19,7 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
     }
 
     /// <summary>Places them after the boat's animation, so that their feet don't lag behind the deck.</summary>
-    public void Initialize() => _placing.Disposable = boatManager.BoatObjects!.Owner.Each(Stage.Late, -1).Subscribe(_ => Place());
+    public void Initialize() => _placeSubscription.Disposable = boatManager.BoatObjects!.Owner.Each(Stage.Late, -1).Subscribe(_ => Place());
 
     public void SetStoolHeightEnable(string pumloId, bool isEnable)
     {
@@ -29,7 +29,7 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
             _raised.Remove(pumloId);
     }
 
-    public void Dispose() => _placing.Disposable = null;
+    public void Dispose() => _placeSubscription.Disposable = null;
 
     private void Place()
     {
@@ -43,10 +43,10 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
         var locators = boatManager.GetAvatarLocators();
         for (var i = 0; i < avatars.Count; i++)
             if (avatars[i] != null && !playerManager.IsExiting(avatars[i].PumloId) && locators.ElementAtOrDefault(_seats[i]) is { } seat)
-                SetPlayerTransformAtAvatarLocator(avatars[i].Avatar.Owner, seat, Vector3.UnitY * LiftOf(avatars[i]));
+                SetPlayerTransformAtAvatarLocator(avatars[i].Avatar.Owner, seat, Vector3.UnitY * StoolHeightOf(avatars[i]));
     }
 
-    private float LiftOf(MultiGameAvatar avatar)
+    private float StoolHeightOf(MultiGameAvatar avatar)
     {
         if (!_raised.Contains(avatar.PumloId))
             return 0;

@@ -12,15 +12,15 @@ public sealed partial class PlayerManager(
 ) : IDisposable
 {
     /// <summary>A guest announces itself again after this time, until the owner has taken it into the list.</summary>
-    private const float KnockSeconds = 3;
+    private const float JoinRetrySeconds = 3;
     private const float MaxWaitSeconds = 15;
 
     private readonly CompositeDisposable _disposables = [];
     private readonly CancellationTokenSource _lifetime = new();
-    private readonly PlayerFigure<int> _level = new("PlayerManager_Level", communicator);
-    private readonly PlayerFigure<long> _exp = new("PlayerManager_Exp", communicator);
-    private readonly PlayerFigure<long> _needExp = new("PlayerManager_NeedExp", communicator);
-    private readonly PlayerFigure<long> _nextRewardMedal = new("PlayerManager_RewardMedal", communicator);
+    private readonly PlayerValue<int> _level = new("PlayerManager_Level", communicator);
+    private readonly PlayerValue<long> _exp = new("PlayerManager_Exp", communicator);
+    private readonly PlayerValue<long> _needExp = new("PlayerManager_NeedExp", communicator);
+    private readonly PlayerValue<long> _nextRewardMedal = new("PlayerManager_RewardMedal", communicator);
     private SynchronizedValue<List<VodoPlayer>?>? _synchronizedPlayers;
     private SynchronizedValue<VodoPlayer?>? _synchronizedPlayer;
     private List<VodoPlayer> _players = [];
@@ -74,7 +74,7 @@ public sealed partial class PlayerManager(
         foreach (var sharing in (IDisposable[])[_needExp.Share(), _nextRewardMedal.Share(), _level.Share(), _exp.Share()])
             _disposables.Add(sharing);
         WatchPresence();
-        _player = MakeRecord();
+        _player = CreateOwnPlayer();
         _synchronizedPlayer.SetValue(_player);
         if (IsOwner)
         {
@@ -84,7 +84,7 @@ public sealed partial class PlayerManager(
         }
         else
             Observable
-                .Interval(TimeSpan.FromSeconds(KnockSeconds))
+                .Interval(TimeSpan.FromSeconds(JoinRetrySeconds))
                 .Where(_ => !_isGuestPlayerReady)
                 .Subscribe(_ => _synchronizedPlayer.SetValue(_player))
                 .AddTo(_disposables);
@@ -226,7 +226,7 @@ public sealed partial class PlayerManager(
 
     private static List<string> IdsOf(List<VodoPlayer> players) => players.ConvertAll(player => player.PumloId);
 
-    private VodoPlayer MakeRecord() => new() { PumloId = GetSelfVodoPlayerPumloId(), RoleType = GetGameRole() };
+    private VodoPlayer CreateOwnPlayer() => new() { PumloId = GetSelfVodoPlayerPumloId(), RoleType = GetGameRole() };
 
     private void PublishPlayers()
     {
@@ -236,14 +236,14 @@ public sealed partial class PlayerManager(
 
     public void OnUserChangeHost(IReadOnlyDictionary<string, VodoPlayer?>? records)
     {
-        var isKnocking = false;
+        var hasNewPlayers = false;
         foreach (var (sender, record) in records?.ToArray() ?? [])
         {
             // Ignores records that a player sent for somebody else, or while not on stage.
             if (record is not { MatchStatus: MatchStatus.Unset } || record.PumloId != sender || GetPlayerSlotNum(sender) < 0)
                 continue;
             // Answered once: publishing the list brings the same records here again.
-            isKnocking = true;
+            hasNewPlayers = true;
             record.MatchStatus = MatchStatus.None;
             var index = _players.FindIndex(player => player.PumloId == sender);
             if (index >= 0 && _players[index].MatchStatus != MatchStatus.InActive)
@@ -256,7 +256,7 @@ public sealed partial class PlayerManager(
                 PlayerEnteredSubject.OnNext(sender);
             }
         }
-        if (isKnocking)
+        if (hasNewPlayers)
             PublishPlayers();
     }
 
@@ -293,7 +293,7 @@ public sealed partial class PlayerManager(
         else if (_isGuestPlayerReady && GetGameRole() == RoleType.Member && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is null)
         {
             // The owner has restarted the game and knows nobody yet: this guest announces itself again.
-            _player = MakeRecord();
+            _player = CreateOwnPlayer();
             _isGuestPlayerReady = false;
         }
         foreach (var player in left)

@@ -31,7 +31,7 @@ public sealed partial class CutSceneController
         };
         Stage.CollabBonus.ForEach(mark => mark.Active = false);
         playerManager.ForceResetDirectingObject();
-        Scenery?.SetEnableLocationExecute(false);
+        CurrentLocation?.SetEnableLocationExecute(false);
         HoldPlayer();
         _isPlayingFishingResult = true;
         try
@@ -122,7 +122,7 @@ public sealed partial class CutSceneController
             _isPlayingFishingResult = false;
             FreePlayer();
             equipRodManager.SetEnableRodVisible(true);
-            Scenery?.SetEnableLocationExecute(true);
+            CurrentLocation?.SetEnableLocationExecute(true);
         }
     }
 

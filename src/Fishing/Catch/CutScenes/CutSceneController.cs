@@ -33,7 +33,8 @@ public sealed partial class CutSceneController(
 
     private static StageObjects Stage => StageObjects.Instance!;
     private static StageTimeLines Timelines => Stage.StageTimeLine;
-    private LocationController? Scenery => locationManager.CurrentLocationController != null ? locationManager.CurrentLocationController : null;
+    private LocationController? CurrentLocation =>
+        locationManager.CurrentLocationController != null ? locationManager.CurrentLocationController : null;
 
     public void RequestForceCancel() => _forceCancel.OnNext(default);
 
@@ -42,7 +43,7 @@ public sealed partial class CutSceneController(
     public async Task PlayGameStart(CancellationToken ct = default)
     {
         var timeline = Timelines.GameStartTimeline;
-        if (Scenery?.GetTargetEnvironment(LocationEnvironment.Cloud) is { } clouds)
+        if (CurrentLocation?.GetTargetEnvironment(LocationEnvironment.Cloud) is { } clouds)
         {
             CutSceneUtility.BindingTargetObject(timeline, "Cloud", clouds);
             CutSceneUtility.SetEnableMute(timeline, "Cloud", false);
@@ -65,7 +66,7 @@ public sealed partial class CutSceneController(
             shadow.SetActiveBossShadow((int)areaDataPresenter.CurrentAreaData!.AreaBossAppearFishShadowType);
         }
         VodoCameraEffectUtility.SetCameraEffect(false);
-        Scenery?.SetEnableLocationExecute(false);
+        CurrentLocation?.SetEnableLocationExecute(false);
         Stage.FishSilhouette.SetFishImage(fishSilhouetteItem);
         HoldPlayer();
         soundManager.StopBGM(1);
@@ -88,7 +89,7 @@ public sealed partial class CutSceneController(
             BeInGameViewPoint();
             FreePlayer();
             _isPlayingStartBoss = false;
-            Scenery?.SetEnableLocationExecute(true);
+            CurrentLocation?.SetEnableLocationExecute(true);
         }
     }
 

@@ -101,7 +101,7 @@ public sealed partial class FishResultPresenter(
         RequestBellwickCancel();
     }
 
-    private static void HoldFooterAt(FishCatch fishCatch)
+    private static void PauseFooterMedals(FishCatch fishCatch)
     {
         FooterMedals?.SetActiveUpdateFooterMedal(false);
         FooterMedals?.SetFishResultMedalNum(fishCatch.MedalsOfCatch);
@@ -119,7 +119,7 @@ public sealed partial class FishResultPresenter(
         var skip = new CancellationTokenSource();
         _skipResult = skip;
         var view = View;
-        HoldFooterAt(fishCatch);
+        PauseFooterMedals(fishCatch);
         view?.IncrementUIBlockingCount();
         try
         {
@@ -140,7 +140,7 @@ public sealed partial class FishResultPresenter(
             FooterMedals?.MedalCountUpComplete();
             FooterMedals?.SetActiveUpdateFooterMedal(true);
             AddChoka(fishCatch, 1, ct).Forget();
-            await PlayWhatItUnlocks(fishCatch, ct);
+            await PlayUnlocks(fishCatch, ct);
         }
         finally
         {
@@ -153,7 +153,7 @@ public sealed partial class FishResultPresenter(
         callback?.Invoke();
     }
 
-    private async Task PlayWhatItUnlocks(FishCatch fishCatch, CancellationToken ct)
+    private async Task PlayUnlocks(FishCatch fishCatch, CancellationToken ct)
     {
         if (fishCatch.UserId == playerManager.GetMonitorPlayerPumloId())
             foreach (var area in fishCatch.CompleteItemList ?? [])

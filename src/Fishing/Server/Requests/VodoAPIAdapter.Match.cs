@@ -42,7 +42,7 @@ public sealed partial class VodoAPIAdapter
         {
             var reply = await RequestWithErrorHandle(new AreaLocationListApi { Request = new(hostUserId, areaId) }, token);
             var locations = reply.Location ?? throw new InvalidDataException($"The reply for area {areaId} lists no spots.");
-            return [.. locations.Select((location, index) => LocationEntity.OfListed(location, areaId, index))];
+            return [.. locations.Select((location, index) => LocationEntity.FromListed(location, areaId, index))];
         }
         finally
         {

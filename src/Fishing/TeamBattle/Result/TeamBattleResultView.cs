@@ -44,7 +44,7 @@ public sealed class TeamBattleResultView : Component
             .AddTo(this);
         _cameraBlocker.SetEnableBehaviour(_playerManager.GetGameRole());
         _cameraBlocker.EnableSynchronizedValueObservable.Subscribe(SetEnableResultUI).AddTo(this);
-        _directingUI.Owner.Activated.Take(1).Subscribe(_ => LetPlayersPose()).AddTo(this);
+        _directingUI.Owner.Activated.Take(1).Subscribe(_ => ReleaseAvatars()).AddTo(this);
     }
 
     public void SetupTeamBattleResult(TeamType type, TeamBattleResultPoint? result)
@@ -97,7 +97,7 @@ public sealed class TeamBattleResultView : Component
         SetEnableResultUI(!isOn);
     }
 
-    private void LetPlayersPose()
+    private void ReleaseAvatars()
     {
         var timelines = StageTimeLines.Instance!;
         CutSceneUtility.BindAvatarsToTimeline(timelines.BattleWinTimeline, []);
