@@ -22,7 +22,7 @@ public sealed partial class MarinaPresenter
     private readonly TextGraphic _bankBreakCoinText;
 
     /// <summary>Cancelled at the end of the count-down.</summary>
-    private readonly CancellationTokenSource _performances = new();
+    private readonly CancellationTokenSource _timelineCts = new();
     private int _boatChanges;
 
     /// <summary>Plays what the arrival has brought. A part that fails is skipped, and the harbour still opens.</summary>
@@ -60,9 +60,9 @@ public sealed partial class MarinaPresenter
     }
 
     /// <summary>Plays a timeline to its end. Meanwhile the game's views stay out of the way and take no touches.</summary>
-    private async Task Perform(TimelinePlayer timeline, Func<Task>? meanwhile = null)
+    private async Task PlayTimeline(TimelinePlayer timeline, Func<Task>? meanwhile = null)
     {
-        _hideViewReasonManager.Add(HideViewReason.OpenMedalGeneratorDirection, () => _performances.IsCancellationRequested);
+        _hideViewReasonManager.Add(HideViewReason.OpenMedalGeneratorDirection, () => _timelineCts.IsCancellationRequested);
         _canvasGroupController.SetActive(false, alpha: 1);
         try
         {
@@ -70,7 +70,7 @@ public sealed partial class MarinaPresenter
             timeline.Play();
             if (meanwhile is not null)
                 await meanwhile();
-            await App.Frame.Until(() => !timeline.IsPlaying, _performances.Token);
+            await App.Frame.Until(() => !timeline.IsPlaying, _timelineCts.Token);
         }
         finally
         {
@@ -91,8 +91,8 @@ public sealed partial class MarinaPresenter
         var untilFull = _medalManager.GeneratorFullChargeUnixTime - MedalManager.DateTimeNow;
         if (_playerManager.IsAudience || !_medalManager.IsReceivableMedal || untilFull.TotalHours >= Defines.MedalGeneratorOpenRemainHours)
             return;
-        using var wait = CancellationTokenSource.CreateLinkedTokenSource(_performances.Token);
-        var answer = await _medalManager.WithdrawQuietly(wait.Token).InTime(_performances.Token);
+        using var wait = CancellationTokenSource.CreateLinkedTokenSource(_timelineCts.Token);
+        var answer = await _medalManager.WithdrawQuietly(wait.Token).InTime(_timelineCts.Token);
         // Cancels the request: a late response would bring back the balance of that time.
         wait.Cancel();
         if (answer is not { } withdrawal)
@@ -105,11 +105,11 @@ public sealed partial class MarinaPresenter
         var amount = $"{Defines.CoinTag}{withdrawal.DiffMedal:#,0}";
         _bankPopCoinText.Text = amount;
         _bankBreakCoinText.Text = amount;
-        await Perform(
+        await PlayTimeline(
             _timelines.BankBreakTimeLine,
             async () =>
             {
-                var skip = CancellationTokenSource.CreateLinkedTokenSource(_performances.Token);
+                var skip = CancellationTokenSource.CreateLinkedTokenSource(_timelineCts.Token);
                 CutSceneUtility.SetTouchCancel(skip, 2000);
                 await CutSceneUtility.WaitUntilCancelled(_timelines.BankBreakTimeLine, "Jump/Exit", skip, true);
                 VodoFooter.Instance.SetMedalNum(withdrawal.Medal, isImmediate: false);
@@ -119,7 +119,7 @@ public sealed partial class MarinaPresenter
 
     private async Task OpenLargeBannerView()
     {
-        if (await _bannerManager.GetPictured(BannerDisplayPlace.MarinaLarge, Lifetime) is not { } banners)
+        if (await _bannerManager.GetDisplayableList(BannerDisplayPlace.MarinaLarge, Lifetime) is not { } banners)
             return;
         await App.Frame.Next(Lifetime);
         await _viewManager.OpenView("LargeBannerView", new BannerBindData(BannerDisplayPlace.MarinaLarge, banners));
@@ -140,7 +140,7 @@ public sealed partial class MarinaPresenter
             _ui.ForceEnableUI(false);
         try
         {
-            await SailIn(beforeBoatIndex, afterBoatIndex);
+            await PlayBoatChange(beforeBoatIndex, afterBoatIndex);
         }
         finally
         {
@@ -153,7 +153,7 @@ public sealed partial class MarinaPresenter
         }
     }
 
-    private Task SailIn(int beforeBoatIndex, int afterBoatIndex)
+    private Task PlayBoatChange(int beforeBoatIndex, int afterBoatIndex)
     {
         var boats = _boatManager.BoatObjects!;
         var timeline = _timelines.BoatChangeTimeline;

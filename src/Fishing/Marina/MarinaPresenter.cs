@@ -90,7 +90,7 @@ public sealed partial class MarinaPresenter : Component
 
     protected override void OnDestroy()
     {
-        _performances.Cancel();
+        _timelineCts.Cancel();
         CancellationTokenSourceHelper.SafeRelease(ref _areaChange);
         _soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
         var stage = StageObjects.Instance;
@@ -158,7 +158,7 @@ public sealed partial class MarinaPresenter : Component
 
     private async Task ReadyForTransition()
     {
-        _performances.Cancel();
+        _timelineCts.Cancel();
         var self = _playerManager.GetSelfVodoPlayerPumloId();
         var leave = VodoAnimationName.GetUniqueMarinaLeaveAnimationNameAtRandom(_playerManager.GetAnimationType(self), []);
         VodoAvatarController.Instance!.PlayAnimation(self, leave, forcePlay: true, isShare: true);

@@ -55,7 +55,7 @@ public sealed partial class MarinaUIPresenter : Component
         VodoFooter.Instance.SetVisibleBoostImage(false);
         VodoFooter.Instance.Show(VodoFooterDisplayType.Common);
         SetupMenuEvents();
-        StepBackForSettings();
+        HideWhileSettingsOpen();
         SetupLocationSelect(isOwner);
         SetupPlayerFrames();
         SetupMarinaMultiGameCameraEvent();
@@ -105,7 +105,7 @@ public sealed partial class MarinaUIPresenter : Component
     }
 
     /// <summary>Hides the buttons behind the settings. These aren't on the modal stack, which would do it for them.</summary>
-    private void StepBackForSettings() =>
+    private void HideWhileSettingsOpen() =>
         _hideViewReasonManager
             .OnChanged.Select(_ => _hideViewReasonManager.IsActive(HideViewReason.OpenSettingView))
             .DistinctUntilChanged()

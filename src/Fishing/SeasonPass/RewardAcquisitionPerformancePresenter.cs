@@ -13,13 +13,13 @@ public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenter
     protected override Task OnInitialize(ModalBindData modalBindData)
     {
         if (modalBindData.BindData is RewardAcquisitionPerformanceViewBindData data)
-            Perform(data.FeatureRewardList).Forget();
+            ShowRewards(data.FeatureRewardList).Forget();
         else
             OnErrorInitialize();
         return Task.CompletedTask;
     }
 
-    private async Task Perform(IReadOnlyList<RewardDataEntity> rewards)
+    private async Task ShowRewards(IReadOnlyList<RewardDataEntity> rewards)
     {
         var view = (RewardDetailView)ModalManageViewBase;
         var current = Synchronized.Kept<int>("RewardAcquisitionPerformancePresenter_CurrentIndex");

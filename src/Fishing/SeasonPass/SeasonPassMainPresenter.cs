@@ -58,7 +58,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
     {
         if (_seasonPassManager.SeasonPassProductionInfo is { } pass)
             SubjectOnSuspend.OnNext(
-                new(MedalPurchaseFinalConfirmationPresenter.View, EntityProductItem.OfSeasonPass(pass), VodoSoundNames.SeButtonOpen01)
+                new(MedalPurchaseFinalConfirmationPresenter.View, EntityProductItem.FromSeasonPass(pass), VodoSoundNames.SeButtonOpen01)
             );
     }
 
@@ -80,7 +80,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
             return;
         }
         _coinManager.SendUpdateRequest();
-        _seasonPassManager.NoteBought();
+        _seasonPassManager.MarkAsBought();
         _purchase.SetValue(reply);
         RefreshRewards().Forget();
         if (Alive)

@@ -34,7 +34,7 @@ public sealed class SeasonPassManager(
     public Task UpdateRewardListAsync(CancellationToken cancel) => Fetch(apiAdapter.Quietly, cancel);
 
     /// <summary>Marks the pass as bought at once, while the new list is still loading.</summary>
-    public void NoteBought()
+    public void MarkAsBought()
     {
         _changes.Note();
         IsBoughtSeasonPass = true;

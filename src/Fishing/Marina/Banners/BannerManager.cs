@@ -57,7 +57,7 @@ public sealed class BannerManager(
     /// <summary>
     /// Null also without a picture, or when they take too long: an advertisement never keeps anybody from playing.
     /// </summary>
-    public async Task<BannerEntity?> GetPictured(BannerDisplayPlace displayPlace, CancellationToken cancellationToken)
+    public async Task<BannerEntity?> GetDisplayableList(BannerDisplayPlace displayPlace, CancellationToken cancellationToken)
     {
         // The list and the pictures each have their time. If they shared it, one silent picture would use it up for all.
         if (await GetList(displayPlace, cancellationToken).InTime(cancellationToken) is not { Banners.Length: > 0 } entity)

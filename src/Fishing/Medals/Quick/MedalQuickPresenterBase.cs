@@ -60,10 +60,10 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
         }
         _hideReasons.Add(HideViewReason.OpenMedalQuickView, () => !Alive);
         _canvasGroupController.SetActive(false, alpha: 1);
-        Disposable.Create(GiveDisplayBack).AddTo(this);
+        Disposable.Create(RestoreDisplay).AddTo(this);
         await App.Frame.Next(Lifetime);
         _viewManager.OnCloseRequest.Subscribe(_ => CloseMenu().Forget()).AddTo(this);
-        _hideReasons.OnChanged.Where(_ => _closing is null).Subscribe(_ => FollowHideReasons().Forget()).AddTo(this);
+        _hideReasons.OnChanged.Where(_ => _closing is null).Subscribe(_ => UpdateVisibility().Forget()).AddTo(this);
         _backKey.Take(Leave).AddTo(this);
         var outside = _outOfView.OnPressOutOfView.SkipUntil(Observable.Timer(TimeSpan.FromSeconds(OutsideTapDelay)));
         _quickClose
@@ -84,7 +84,7 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     /// <summary>The user has tapped beside it, or wants to go back.</summary>
     protected virtual void Leave() => CloseMenu().Forget();
 
-    private Task FollowHideReasons() =>
+    private Task UpdateVisibility() =>
         _hideReasons.IsActive(HideViewReason.NowTransition, HideViewReason.NowTransitionInLocation) ? CloseMenu()
         : _hideReasons.IsActiveIfIgnoreReasons(HideViewReason.OpenMedalQuickView, HideViewReason.OpenModalsManagePresenter) ? Hide()
         : Show();
@@ -97,7 +97,7 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
         _viewManager.CloseView(this);
     }
 
-    private void GiveDisplayBack()
+    private void RestoreDisplay()
     {
         _hideReasons.Remove(HideViewReason.OpenMedalQuickView);
         if (!_hideReasons.IsActive(HideViewReason.OpenModalsManagePresenter))

@@ -66,7 +66,7 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
         _coinManager.SendUpdateRequest();
         MedalManager.OpenedMedalQuickPurchaseView();
         var shops = await _apiAdapter.Quietly.GetShopList(Lifetime);
-        if (PickUpProductItem(EntityProductItem.OfShop(shops.ShopList, _shopId) ?? [], _budget) is not { } product)
+        if (PickUpProductItem(EntityProductItem.FromShop(shops.ShopList, _shopId) ?? [], _budget) is not { } product)
             return false;
         _product = product;
         SetupDisplay(product);

@@ -55,7 +55,7 @@ public sealed class MedalPurchasePresenter : ModalManagePresenterBase
 
     private void SetProductItems(List<ShopList>? shops)
     {
-        if (EntityProductItem.OfShop(shops, _shopId) is not { } products)
+        if (EntityProductItem.FromShop(shops, _shopId) is not { } products)
             return;
         foreach (var (index, panel) in _productPanel.Index())
             panel.SetProductItemData(products.ElementAtOrDefault(index));

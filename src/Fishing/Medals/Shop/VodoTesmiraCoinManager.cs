@@ -12,7 +12,7 @@ public sealed class VodoTesmiraCoinManager(
     public const string CoinTag = "<sprite name=\"TesmiraCoin\">";
 
     private readonly ReactiveProperty<int> _coins = new();
-    private readonly SerialDisposable _following = new();
+    private readonly SerialDisposable _coinSubscription = new();
     private CancellationToken _token;
 
     /// <summary>Stays 0 for a viewer.</summary>
@@ -25,7 +25,7 @@ public sealed class VodoTesmiraCoinManager(
         if (!playerManager.IsPlayer)
             return false;
         _token = token;
-        _following.Disposable = appDataHolder.NativeState.TakeUntil(token).Subscribe(state => _coins.Value = state.Coin);
+        _coinSubscription.Disposable = appDataHolder.NativeState.TakeUntil(token).Subscribe(state => _coins.Value = state.Coin);
         SendUpdateRequest();
         return true;
     }
@@ -72,5 +72,5 @@ public sealed class VodoTesmiraCoinManager(
     public void ShowMedalRateWebView() =>
         host.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(Defines.GetURL(Defines.UrlPurchaseMedalRateDetail, GameLocalizer.GetLanguageString())));
 
-    public void Dispose() => Disposable.Dispose(_following, _coins);
+    public void Dispose() => Disposable.Dispose(_coinSubscription, _coins);
 }

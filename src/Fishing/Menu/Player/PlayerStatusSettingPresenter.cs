@@ -17,7 +17,7 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
     [Inject]
     private readonly PlayerStatusManager _statusManager;
 
-    private SynchronizedValue<SynchronizedPlayerStatusData?> _shown = null!;
+    private SynchronizedValue<SynchronizedPlayerStatusData?> _sharedStatus = null!;
     private PlayerStatusSettingModel _model = null!;
 
     public override string DisplayName => GameLocalizer.GetString("common_label_paramater");
@@ -33,11 +33,11 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {
-        _shown = Synchronized.Kept<SynchronizedPlayerStatusData?>("PlayerStatus");
+        _sharedStatus = Synchronized.Kept<SynchronizedPlayerStatusData?>("PlayerStatus");
         if (await _statusManager.FetchSelfPlayerStatusAsync(Lifetime) is not { } status)
         {
             View.SetButtons(null);
-            _shown.GetReactivePropertyOfHost().WhereNotNull().Subscribe(View.ShowStatus).AddTo(this);
+            _sharedStatus.GetReactivePropertyOfHost().WhereNotNull().Subscribe(View.ShowStatus).AddTo(this);
             return;
         }
         Load(status);
@@ -70,7 +70,7 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
         View.ShowStatus(data);
         View.SetButtons(_model);
         if (PlayerManager.IsOwner)
-            _shown.SetValue(data);
+            _sharedStatus.SetValue(data);
     }
 
     /// <summary>Disables the buttons until the server has responded.</summary>

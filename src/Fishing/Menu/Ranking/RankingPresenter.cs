@@ -30,7 +30,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
     private RankingViewEntity _entity = new(RankingType.None);
     private SynchronizedValue<RankingViewEntity?>? _shared;
     private IRankingAdapter? _adapter;
-    private string? _titleBelow;
+    private string? _previousTitle;
     private int _lastLoaded;
     private bool _isLoading;
 
@@ -55,8 +55,8 @@ public sealed class RankingPresenter : ModalManagePresenterBase
     public override void Dispose()
     {
         _shared?.SetValue(null);
-        if (_titleBelow is not null)
-            Header?.SetTitle(_titleBelow).Forget();
+        if (_previousTitle is not null)
+            Header?.SetTitle(_previousTitle).Forget();
     }
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
@@ -113,7 +113,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         if (Header is not { } header)
             return;
         if (!WasOpenThisViewFromModalsManagePresenter)
-            _titleBelow ??= header.Title;
+            _previousTitle ??= header.Title;
         header.SetTitle(DisplayName).Forget();
     }
 

@@ -119,18 +119,18 @@ public sealed class CommonDialog : SynchronizedViewBase
 
     protected override void OnCreate()
     {
-        bool IsAtRest() => TakesAnswer && _scaling is not { IsPlaying: true };
+        bool IsIdle() => TakesAnswer && _scaling is not { IsPlaying: true };
         _dialogOk.Taps(when: () => TakesAnswer).Subscribe(_ => Answer(0)).AddTo(this);
         _dialogCancel.Taps(when: () => TakesAnswer).Subscribe(_ => Answer(1)).AddTo(this);
         _dialogClose
-            .Taps(when: () => IsAtRest() && _playerManager.IsPlayer)
-            .Merge(_outSide.Taps(when: () => IsAtRest() && _current!.Data.IsOutSideCloseEnabled))
+            .Taps(when: () => IsIdle() && _playerManager.IsPlayer)
+            .Merge(_outSide.Taps(when: () => IsIdle() && _current!.Data.IsOutSideCloseEnabled))
             .Subscribe(_ => Close(CloseCallback, VodoSoundNames.SeButtonClose01))
             .AddTo(this);
         // The return key only answers dialogs with one button: of two answers, one may cost something, so it takes a tap.
         BackKeyHelper
             .ReturnsIn(_dialogBody)
-            .Where(_ => IsAtRest() && _current!.Data.DialogBodyData.DialogButtonPattern == DialogButtonPattern.OneButton)
+            .Where(_ => IsIdle() && _current!.Data.DialogBodyData.DialogButtonPattern == DialogButtonPattern.OneButton)
             .Subscribe(_ => Answer(0))
             .AddTo(this);
     }

@@ -114,7 +114,7 @@ public sealed partial class ModalsManagePresenter
         if (_viewManager.IsOpenViewYourself(this))
             _backKey.Take(GoBack).AddTo(this);
         _viewManager.OnCloseRequest.Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
-        _hideViewReasonManager.OnChanged.Where(_ => MustGiveWay()).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
+        _hideViewReasonManager.OnChanged.Where(_ => MustCloseForOtherView()).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
 
         _modalHeader = (ModalHeader)await OpenPartAsync(ModalHeader.ViewName, null);
         _modalHeader.SetupUIEvents(_viewManager.IsOpenViewYourself(this));
@@ -133,7 +133,7 @@ public sealed partial class ModalsManagePresenter
             Current.OnPressHeadersButton(null).Forget();
     }
 
-    private bool MustGiveWay() =>
+    private bool MustCloseForOtherView() =>
         !IsBusy
         && !IsDestroyNow
         && _hideViewReasonManager.IsActiveIfIgnoreReasons(
