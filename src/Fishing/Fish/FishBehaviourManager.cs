@@ -32,7 +32,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         var loading = Task.WhenAll(FishShadowData.TemplateNames.Select(name => LoadAsync(name, parent, cancelToken)));
         loading.Forget();
         // Fish whose template takes longer to load appear once it has.
-        await Waits.Until(() => loading.IsCompleted, Waits.MaxPictureSeconds, cancelToken);
+        await Waits.Until(() => loading.IsCompleted, Waits.PictureTimeoutSeconds, cancelToken);
         var subscriptions = Disposable.Combine(
             gameServer.Messages<FishInfo>("fish_info").Subscribe(OnReceiveFishInfo),
             gameServer.Messages<FishPick>("fish_pick_response").Subscribe(OnReceivePick),
@@ -102,7 +102,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
 
     private async Task LoadAsync(string name, SceneObject parent, CancellationToken cancel)
     {
-        if (await resourceManager.LoadUntilItComes<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancel) is { } template)
+        if (await resourceManager.LoadWithRetries<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancel) is { } template)
             _pools[name] = new(container, parent, template);
     }
 
@@ -180,5 +180,5 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         OnDisableFishShadow.OnNext(info.FishShadowId);
     }
 
-    private void SendFishListLog() => gameServer.AskForFish(_fishInfos.Keys);
+    private void SendFishListLog() => gameServer.RequestMissingFish(_fishInfos.Keys);
 }

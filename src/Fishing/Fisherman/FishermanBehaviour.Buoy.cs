@@ -164,7 +164,7 @@ public sealed partial class FishermanBehaviour
         if (BuoySuffixes.ElementAtOrDefault(_playerManager.GetPlayerSlotNum(_pumloId)) is not { } suffix)
             return;
         var style = _pumloId == _playerManager.GetMonitorPlayerPumloId() ? "Float_Player_" : "Float_Guest_";
-        await _resourceManager.LoadUntilItComes<ObjectTemplate>($"Prefabs/Float/{style}{suffix}.prefab", Lifetime);
+        await _resourceManager.LoadWithRetries<ObjectTemplate>($"Prefabs/Float/{style}{suffix}.prefab", Lifetime);
         if (await _resourceManager.InstantiatePrefabToScreen($"Float/{style}{suffix}", Lifetime) is not { } buoy)
             return;
         buoy.Name = "buoy:" + _pumloId;

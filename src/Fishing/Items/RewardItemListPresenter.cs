@@ -39,7 +39,7 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
             return;
         }
         var pictures = await Task.WhenAll(
-            rewards.Select(reward => _seasonPassManager.GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, Lifetime).InTime(Lifetime))
+            rewards.Select(reward => _seasonPassManager.GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, Lifetime).NullOnTimeout(Lifetime))
         );
         _buttonCloseHitBox.Restrict(IsPlayer);
         _rewardListClose.Restrict(IsPlayer);

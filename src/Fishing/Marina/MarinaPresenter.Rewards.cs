@@ -26,7 +26,9 @@ public sealed partial class MarinaPresenter
                     reward.Amount < 2 ? "" : $"x{reward.Amount:N0}",
                     GameLocalizer.GetString(reward.RewardMessageLangKey ?? ""),
                     GameLocalizer.GetString(reward.RewardCommonMessageLangKey ?? ""),
-                    await _loginBonusManager.GetRewardSpriteTask(reward.RewardType, reward.ItemId, _timelineCts.Token).InTime(_timelineCts.Token)
+                    await _loginBonusManager
+                        .GetRewardSpriteTask(reward.RewardType, reward.ItemId, _timelineCts.Token)
+                        .NullOnTimeout(_timelineCts.Token)
                 );
             _soundManager.PlaySE(VodoSoundNames.SePopupWindow05);
             await PlayTimeline(timeline);
@@ -49,7 +51,7 @@ public sealed partial class MarinaPresenter
     {
         var view = _timelines.InviteRewardTimeline.Owner.Require<InvitationRewardTimeLineView>();
         view.SetRewardThumbnail(
-            await _seasonPassManager.GetRewardSpriteTask(info.RewardType, info.RewardId, _timelineCts.Token).InTime(_timelineCts.Token)
+            await _seasonPassManager.GetRewardSpriteTask(info.RewardType, info.RewardId, _timelineCts.Token).NullOnTimeout(_timelineCts.Token)
         );
         view.SetDisplayName(info.Nickname);
         _soundManager.PlaySE(VodoSoundNames.SePopupWindow05);

@@ -92,7 +92,7 @@ public sealed partial class MarinaPresenter
         if (_playerManager.IsAudience || !_medalManager.IsReceivableMedal || untilFull.TotalHours >= Defines.MedalGeneratorOpenRemainHours)
             return;
         using var wait = CancellationTokenSource.CreateLinkedTokenSource(_timelineCts.Token);
-        var answer = await _medalManager.WithdrawQuietly(wait.Token).InTime(_timelineCts.Token);
+        var answer = await _medalManager.WithdrawQuietly(wait.Token).NullOnTimeout(_timelineCts.Token);
         // Cancels the request: a late response would bring back the balance of that time.
         wait.Cancel();
         if (answer is not { } withdrawal)

@@ -25,7 +25,7 @@ public sealed class SoundManager : IDisposable
     public SoundManager(MultiGameSoundService soundService)
     {
         _soundService = soundService;
-        TurnGroups(MasterVolume);
+        SetGroupVolumes(MasterVolume);
     }
 
     public string ServiceName { get; set; } = VodoResourceManager.DefaultServiceName;
@@ -53,7 +53,7 @@ public sealed class SoundManager : IDisposable
     {
         App.Preferences.Set(MasterVolumeKey, volume);
         App.Preferences.Save();
-        TurnGroups(volume);
+        SetGroupVolumes(volume);
     }
 
     public void PlaySE(string clipName) => PlaySE(clipName, 0).Forget();
@@ -167,7 +167,7 @@ public sealed class SoundManager : IDisposable
         StopBGM(1);
     }
 
-    private void TurnGroups(float masterVolume)
+    private void SetGroupVolumes(float masterVolume)
     {
         _bgmGroup.Volume = masterVolume * GroupGain;
         _seGroup.Volume = masterVolume * GroupGain;

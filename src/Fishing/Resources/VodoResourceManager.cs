@@ -57,7 +57,7 @@ public sealed class VodoResourceManager(MultiGameResourceManager resources, Netw
         where T : EngineObject => resources.LoadAssetAsync<T>(ServiceName, path, ct);
 
     /// <summary>For assets that nobody can fish without: retries until they have loaded. Null only for those that the game doesn't have.</summary>
-    public Task<T?> LoadUntilItComes<T>(string path, CancellationToken ct)
+    public Task<T?> LoadWithRetries<T>(string path, CancellationToken ct)
         where T : EngineObject => resources.LoadUntilItComesAsync<T>(ServiceName, path, ct);
 
     public Task<T?> LoadAdditionalAssets<T>(string path, CancellationToken ct)
@@ -99,7 +99,7 @@ public sealed class VodoResourceManager(MultiGameResourceManager resources, Netw
     /// <summary>Null also when the face takes too long: no battle waits for it.</summary>
     public Task<Sprite?> LoadAvatarIcon(string id, int size, CancellationToken ct)
     {
-        return Load().InTime(ct);
+        return Load().NullOnTimeout(ct);
 
         async Task<Sprite?> Load() => DownloadImageManager.SpriteOf(await networkImages.GetProfileImageCacheAsync(id, size, ct));
     }

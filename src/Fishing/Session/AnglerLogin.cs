@@ -21,7 +21,7 @@ public sealed class AnglerLogin(
         var login = playerManager.IsPlayer ? await apiAdapter.PostUserLogin(inviteCodeService.GetInviteCode(), game) : null;
         // Viewers don't log in, so the season that is stored for their own games stays as it is.
         if (login is not null)
-            NoteSeason(login.SeasonInfo?.SeasonId ?? 0);
+            StoreSeason(login.SeasonInfo?.SeasonId ?? 0);
         inviteCodeService.ClearInviteCode();
         return login;
     }
@@ -38,7 +38,7 @@ public sealed class AnglerLogin(
         return [invitationManager.Initialize(game), seasonPassManager.InitializeAsync(game), playerStatusManager.InitializeAsync()];
     }
 
-    private void NoteSeason(int seasonId)
+    private void StoreSeason(int seasonId)
     {
         var known = preference.GetInt(Defines.VodoCurrentSeasonId);
         if (known != 0 && known == seasonId)

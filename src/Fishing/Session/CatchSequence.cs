@@ -74,7 +74,7 @@ public sealed class CatchSequence(
     {
         if (!result.Success)
             return;
-        NoteProgress(result);
+        ApplyProgress(result);
         var hasNewBets = result.UnlockedBetInfo is { Count: > 0 };
         if (hasNewBets && playerManager.IsPlayer)
             stakes.UpdateBets(token).Forget();
@@ -109,7 +109,7 @@ public sealed class CatchSequence(
             snapshot.SetGauge(result.BossGaugeInfo);
     }
 
-    private void NoteProgress(FishCatch result)
+    private void ApplyProgress(FishCatch result)
     {
         if (result.LevelInfo is not { } level)
             return;

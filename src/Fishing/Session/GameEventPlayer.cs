@@ -66,7 +66,7 @@ public sealed class GameEventPlayer(
             GameEventType.BossPhaseStart => PlayBoss(gameEvent),
             GameEventType.IsekaiPhaseChangeStart => BeginChange(gameEvent, PhaseCategory.Isekai),
             GameEventType.IsekaiPhaseChangeEnd => EndIsekaiChange(gameEvent),
-            GameEventType.IsekaiPhaseStart => LeaveCamera(gameEvent),
+            GameEventType.IsekaiPhaseStart => EndFreeCameraAndAcknowledge(gameEvent),
             GameEventType.FishCatch => catches.Play(gameEvent),
             GameEventType.TransactionStart => BeginTransaction(gameEvent),
             GameEventType.TransactionEnd => EndTransaction(gameEvent),
@@ -95,7 +95,7 @@ public sealed class GameEventPlayer(
         playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
         if (playerManager.IsPlayer && playerManager.GetSelfVodoPlayer()?.MatchStatus == MatchStatus.Exist)
             stakes.ResetBoost(trip.Token).Forget();
-        return LeaveCamera(gameEvent);
+        return EndFreeCameraAndAcknowledge(gameEvent);
     }
 
     private async Task ShowSecondHalf(GameEvent gameEvent)
@@ -107,19 +107,19 @@ public sealed class GameEventPlayer(
     private Task PlaySecondHalf(GameEvent gameEvent)
     {
         playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
-        return LeaveCamera(gameEvent);
+        return EndFreeCameraAndAcknowledge(gameEvent);
     }
 
     private Task PlayBoss(GameEvent gameEvent)
     {
         VodoFooter.Instance!.SetBossBoosterActivate(true);
-        return LeaveCamera(gameEvent);
+        return EndFreeCameraAndAcknowledge(gameEvent);
     }
 
     private Task EndIsekaiChange(GameEvent gameEvent)
     {
         hideViewReasonManager.Remove(HideViewReason.NowTransitionInLocation);
-        return LeaveCamera(gameEvent);
+        return EndFreeCameraAndAcknowledge(gameEvent);
     }
 
     private Task BeginTransaction(GameEvent gameEvent)
@@ -156,13 +156,13 @@ public sealed class GameEventPlayer(
 
     private async Task ShowChange(GameEvent gameEvent, PhaseCategory phase)
     {
-        await LeaveCamera(gameEvent);
+        await EndFreeCameraAndAcknowledge(gameEvent);
         playerManager.SetMonitorPhase(phase);
         await locationManager.ChangePhase(phase, immediate: !fishingPresenter.IsReadyToFishing);
         hideViewReasonManager.Remove(HideViewReason.NowTransitionInLocation);
     }
 
-    private Task LeaveCamera(GameEvent gameEvent)
+    private Task EndFreeCameraAndAcknowledge(GameEvent gameEvent)
     {
         viewManager.InGameView?.SetDisableCameraZoomer();
         return Acknowledge(gameEvent);

@@ -32,7 +32,7 @@ public sealed class GameInstaller : Installer
         Container.Bind<MaintenanceView>().Single();
         Container.Bind<MaintenancePresenter>().Single();
         Container.Bind<GameServers>().Single();
-        Container.Bind<AppAtRest>().Single();
+        Container.Bind<AppFeatures>().Single();
 
         Container.Bind<VodoResourceManager>().Single();
         Container.Bind<DownloadImageManager, IDisposable>().Single();

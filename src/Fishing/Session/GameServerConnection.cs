@@ -51,7 +51,7 @@ public sealed class GameServerConnection(
     }
 
     /// <summary>Called when the live's own stream has closed.</summary>
-    public void NoteNetworkError() => _lastNetworkErrorTime = App.Time.Now;
+    public void OnNetworkError() => _lastNetworkErrorTime = App.Time.Now;
 
     public async Task<bool> ConnectOrRecover()
     {
@@ -89,7 +89,7 @@ public sealed class GameServerConnection(
     }
 
     /// <summary>Tells the user that the game server has ended the match for everybody.</summary>
-    public Task TellLost(Action onOk) => Tell(ConnectionTitle, LostBodyOfHost, onOk);
+    public Task ShowConnectionLost(Action onOk) => Tell(ConnectionTitle, LostBodyOfHost, onOk);
 
     public Task Tell(
         string titleKey,

@@ -25,21 +25,21 @@ public sealed class GameServerMessages(
     /// <summary>Handles the messages until the trip ends.</summary>
     public void Listen()
     {
-        Hear<PlayerList>("player_list", OnPlayers);
-        Hear<SnapShot>("snap_shot", saved => snapshot.Restore(saved).Forget());
-        Hear<Signal>("signal", OnSignal);
-        Hear<CountDownGaugeInfo>("count_down_gauge_info", OnCountDown);
-        Hear<BossGaugeUpdateResponse>("boss_gauge_update_response", OnBossGaugeUpdated);
-        Hear<BossGaugeControlList>("boss_gauge_control_list", OnBossGaugeControls);
-        Hear<CollabBonusButtonList>("collab_bonus_player_list", list => View?.OnReceiveCollabPlayerList(list));
-        Hear<CollabBonusUpdateResponse>("collab_bonus_update_response", response => OnCollabBonusUsed(response).Forget());
+        Handle<PlayerList>("player_list", OnPlayers);
+        Handle<SnapShot>("snap_shot", saved => snapshot.Restore(saved).Forget());
+        Handle<Signal>("signal", OnSignal);
+        Handle<CountDownGaugeInfo>("count_down_gauge_info", OnCountDown);
+        Handle<BossGaugeUpdateResponse>("boss_gauge_update_response", OnBossGaugeUpdated);
+        Handle<BossGaugeControlList>("boss_gauge_control_list", OnBossGaugeControls);
+        Handle<CollabBonusButtonList>("collab_bonus_player_list", list => View?.OnReceiveCollabPlayerList(list));
+        Handle<CollabBonusUpdateResponse>("collab_bonus_update_response", response => OnCollabBonusUsed(response).Forget());
         if (appDataHolder.NativeConfiguration.Environment != DeploymentTarget.Production)
-            Hear<BossGaugeInfo>("debug_boss_gauge_response", OnDebugGauge);
+            Handle<BossGaugeInfo>("debug_boss_gauge_response", OnDebugGauge);
         gameServer.DgsObservable("error").Subscribe(message => connection.OnError(message).Forget()).RegisterTo(trip.Token);
         gameServer.DgsObservable("event_list").Where(_ => screenTransitionManager.IsFishingCurrentScreen).Subscribe(OnEvents).RegisterTo(trip.Token);
     }
 
-    private void Hear<T>(string key, Action<T> handle)
+    private void Handle<T>(string key, Action<T> handle)
         where T : class => gameServer.Messages<T>(key).Subscribe(handle).RegisterTo(trip.Token);
 
     private void OnPlayers(PlayerList list)
@@ -66,7 +66,7 @@ public sealed class GameServerMessages(
                     connection.ConnectOrRecover().Forget();
                 break;
             case "quit":
-                connection.TellLost(playerManager.EndFishing).Forget();
+                connection.ShowConnectionLost(playerManager.EndFishing).Forget();
                 break;
             case "ping":
                 // The game server expects the answer under this misspelt key.

@@ -12,7 +12,7 @@ public sealed class GameServers(
     LoadingCover loadingCover
 ) : IDisposable
 {
-    public bool IsClosed => maintenancePresenter.IsShowingDialog;
+    public bool IsInMaintenance => maintenancePresenter.IsShowingDialog;
 
     /// <param name="resume">For when a maintenance is over or called off.</param>
     public MaintenancePreProcessor Open(LiveGame game, Action endGame, Action resume, CancellationToken cancel)
@@ -22,14 +22,14 @@ public sealed class GameServers(
         apiAdapter.UseTextResponsePreProcessor(preProcessor);
         apiAdapter.SetErrorFactory(ServerErrorHandler.VodoErrorToPumloError);
         apiAdapter.SetRetryPrompt(AskToRetry);
-        apiAdapter.SetWaitingSign(ShowWaiting);
+        apiAdapter.SetLoadingIndicator(ShowLoadingIndicator);
         apiAdapter.SetConnectionFailCallBack(endGame);
         apiAdapter.OnStopMultiGame.Subscribe(_ => endGame()).RegisterTo(cancel);
         maintenancePresenter.Initialize(communicator.IsOwner(), endGame, resume, cancel);
         return preProcessor;
 
         // A change of screen shows its own loading icon at the same place.
-        IDisposable ShowWaiting() =>
+        IDisposable ShowLoadingIndicator() =>
             ScreenTransitionController.Instance is { IsShowingLoadingIcon: true } ? Disposable.Empty : loadingCover.Hold(takesTouches: false);
 
         // A call that fails after the game's end has been abandoned, and is no error.

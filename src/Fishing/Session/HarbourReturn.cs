@@ -18,15 +18,15 @@ public sealed class HarbourReturn(
 
     public async Task EndTrip()
     {
-        await Attempt(LeaveTheSea);
-        await Attempt(EndPlay);
+        await Attempt(CloseResultsAndDisplay);
+        await Attempt(EndMatch);
         await Attempt(CloseTrip);
         RefreshUser().Forget();
         playerManager.GetExistsPlayersPumloIds().ForEach(id => playerManager.HideAvatar(id));
         playerManager.SynchronizedIsAlreadyPlayGameStart!.SetValue(false);
     }
 
-    private async Task LeaveTheSea()
+    private async Task CloseResultsAndDisplay()
     {
         fishResultPresenter.RequestCancelFishResult();
         if (playerManager.IsAudience && VodoFooterMedalPresenter.Instance is { } medals)
@@ -41,7 +41,7 @@ public sealed class HarbourReturn(
         await (viewManager.InGameView?.HideAllUIViews() ?? Task.CompletedTask);
     }
 
-    private async Task EndPlay()
+    private async Task EndMatch()
     {
         fishResultPresenter.RequestBellwickCancel();
         cutSceneController.RequestForceCancel();

@@ -15,7 +15,7 @@ public sealed class MultiGameManager(
     SynchronizedViewManager viewManager,
     SplashPresenter splashPresenter,
     GameServers servers,
-    AppAtRest app
+    AppFeatures app
 ) : IMultiGameManager
 {
     private readonly Subject<Unit> _onQuit = new();
@@ -50,7 +50,7 @@ public sealed class MultiGameManager(
         }
         finally
         {
-            app.GiveBack();
+            app.Restore();
             soundManager.StopBGM();
             soundManager.Dispose();
         }
@@ -66,7 +66,7 @@ public sealed class MultiGameManager(
         {
             await start();
         }
-        catch (InMaintenanceException) when (servers.IsClosed)
+        catch (InMaintenanceException) when (servers.IsInMaintenance)
         {
             _isHeldByMaintenance = true;
         }
@@ -109,7 +109,7 @@ public sealed class MultiGameManager(
         playerManager.HostNickName = _media.OwnerStreamer.Nickname;
         await _vodoBase!.Initialize();
         cancel.ThrowIfCancellationRequested();
-        app.LookThrough(_vodoBase.VodoCamera);
+        app.SetMainCamera(_vodoBase.VodoCamera);
     }
 
     private void ResumeStart()

@@ -18,7 +18,7 @@ public sealed class SessionSnapshot(
     private readonly SynchronizedValue<SnapShot?> _shared = new("SnapShot", isRemained: true, allowViewerSending: false, null);
 
     /// <summary>The server only sends fish when they turn. A viewer without any sets this until some come, since a request may get lost.</summary>
-    private readonly SynchronizedValue<bool> _fishWanted = new("fish_wanted", isRemained: false, allowViewerSending: true, false);
+    private readonly SynchronizedValue<bool> _fishRequest = new("fish_wanted", isRemained: false, allowViewerSending: true, false);
     private SnapShot? _local;
     private double _lastFrameTime;
     private bool _needRestore;
@@ -29,14 +29,14 @@ public sealed class SessionSnapshot(
         _shared.SetValue(null);
         _local = new();
         if (playerManager.IsOwner)
-            _fishWanted.OnAnyReactivePropertyChanged().ThrottleLast(FishInterval).Subscribe(_ => gameServer.AskForFish([])).RegisterTo(trip);
+            _fishRequest.OnAnyReactivePropertyChanged().ThrottleLast(FishInterval).Subscribe(_ => gameServer.RequestMissingFish([])).RegisterTo(trip);
         if (!playerManager.IsAudience)
             return;
         _needRestore = true;
         Observable
             .Interval(FishInterval)
             .Where(_ => fishingPresenter.IsReadyToFishing && !fishManager.HasFish)
-            .Subscribe(_ => _fishWanted.SetValue(true))
+            .Subscribe(_ => _fishRequest.SetValue(true))
             .RegisterTo(trip);
         stream.WebSocketConnected.Where(connected => !connected).Subscribe(_ => _needRestore = true).RegisterTo(trip);
         _shared

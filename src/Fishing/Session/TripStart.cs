@@ -15,7 +15,7 @@ public sealed class TripStart(
     GameServerConnection connection,
     GameServerMessages messages,
     GameEventPlayer events,
-    AppAtRest app
+    AppFeatures app
 )
 {
     /// <summary>Whether the trip has already begun. Whoever joins then doesn't see the boat arrive.</summary>
@@ -30,13 +30,13 @@ public sealed class TripStart(
         playerManager.SetWaitPlayerState().Forget();
         Cover.SetEnableLoadingIcon(true);
         await Cover.SlideIn();
-        app.KeepInterface(trip.Token);
+        app.KeepInterfaceVisible(trip.Token);
         areaDataPresenter.SetAreaData(
             await resourceManager.LoadAdditionalAssets<AreaData>(path, trip.Token) ?? throw new FileNotFoundException(path)
         );
     }
 
-    public async Task<InGameView> OpenDisplay() =>
+    public async Task<InGameView> OpenInGameView() =>
         await viewManager.OpenView<InGameView>(null, false) ?? throw new InvalidOperationException("The head-up display did not open.");
 
     public async Task BeginPlay()

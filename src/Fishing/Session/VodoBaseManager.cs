@@ -67,7 +67,7 @@ public sealed class VodoBaseManager : Component
 
     public async Task Initialize()
     {
-        _stream.OnClosedWebSocket.Subscribe(_ => _connection.NoteNetworkError()).AddTo(this);
+        _stream.OnClosedWebSocket.Subscribe(_ => _connection.OnNetworkError()).AddTo(this);
         var angler = _container.Construct<AnglerLogin>();
         var play = _container.Construct<PlaySetUp>();
         var login = await angler.LogIn(Lifetime);
@@ -75,7 +75,7 @@ public sealed class VodoBaseManager : Component
         play.Begin(login?.TeamBattleAreaId ?? 0, VodoCamera, Lifetime);
         if (_appDataHolder.NativeConfiguration.Environment != DeploymentTarget.Production)
             _container.Add<DebugTesters>(Owner);
-        FollowScreens().Forget();
+        SwitchScreens().Forget();
     }
 
     public void SetMaintenancePreProcessor(MaintenancePreProcessor processor) => _connection.Maintenance = processor;
@@ -117,7 +117,7 @@ public sealed class VodoBaseManager : Component
     private async Task LoadColors() =>
         (await _resourceManager.InstantiateAdditionalPrefab("Container/VodoColorContainer", _internalParentObject, Lifetime))?.Active = true;
 
-    private async Task FollowScreens()
+    private async Task SwitchScreens()
     {
         while (true)
         {

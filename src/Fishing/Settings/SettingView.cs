@@ -67,7 +67,7 @@ public sealed class SettingView : SynchronizedViewBase
             .AsUnitObservable()
             .Merge(_viewManager.OnCloseRequest.Skip(1))
             .Take(1)
-            .Subscribe(_ => GiveWay())
+            .Subscribe(_ => CloseForOtherView())
             .AddTo(this);
         await App.Frame.Next(Lifetime);
         await Task.WhenAll(_modalBg.Show(), _modalTitle.Show(), Unfold(1, Ease.OutBack));
@@ -124,7 +124,7 @@ public sealed class SettingView : SynchronizedViewBase
 
     private Task Unfold(float height, Ease ease) => _viewParent.ScaleTo(new Vector3(1, height, 1), InOutDuration).With(ease).Finished(Lifetime);
 
-    private void GiveWay()
+    private void CloseForOtherView()
     {
         ShowDisplay();
         _viewManager.CloseView(this);

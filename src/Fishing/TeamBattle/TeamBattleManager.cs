@@ -62,11 +62,11 @@ public sealed class TeamBattleManager(
             FightEndOf(player.PumloId);
         }
         _onAttackForAudience.SetValue(new());
-        Hear(TeamBattleScoreKey, DGSTeamBattleScore.GetResponse, OnScore);
-        Hear(TeamBattleTimeKey, DGSTeamBattleTime.GetResponse, _time.SetValue);
-        Hear(TeamBattleFishDamageKey, DGSTeamBattleFishDamage.GetResponse, OnFishDamage);
-        Hear(VodoNotificationKey, DGSVodoNotification.GetResponse, OnNotification);
-        Hear(UserInfoKey, value => value as JsonArray, OnUserInfo);
+        Handle(TeamBattleScoreKey, DGSTeamBattleScore.GetResponse, OnScore);
+        Handle(TeamBattleTimeKey, DGSTeamBattleTime.GetResponse, _time.SetValue);
+        Handle(TeamBattleFishDamageKey, DGSTeamBattleFishDamage.GetResponse, OnFishDamage);
+        Handle(VodoNotificationKey, DGSVodoNotification.GetResponse, OnNotification);
+        Handle(UserInfoKey, value => value as JsonArray, OnUserInfo);
         GetOnDisableFishShadow.Subscribe(id => _fishDamages.Remove(id)).AddTo(Disposables);
     }
 
@@ -194,7 +194,7 @@ public sealed class TeamBattleManager(
         return signal;
     }
 
-    private void Hear<T>(string key, Func<JsonNode?, T?> read, Action<T> handle)
+    private void Handle<T>(string key, Func<JsonNode?, T?> read, Action<T> handle)
         where T : class => gameServer.DgsObservable(key).Select(read).WhereNotNull().Subscribe(handle).AddTo(Disposables);
 
     private void OnScore(DGSTeamBattleScore message)

@@ -96,7 +96,7 @@ public sealed partial class CutSceneController(
     public async Task PlayLocationUnlockTimelineAsync(LocationEntity entity, CancellationToken ct)
     {
         HoldPlayer();
-        var picture = await resourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).InTime(ct);
+        var picture = await resourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).NullOnTimeout(ct);
         Stage.LocationUnlockDirect.SetLocationDetail(entity, picture);
         await PlayUnlockDirectionTimelineAsync(Timelines.LocationUnlockTimeline, "Jump/Exit", UnlockSeconds, ct);
         FreePlayer();
@@ -107,7 +107,7 @@ public sealed partial class CutSceneController(
     {
         HoldPlayer();
         Stage.BoatUnlockNameText.Text = GameLocalizer.GetString(skin.ShipNameLangKey ?? "");
-        Stage.BoatUnlockSprite.Sprite = await resourceManager.GetBoatSelectSprite(skin.ShipSkinId, ct).InTime(ct);
+        Stage.BoatUnlockSprite.Sprite = await resourceManager.GetBoatSelectSprite(skin.ShipSkinId, ct).NullOnTimeout(ct);
         await PlayUnlockDirectionTimelineAsync(Timelines.BoatUnlockTimeLine, "Jump/Exit", UnlockSeconds, ct);
     }
 

@@ -37,7 +37,7 @@ public sealed partial class VodoAPIAdapter
 
     public async Task<List<LocationEntity>> GetAreaLocationList(int areaId, string hostUserId, CancellationToken token)
     {
-        await _locationListTurn.WaitAsync(token);
+        await _locationListLock.WaitAsync(token);
         try
         {
             var reply = await RequestWithErrorHandle(new AreaLocationListApi { Request = new(hostUserId, areaId) }, token);
@@ -46,7 +46,7 @@ public sealed partial class VodoAPIAdapter
         }
         finally
         {
-            _locationListTurn.Release();
+            _locationListLock.Release();
         }
     }
 

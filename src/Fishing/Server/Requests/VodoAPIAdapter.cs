@@ -8,16 +8,16 @@ namespace Tesmira.Fishing;
 /// </summary>
 public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceModel maintenanceModel)
 {
-    private const float SignAfterSeconds = 1;
-    private const float FirstPauseSeconds = 2;
-    private const float LongestPauseSeconds = 30;
+    private const float LoadingIndicatorDelaySeconds = 1;
+    private const float MinRetryDelaySeconds = 2;
+    private const float MaxRetryDelaySeconds = 30;
 
     /// <summary>Spot lists are asked for one at a time, retries included, so that their replies keep their order.</summary>
-    private readonly SemaphoreSlim _locationListTurn = new(1);
+    private readonly SemaphoreSlim _locationListLock = new(1);
     private readonly Subject<Unit> _stopRequested = new();
     private SharedQuestion? _askToRetry;
     private Action? _connectionFailCallBack;
-    private Func<IDisposable>? _showWaiting;
+    private Func<IDisposable>? _showLoadingIndicator;
     private bool _isQuiet;
 
     /// <summary>The same calls for what the user hasn't asked for: they are retried silently until they succeed or are cancelled.</summary>
@@ -33,7 +33,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     public void SetRetryPrompt(Func<CancellationToken, Task<bool>> askToRetry) => _askToRetry = new(askToRetry);
 
     /// <summary>Sets how to show that the game waits for a response that the user wants. Disposing the result hides it.</summary>
-    public void SetWaitingSign(Func<IDisposable> show) => _showWaiting = show;
+    public void SetLoadingIndicator(Func<IDisposable> show) => _showLoadingIndicator = show;
 
     public void UseTextResponsePreProcessor(ITextResponsePreProcessor processor) => apiManager.UseTextResponsePreProcessor(processor);
 
@@ -62,7 +62,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
                 if (_isQuiet)
                 {
                     App.Log.Info($"{api.GetType().Name} is asked again: {error.Message}");
-                    await App.Frame.Delay(Math.Min(FirstPauseSeconds * (1 << Math.Min(failures, 4)), LongestPauseSeconds), token);
+                    await App.Frame.Delay(Math.Min(MinRetryDelaySeconds * (1 << Math.Min(failures, 4)), MaxRetryDelaySeconds), token);
                     continue;
                 }
                 if (_askToRetry is not null && await _askToRetry.Ask(token))
@@ -93,8 +93,8 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
         where TRequest : ApiRequest
     {
         using var sign = new SerialDisposable();
-        if (_showWaiting is { } show)
-            sign.Disposable = Observable.Timer(TimeSpan.FromSeconds(SignAfterSeconds)).Subscribe(_ => sign.Disposable = show());
+        if (_showLoadingIndicator is { } show)
+            sign.Disposable = Observable.Timer(TimeSpan.FromSeconds(LoadingIndicatorDelaySeconds)).Subscribe(_ => sign.Disposable = show());
         return await apiManager.Request(api, token);
     }
 }

@@ -61,7 +61,7 @@ public sealed class TeamBattleUIPresenter : Component
         var clock = battle.TeamBattleTimeSynchronizedValue.WhereNotNull();
         clock.Take(1).Subscribe(time => _playTimeView.SetupTimer(time.StartTime, time.EndTime, time.CurrentTime)).AddTo(this);
         clock.Subscribe(time => _playTimeView.SetDgsTime(time.CurrentTime)).AddTo(this);
-        battle.GetOnEnableFishShadow.Subscribe(OnFishCome).AddTo(this);
+        battle.GetOnEnableFishShadow.Subscribe(OnFishAppeared).AddTo(this);
         battle.GetOnDisableFishShadow.Subscribe(Fish.DestroyUI).AddTo(this);
         battle.GetOnFishHit.Subscribe(OnHit).AddTo(this);
         foreach (var id in Players)
@@ -90,7 +90,7 @@ public sealed class TeamBattleUIPresenter : Component
             var share = (float)(App.Time.Now - attackedAt) / coolTime.MaxCoolTime;
             Fishermen.SetFillAmount(id, Math.Min(share, 1));
             if (share >= 1)
-                OpenAttack(coolTime);
+                EnableAttack(coolTime);
         }
     }
 
@@ -137,7 +137,7 @@ public sealed class TeamBattleUIPresenter : Component
     }
 
     /// <summary>Damage by others is shown when the server reports it, the user's own as soon as they attack.</summary>
-    private void OnFishCome(FishInfo fish)
+    private void OnFishAppeared(FishInfo fish)
     {
         Fish.CreateUI(fish, _playerManager.GetMonitorPlayerPumloId(), _playerManager.GetSelfVodoPlayerPumloId());
         _battle!
@@ -159,21 +159,21 @@ public sealed class TeamBattleUIPresenter : Component
         if (!hit.Success)
             return;
         _attackedAt[id] = App.Time.Now;
-        OpenAttack(CoolTimeOf(id));
+        EnableAttack(CoolTimeOf(id));
     }
 
-    private void OpenAttack(TeamBattleFightCoolTime coolTime)
+    private void EnableAttack(TeamBattleFightCoolTime coolTime)
     {
         var id = coolTime.PumloId;
         var isOwn = _playerManager.IsOwnSelfVodoPlayerPumloId(coolTime.PumloId);
         coolTime.CanAttack = true;
-        ShowOpenAttack(id);
+        ShowAttackReady(id);
         _battle!.SetFightCoolTime(id, coolTime);
         if (isOwn)
             _soundManager.PlayManagementSE(VodoSoundNames.SeWaitMax, isReset: true);
     }
 
-    private void ShowOpenAttack(string pumloId)
+    private void ShowAttackReady(string pumloId)
     {
         Fishermen.SetFillAmount(pumloId, 1);
         Fishermen.EnableTapObj(pumloId, _playerManager.IsOwnSelfVodoPlayerPumloId(pumloId));
@@ -184,7 +184,7 @@ public sealed class TeamBattleUIPresenter : Component
     {
         Fishermen.EnableRecastTimer(pumloId);
         if (CoolTimeOf(pumloId).CanAttack)
-            ShowOpenAttack(pumloId);
+            ShowAttackReady(pumloId);
     }
 
     private void OnAttack(DGSTeamBattleFishDamage damage)

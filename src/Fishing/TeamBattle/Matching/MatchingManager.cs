@@ -13,7 +13,7 @@ public sealed class MatchingManager(
     private const string ErrorTitle = "error_message_title_api";
     private const string Notice = "matching_notice";
 
-    private readonly SerialDisposable _following = new();
+    private readonly SerialDisposable _statusSubscription = new();
     private readonly SerialDisposable _playerWatch = new();
     private SynchronizedValue<MatchingStatusBridge?>? _status;
     private SynchronizedValue<List<MatchingUserInfo>?>? _finishedMemberList;
@@ -72,7 +72,7 @@ public sealed class MatchingManager(
                 && VodoDebugCore.GetDgsConnectParamIfNeed() is var (hostName, port)
             )
                 SetLabDGSConnectParam(hostName, port);
-            _following.Disposable = service.Status.Subscribe(Publish);
+            _statusSubscription.Disposable = service.Status.Subscribe(Publish);
             var totalLevel = players.Sum(id => playerManager.GetUserLevelById(id).CurrentValue);
             await service.StartMatching(
                 host,
@@ -100,7 +100,7 @@ public sealed class MatchingManager(
     public void StartTeamBattle()
     {
         if (playerManager.IsOwner && (MatchingResult, EstablishedRoom) is ({ } result, { } room))
-            playerManager.StartTeamBattle(room, result.SeenBy(playerManager.GetSelfVodoPlayerPumloId()).Own.Everybody);
+            playerManager.StartTeamBattle(room, result.TeamsFor(playerManager.GetSelfVodoPlayerPumloId()).Own.AllUserIds);
     }
 
     public void SetLabDGSConnectParam(string hostName, int port) => _labDgsConnectParam = new(hostName, port);
@@ -112,7 +112,7 @@ public sealed class MatchingManager(
     /// <summary>Ends the present search; another may follow.</summary>
     public void Dispose()
     {
-        _following.Disposable = null;
+        _statusSubscription.Disposable = null;
         _playerWatch.Disposable = null;
         _matchingService?.Dispose();
     }

@@ -137,7 +137,7 @@ public sealed class TeamBattleResultEffectLocationUnlock : Component
     {
         _locationUnlockDirect.SetLocationDetail(
             entity,
-            await _vodoResourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).InTime(ct)
+            await _vodoResourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).NullOnTimeout(ct)
         );
         SetGameObjectActive(true);
         await GameUtility.WaitFinishStateTargetAnimatorAsync(_locationUnlock, ct);
