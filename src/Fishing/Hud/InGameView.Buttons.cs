@@ -140,7 +140,7 @@ public sealed partial class InGameView
 
     private void SetupCameraModeButton()
     {
-        _cameraZoomer.Steer(StageObjects.Instance!.TouchControllCam, _playerManager.GetGameRole()).AddTo(this);
+        _cameraZoomer.AttachCamera(StageObjects.Instance!.TouchControllCam, _playerManager.GetGameRole()).AddTo(this);
         _videoButton
             .Taps(_playerManager.IsPlayer, throttle: CameraThrottleSeconds)
             .Subscribe(_ =>

@@ -121,7 +121,7 @@ public sealed partial class InGameView
     private void BossGaugeUpdateSetup()
     {
         _medalManager.CurrentBringMedal.Subscribe(SetBossGaugeUpdateInteractable).AddTo(this);
-        _bossGaugeUpdateUI.OnPressPlusButton.Select(_ => _bossGaugeControl).WhereNotNull().Subscribe(OfferFullGauge).AddTo(this);
+        _bossGaugeUpdateUI.OnPressPlusButton.Select(_ => _bossGaugeControl).WhereNotNull().Subscribe(ShowFullGaugeDialog).AddTo(this);
     }
 
     private void SetBossGaugeUpdateInteractable(long medal)
@@ -130,7 +130,7 @@ public sealed partial class InGameView
             _bossGaugeUpdateUI.SetInteractable(control.Medal <= medal && control.ButtonCount == 0);
     }
 
-    private void OfferFullGauge(BossGaugeControl control)
+    private void ShowFullGaugeDialog(BossGaugeControl control)
     {
         var price = GameLocalizer.GetFormattedString("common_notes_boss_gage_max", control.ButtonCount + 1, $"{control.Medal:#,0}");
         var again = GameLocalizer.GetFormattedString(

@@ -48,5 +48,5 @@ public sealed class RewardAcquisitionPerformanceView : RewardDetailView
 {
     protected override Task OnShow() => Task.CompletedTask;
 
-    protected override Task OnHide() => IsAtRest ? PopOut() : Task.CompletedTask;
+    protected override Task OnHide() => IsFullyShown ? PopOut() : Task.CompletedTask;
 }

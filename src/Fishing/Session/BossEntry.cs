@@ -30,7 +30,7 @@ public sealed class BossEntry(
         viewManager.InGameView?.IncrementUIBlockingCount();
         try
         {
-            viewManager.ClearTheView();
+            viewManager.CloseViewsAndEndBlur();
             playerManager.SetWaitPlayerState().Forget();
             await LandPowerBalls(token);
             fishResultPresenter.RequestCancelFishResult();

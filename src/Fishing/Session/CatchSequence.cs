@@ -31,7 +31,7 @@ public sealed class CatchSequence(
         if (result.IsCatch)
         {
             if (isOwn || IsCelebrated(result))
-                viewManager.ClearTheView();
+                viewManager.CloseViewsAndEndBlur();
             fishingPresenter.OnCatch(catcher);
         }
         else

@@ -79,7 +79,7 @@ public sealed class GameEventPlayer(
 
     private Task BeginFirstHalf(GameEvent gameEvent)
     {
-        viewManager.ClearTheView();
+        viewManager.CloseViewsAndEndBlur();
         return BeginChange(gameEvent, PhaseCategory.FirstHalf);
     }
 

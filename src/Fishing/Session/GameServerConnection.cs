@@ -78,7 +78,7 @@ public sealed class GameServerConnection(
         try
         {
             Maintenance?.Process(body);
-            var notice = new DialogData(GameLocalizer.GetString("error_message_title_dgs"), CommonDialog.ReasonOr("error_message_body_dgs"));
+            var notice = new DialogData(GameLocalizer.GetString("error_message_title_dgs"), CommonDialog.StorageProblemOr("error_message_body_dgs"));
             CommonDialog.Instance!.ShowDialog(notice, trip.Token).Forget();
         }
         catch (InMaintenanceException)

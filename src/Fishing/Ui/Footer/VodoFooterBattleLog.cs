@@ -34,7 +34,7 @@ public sealed class VodoFooterBattleLog : Component
 
     [Authored]
     private readonly Vector2 _moveRange;
-    private readonly PriorityQueue<VodoFooterBattleLogData, long> _stock = new();
+    private readonly PriorityQueue<VodoFooterBattleLogData, long> _pendingLines = new();
 
     /// <summary>One more panel than there are lines, the newest first.</summary>
     private readonly List<VodoFooterBattleLogPanel> _panels = [];
@@ -42,14 +42,14 @@ public sealed class VodoFooterBattleLog : Component
 
     public void Add(VodoFooterBattleLogData line)
     {
-        _stock.Enqueue(line, line.Timestamp);
+        _pendingLines.Enqueue(line, line.Timestamp);
         if (!_isUpdating)
             ShowAll().Forget();
     }
 
     public void Clear()
     {
-        _stock.Clear();
+        _pendingLines.Clear();
         _panels.ForEach(panel => panel.Owner.Active = false);
     }
 
@@ -58,7 +58,7 @@ public sealed class VodoFooterBattleLog : Component
         _isUpdating = true;
         try
         {
-            while (_stock.TryDequeue(out var line, out _))
+            while (_pendingLines.TryDequeue(out var line, out _))
             {
                 Show(line, await _vodoResourceManager.LoadAvatarIcon(line.PumloId, Defines.ImageSize, Lifetime));
                 await App.Frame.Delay(0.5f, Lifetime);

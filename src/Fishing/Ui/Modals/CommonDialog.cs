@@ -37,7 +37,7 @@ public sealed class CommonDialog : SynchronizedViewBase
     private readonly HostErrorWindow _hostErrorWindow;
 
     /// <summary>In the order of arrival.</summary>
-    private readonly List<Request> _waiting = [];
+    private readonly List<Request> _queue = [];
     private readonly ReactiveProperty<bool> _isShowingDialog = new();
     private SynchronizedValue<DialogBodyData?>? _publishedBody;
     private Request? _current;
@@ -52,7 +52,7 @@ public sealed class CommonDialog : SynchronizedViewBase
     public string DialogIdentifier => _current?.Identifier ?? "";
     public Action? CloseCallback { get; private set; }
 
-    private bool TakesAnswer => _current is { IsInteractable: true } && _hiding is null;
+    private bool CanAnswer => _current is { IsInteractable: true } && _hiding is null;
 
     public Task ShowDialog(DialogData dialogData, CancellationToken ct, string identifier = "") => ShowDialog(dialogData, true, ct, identifier);
 
@@ -63,12 +63,12 @@ public sealed class CommonDialog : SynchronizedViewBase
         _publishedBody ??= Synchronized.Passing<DialogBodyData?>("dialog_body_synchronized");
         _publishedBody.SetValue(dialogData.DialogBodyData);
         var request = new Request(dialogData, isInteractable, identifier);
-        _waiting.Add(request);
+        _queue.Add(request);
         if (dialogData.IsForceShow && dialogData.Priority >= _current?.Data.Priority)
             SetForceHideDialog();
         ShowNewDialog();
         using var withdrawal = ct.Register(() => Withdraw(request));
-        await App.Frame.Until(() => ct.IsCancellationRequested || (_current is null && _waiting.Count == 0), Lifetime);
+        await App.Frame.Until(() => ct.IsCancellationRequested || (_current is null && _queue.Count == 0), Lifetime);
         ct.ThrowIfCancellationRequested();
     }
 
@@ -80,7 +80,7 @@ public sealed class CommonDialog : SynchronizedViewBase
     {
         var retries = true;
         var title = GameLocalizer.GetString("error_message_title_api");
-        var body = ReasonOr("error_message_body_api");
+        var body = StorageProblemOr("error_message_body_api");
         var dialog = new DialogData(title, body, buttonPattern: DialogButtonPattern.TwoButton, callbacks: [null, GiveUp], closeCallback: GiveUp)
         {
             OkLabel = "common_label_retry",
@@ -93,7 +93,7 @@ public sealed class CommonDialog : SynchronizedViewBase
     }
 
     /// <summary>The problem with this machine's disk, on which the servers keep their data, or else the given text.</summary>
-    public static string ReasonOr(string bodyKey) => StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? GameLocalizer.GetString(bodyKey);
+    public static string StorageProblemOr(string bodyKey) => StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? GameLocalizer.GetString(bodyKey);
 
     /// <summary>Closes the dialog on screen without a sound or a callback.</summary>
     public Task Hide() => _current is null ? Task.CompletedTask : _hiding ??= HideAsync();
@@ -119,9 +119,9 @@ public sealed class CommonDialog : SynchronizedViewBase
 
     protected override void OnCreate()
     {
-        bool IsIdle() => TakesAnswer && _scaling is not { IsPlaying: true };
-        _dialogOk.Taps(when: () => TakesAnswer).Subscribe(_ => Answer(0)).AddTo(this);
-        _dialogCancel.Taps(when: () => TakesAnswer).Subscribe(_ => Answer(1)).AddTo(this);
+        bool IsIdle() => CanAnswer && _scaling is not { IsPlaying: true };
+        _dialogOk.Taps(when: () => CanAnswer).Subscribe(_ => Answer(0)).AddTo(this);
+        _dialogCancel.Taps(when: () => CanAnswer).Subscribe(_ => Answer(1)).AddTo(this);
         _dialogClose
             .Taps(when: () => IsIdle() && _playerManager.IsPlayer)
             .Merge(_outSide.Taps(when: () => IsIdle() && _current!.Data.IsOutSideCloseEnabled))
@@ -149,13 +149,13 @@ public sealed class CommonDialog : SynchronizedViewBase
     {
         if (_current is null || _hiding is not null)
             return;
-        _waiting.Add(_current);
+        _queue.Add(_current);
         Close(null, VodoSoundNames.SeButtonClose01);
     }
 
     private void Withdraw(Request request)
     {
-        _waiting.Remove(request);
+        _queue.Remove(request);
         if (_current == request && Alive)
             Hide().Forget();
     }
@@ -164,12 +164,12 @@ public sealed class CommonDialog : SynchronizedViewBase
     {
         if (_current is not null)
             return;
-        _current = _waiting.MaxBy(static request => request.Data.Priority);
+        _current = _queue.MaxBy(static request => request.Data.Priority);
         _dialogBody.Active = _current is not null;
         _outSide.Owner.Active = _current is not null || _hostErrorWindow.Owner.Active;
         if (_current is null)
             return;
-        _waiting.Remove(_current);
+        _queue.Remove(_current);
         LayOut(_current.Data);
         CloseCallback = _current.Data.CloseCallback;
         _soundManager.PlaySE(VodoSoundNames.SeButtonOpen01);

@@ -109,7 +109,7 @@ public sealed partial class ModalsManagePresenter
         _holdsScreenLayer = true;
         _canvasGroupController.SetActive(false, LayerFadeSeconds);
         _modalBg.Show().Forget();
-        _outOfModal.Taps(_playerManager.IsPlayer, () => CanLeave).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
+        _outOfModal.Taps(_playerManager.IsPlayer, () => CanClose).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
         // A viewer's back key closes a menu that they opened, or it would leave the live. What the owner shows them, they can't close.
         if (_viewManager.IsOpenViewYourself(this))
             _backKey.Take(GoBack).AddTo(this);
@@ -125,7 +125,7 @@ public sealed partial class ModalsManagePresenter
 
     private void GoBack()
     {
-        if (IsBusy && CanLeave)
+        if (IsBusy && CanClose)
             DestroyAllAsync().Forget();
         else if (!IsBusy && IsSuspend)
             RegistProcessResume();
@@ -141,7 +141,7 @@ public sealed partial class ModalsManagePresenter
         );
 
     /// <summary>Waits for a step, and cancels the operation that it belongs to if the teardown has begun.</summary>
-    private async Task Guard(Task step)
+    private async Task WaitUnlessClosing(Task step)
     {
         await step.WaitAsync(_master.Token);
         _master.Token.ThrowIfCancellationRequested();
@@ -151,7 +151,7 @@ public sealed partial class ModalsManagePresenter
     {
         _opening.Add(viewName);
         var open = _viewManager.OpenView(viewName, bindData, isShared);
-        await Guard(open);
+        await WaitUnlessClosing(open);
         _opening.Remove(viewName);
         return await open;
     }

@@ -7,17 +7,17 @@ public class PopupView : ModalManageViewBase
     private readonly UIScaleAnimation _popup;
 
     /// <summary>True from the end of its opening animation to the start of its closing one.</summary>
-    public bool IsAtRest { get; private set; }
+    public bool IsFullyShown { get; private set; }
 
     public async Task PopIn()
     {
         await _popup.Show();
-        IsAtRest = true;
+        IsFullyShown = true;
     }
 
     public Task PopOut()
     {
-        IsAtRest = false;
+        IsFullyShown = false;
         return _popup.Hide();
     }
 

@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Gives the rest of the game access to the open fishing display.</summary>
-internal static class OpenDisplay
+internal static class InGameViewExtensions
 {
     extension(SynchronizedViewManager views)
     {
@@ -9,7 +9,7 @@ internal static class OpenDisplay
         public InGameView? InGameView => views.GetView<InGameView>() is { Alive: true } view ? view : null;
 
         /// <summary>Closes all views and removes the blur, so that nothing covers what plays next.</summary>
-        public void ClearTheView()
+        public void CloseViewsAndEndBlur()
         {
             views.CloseAllViewRequest();
             VodoCameraEffectUtility.SetCameraEffect(false);
