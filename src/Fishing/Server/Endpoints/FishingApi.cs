@@ -4,7 +4,7 @@ namespace Tesmira.Fishing;
 /// A request that gives or takes something. It keeps its id when it is sent again, and the server answers it again without doing it
 /// twice, so that a reply lost on its way costs nothing.
 /// </summary>
-public abstract record ChangeRequest(string Path) : PostRequest(Path)
+public abstract record IdempotentRequest(string Path) : PostRequest(Path)
 {
     private readonly string _id = Guid.NewGuid().ToString("N");
 

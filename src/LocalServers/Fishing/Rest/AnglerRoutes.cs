@@ -13,9 +13,9 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
     public void Map(Routes routes)
     {
         var api = calls.On(routes);
-        api.PostOnce("user/login", call => anglers.Change(of => LogIn(call.User, of)));
+        api.PostIdempotent("user/login", call => anglers.Change(of => LogIn(call.User, of)));
         api.Get("user/get", call => Describe(anglers.Read(call.User.Id)));
-        api.PostOnce("user/generator/receive", call => anglers.Change(call.User.Id, EmptyBank));
+        api.PostIdempotent("user/generator/receive", call => anglers.Change(call.User.Id, EmptyBank));
         api.Get(
             "user/bet/list",
             call => new
@@ -24,7 +24,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
             }
         );
         api.Get("user/item/list", call => Items(anglers.Read(call.User.Id)));
-        api.PostOnce<ItemUse>(
+        api.PostIdempotent<ItemUse>(
             "user/item/use",
             (call, use) => anglers.Change(call.User.Id, angler => Use(angler, tables.Items.Get(use.ItemId), use.Amount))
         );

@@ -25,7 +25,7 @@ internal sealed class BattleStatusRoutes(FishingCalls calls, StoredAnglers angle
             "user/battle/status/update",
             (call, wish) => new { success = anglers.Change(call.User.Id, angler => TryDistribute(angler.Status, wish)) }
         );
-        api.PostOnce("user/battle/status/reset", call => anglers.Change(call.User.Id, Reset));
+        api.PostIdempotent("user/battle/status/reset", call => anglers.Change(call.User.Id, Reset));
         api.Get("user/battle/attribute/get", call => new { attribute = anglers.Read(call.User.Id).Status.Attribute, attribute_list = AttributeList });
         api.Post<Choice>(
             "user/battle/attribute/update",

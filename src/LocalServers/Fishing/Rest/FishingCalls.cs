@@ -76,10 +76,10 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances,
                 .WithMetadata(new JsonBody(typeof(T)));
 
         /// <summary>For calls that give or take something: a repeated request changes nothing more.</summary>
-        public void PostOnce(string path, Func<FishingCall, object> answer) => Post(path, call => calls.ReplyOnce(call, () => answer(call)));
+        public void PostIdempotent(string path, Func<FishingCall, object> answer) => Post(path, call => calls.ReplyOnce(call, () => answer(call)));
 
-        /// <inheritdoc cref="PostOnce"/>
-        public void PostOnce<T>(string path, Func<FishingCall, T, object> answer) =>
+        /// <inheritdoc cref="PostIdempotent"/>
+        public void PostIdempotent<T>(string path, Func<FishingCall, T, object> answer) =>
             Post<T>(path, (call, body) => calls.ReplyOnce(call, () => answer(call, body)));
 
         private RequestDelegate Serve(Func<FishingCall, Task<object>> answer) =>

@@ -23,7 +23,7 @@ internal sealed class InvitationRoutes(
         var api = calls.On(routes);
         api.Get("user/invitation/list", Candidates);
         api.Get("user/invitation/invited/list", call => new { invited_user_id_list = anglers.Read(call.User.Id).Invited });
-        api.PostOnce<Invitation>("user/invitation/send", (call, invitation) => new { success = TrySend(call, invitation) });
+        api.PostIdempotent<Invitation>("user/invitation/send", (call, invitation) => new { success = TrySend(call, invitation) });
         api.Get("user/invitation/reward/list", call => Track(anglers.Read(call.User.Id)));
     }
 

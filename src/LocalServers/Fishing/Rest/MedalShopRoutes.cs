@@ -10,7 +10,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
     {
         var api = calls.On(routes);
         api.Get("shop/list", call => new { shop_list = Shops(anglers.Read(call.User.Id)) });
-        api.PostOnce<Order>(
+        api.PostIdempotent<Order>(
             "shop/buy",
             (call, order) => anglers.Change(call.User.Id, angler => new { result = Buy(angler, order), shop_list = Shops(angler) })
         );
@@ -24,7 +24,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
             }
         );
         api.Get("level/reward/list", call => LevelRewards(anglers.Read(call.User.Id)));
-        api.PostOnce<SomePass>("season/pass/buy", (call, pass) => anglers.Change(call.User.Id, angler => BuyPass(angler, pass.SeasonPassId)));
+        api.PostIdempotent<SomePass>("season/pass/buy", (call, pass) => anglers.Change(call.User.Id, angler => BuyPass(angler, pass.SeasonPassId)));
     }
 
     private object Shops(Angler angler)
