@@ -6,7 +6,7 @@ public readonly record struct BetEntity(int BetId, long BetCost, long OldBetCost
     public bool IsUpBetCost => OldBetCost < BetCost;
     public bool IsDownBetCost => BetCost < OldBetCost;
 
-    /// <summary>Only on the change that reaches the highest bet.</summary>
+    /// <summary>True only for the change that reaches the highest bet.</summary>
     public bool IsMaxBetCost => BetCost != OldBetCost && BetCost == MaxBetCost;
 }
 
@@ -32,14 +32,14 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
 
     private int CurrentIndex => _betList.Value?.FindIndex(bet => bet.BetId == _currentBetId.Value) ?? -1;
 
-    /// <summary>A player's own choice counts at once, without the way through the owner's device.</summary>
+    /// <summary>Shares the bets. A player's own choice applies at once, without a round trip through the owner's device.</summary>
     public void Initialize()
     {
         _sharedList = Share("BetManager_betList", _betList);
         Share("BetManager_freeBet", _isFreeBet);
         Share("BetManager_currentBetId", _currentBetId)
             .OnAnyReactivePropertyChanged()
-            .Subscribe(heard => Hear(heard.Item1, heard.Item2))
+            .Subscribe(heard => OnSharedBetId(heard.Item1, heard.Item2))
             .AddTo(_disposables);
         _currentBetId
             // A spot's first bet is compared to itself, so that it counts as no change.
@@ -62,7 +62,7 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
         UpdateBetList(bets, initialBetId >= 1 ? initialBetId : bets.FirstOrDefault()?.BetId ?? 0);
     }
 
-    /// <summary>Takes over what the spot offers now, without a word. The bet that is chosen by then stays.</summary>
+    /// <summary>Takes over what the spot offers now, without asking the user if the call fails. The bet that is chosen by then stays.</summary>
     public async Task Refresh(CancellationToken cancel) => UpdateBetList(await Fetch(apiAdapter.Quietly, cancel), _currentBetId.Value);
 
     /// <summary>An id that the list lacks chooses the highest bet.</summary>
@@ -122,7 +122,7 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
         return CurrentBet;
     }
 
-    private void Hear(string pumloId, int betId)
+    private void OnSharedBetId(string pumloId, int betId)
     {
         var old = _prevBetIds.GetValueOrDefault(pumloId);
         _prevBetIds[pumloId] = betId;

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>Shows the bet and its rank among the spot's, with buttons to change it.</summary>
 public sealed class BetSelectUI : Component
 {
-    private const float RestSeconds = 0.5f;
+    private const float ThrottleSeconds = 0.5f;
 
     [Authored]
     private readonly GameButton _maxBetButton;
@@ -33,8 +33,8 @@ public sealed class BetSelectUI : Component
     private readonly PlayerManager _playerManager;
 
     public Observable<Unit> OnMaxBet => _maxBetButton.Taps(_playerManager.IsPlayer);
-    public Observable<Unit> OnUpBet => _upBetButton.Taps(_playerManager.IsPlayer, throttle: RestSeconds);
-    public Observable<Unit> OnDownBet => _downBetButton.Taps(_playerManager.IsPlayer, throttle: RestSeconds);
+    public Observable<Unit> OnUpBet => _upBetButton.Taps(_playerManager.IsPlayer, throttle: ThrottleSeconds);
+    public Observable<Unit> OnDownBet => _downBetButton.Taps(_playerManager.IsPlayer, throttle: ThrottleSeconds);
 
     public static float GetGaugeFillByBet(List<Bet>? bets, long cost) =>
         bets is null ? 1 : (bets.FindIndex(bet => bet.Cost == cost) + 1f) / Math.Max(1, bets.Count);

@@ -30,7 +30,7 @@ public sealed class BossBoostManager
     }
 }
 
-/// <summary>Carries a player's boost into the footer.</summary>
+/// <summary>Shows the boss boost in the player's footer.</summary>
 public sealed class BossBoostPresenter : Component
 {
     [Inject]

@@ -5,18 +5,18 @@ public sealed class BoatManager(PlayerManager playerManager, VodoAPIAdapter apiA
 {
     private readonly ReactiveProperty<int> _boatIndex = new();
     private SynchronizedValue<List<BoatSkin>?> _boatSkins = null!;
-    private IDisposable? _following;
+    private IDisposable? _subscription;
 
     public ReadOnlyReactiveProperty<int> OnChangeBoatIndex => _boatIndex;
     public BoatObjects? BoatObjects { get; private set; }
     public SynchronizedValue<int> SynchronizedBoatIndex { get; private set; } = null!;
-    public bool IsInitialized => _following is not null;
+    public bool IsInitialized => _subscription is not null;
 
     public void Initialize()
     {
         SynchronizedBoatIndex = Synchronized.Kept<int>("BoatManager_BoatIndex");
         _boatSkins = Synchronized.Kept<List<BoatSkin>?>("BoatManager_BoatSkins");
-        _following = SynchronizedBoatIndex.GetReactivePropertyOfHost().Where(_ => !playerManager.IsOwner).Subscribe(Show);
+        _subscription = SynchronizedBoatIndex.GetReactivePropertyOfHost().Where(_ => !playerManager.IsOwner).Subscribe(Show);
     }
 
     public void SetBoatByIndex(int index)
@@ -25,7 +25,7 @@ public sealed class BoatManager(PlayerManager playerManager, VodoAPIAdapter apiA
         Show(index);
     }
 
-    /// <summary>Only switches the models.</summary>
+    /// <summary>Shows the boat's model on this device, without changing the shared choice.</summary>
     public void EnableBoatByIndex(int index)
     {
         if (BoatObjects != null)
@@ -46,7 +46,7 @@ public sealed class BoatManager(PlayerManager playerManager, VodoAPIAdapter apiA
         animator.ResetTrigger("Boat_Int");
         await App.Frame.Next(animator.Lifetime);
         animator.Trigger("Boat_Int");
-        // The animator takes the trigger up with its next pose, and is in a transition only then.
+        // The animator only handles the trigger with its next pose, and its transition begins then.
         await App.Frame.Next(animator.Lifetime);
         await App.Frame.Until(() => !animator.InTransition(), animator.Lifetime);
     }
@@ -87,7 +87,7 @@ public sealed class BoatManager(PlayerManager playerManager, VodoAPIAdapter apiA
         return skins;
     }
 
-    public void Dispose() => _following?.Dispose();
+    public void Dispose() => _subscription?.Dispose();
 
     private void Show(int index)
     {
@@ -121,7 +121,7 @@ public sealed class BoatPresenter : Component
         if (!_playerManager.IsOwner)
             return;
         var user = await _apiAdapter.Quietly.GetUserData(Lifetime);
-        // Unless the owner has chosen one meanwhile.
+        // The owner may have chosen a boat in the meantime, which must not be replaced.
         if (_boatManager.OnChangeBoatIndex.CurrentValue == 0)
             _boatManager.SetBoatByIndex(Math.Max(user.CurrentShipSkinId, 1));
     }

@@ -95,7 +95,7 @@ public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
         _boatManager.SetBoatByIndex(chosen);
         try
         {
-            // Goes on when the screen is closed, or nobody would know which boat the server has.
+            // Waits for the response even if the screen is closed, because the boat has to match the one that the server has.
             isEquipped = (await _apiAdapter.PostBoatSkinEquip(chosen, _boatManager.BoatObjects!.Lifetime)).Success;
         }
         finally

@@ -18,7 +18,7 @@ public sealed class BoatSkinSelectUIView : ModalManageViewBase
     }
 }
 
-/// <summary>A boat's card: since when it is the owner's, or its silhouette and the way to it.</summary>
+/// <summary>A boat's card: the date on which the owner got it, or its silhouette and how to unlock it.</summary>
 public sealed class BoatSkinSelectFrame : Component
 {
     [Inject]

@@ -8,7 +8,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
 
     private readonly CancellationTokenSource _cts = new();
     private readonly Dictionary<string, ObjectTemplate> _templates = [];
-    private readonly Dictionary<(string Name, string? User), SceneObject> _made = [];
+    private readonly Dictionary<(string Name, string? User), SceneObject> _instances = [];
 
     public Camera? VodoCamera { get; set; }
 
@@ -44,7 +44,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
                 _templates[name] = template;
     }
 
-    /// <summary>A new, inactive one of the caller's own.</summary>
+    /// <summary>Creates an inactive effect that belongs to the caller alone.</summary>
     public async Task<SceneObject> CreateEffect(string effectName, SceneObject target, bool isAttachAutoDisable)
     {
         await ResourceLoad(effectName);
@@ -52,7 +52,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
         return Make(effectName, target, isAttachAutoDisable);
     }
 
-    /// <summary>Plays a loaded effect anew. Each user has one of a name, so that two fights can splash at once.</summary>
+    /// <summary>Restarts a loaded effect. Each user has their own copy of it, so that two fights can splash at the same time.</summary>
     public SceneObject PlayEffect(
         string effectName,
         SceneObject parent,
@@ -62,10 +62,10 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
         string? user = null
     )
     {
-        if (_made.GetValueOrDefault((effectName, user)) is not { Alive: true } effect)
+        if (_instances.GetValueOrDefault((effectName, user)) is not { Alive: true } effect)
         {
             effect = Make(effectName, parent, isAutoDisable);
-            _made[(effectName, user)] = effect;
+            _instances[(effectName, user)] = effect;
         }
         effect.SetParent(parent, Keep.Local);
         effect.LocalPosition = isLocal ? position : Vector3.Transform(position, parent.WorldToLocal);
@@ -97,7 +97,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
 
     public void EndCautionEffect(string effectName, string? targetUser)
     {
-        if (_made.GetValueOrDefault((effectName, targetUser)) is { Alive: true } sign)
+        if (_instances.GetValueOrDefault((effectName, targetUser)) is { Alive: true } sign)
             sign.Active = false;
     }
 
@@ -148,7 +148,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
 
     private SceneObject Make(string name, SceneObject parent, bool isAutoDisable)
     {
-        // One whose file has not come is not seen, and keeps nobody from fishing.
+        // An effect whose template hasn't loaded is an empty object, so that nobody is kept from fishing.
         var effect = _templates.GetValueOrDefault(name)?.Create(parent) ?? new SceneObject(name, parent);
         effect.Active = false;
         if (isAutoDisable)

@@ -3,16 +3,16 @@ namespace Tesmira.Fishing;
 // What each state looks and sounds like.
 public sealed partial class FishBehaviour
 {
-    private const string Nibble = "float_tuttuku";
+    private const string NibbleTrigger = "float_tuttuku";
     private const int NibbleMilliseconds = 300;
     private static readonly Vector3 VortexOffset = new(0, 0.5f, -0.5f);
-    private static readonly Vector3 SignOffset = new(0, 0.5f, 0);
+    private static readonly Vector3 CautionOffset = new(0, 0.5f, 0);
 
-    /// <summary>Above the mark that jumps up on a float at a nibble.</summary>
-    private static readonly Vector3 NibbleSignOffset = new(0, 1, 0);
+    /// <summary>Places the sign above the mark that jumps up on a float at a nibble.</summary>
+    private static readonly Vector3 NibbleCautionOffset = new(0, 1, 0);
 
-    /// <summary>From where a beaten fish comes in: before the boat, below the angler. High enough that the water cuts nothing off.</summary>
-    private static readonly Vector3 PullSignOffset = new(0, 0.8f, -1);
+    /// <summary>Offset from the point in front of the boat to which a fish is pulled. High enough that the water hides no part of the sign.</summary>
+    private static readonly Vector3 PullCautionOffset = new(0, 0.8f, -1);
 
     private SceneObject? _splash;
 
@@ -30,26 +30,26 @@ public sealed partial class FishBehaviour
 
     private SceneObject? Buoy => Angler?.GetBuoyPivotTransform();
 
-    /// <summary>It has reached the user's float, and a tap would hook it.</summary>
+    /// <summary>The fish has reached the user's float, and a tap would hook it.</summary>
     public bool IsNibbling { get; private set; }
 
     /// <summary>Takes the shadow off the screen without a change of state.</summary>
     public void ForceHide()
     {
         Model.SetVisible(false, false, false);
-        ClearAway();
+        CleanUp();
     }
 
-    /// <summary>The damage shows at once; the server's echo of it is passed over.</summary>
+    /// <summary>Shows the damage immediately; the server's message about it is ignored.</summary>
     public void OnTeamBattleAttack()
     {
         var battle = _info.TeamBattleFishInfo ?? new();
         var damage =
             _fishHit is { DamegeScore: not 0 } ? (long)_fishHit.DamegeScore
-            : _presenter.GetPlayerStatus(_target) is { } status ? TeamBattleFightUtility.CalcDamage(status, battle.Attribute, IsBoss)
+            : _presenter.GetPlayerStatus(_anglerId) is { } status ? TeamBattleFightUtility.CalcDamage(status, battle.Attribute, IsBoss)
             : 0;
         var remaining = Math.Max(0, battle.Hp - damage);
-        _presenter.SendTeamBattleFishDamage(Id, damage, _target);
+        _presenter.SendTeamBattleFishDamage(Id, damage, _anglerId);
         OnTeamBattleFishDamage(
             new()
             {
@@ -57,7 +57,7 @@ public sealed partial class FishBehaviour
                 DiffDamage = -damage,
                 MaxHp = battle.MaxHp,
                 Hp = remaining,
-                UserId = _target,
+                UserId = _anglerId,
             },
             isFromServer: false
         );
@@ -70,13 +70,13 @@ public sealed partial class FishBehaviour
         switch (state)
         {
             case State.Hide or State.CanDelete:
-                ClearAway();
+                CleanUp();
                 Mover.ResetPosition();
                 _wasHidden = true;
                 Owner.Active = state == State.Hide;
                 break;
             case State.Swim:
-                LetGoOfOwnBait();
+                ReleaseOwnBait();
                 _isNearBuoy = false;
                 _isFishOwner = false;
                 Mover.StartSwim();
@@ -101,8 +101,8 @@ public sealed partial class FishBehaviour
                 break;
             case State.Escape:
                 StopSplash();
-                StopSigns(EffectManager.EffectName.FisihngSplashPreCatchUp);
-                LetGoOfOwnBait();
+                EndCautions(EffectManager.EffectName.FisihngSplashPreCatchUp);
+                ReleaseOwnBait();
                 await Mover.StartEscape().WaitAsync(token);
                 SetState(State.CanDelete);
                 break;
@@ -124,15 +124,15 @@ public sealed partial class FishBehaviour
             IsNibbling = true;
             token.Register(() => IsNibbling = false);
             _presenter.OnTap.Take(1).Subscribe(_ => Strike()).RegisterTo(token);
-            _effects.PlayCautionEffect(buoy.Position + NibbleSignOffset, EffectManager.EffectName.PullEffect, _target, inScreen: true).Forget();
-            token.Register(() => StopSigns(EffectManager.EffectName.PullEffect));
+            _effects.PlayCautionEffect(buoy.Position + NibbleCautionOffset, EffectManager.EffectName.PullEffect, _anglerId, inScreen: true).Forget();
+            token.Register(() => EndCautions(EffectManager.EffectName.PullEffect));
             _soundManager.PlaySE(VodoSoundNames.SeFishPull01);
         }
         // The server sends a third of the time to tap.
         var remaining = (int)(_info.HitDuration * 3);
         do
         {
-            Angler?.SyncBuoyAnimator(Nibble);
+            Angler?.SyncBuoyAnimator(NibbleTrigger);
             await App.Frame.Delay(NibbleMilliseconds / 1000f, token);
             remaining -= NibbleMilliseconds;
         } while (remaining > 0);
@@ -150,8 +150,8 @@ public sealed partial class FishBehaviour
         PlaySplash();
         if (Buoy is not { } buoy)
             return;
-        StopSigns(EffectManager.EffectName.MissEffect, EffectManager.EffectName.PullEffect);
-        ShowSign(EffectManager.EffectName.HitEffect, buoy.Position + SignOffset);
+        EndCautions(EffectManager.EffectName.MissEffect, EffectManager.EffectName.PullEffect);
+        ShowCaution(EffectManager.EffectName.HitEffect, buoy.Position + CautionOffset);
         _soundManager.PlaySE(VodoSoundNames.SeFishHit01);
         Angler!.SetBuoyRampageTarget(Model.EatPoint);
         Mover.StartPreHit(buoy);
@@ -166,7 +166,7 @@ public sealed partial class FishBehaviour
         }
         var isBattle = _presenter.IsTeamBattleMode;
         PlaySplash();
-        angler.SyncBuoyAnimator(Nibble);
+        angler.SyncBuoyAnimator(NibbleTrigger);
         Observable.Timer(TimeSpan.FromSeconds(0.5)).Subscribe(_ => Angler?.PlayFightAnimation(IsBoss)).RegisterTo(token);
         if (_isFishOwner && (IsBoss || (Size == FishInfo.FishSizeType.Medium && !isBattle)))
             _soundManager.PlayBGM(_areaDataPresenter.CurrentAreaData!.GetBattleBGM(isBoss: true), 0, resumeBgm: false, 0).Forget();
@@ -183,17 +183,17 @@ public sealed partial class FishBehaviour
             return;
         }
         if (_isFishOwner)
-            InviteToPull(target, token);
+            ShowPullHint(target, token);
         await Mover.StartRampage(buoy, target, resistance, _info.ResistTimes, Id, hit.IsCatch, AskForResult);
-        // Taking the fish away ends its movement before its state, and nobody would end the vortex.
+        // When the fish is removed, its movement ends before its state does, and nothing would stop the vortex.
         if (token.IsCancellationRequested || !Owner.ActiveInScene)
             return;
         if (hit.IsCatch)
             _effects
-                .PlayCautionEffect(Owner.Position + VortexOffset, EffectManager.EffectName.FisihngSplashPreCatchUp, _target, inScreen: false)
+                .PlayCautionEffect(Owner.Position + VortexOffset, EffectManager.EffectName.FisihngSplashPreCatchUp, _anglerId, inScreen: false)
                 .Forget();
         if (_isFishOwner)
-            _presenter.ResetCameraIfSelf(_target);
+            _presenter.ResetCameraIfSelf(_anglerId);
         _isFightEnd = _isFishOwner;
         ReleaseBuoy();
 
@@ -204,18 +204,18 @@ public sealed partial class FishBehaviour
         }
     }
 
-    /// <summary>After the sign of the hit, until the player pulls for the first time.</summary>
-    private void InviteToPull(Vector3 target, CancellationToken token)
+    /// <summary>Shows the sign to pull after that of the hit, until the player pulls for the first time.</summary>
+    private void ShowPullHint(Vector3 target, CancellationToken token)
     {
         Observable
             .Timer(TimeSpan.FromSeconds(1.2))
             .Subscribe(_ =>
             {
-                _effects.PlayCautionEffect(target + PullSignOffset, EffectManager.EffectName.PullEffect, _target, inScreen: true).Forget();
-                _presenter.OnTap.Take(1).Subscribe(_ => StopSigns(EffectManager.EffectName.PullEffect)).RegisterTo(token);
+                _effects.PlayCautionEffect(target + PullCautionOffset, EffectManager.EffectName.PullEffect, _anglerId, inScreen: true).Forget();
+                _presenter.OnTap.Take(1).Subscribe(_ => EndCautions(EffectManager.EffectName.PullEffect)).RegisterTo(token);
             })
             .RegisterTo(token);
-        token.Register(() => StopSigns(EffectManager.EffectName.PullEffect));
+        token.Register(() => EndCautions(EffectManager.EffectName.PullEffect));
     }
 
     private void OnTeamBattleFishDamage(DGSTeamBattleFishDamage damage, bool isFromServer)
@@ -237,7 +237,7 @@ public sealed partial class FishBehaviour
 
     private async Task CatchUp(CancellationToken token)
     {
-        StopSigns(EffectManager.EffectName.FisihngSplashPreCatchUp);
+        EndCautions(EffectManager.EffectName.FisihngSplashPreCatchUp);
         StopSplash();
         _effects.PlayEffect(
             EffectManager.GetSplashEffectNamesByFishSize(Size).Up,
@@ -247,7 +247,7 @@ public sealed partial class FishBehaviour
                 Y = 0,
             },
             isLocal: false,
-            user: _target
+            user: _anglerId
         );
         if (!FishResultPresenter.IsCelebrate(_fishCatch?.FishInfo?.Rarity ?? 0))
         {
@@ -257,7 +257,7 @@ public sealed partial class FishBehaviour
         if (_isFishOwner)
         {
             _locationManager.PlayFishingBGM();
-            _presenter.SendReelUpBuoy(_target, isMiss: false, toReady: false);
+            _presenter.SendReelUpBuoy(_anglerId, isMiss: false, toReady: false);
         }
         SetState(State.CanDelete);
     }
@@ -270,17 +270,17 @@ public sealed partial class FishBehaviour
             _locationManager.PlayFishingBGM();
             if (state != State.HitError && Buoy is { } buoy)
                 ShowMiss(buoy);
-            _presenter.SendReelUpBuoy(_target, isMiss: state == State.MissConsume, toReady: true);
+            _presenter.SendReelUpBuoy(_anglerId, isMiss: state == State.MissConsume, toReady: true);
         }
-        LetGoOfOwnBait();
+        ReleaseOwnBait();
         SetState(state == State.HitError ? State.CanDelete : State.Escape);
     }
 
     private void ShowMiss(SceneObject buoy)
     {
-        StopSigns(EffectManager.EffectName.HitEffect, EffectManager.EffectName.PullEffect);
+        EndCautions(EffectManager.EffectName.HitEffect, EffectManager.EffectName.PullEffect);
         if (!_presenter.IsTeamBattleMode)
-            ShowSign(EffectManager.EffectName.MissEffect, buoy.Position);
+            ShowCaution(EffectManager.EffectName.MissEffect, buoy.Position);
         _soundManager.PlaySE(_presenter.IsTeamBattleMode ? VodoSoundNames.SeFishMiss02 : VodoSoundNames.SeFishMiss01);
     }
 
@@ -291,26 +291,26 @@ public sealed partial class FishBehaviour
         Mover.MoveCancel();
     }
 
-    private void ClearAway()
+    private void CleanUp()
     {
         if (HoldsOwnBait)
-            StopSigns(EffectManager.EffectName.PullEffect, EffectManager.EffectName.HitEffect);
-        LetGoOfOwnBait();
+            EndCautions(EffectManager.EffectName.PullEffect, EffectManager.EffectName.HitEffect);
+        ReleaseOwnBait();
         StopSplash();
-        StopSigns(EffectManager.EffectName.FisihngSplashPreCatchUp);
+        EndCautions(EffectManager.EffectName.FisihngSplashPreCatchUp);
         Angler?.ReleaseBuoyFrom(Model.EatPoint);
     }
 
-    private void ShowSign(string name, Vector3 position)
+    private void ShowCaution(string name, Vector3 position)
     {
-        _effects.PlayCautionEffect(position, name, _target, inScreen: true).Forget();
-        _effects.StopCautionEffect(name, 1, _target);
+        _effects.PlayCautionEffect(position, name, _anglerId, inScreen: true).Forget();
+        _effects.StopCautionEffect(name, 1, _anglerId);
     }
 
-    private void StopSigns(params ReadOnlySpan<string> names)
+    private void EndCautions(params ReadOnlySpan<string> names)
     {
         foreach (var name in names)
-            _effects.EndCautionEffect(name, _target);
+            _effects.EndCautionEffect(name, _anglerId);
     }
 
     private void PlaySplash() =>
@@ -318,7 +318,7 @@ public sealed partial class FishBehaviour
             EffectManager.GetSplashEffectNamesByFishSize(Size).Loop,
             Owner,
             -Vector3.UnitY * Defines.FishDepth,
-            user: _target
+            user: _anglerId
         );
 
     private void StopSplash()

@@ -6,7 +6,7 @@ namespace Tesmira.Fishing;
 /// </summary>
 public sealed partial class FishBehaviour : Component
 {
-    /// <summary>Seconds between two draws for a bite.</summary>
+    /// <summary>Seconds between two rolls for a bite.</summary>
     private const float CoolDownTime = 5;
 
     private FishInfo _info = new();
@@ -14,17 +14,17 @@ public sealed partial class FishBehaviour : Component
     private FishCatch? _fishCatch;
     private State _state;
     private CancellationTokenSource _stateCts = new();
-    private CancellationTokenSource _rented = new();
+    private CancellationTokenSource _rentalCts = new();
     private Action<bool>? _onBiteAnswer;
 
-    /// <summary>The player at whose float it is.</summary>
-    private string _target = "";
+    /// <summary>The player at whose float the fish is.</summary>
+    private string _anglerId = "";
     private bool _isFishOwner;
     private bool _isNearBuoy;
     private bool _isLocked;
     private bool _isFightEnd;
     private bool _wasHidden;
-    private double _nextDrawAt;
+    private double _nextRollAt;
     private float _silentSeconds;
 
     [Inject]
@@ -47,7 +47,7 @@ public sealed partial class FishBehaviour : Component
         Escape,
     }
 
-    /// <summary>Its catch is in the event queue, so the server's next word that it is gone does not count.</summary>
+    /// <summary>The fish's catch is in the event queue, so the server's next message that it has gone is ignored.</summary>
     public bool IsCatched { get; set; }
     public bool IsSwiming => _state == State.Swim;
     public bool IsEscape => _state == State.Escape;
@@ -56,29 +56,29 @@ public sealed partial class FishBehaviour : Component
     public FishInfo.FishSizeType Size => FishInfo.GetFishSizeType(_info.ShadowSize);
 
     /// <summary>Ends when the shadow goes back to its pool.</summary>
-    public CancellationToken Ct => _rented.Token;
+    public CancellationToken Ct => _rentalCts.Token;
 
     private FishShadowModel Model => field != null ? field : field = Owner.Require<FishShadowModel>();
     private FishMoveBehaviour Mover => field != null ? field : field = Owner.Require<FishMoveBehaviour>();
-    private FishermanBehaviour? Angler => _presenter.FishermanOf(_target);
+    private FishermanBehaviour? Angler => _presenter.FishermanOf(_anglerId);
     private int Id => _info.FishShadowId;
     private bool HoldsOwnBait => Id != 0 && _presenter.GetBiteFishId() == Id;
     private bool IsMissed => _state is State.CanDelete or State.MissRefund or State.MissConsume or State.Escape;
-    private State TimedOut => _presenter.IsTeamBattleMode ? State.MissConsume : State.MissRefund;
+    private State TimeoutState => _presenter.IsTeamBattleMode ? State.MissConsume : State.MissRefund;
 
     public void Initialize(FishInfo info, FishBehaviourParam param, FishingStatus status)
     {
         _info = info;
         _fishHit = null;
         _fishCatch = null;
-        _target = "";
-        _rented = new();
+        _anglerId = "";
+        _rentalCts = new();
         _isNearBuoy = false;
         _isFishOwner = false;
         _isLocked = false;
         _isFightEnd = false;
         IsCatched = false;
-        _nextDrawAt = 0;
+        _nextRollAt = 0;
         _silentSeconds = 0;
         _state = State.NotInitialize;
         Mover.Param = param;
@@ -103,12 +103,12 @@ public sealed partial class FishBehaviour : Component
         var left = _stateCts;
         _state = state;
         _stateCts = new();
-        // Cancelled last, because listeners run at once and must find the new state.
+        // Cancelled only now, because callbacks run synchronously and must see the new state.
         left.Cancel();
         Play(state, _stateCts.Token).Forget();
     }
 
-    /// <summary>A shadow that was hidden appears where the server has it: a new one beyond its goal, and for a late viewer in the middle of its way.</summary>
+    /// <summary>A hidden shadow first jumps to where the server has it: a new one further out than its goal, for a late viewer on its way.</summary>
     public void MoveToTargetPosition(Vector3 target, float movingSpeed)
     {
         if (_wasHidden)
@@ -119,7 +119,7 @@ public sealed partial class FishBehaviour : Component
         Mover.MoveToTargetPosition(target, movingSpeed, ignoreNearPoint: true);
     }
 
-    /// <summary>The server's news of the fish itself. What players do to it comes with the answers to them.</summary>
+    /// <summary>Handles the server's states of the fish itself. What players do to it comes with the responses to their requests.</summary>
     public void SetFishInfoState(FishInfoState state)
     {
         if (state is FishInfoState.Idle or FishInfoState.Move or FishInfoState.Escape or FishInfoState.Delete)
@@ -155,10 +155,10 @@ public sealed partial class FishBehaviour : Component
                 IsCatched = false;
                 break;
             case (FishInfoState.Escape, _) when !IsMissed && _state != State.CatchUp && !(isOnLine && _isFightEnd):
-                SetState(isOnLine || _state == State.Pick ? TimedOut : State.Escape);
+                SetState(isOnLine || _state == State.Pick ? TimeoutState : State.Escape);
                 break;
             case (FishInfoState.Delete, _):
-                SetState(isOnLine || _state == State.Pick ? TimedOut : State.CanDelete);
+                SetState(isOnLine || _state == State.Pick ? TimeoutState : State.CanDelete);
                 break;
             case (FishInfoState.TeamBattleDamage, DGSTeamBattleFishDamage damage):
                 OnTeamBattleFishDamage(damage, isFromServer: true);
@@ -176,9 +176,9 @@ public sealed partial class FishBehaviour : Component
             if (_silentSeconds >= Mover.Status.DGSTimeoutSeconds)
                 SetState(State.CanDelete);
         }
-        if (IsSwiming && !_isLocked && App.Time.Now >= _nextDrawAt && _presenter.GetBiteFishId() == 0)
+        if (IsSwiming && !_isLocked && App.Time.Now >= _nextRollAt && _presenter.GetBiteFishId() == 0)
         {
-            _onBiteAnswer ??= DrawForBite;
+            _onBiteAnswer ??= RollForBite;
             _presenter.CanBite(_info, Model.EatPoint, _onBiteAnswer);
         }
     }
@@ -186,17 +186,17 @@ public sealed partial class FishBehaviour : Component
     protected override void OnDisable()
     {
         _stateCts.Cancel();
-        _rented.Cancel();
+        _rentalCts.Cancel();
     }
 
-    /// <summary>Draws once for each approach to a float, not in every frame that the fish spends near it.</summary>
-    private void DrawForBite(bool canBite)
+    /// <summary>Rolls once for each approach to a float, not in every frame that the fish spends near it.</summary>
+    private void RollForBite(bool canBite)
     {
         var wasNear = _isNearBuoy;
         _isNearBuoy = canBite;
         if (wasNear || !canBite)
             return;
-        _nextDrawAt = App.Time.Now + CoolDownTime;
+        _nextRollAt = App.Time.Now + CoolDownTime;
         if (App.Random.Next() > _presenter.GetRandomPickRate())
             return;
         _presenter.SetBiteFishId(Id);
@@ -206,15 +206,15 @@ public sealed partial class FishBehaviour : Component
 
     private void OnPick(string picker, bool success)
     {
-        // Another's failure to get the fish takes it from nobody.
+        // Another player's failed attempt doesn't take the fish from this user.
         if (_isFishOwner && success != (picker == _presenter.GetPumloId()))
         {
             _isFishOwner = false;
-            LetGoOfOwnBait();
+            ReleaseOwnBait();
         }
         if (!success)
             return;
-        _target = picker;
+        _anglerId = picker;
         SetState(State.Pick);
     }
 
@@ -224,18 +224,18 @@ public sealed partial class FishBehaviour : Component
         _isFishOwner &= hitter == _presenter.GetPumloId();
         if (hit.Success)
         {
-            _target = hitter;
+            _anglerId = hitter;
             SetState(State.Hit);
             return;
         }
         ReleaseBuoy();
-        _target = "";
+        _anglerId = "";
         StopSplash();
-        LetGoOfOwnBait();
+        ReleaseOwnBait();
         SetState(_isFishOwner ? State.MissRefund : State.Swim);
     }
 
-    private void LetGoOfOwnBait()
+    private void ReleaseOwnBait()
     {
         if (HoldsOwnBait)
             _presenter.SetBiteFishId(0);

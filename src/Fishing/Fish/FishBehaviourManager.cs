@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Keeps a shadow in the water for each fish of the game server, and hands it what the server says.</summary>
+/// <summary>Keeps a shadow in the water for each fish of the game server, and passes it the server's messages.</summary>
 public sealed class FishBehaviourManager(Container container, VodoResourceManager resourceManager, VodoDedicatedGameService gameServer) : IDisposable
 {
     public const float LoggingFishListTimeInterval = 10;
@@ -31,8 +31,8 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         _parent = parent;
         var loading = Task.WhenAll(FishShadowData.TemplateNames.Select(name => LoadAsync(name, parent, cancelToken)));
         loading.Forget();
-        // Fish whose file takes longer swim from when it has come.
-        await Waits.Until(() => loading.IsCompleted, Waits.MaxPictureSeconds, cancelToken);
+        // Fish whose template takes longer to load appear once it has.
+        await Waits.Until(() => loading.IsCompleted, Waits.PictureTimeoutSeconds, cancelToken);
         var subscriptions = Disposable.Combine(
             gameServer.Messages<FishInfo>("fish_info").Subscribe(OnReceiveFishInfo),
             gameServer.Messages<FishPick>("fish_pick_response").Subscribe(OnReceivePick),
@@ -69,7 +69,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         OnFishHit.OnNext(hit);
     }
 
-    /// <summary>The user's own damage has shown already.</summary>
+    /// <summary>Skips the user's own damage, which was shown when they attacked.</summary>
     public void OnReceiveTeamBattleFishDamageResponse(DGSTeamBattleFishDamage damage)
     {
         damage.MaxHp = GetFishInfo(damage.FishShadowId)?.TeamBattleFishInfo?.MaxHp ?? damage.MaxHp;
@@ -102,7 +102,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
 
     private async Task LoadAsync(string name, SceneObject parent, CancellationToken cancel)
     {
-        if (await resourceManager.LoadUntilItComes<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancel) is { } template)
+        if (await resourceManager.LoadWithRetries<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancel) is { } template)
             _pools[name] = new(container, parent, template);
     }
 
@@ -116,19 +116,19 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
             }
     }
 
-    private void OnReceiveFishInfo(FishInfo news)
+    private void OnReceiveFishInfo(FishInfo update)
     {
-        if (news.FishShadowId == 0 || (GetFishInfo(news.FishShadowId) ?? AppearFish(news)) is not { FishBehaviour: { } fish } info)
+        if (update.FishShadowId == 0 || (GetFishInfo(update.FishShadowId) ?? AppearFish(update)) is not { FishBehaviour: { } fish } info)
             return;
-        info.CopyFrom(news);
+        info.CopyFrom(update);
         fish.SetFishInfoState(info.State);
         if (fish.IsSwiming)
             fish.MoveToTargetPosition(CalcFishPosition(info.GoalX, info.GoalZ), info.MovingSpeed);
-        if (news.State == FishInfoState.Escape)
-            OnEscape.OnNext(news);
+        if (update.State == FishInfoState.Escape)
+            OnEscape.OnNext(update);
     }
 
-    /// <summary>Null for a shape or a colour that has no shadow, or whose file has not come: the trip goes on without those fish.</summary>
+    /// <summary>Null for a shape or a colour that has no shadow, or whose template hasn't loaded: the trip goes on without those fish.</summary>
     private FishInfo? AppearFish(FishInfo info)
     {
         if (FishShadowData.GetFishTypePrefab(info) is not { } name || !_pools.TryGetValue(name, out var pool))
@@ -168,7 +168,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         for (var i = _fishInfos.Count - 1; i >= 0; i--)
             if (_fishInfos.GetAt(i).Value.FishBehaviour!.CanDelete)
                 Recycle(i);
-        Presenter.FreeFromLostFish();
+        Presenter.ForceReadyIfFishIsGone();
     }
 
     private void Recycle(int index)
@@ -180,5 +180,5 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         OnDisableFishShadow.OnNext(info.FishShadowId);
     }
 
-    private void SendFishListLog() => gameServer.AskForFish(_fishInfos.Keys);
+    private void SendFishListLog() => gameServer.RequestMissingFish(_fishInfos.Keys);
 }

@@ -3,8 +3,8 @@ namespace Tesmira.Fishing;
 /// <summary>Moves a shadow: it steers while it swims, and follows tweens at a float. Each movement ends the one before.</summary>
 public sealed class FishMoveBehaviour : Component
 {
-    /// <summary>Metres a second for each unit of speed. The server reckons with the same when it plans where a fish turns.</summary>
-    private const float Pace = 0.3f;
+    /// <summary>Metres a second for each unit of speed. The server uses the same value when it plans where a fish turns.</summary>
+    private const float SpeedFactor = 0.3f;
     private const float MinPullSeconds = 0.5f;
     private const float MaxPullSeconds = 3;
     private const float CircleRadius = 0.3f;
@@ -67,7 +67,7 @@ public sealed class FishMoveBehaviour : Component
         _lastTargetPos = _targetPos;
         _targetPos = target;
         _sinceNewGoal = 0;
-        _speed = movingSpeed * Pace;
+        _speed = movingSpeed * SpeedFactor;
         IsAlived = false;
         Motions.SetSpeed(movingSpeed);
     }
@@ -87,7 +87,7 @@ public sealed class FishMoveBehaviour : Component
         RepeatPick(moving).Forget();
     }
 
-    /// <summary>Takes the bait, and circles it until the server has spoken.</summary>
+    /// <summary>Takes the bait, and circles it until the server has responded.</summary>
     public void StartPreHit(SceneObject buoy)
     {
         MoveCancel();
@@ -162,7 +162,7 @@ public sealed class FishMoveBehaviour : Component
         var away = Param.EscapePositionOffset;
         away.X = Owner.Forward.X < 0 ? -Math.Abs(away.X) : Math.Abs(away.X);
         StartSwim();
-        // Its aim swings over from the last goal. With both goals at the same point it makes straight for it.
+        // Steer() moves the aim from the last goal to the new one. With both at the same point, the fish heads straight for it.
         var speed = _speed * Param.EscapeSpeedMultiply;
         MoveToTargetPosition(Owner.Position + away, speed, ignoreNearPoint: true);
         _lastTargetPos = _targetPos;
@@ -201,7 +201,7 @@ public sealed class FishMoveBehaviour : Component
         IsAlived = Vector3.Distance(_targetPos, Model.EatPoint.Position) < Param.SwimRotGoalDist;
         var forward = Owner.Forward;
         var ahead = Vector3.Dot(forward, way);
-        // It bends from 45 degrees off its way on (a cosine of 0.707), and fully at 90. Behind it, from three quarters to fully.
+        // The body bends if the goal is over 45 degrees off (a cosine of 0.707), and fully at 90. If it is behind, the bend is 0.75 to 1.
         var bend = IsAlived ? 0 : Param.SwimTurnWeight * (ahead <= 0 ? 0.75f - 0.25f * ahead : Math.Max(0, 0.707f - ahead) * 1.4144272f);
         var isRight = forward.Z * way.X - forward.X * way.Z > 0;
         _targetTurn = new(isRight ? 0 : bend, isRight ? bend : 0, Param.SwimTurnAnimationSpeed);

@@ -79,7 +79,7 @@ public sealed class FishShadowAnimatorController(Animator animator)
     }
 }
 
-/// <summary>Hears each nibble of a shadow's animation, with how many milliseconds it should be felt.</summary>
+/// <summary>Publishes each nibble of a shadow's animation, with the length of its vibration in milliseconds.</summary>
 public sealed class FishAnimationEventReceiver : Component
 {
     private readonly Subject<int> _bites = new();

@@ -28,7 +28,7 @@ public sealed class FishingStatus
     [Authored]
     public float FishResistanceRandomX { get; set; } = 0.75f;
 
-    /// <summary>A fish of which the server says nothing for so long goes.</summary>
+    /// <summary>A fish disappears after this many seconds without a message about it from the server.</summary>
     [Authored]
     public float DGSTimeoutSeconds { get; set; } = 60;
 

@@ -3,11 +3,11 @@ namespace Tesmira.Fishing;
 /// <summary>A float. On a fighting fish it follows the mouth and bobs below the surface.</summary>
 public sealed class BuoyBehaviour : Component
 {
-    /// <summary>What fish and fights move; the root catches up with it afterwards.</summary>
+    /// <summary>Fish and fights move this child; the root takes over its position afterwards.</summary>
     [Authored]
     public SceneObject Pivot { get; private set; }
 
-    /// <summary>Jumps up at a nibble. On the hook there is nothing left to strike at.</summary>
+    /// <summary>The sign that jumps up at a nibble. Hidden during a fight, when there is nothing left to strike at.</summary>
     [Authored]
     private readonly SceneObject _sign;
 
@@ -21,7 +21,7 @@ public sealed class BuoyBehaviour : Component
         }
     }
 
-    /// <summary>Before the fishing line, which ends at the float.</summary>
+    /// <summary>Runs before the fishing line, which ends at the float.</summary>
     protected override int LateOrder => 30;
 
     public void ResetBuoyPivotPosition(bool updateRootPosition)

@@ -28,7 +28,7 @@ public sealed partial class FishermanBehaviour
 
     public bool IsActiveBuoy => _buoy != null && _buoy.Owner.ActiveInScene;
 
-    /// <summary>After the rod has followed the hand, and the float its fish.</summary>
+    /// <summary>Runs after the rod has moved to the hand, and the float to its fish.</summary>
     protected override int LateOrder => 35;
 
     private BuoyBehaviour? Buoy() => _buoy != null ? _buoy : null;
@@ -48,7 +48,7 @@ public sealed partial class FishermanBehaviour
 
     public void SetBuoyRampageTarget(SceneObject? mouth) => Buoy()?.Target = mouth;
 
-    /// <summary>The float may hang on another fish by now.</summary>
+    /// <summary>Does nothing if the float hangs on another fish by now.</summary>
     public void ReleaseBuoyFrom(SceneObject mouth)
     {
         if (Buoy()?.Target == mouth)
@@ -85,7 +85,7 @@ public sealed partial class FishermanBehaviour
             _marker.Destroy();
     }
 
-    /// <summary>Who came after another's cast has not seen the float: it lies where a fish bites.</summary>
+    /// <summary>Shows another player's float to a user who joined after its cast: it lies where the fish bites.</summary>
     public void ShowMissedCast(Vector3 position)
     {
         if (_isOwn || IsActiveBuoy || GetBuoyObject() is not { } buoy)
@@ -120,7 +120,7 @@ public sealed partial class FishermanBehaviour
         _nextBiteAt = App.Time.Now + Defines.CoolTimeBuoy;
     }
 
-    /// <summary>Takes the float out of the water. Cancelling does so at once.</summary>
+    /// <summary>Takes the float out of the water. Cancelling finishes the movement at once.</summary>
     public async Task UpBuoy(bool immediate, bool withRodBack, CancellationToken token)
     {
         if (_isCollecting || !IsActiveBuoy)
@@ -164,7 +164,7 @@ public sealed partial class FishermanBehaviour
         if (BuoySuffixes.ElementAtOrDefault(_playerManager.GetPlayerSlotNum(_pumloId)) is not { } suffix)
             return;
         var style = _pumloId == _playerManager.GetMonitorPlayerPumloId() ? "Float_Player_" : "Float_Guest_";
-        await _resourceManager.LoadUntilItComes<ObjectTemplate>($"Prefabs/Float/{style}{suffix}.prefab", Lifetime);
+        await _resourceManager.LoadWithRetries<ObjectTemplate>($"Prefabs/Float/{style}{suffix}.prefab", Lifetime);
         if (await _resourceManager.InstantiatePrefabToScreen($"Float/{style}{suffix}", Lifetime) is not { } buoy)
             return;
         buoy.Name = "buoy:" + _pumloId;
@@ -190,7 +190,7 @@ public sealed partial class FishermanBehaviour
             _marker!.Position = end;
             _marker.ShowFor(1.3f, Lifetime).Forget();
         }
-        // Another's cast shows that their last turn is over, whatever this device still plays of it.
+        // A new cast means that the player's last turn is over, even if this device is still playing it.
         ChangeState(FishermanState.Ready, forceChange: true);
         _buoyMove?.Kill();
         _isFlying = true;

@@ -46,7 +46,7 @@ public sealed partial class FishermanBehaviour
 
     public void AddQueue(DGSPlayerAction action) => _actions.Enqueue(action);
 
-    /// <summary>The user's own come back for the viewers' sake, and have run already.</summary>
+    /// <summary>Skips the user's own actions: the server returns them for the viewers, and they have already run here.</summary>
     private void ListenToActions() =>
         _gameServer
             .Messages<DGSCustomProperty>(RelayKey)

@@ -30,12 +30,12 @@ public sealed partial class FishermanBehaviour : Component
     private const float ResultCatchUpDelay = 2;
     private const float ResultMissDelay = 1;
     private const float MaxFightSeconds = 60;
-    private static readonly string[] Pulls = [VodoAnimationName.PullCenter, VodoAnimationName.PullLeft, VodoAnimationName.PullRight];
+    private static readonly string[] PullAnimations = [VodoAnimationName.PullCenter, VodoAnimationName.PullLeft, VodoAnimationName.PullRight];
 
     private string _pumloId = "";
     private bool _isOwn;
     private FishermanState _state;
-    private CancellationTokenSource _step = new();
+    private CancellationTokenSource _stateCts = new();
 
     /// <summary>While it is set, only a forced change of state counts.</summary>
     private bool _phaseLock;
@@ -91,7 +91,7 @@ public sealed partial class FishermanBehaviour : Component
         await CreateBuoyObjectAsync();
         ListenToActions();
         ChangeState(FishermanState.Ready);
-        // One can fish without a rod, whose file may come later.
+        // Players can fish without a rod, so it may load later.
         await _rodManager.Loading.WaitAsync(Lifetime);
         _rodManager.Equip(pumloId);
         if (GetBuoyObject() is { } buoy)
@@ -113,13 +113,13 @@ public sealed partial class FishermanBehaviour : Component
             _soundManager.StopManagementSE(VodoSoundNames.SeFishBattlesplash01);
             _soundManager.StopManagementSE(VodoSoundNames.SeFishBattlesplash02);
         }
-        var left = _step;
+        var left = _stateCts;
         _state = next;
-        _step = new();
+        _stateCts = new();
         _phaseLock = next is FishermanState.Ready or FishermanState.Result or FishermanState.ResultMiss;
-        // Cancelled last, because listeners run at once and must find the new state.
+        // Cancelled only now, because callbacks run synchronously and must see the new state.
         left.Cancel();
-        Run(next, _step.Token).Forget();
+        Run(next, _stateCts.Token).Forget();
     }
 
     public void ForceReady(bool forceChange)
@@ -137,13 +137,13 @@ public sealed partial class FishermanBehaviour : Component
             Cast(point);
         else if (IsFighting && App.Time.Now >= _nextPullAt)
         {
-            _pullIndex = (_pullIndex + App.Random.Range(1, Pulls.Length)) % Pulls.Length;
+            _pullIndex = (_pullIndex + App.Random.Range(1, PullAnimations.Length)) % PullAnimations.Length;
             _nextPullAt = App.Time.Now + Defines.CoolTimeFightPlayerAnimation;
-            PlayAvatarAnimation(Pulls[_pullIndex]);
+            PlayAvatarAnimation(PullAnimations[_pullIndex]);
         }
     }
 
-    /// <summary>Every frame in which the finger stays down.</summary>
+    /// <summary>Called in every frame while the finger stays down.</summary>
     public void TouchAction()
     {
         if (!IsAbleReelAction || BiteFishId != 0)
@@ -170,7 +170,7 @@ public sealed partial class FishermanBehaviour : Component
             StopReelSound();
     }
 
-    /// <summary>Whether the float lies still, and close before this mouth.</summary>
+    /// <summary>Whether the float lies still, and close in front of this fish's mouth.</summary>
     public bool CanBite(SceneObject mouth)
     {
         if (_state != FishermanState.Sea || BiteFishId != 0 || IsBuoyCoolDownTime || IsCastingCoolDownTime || GetBuoyPivotTransform() is not { } bait)
@@ -206,7 +206,7 @@ public sealed partial class FishermanBehaviour : Component
 
     public async Task RaiseRodAction(bool isCatch)
     {
-        Avatars.ResetTriggers(_pumloId, [VodoAnimationName.Idle, .. Pulls]);
+        Avatars.ResetTriggers(_pumloId, [VodoAnimationName.Idle, .. PullAnimations]);
         PlayRodAnimation(isCatch ? RodAnimationNames.Pull : RodAnimationNames.Miss);
         await PlayAvatarAnimationAsync(VodoAnimationName.RodBack);
         PlayRodAnimation(RodAnimationNames.Idle);
@@ -220,7 +220,7 @@ public sealed partial class FishermanBehaviour : Component
 
     protected override void OnDestroy()
     {
-        _step.Cancel();
+        _stateCts.Cancel();
         RemoveBuoy();
     }
 
@@ -235,7 +235,7 @@ public sealed partial class FishermanBehaviour : Component
         _hideViewReasonManager.Add(HideViewReason.NowCasting, () => _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.NowCasting));
     }
 
-    /// <summary>A step that leads on by itself does so also when it fails.</summary>
+    /// <summary>Runs what a state does. A state that has a next one changes to it even if this fails.</summary>
     private async Task Run(FishermanState state, CancellationToken token)
     {
         try
@@ -280,7 +280,7 @@ public sealed partial class FishermanBehaviour : Component
         UpBuoy(immediate: true, withRodBack: false, token).Forget();
         HideSplashEffects();
         PlayRodAnimation(RodAnimationNames.Idle);
-        // What the user waits for does not keep the others from casting again.
+        // Other players' fishermen can cast again without the waits below, which are for the user's own screen.
         if (!_isOwn)
             return;
         StopReelSound();

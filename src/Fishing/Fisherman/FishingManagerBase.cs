@@ -30,15 +30,15 @@ public abstract class FishingManagerBase(PlayerManager playerManager, FishBehavi
 
     public virtual bool CanCast(string pumloId) => true;
 
-    /// <summary>A fish of low priority gets to bite only after all others of its frame.</summary>
+    /// <summary>False for a fish that may only bite if no other does in the same frame.</summary>
     public virtual bool IsHighPickPriority(PlayerStatusEntity? playerStatus, FishInfo fishInfo) => true;
 
     public virtual float GetRandomPickRate() => RandomPickRate;
 
-    /// <summary>In a battle: tells whenever a player's attack has cooled down, or has not.</summary>
+    /// <summary>In a battle: true when the player may attack, false during the cool-down.</summary>
     public virtual Observable<bool> CanAttack(string pumloId) => Observable.Empty<bool>();
 
-    /// <summary>In a battle: a fish was hit.</summary>
+    /// <summary>In a battle: called when a fish was hit.</summary>
     public virtual void OnAttacked(DGSTeamBattleFishDamage damage) { }
 
     public void OnCasted(string pumloId) => _casts.OnNext(pumloId);

@@ -5,7 +5,7 @@ public sealed partial class FishingPresenter
 {
     private const int VibrationNockAmplitude = 65;
 
-    private readonly SerialDisposable _nibbles = new();
+    private readonly SerialDisposable _nibbleSubscription = new();
     private CancellationTokenSource? _vibration;
 
     public bool DbgPickOnlyBoss { get; set; }
@@ -19,7 +19,7 @@ public sealed partial class FishingPresenter
 
     public PlayerStatusEntity? GetPlayerStatus(string pumloId) => playerStatusManager.GetPlayerStatus(pumloId).CurrentValue;
 
-    /// <summary>Whether the fish may take the user's bait now. One of low priority hears it at the end of the frame.</summary>
+    /// <summary>Tells the callback whether the fish may take the user's bait now; for a fish of low priority, at the end of the frame.</summary>
     public void CanBite(FishInfo fish, SceneObject mouth, Action<bool> answer)
     {
         if (Own is not { } own || (DbgPickOnlyBoss && !fish.FishBehaviour!.IsBoss))
@@ -27,7 +27,7 @@ public sealed partial class FishingPresenter
         else if (FishingManager!.IsHighPickPriority(GetPlayerStatus(GetPumloId()), fish))
             answer(own.CanBite(mouth));
         else
-            AnswerLate(mouth, answer).Forget();
+            AnswerAtFrameEnd(mouth, answer).Forget();
     }
 
     public void SendPick(int fishId) => gameServer.SendKeyValueParam("fish_pick", new { FishShadowId = fishId });
@@ -39,7 +39,7 @@ public sealed partial class FishingPresenter
         if (!success)
             SetBiteFishId(0);
         else if (fishManager.GetFishInfo(fishId) is { FishShadowModel: { } shadow })
-            _nibbles.Disposable = shadow
+            _nibbleSubscription.Disposable = shadow
                 .FishAnimationEventReceiver.OnReceiveBiteObservable.TakeWhile(_ =>
                     GetBiteFishId() == fishId && shadow.FishBehaviour.GetState() == FishBehaviour.State.Pick
                 )
@@ -51,7 +51,7 @@ public sealed partial class FishingPresenter
         if (fishManager.GetFishInfo(fishId) is not { FishBehaviour: { } fish } || Own is not { } own)
             return;
         own.ChangeState(FishermanState.Fight);
-        Shake(fish.IsBoss);
+        ShakeCamera(fish.IsBoss);
         Send().Forget();
 
         async Task Send() => gameServer.SendKeyValueParam("fish_hit", new { FishShadowId = fishId, BetId = await GetSendBetId() });
@@ -81,7 +81,7 @@ public sealed partial class FishingPresenter
     {
         ResetCameraIfSelf(pumloId);
         if (pumloId == GetPumloId())
-            Shake(isBoss: false);
+            ShakeCamera(isBoss: false);
         FishermanOf(pumloId)?.ChangeState(FishermanState.Result);
     }
 
@@ -106,8 +106,8 @@ public sealed partial class FishingPresenter
             fisherman.SetCastingCoolDownTime(Defines.CoolTimeCasting);
     }
 
-    /// <summary>Nobody stays hooked to a fish that is no longer there.</summary>
-    public void FreeFromLostFish()
+    /// <summary>Makes the user ready to cast again if the fish on their line no longer exists.</summary>
+    public void ForceReadyIfFishIsGone()
     {
         if (Own is not { } own || (own.BiteFishId != 0 && fishManager.GetFishInfo(own.BiteFishId) is not null))
             return;
@@ -132,7 +132,7 @@ public sealed partial class FishingPresenter
 
     public void TeamBattleFishAttacked(DGSTeamBattleFishDamage fishDamage) => FishingManager?.OnAttacked(fishDamage);
 
-    /// <summary>A tap attacks once for each time that the attack has cooled down.</summary>
+    /// <summary>Taps attack the fish, but only once per cool-down.</summary>
     public void StartTeamBattleFight(Action onAttack, CancellationToken cancellationToken)
     {
         var canAttack = false;
@@ -176,14 +176,14 @@ public sealed partial class FishingPresenter
 
     public void VibrateStop() => _vibration?.Cancel();
 
-    private static void Shake(bool isBoss)
+    private static void ShakeCamera(bool isBoss)
     {
         var stage = StageObjects.Instance!;
         CutSceneUtility.SetCameraEnable(isBoss ? stage.ShakeCameraBoss : stage.ShakeCameraNormal);
         (isBoss ? stage.HitEffectBoss : stage.HitEffectNormal).ShowFor(isBoss ? 0.6f : 0.3f, stage.Lifetime).Forget();
     }
 
-    private async Task AnswerLate(SceneObject mouth, Action<bool> answer)
+    private async Task AnswerAtFrameEnd(SceneObject mouth, Action<bool> answer)
     {
         await App.Frame.Yield(Stage.PreLate, Trip);
         if (Own is { } own)

@@ -7,7 +7,7 @@ public sealed partial class FishingPresenter
 
     public bool HasEnoughMedalForCasting => !CostsMedals || medalManager.CanBetMedal(betManager.CurrentBet.BetCost);
 
-    /// <summary>Who has too few is shown where to get more.</summary>
+    /// <summary>Opens the window for getting medals if the user has too few.</summary>
     public bool CheckEnoughMedalForCasting()
     {
         if (HasEnoughMedalForCasting)
@@ -23,7 +23,7 @@ public sealed partial class FishingPresenter
             medalManager.BetMedal(betManager.CurrentBet.BetCost);
     }
 
-    /// <summary>A catch or a miss has closed the bet by then, so only a cast that came to nothing is given back.</summary>
+    /// <summary>Refunds a cast that came to nothing. After a catch or a miss there is no open bet, and nothing is refunded.</summary>
     public void RefundBetMedal() => medalManager.RefundBetMedal();
 
     /// <summary>Offers the bank, or else the shop, when the medals last for two more casts at most.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The hub of a trip: it has a fisherman for each player, stakes the user's medals, and speaks to the server for the fish.</summary>
+/// <summary>The hub of a trip: has a fisherman for each player, stakes the user's medals, and sends bites and catches to the server.</summary>
 public sealed partial class FishingPresenter(
     Container container,
     PlayerManager playerManager,
@@ -28,7 +28,7 @@ public sealed partial class FishingPresenter(
     /// <summary>Null between trips.</summary>
     public FishingManagerBase? FishingManager { get; private set; }
 
-    /// <summary>From the end of the entry on.</summary>
+    /// <summary>True once the user has arrived at the spot and everything is set up.</summary>
     public bool IsReadyToFishing { get; set; }
     public Observable<bool> OnTap => _taps;
     public bool CanPlay => playerManager.FishingPlayerState == FishingPlayerState.CanPlay;
@@ -52,12 +52,12 @@ public sealed partial class FishingPresenter(
         await Waits.Until(() => playerManager.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
         FishingManager = IsTeamBattleMode ? container.Construct<TeamBattleManager>() : container.Construct<CampaignManager>();
         FishingManager.StartFishingGame();
-        FollowPlayers();
+        UpdateFishermen();
         Disposable
             .Combine(
                 phaseNotification.Notify.Skip(1).Subscribe(_ => ForceReadyAllPlayers()),
                 connectStatus.Notify.Where(status => status == VodoDGSConnectStatus.Status.DisConnected).Subscribe(_ => SoftResetFishing()),
-                App.Frame.Each(Stage.Update).Subscribe(_ => FollowPlayers())
+                App.Frame.Each(Stage.Update).Subscribe(_ => UpdateFishermen())
             )
             .RegisterTo(Trip);
     }
@@ -65,7 +65,7 @@ public sealed partial class FishingPresenter(
     public void EndFishingGame()
     {
         VibrateStop();
-        // A fight that was cut off leaves its camera in front, also of the harbour's.
+        // An interrupted fight leaves its camera active, which would cover the harbour's too.
         ResetCamera();
         _trip?.Cancel();
         foreach (var fisherman in _fishermen.Values)
@@ -112,18 +112,18 @@ public sealed partial class FishingPresenter(
             FishermanOf(id)?.ForceReady(forceChange: true);
     }
 
-    /// <summary>An empty sea, and everybody ready to cast.</summary>
+    /// <summary>Removes all fish, and makes everybody ready to cast.</summary>
     public void SoftResetFishing()
     {
         fishManager.RemoveFishAll();
         Own?.HideSplashEffects();
-        // Nobody else ends the music of a fight that is cut off. A battle's end has music of its own.
+        // Nothing else ends the music of an interrupted fight. The end of a battle has its own music.
         if (IsCampaignMode && Own is { IsFighting: true })
             locationManager.PlayFishingBGM();
         ForceReadyAllPlayers();
     }
 
-    private void FollowPlayers()
+    private void UpdateFishermen()
     {
         for (var i = _fishermen.Count - 1; i >= 0; i--)
         {

@@ -14,7 +14,7 @@ public abstract class DGSSchema<T> : DGSSchema
     public static T? GetResponse(JsonNode? container) => container.Deserialize<T>(GameJson.Format);
 }
 
-/// <summary>A payload of a team battle, which goes on without one that cannot be read.</summary>
+/// <summary>A payload of a team battle. One that can't be read is logged and skipped, and the battle goes on.</summary>
 public abstract class TeamBattleSchema<T> : DGSSchema
     where T : TeamBattleSchema<T>
 {

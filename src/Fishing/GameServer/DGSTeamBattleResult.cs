@@ -84,7 +84,7 @@ public sealed class DGSTeamBattleResult : DGSSchema<DGSTeamBattleResult>
             ),
             ToEntities(FeatureRewardList),
             ToEntities(ReceivedRewardList),
-            UnlockLocationList is [_, ..] ? UnlockLocationList.ConvertAll(LocationEntity.OfUnlocked) : null
+            UnlockLocationList is [_, ..] ? UnlockLocationList.ConvertAll(LocationEntity.FromUnlocked) : null
         );
 
     private static List<RewardDataEntity> ToEntities(List<RewardData>? rewards) =>

@@ -70,7 +70,7 @@ public sealed class FishInfo : DGSSchema<FishInfo>
 
     public static bool IsFishResultSimple(FishSizeType size) => size < FishSizeType.Large;
 
-    /// <summary>Takes later news of the same fish. Who holds it, and the reason of its state, stay.</summary>
+    /// <summary>Takes over an update of the same fish, except for who holds it and the reason of its state.</summary>
     public void CopyFrom(FishInfo update)
     {
         FishShadowId = update.FishShadowId;

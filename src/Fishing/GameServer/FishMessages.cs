@@ -23,7 +23,7 @@ public sealed class FishHit : DGSSchema<FishHit>
     public float DisplayScoreRatio { get; set; }
     public float DamegeScore { get; set; }
 
-    /// <summary>0 means that the fish's own fight times hold.</summary>
+    /// <summary>0 means that the fish's own fight times apply.</summary>
     public float FightMaxDuration { get; set; }
     public float FightRemainTime { get; set; }
     public float FightItemDuration { get; set; }
@@ -45,7 +45,7 @@ public sealed class TeamBattleFishInfo
     public float FightItemDuration { get; set; }
     public string? Attribute { get; set; }
 
-    /// <summary>The time that items add stays as it first came.</summary>
+    /// <summary>Takes over an update, except for the time that items add.</summary>
     public void CopyFrom(TeamBattleFishInfo? update)
     {
         update ??= new();

@@ -25,7 +25,7 @@ public sealed class BossGaugeControl
     /// <summary>The button works only while this is 0.</summary>
     public int ButtonCount { get; set; }
 
-    /// <summary>When the count starts anew, in Unix seconds.</summary>
+    /// <summary>When the count is reset, in Unix seconds.</summary>
     public long SwitchingTime { get; set; }
 }
 
@@ -54,7 +54,7 @@ public sealed class CollabBonusUpdateResponse : DGSSchema<CollabBonusUpdateRespo
     public bool Success { get; set; }
     public string? UserId { get; set; }
 
-    /// <summary>What that user holds afterwards.</summary>
+    /// <summary>The medals that the user holds afterwards.</summary>
     public long Medal { get; set; }
     public int DiffBossGaugePercent { get; set; }
     public BossGaugeInfo? BossGaugeInfo { get; set; }

@@ -23,7 +23,7 @@ public sealed class EventPop : DGSSchema<EventPop>
     public bool Success { get; set; }
 }
 
-/// <summary>Where a match stands, for whoever comes back to it.</summary>
+/// <summary>The current state of a match, for players and viewers who join late or come back.</summary>
 public sealed class SnapShot : DGSSchema<SnapShot>
 {
     public BossGaugeInfo? NormalBossGauge { get; set; }
@@ -32,7 +32,7 @@ public sealed class SnapShot : DGSSchema<SnapShot>
     [JsonPropertyName("current_phase")]
     public string? PhaseName { get; set; }
 
-    /// <summary>A celebration may still play.</summary>
+    /// <summary>Whether a celebration is under way. If not, one that is still open is closed.</summary>
     public bool BellwickAllowed { get; set; }
     public List<SnapShotBossBoost>? BossBoosts { get; set; }
 

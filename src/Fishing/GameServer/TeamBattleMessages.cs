@@ -23,7 +23,7 @@ public sealed class TeamScore
     public long DiffScore { get; set; }
 }
 
-/// <summary>Three instants on the server's clock.</summary>
+/// <summary>All three are times on the server's clock, in milliseconds.</summary>
 public sealed class DGSTeamBattleTime : TeamBattleSchema<DGSTeamBattleTime>
 {
     public long StartTime { get; set; }

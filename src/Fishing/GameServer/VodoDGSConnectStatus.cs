@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Tells the game how the link to the game server stands.</summary>
+/// <summary>Publishes the status of the connection to the game server.</summary>
 public sealed class VodoDGSConnectStatus
 {
     private readonly ReactiveProperty<Status> _notify = new(Status.NoConnect);

@@ -16,8 +16,8 @@ public enum VodoApiServerType
 }
 
 /// <summary>
-/// The session's channel to its game server: a stream for each key, the heartbeat, and the watch for silence. The streams
-/// outlive connections, and deliver on the main thread.
+/// The session's channel to its game server: a stream for each key, the heartbeat, and a check for silence. The streams outlive connections, and
+/// deliver on the main thread.
 /// </summary>
 public sealed class VodoDedicatedGameService(Preference preference) : IDisposable
 {
@@ -26,7 +26,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     /// <summary>The server answers each heartbeat, so that a link falls silent only when it is lost.</summary>
     private const float MaxSilentSeconds = 5;
     private const float HeartbeatSeconds = 2;
-    private const float MatchResultSeconds = 5;
+    private const float MatchResultTimeoutSeconds = 5;
 
     /// <summary>These concern one connection, not the game that viewers see.</summary>
     private static readonly string[] ProxyIgnoredKeys = ["signal", "snap_shot"];
@@ -36,12 +36,12 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     private (string HostName, int Port) _server = ("", 0);
     private DedicatedGameServerService? _link;
     private Subject<bool> _errors = new();
-    private Action<string>? _relay;
-    private IDisposable? _replay;
+    private Action<string>? _sendToViewers;
+    private IDisposable? _ownerSubscription;
     private double _lastMessageTime;
     private double _lastHeartbeatTime = double.NegativeInfinity;
 
-    /// <summary>True when connecting failed, false when an established link did. Each connect makes it anew, so subscribe after starting one.</summary>
+    /// <summary>True if connecting failed, false if the link broke later. Each connect creates a new stream: subscribe after starting one.</summary>
     public Observable<bool> OnError => _errors;
 
     public static VodoApiServerType GetDefaultApiServerType() => VodoApiServerType.Dev2;
@@ -68,7 +68,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
                 Fail(whileConnecting: true, $"connection failed: {error.Message}");
             return false;
         }
-        // It has just answered the handshake.
+        // The server has just answered the handshake.
         _lastMessageTime = App.Time.Real;
         App.Frame.Each(Stage.Update).Subscribe(_ => CheckHealth()).AddTo(_connected);
         link.OnReceivedError.Subscribe(error => Fail(whileConnecting: false, $"disconnected because of error {error.Message}")).AddTo(_connected);
@@ -91,8 +91,8 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
 
     public void SendEventPopParam(GameEvent gameEvent) => SendKeyValueParam("event_pop", new { gameEvent.EventId });
 
-    /// <summary>The server sends the swimming fish that are not among these, and viewers hear of them too.</summary>
-    public void AskForFish(IReadOnlyCollection<int> known) => SendKeyValueParam("fish_check_list", new { FishShadowIdList = known });
+    /// <summary>The server sends the swimming fish that are not among these, and viewers get them too.</summary>
+    public void RequestMissingFish(IReadOnlyCollection<int> known) => SendKeyValueParam("fish_check_list", new { FishShadowIdList = known });
 
     /// <summary>Ends the match and waits for the server's answer.</summary>
     /// <exception cref="TimeoutException">None came within five seconds.</exception>
@@ -103,17 +103,17 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
         var answered = false;
         using var answer = DgsObservable("match_result_response").Subscribe(_ => answered = true);
         SendKeyValueParam("match_result", null);
-        var deadline = App.Time.Now + MatchResultSeconds;
+        var deadline = App.Time.Now + MatchResultTimeoutSeconds;
         await App.Frame.Until(() => answered || App.Time.Now >= deadline);
         if (!answered)
             throw new TimeoutException("The game server did not answer the end of the match.");
     }
 
-    /// <summary>On the owner's device: hands on, as JSON text, each message that viewers need.</summary>
-    public void EnableProxyServer(Action<string> sendToViewers) => _relay = sendToViewers;
+    /// <summary>On the owner's device: passes on, as JSON text, each message that viewers need.</summary>
+    public void EnableProxyServer(Action<string> sendToViewers) => _sendToViewers = sendToViewers;
 
     /// <summary>On a viewer's device: takes the owner's messages as if the server had sent them.</summary>
-    public void EnableProxyClient(Observable<string?> fromOwner) => _replay ??= fromOwner.Subscribe(text => Receive(ParseObject(text)));
+    public void EnableProxyClient(Observable<string?> fromOwner) => _ownerSubscription ??= fromOwner.Subscribe(text => Receive(ParseObject(text)));
 
     public void Disconnect()
     {
@@ -126,7 +126,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     public void Dispose()
     {
         Disconnect();
-        _replay?.Dispose();
+        _ownerSubscription?.Dispose();
         _errors.Dispose(callOnCompleted: false);
     }
 
@@ -140,7 +140,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
         {
             if (key == "error" && !message.ContainsKey("value"))
                 return;
-            // An error may come as the text of its object.
+            // The value of an error may be a string that holds its JSON object.
             stream.OnNext(
                 value is JsonObject or JsonArray ? value
                 : key == "error" ? ParseObject(value?.ToString())
@@ -148,7 +148,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
             );
         }
         if (!ProxyIgnoredKeys.Contains(key))
-            _relay?.Invoke(message.ToJsonString());
+            _sendToViewers?.Invoke(message.ToJsonString());
     }
 
     private void CheckHealth()

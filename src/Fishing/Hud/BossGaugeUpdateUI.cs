@@ -23,7 +23,7 @@ public sealed class BossGaugeUpdateUI : Component
         _plusButtonOffImage.Owner.Active = !isInteractable;
     }
 
-    /// <summary>Of the button's whole group, two levels above its image.</summary>
+    /// <summary>Shows or hides the button's whole group, two levels above its image.</summary>
     public void SetActive(bool isActive) => _plusButtonImage.Owner.Parent!.Parent!.Active = isActive;
 
     protected override void OnStart()

@@ -55,7 +55,7 @@ public sealed class DirectingUI : Component
             .ThrottleFirst(TimeSpan.FromSeconds(0.2))
             .Subscribe(_ => ShowControls(_controls.Alpha == 0))
             .AddTo(this);
-        _celebrationZoomer.Steer(StageObjects.Instance!.BellwickCamera, _playerManager.GetGameRole()).AddTo(this);
+        _celebrationZoomer.AttachCamera(StageObjects.Instance!.BellwickCamera, _playerManager.GetGameRole()).AddTo(this);
     }
 
     protected override void OnEnable()

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 internal static class FreeCamera
 {
     /// <summary>Lets the zoomer move a camera of the stage, which shows while the zoomer is on.</summary>
-    public static IDisposable Steer(this MultiGameCameraZoomer zoomer, VirtualCamera camera, RoleType role)
+    public static IDisposable AttachCamera(this MultiGameCameraZoomer zoomer, VirtualCamera camera, RoleType role)
     {
         zoomer.SetTouchCamera(VodoCameraInjector.GetVodoCamera(), camera.Owner);
         var following = zoomer
@@ -12,7 +12,7 @@ internal static class FreeCamera
             .Subscribe(isOn =>
             {
                 camera.FieldOfView = VodoCameraInjector.GetVodoCamera()!.FieldOfView;
-                // Above the main camera, which stands one above the default.
+                // When on, it has priority over the main camera, which is one above the default.
                 camera.Priority = StageObjects.DefaultCameraPriority + (isOn ? 2 : -1);
             });
         zoomer.SetEnableShareBehaviour(role);

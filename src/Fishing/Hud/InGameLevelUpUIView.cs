@@ -81,7 +81,7 @@ public sealed class InGameLevelUpUIView : Component
         {
             var data = new RewardUnlockPerformanceBindData(
                 fishCatch.UnlockedShipInfo ?? [],
-                fishCatch.UnlockLocationList?.ConvertAll(LocationEntity.OfUnlocked) ?? [],
+                fishCatch.UnlockLocationList?.ConvertAll(LocationEntity.FromUnlocked) ?? [],
                 WithoutOwnCutScene(level.FeatureRewardList),
                 level.ReceivedRewardList
             );

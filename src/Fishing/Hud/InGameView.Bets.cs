@@ -24,7 +24,7 @@ public sealed partial class InGameView
         _betSelectUI.OnMaxBet.Subscribe(_ => _betManager.MaxBet()).AddTo(this);
         _betSelectUI.OnUpBet.Subscribe(_ => _betManager.UpBet()).AddTo(this);
         _betSelectUI.OnDownBet.Subscribe(_ => _betManager.DownBet()).AddTo(this);
-        _betManager.OnChangeBet.Skip(1).Subscribe(AnnounceBet).AddTo(this);
+        _betManager.OnChangeBet.Skip(1).Subscribe(PlayBetEffects).AddTo(this);
         _betManager
             .OnChangeBet.Skip(1)
             .Where(_ => _fishingPresenter.CanPlay)
@@ -56,7 +56,7 @@ public sealed partial class InGameView
             .AddTo(this);
     }
 
-    private void AnnounceBet(BetEntity bet)
+    private void PlayBetEffects(BetEntity bet)
     {
         if (bet.IsMaxBetCost)
         {

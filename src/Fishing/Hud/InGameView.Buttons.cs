@@ -45,12 +45,12 @@ public sealed partial class InGameView
     [Inject]
     private readonly SynchronizedViewManager _viewManager;
 
-    /// <summary>Then the water takes no touches.</summary>
+    /// <summary>While this is true, the water takes no touches.</summary>
     public bool IsCameraFree => _cameraZoomer.Owner.Active;
 
     private bool TakesTouches => _playerManager.IsPlayer && _fishingPresenter.CanPlay;
 
-    /// <summary>True shows the way into the free camera, false the way out of it.</summary>
+    /// <summary>True shows the button that enters the free camera, false the one that leaves it.</summary>
     public void SetEnableCameraModeUI(bool isActivate)
     {
         if (!_cameraZoomer.Owner.Active || !isActivate)
@@ -112,8 +112,8 @@ public sealed partial class InGameView
 
         static bool CoversDisplay(string? view) => view is "MainMenuView" or "SettingView" or "PictureBookView";
 
-        // Of names that are written together only the last one reaches guests and viewers: that of the stack, which closes after the menu.
-        // Where the menu has led to another of these views, that one's end counts.
+        // Of several names that are written at once, guests and viewers only receive the last: that of the modal stack, which closes after the menu.
+        // If the menu has opened another of these views, the display returns when that one closes.
         bool UncoversDisplay(string? closed) =>
             _viewManager.OpenViewName.CurrentValue is ("SettingView" or "PictureBookView") and var led
                 ? closed == led
@@ -140,7 +140,7 @@ public sealed partial class InGameView
 
     private void SetupCameraModeButton()
     {
-        _cameraZoomer.Steer(StageObjects.Instance!.TouchControllCam, _playerManager.GetGameRole()).AddTo(this);
+        _cameraZoomer.AttachCamera(StageObjects.Instance!.TouchControllCam, _playerManager.GetGameRole()).AddTo(this);
         _videoButton
             .Taps(_playerManager.IsPlayer, throttle: CameraThrottleSeconds)
             .Subscribe(_ =>

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-// The boss gauge, what fills it at once, and the collab bonus.
+// The boss gauge, the button that fills it at once, and the collab bonus.
 public sealed partial class InGameView
 {
     private BossGaugeControl? _bossGaugeControl;
@@ -32,7 +32,7 @@ public sealed partial class InGameView
     public GaugeSetResult SetWaterVolume(float percent, bool immediate)
     {
         _stageGaugeUI.SetSavingMax(100);
-        // The gauge draws what the charge leaves of the saving.
+        // SetWaterVolume(charge, saving) draws the saving minus the charge.
         return _stageGaugeUI.SetWaterVolume((int)(100 - percent), 100, immediate);
     }
 
@@ -112,7 +112,7 @@ public sealed partial class InGameView
                 }
                 VodoFooter.Instance!.SetBossBoosterActivate(false);
                 _gaugeWaveColor.SetNormalPhaseColor();
-                // What was left of the boss's time is no progress towards the next.
+                // The gauge still shows the boss's remaining time, which is no progress towards the next boss.
                 if (boss.Previous)
                     SetWaterVolume(0, immediate: true);
             })
@@ -121,7 +121,7 @@ public sealed partial class InGameView
     private void BossGaugeUpdateSetup()
     {
         _medalManager.CurrentBringMedal.Subscribe(SetBossGaugeUpdateInteractable).AddTo(this);
-        _bossGaugeUpdateUI.OnPressPlusButton.Select(_ => _bossGaugeControl).WhereNotNull().Subscribe(OfferFullGauge).AddTo(this);
+        _bossGaugeUpdateUI.OnPressPlusButton.Select(_ => _bossGaugeControl).WhereNotNull().Subscribe(ShowFullGaugeDialog).AddTo(this);
     }
 
     private void SetBossGaugeUpdateInteractable(long medal)
@@ -130,7 +130,7 @@ public sealed partial class InGameView
             _bossGaugeUpdateUI.SetInteractable(control.Medal <= medal && control.ButtonCount == 0);
     }
 
-    private void OfferFullGauge(BossGaugeControl control)
+    private void ShowFullGaugeDialog(BossGaugeControl control)
     {
         var price = GameLocalizer.GetFormattedString("common_notes_boss_gage_max", control.ButtonCount + 1, $"{control.Medal:#,0}");
         var again = GameLocalizer.GetFormattedString(

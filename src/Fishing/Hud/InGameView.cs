@@ -5,7 +5,7 @@ public sealed partial class InGameView : SynchronizedViewBase
 {
     private const float BlockSeconds = 0.5f;
 
-    private CancellationTokenSource _allViews = new();
+    private CancellationTokenSource _transitionCts = new();
     private int _uiBlockingCount;
     private bool _isStopPolling;
     private bool _isHidden;
@@ -84,7 +84,7 @@ public sealed partial class InGameView : SynchronizedViewBase
         _levelUpView.SetupEvents();
     }
 
-    /// <summary>From now on the display stays away once it is hidden.</summary>
+    /// <summary>From now on, a hidden display isn't shown again.</summary>
     public void EndTeamBattle() => _isEndTeamBattle = true;
 
     /// <summary>The entry is over: from now on the display may show.</summary>
@@ -108,9 +108,9 @@ public sealed partial class InGameView : SynchronizedViewBase
 
     public void BlockUIMoment() => BlockUIAtMoment(BlockSeconds).Forget();
 
-    /// <summary>Waits until nothing blocks the display. A later show or hide takes its place.</summary>
+    /// <summary>Shows the display as soon as nothing blocks it. A later show or hide cancels this one.</summary>
     public Task ShowAllUIViews() =>
-        Supersede(async token =>
+        CancelPreviousAndRun(async token =>
         {
             if (_uiBlockingCount > 0)
                 await App.Frame.Until(() => _uiBlockingCount == 0, token);
@@ -122,7 +122,7 @@ public sealed partial class InGameView : SynchronizedViewBase
         });
 
     public Task HideAllUIViews() =>
-        Supersede(token =>
+        CancelPreviousAndRun(token =>
         {
             StageObjects.Instance!.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: false));
             _isStopPolling = true;
@@ -190,7 +190,7 @@ public sealed partial class InGameView : SynchronizedViewBase
         _emotionView.Initialize();
     }
 
-    protected override void OnDestroy() => _allViews.Cancel();
+    protected override void OnDestroy() => _transitionCts.Cancel();
 
     private void SetBonusVisible(bool isVisible)
     {
@@ -199,11 +199,11 @@ public sealed partial class InGameView : SynchronizedViewBase
         bonus.TakesTouches = isVisible;
     }
 
-    private async Task Supersede(Func<CancellationToken, Task> change)
+    private async Task CancelPreviousAndRun(Func<CancellationToken, Task> change)
     {
-        var earlier = _allViews;
-        _allViews = new();
-        var token = _allViews.Token;
+        var earlier = _transitionCts;
+        _transitionCts = new();
+        var token = _transitionCts.Token;
         earlier.Cancel();
         try
         {

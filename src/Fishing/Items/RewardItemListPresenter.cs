@@ -39,7 +39,7 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
             return;
         }
         var pictures = await Task.WhenAll(
-            rewards.Select(reward => _seasonPassManager.GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, Lifetime).InTime(Lifetime))
+            rewards.Select(reward => _seasonPassManager.GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, Lifetime).NullOnTimeout(Lifetime))
         );
         _buttonCloseHitBox.Restrict(IsPlayer);
         _rewardListClose.Restrict(IsPlayer);
@@ -56,10 +56,10 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
         closes.Take(1).Subscribe(_ => OnPressClose()).AddTo(this);
     }
 
-    /// <summary>The paper is no longer than its list.</summary>
+    /// <summary>Makes the panel no taller than its list.</summary>
     private void FitPanel(int rows)
     {
-        // In the frame in which it is made, it has no size yet.
+        // Without this, the panel has no size yet in the frame in which it is created.
         App.Ui.LayoutNow();
         var spare = _rewardList.Owner.Rect.Area.Height - rows * _rewardList.SizeOf(0);
         var panel = _rewardList.Owner.Parent!.Rect;

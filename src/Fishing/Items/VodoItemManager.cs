@@ -43,14 +43,14 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
         RefreshAsync(cancel).Forget();
     }
 
-    /// <summary>For a screen that is about to show them.</summary>
+    /// <summary>Called by a screen that is about to show the items.</summary>
     public Task UpdateItemInventoryAsync(CancellationToken cancel) => Fetch(apiAdapter, cancel);
 
     public Task RefreshAsync(CancellationToken cancel) => Fetch(apiAdapter.Quietly, cancel);
 
     public ItemData? GetItemData(long itemId) => _own.Find(item => item.ItemId == itemId);
 
-    /// <summary>Null, without a request, for more than the user holds. An item that is used is not taken back.</summary>
+    /// <summary>Null, without a request, for more than the user holds. The request can't be cancelled: a used item isn't given back.</summary>
     public async Task<UserItemUseResponse?> UseItemAsync(long itemId, int amount)
     {
         if (GetItemData(itemId) is not { } item || item.Amount < amount)

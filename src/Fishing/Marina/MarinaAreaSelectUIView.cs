@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A button for each area, filled up with locked ones. The others' rows scroll with the owner's.</summary>
+/// <summary>A button for each area, and locked ones up to a minimum number. On the other devices, the row scrolls with the owner's.</summary>
 [Needs(typeof(ScrollView))]
 public sealed class MarinaAreaSelectUIView : Component
 {

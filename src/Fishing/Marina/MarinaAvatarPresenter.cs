@@ -67,20 +67,20 @@ public sealed class MarinaAvatarView : Component
             _playerManager.ShowAvatar(pumloId);
             return;
         }
-        Sparkle(seat.Position);
+        PlaySpawnEffect(seat.Position);
         await App.Frame.Delay(_timeToAvatarSpawn, Lifetime);
         _playerManager.ShowAvatar(pumloId);
         AdjustAvatarLocation();
-        Greet(pumloId);
+        PlayGreeting(pumloId);
         _entered.OnNext(pumloId);
     }
 
     public async Task PlayEffectOnExit(string pumloId, SceneObject body)
     {
         var position = body.Position;
-        Greet(pumloId);
+        PlayGreeting(pumloId);
         await App.Frame.Delay(1, Lifetime);
-        Sparkle(position);
+        PlaySpawnEffect(position);
         await App.Frame.Delay(2, Lifetime);
     }
 
@@ -114,7 +114,7 @@ public sealed class MarinaAvatarView : Component
             }
     }
 
-    private void Sparkle(Vector3 position)
+    private void PlaySpawnEffect(Vector3 position)
     {
         var effect = _spawnEffect.Create(Owner);
         effect.Position = position;
@@ -122,7 +122,7 @@ public sealed class MarinaAvatarView : Component
         _soundManager.PlaySE(VodoSoundNames.SeAvatarAppearance01);
     }
 
-    private void Greet(string pumloId)
+    private void PlayGreeting(string pumloId)
     {
         var greeting = VodoAnimationName.GetRandomMarinaGreetingAnimation(_playerManager.GetAnimationType(pumloId));
         VodoAvatarController.Instance!.PlayAnimation(pumloId, greeting, forcePlay: false, isShare: false);

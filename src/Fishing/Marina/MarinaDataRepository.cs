@@ -43,13 +43,13 @@ public sealed class MarinaDataRepository
         _areas = Synchronized.Kept<List<MarinaAreaEntity>?>("MarinaUIModel_MarinaAreaEntityDictionary");
         _currentLocation = Synchronized.Kept<LocationEntity?>("MarinaUIModel_CurrentLocationEntity");
         SynchronizedIsWaitingCountDown = Synchronized.Kept<bool>("MarinaUIModel_IsWaitingCountDown");
-        // Kept, so that nobody whose line was away as the choice closed stays shut in it.
+        // Kept, so that it also reaches those who were disconnected when the choice closed: it would stay open for them.
         SynchronizedIsSelectingLocation = Synchronized.Kept<bool>("MarinaUIModel_IsSharing");
         SynchronizedMarinaLocationSelectDirection = Synchronized.Kept<int>("MarinaUIPresenter_MarinaLocationSelectDirection");
         SynchronizedActivePlayerCount = Synchronized.Kept<int>("MarinaUIPresenter_MarinaActivePlayerCount");
         SynchronizedIsHostInMarina = Synchronized.Kept<bool>("MarinaUIPresenter_IsHostInMarina");
         CurrentSelectedStage = Synchronized.Kept<MarinaSelectedStage?>("marina_selected_stage");
-        // An owner who begins anew takes the others out of what was open.
+        // An owner who restarts the game closes what the others still have open.
         SynchronizedIsWaitingCountDown.SetValue(false);
         SynchronizedIsSelectingLocation.SetValue(false);
     }
@@ -89,7 +89,7 @@ public sealed class MarinaDataRepository
 
     public void SetCurrentArea(MarinaAreaEntity? area) => _currentArea.Value = area;
 
-    /// <summary>On the way out, also for a viewer who has not seen the harbour.</summary>
+    /// <summary>Called as a trip starts, also for a viewer who has not seen the harbour.</summary>
     public void SetCurrentArea(int areaId)
     {
         SetupMarinaDataRepository();

@@ -22,7 +22,7 @@ public sealed class MarinaLocationSelectUIView : Component
     [Authored]
     private readonly TextGraphic _offsetPowerText;
 
-    /// <summary>Who does not choose reads here that the host does.</summary>
+    /// <summary>Tells guests and viewers that the host is choosing.</summary>
     [Authored]
     private readonly TextGraphic _hostChoice;
 
@@ -106,7 +106,7 @@ public sealed class MarinaLocationSelectUIView : Component
     public void BlinkShareFrameGuest(bool isOn) => MarinaUITweener.Blink(_shareFrameGuest, isOn);
 }
 
-/// <summary>A spot's card: its picture with the boss gauge, or with what opens it.</summary>
+/// <summary>A spot's card: its picture with the boss gauge, or with how to unlock the spot.</summary>
 public sealed class MarinaLocationSelectFrame : Component
 {
     private const int Full = 100;
@@ -167,7 +167,7 @@ public sealed class MarinaLocationSelectFrame : Component
             _bossGauge.SetNormalPhaseColor();
         else
             _bossGauge.SetBossPhaseColor();
-        // The gauge draws what the charge leaves of the saving.
+        // SetWaterVolume(charge, saving) draws the saving minus the charge.
         _gaugeWave.SetSavingMax(Full);
         _gaugeWave.SetWaterVolume(Full - (int)(bossPhase?.RemainTimePercent ?? location.BossGaugeInfo?.CurrentPercent ?? 0), Full, immediate: true);
     }

@@ -26,10 +26,12 @@ public sealed partial class MarinaPresenter
                     reward.Amount < 2 ? "" : $"x{reward.Amount:N0}",
                     GameLocalizer.GetString(reward.RewardMessageLangKey ?? ""),
                     GameLocalizer.GetString(reward.RewardCommonMessageLangKey ?? ""),
-                    await _loginBonusManager.GetRewardSpriteTask(reward.RewardType, reward.ItemId, _performances.Token).InTime(_performances.Token)
+                    await _loginBonusManager
+                        .GetRewardSpriteTask(reward.RewardType, reward.ItemId, _timelineCts.Token)
+                        .NullOnTimeout(_timelineCts.Token)
                 );
             _soundManager.PlaySE(VodoSoundNames.SePopupWindow05);
-            await Perform(timeline);
+            await PlayTimeline(timeline);
             reward.ItemId = 0;
             await App.Frame.Delay(0.1f, Lifetime);
         }
@@ -49,11 +51,11 @@ public sealed partial class MarinaPresenter
     {
         var view = _timelines.InviteRewardTimeline.Owner.Require<InvitationRewardTimeLineView>();
         view.SetRewardThumbnail(
-            await _seasonPassManager.GetRewardSpriteTask(info.RewardType, info.RewardId, _performances.Token).InTime(_performances.Token)
+            await _seasonPassManager.GetRewardSpriteTask(info.RewardType, info.RewardId, _timelineCts.Token).NullOnTimeout(_timelineCts.Token)
         );
         view.SetDisplayName(info.Nickname);
         _soundManager.PlaySE(VodoSoundNames.SePopupWindow05);
-        await Perform(_timelines.InviteRewardTimeline);
+        await PlayTimeline(_timelines.InviteRewardTimeline);
         info.RewardType = "";
     }
 

@@ -21,11 +21,11 @@ public sealed partial class MarinaPresenter
     [Authored]
     private readonly TextGraphic _bankBreakCoinText;
 
-    /// <summary>Ends with the count-down.</summary>
-    private readonly CancellationTokenSource _performances = new();
+    /// <summary>Cancelled at the end of the count-down.</summary>
+    private readonly CancellationTokenSource _timelineCts = new();
     private int _boatChanges;
 
-    /// <summary>One that fails is left out; the harbour opens all the same.</summary>
+    /// <summary>Plays what the arrival has brought. A part that fails is skipped, and the harbour still opens.</summary>
     public async Task CheckAndPlayDirecting()
     {
         foreach (
@@ -59,10 +59,10 @@ public sealed partial class MarinaPresenter
             .AddTo(this);
     }
 
-    /// <summary>Plays a timeline to its end, with the game's views out of the way and deaf.</summary>
-    private async Task Perform(TimelinePlayer timeline, Func<Task>? meanwhile = null)
+    /// <summary>Plays a timeline to its end. Meanwhile the game's views stay out of the way and take no touches.</summary>
+    private async Task PlayTimeline(TimelinePlayer timeline, Func<Task>? meanwhile = null)
     {
-        _hideViewReasonManager.Add(HideViewReason.OpenMedalGeneratorDirection, () => _performances.IsCancellationRequested);
+        _hideViewReasonManager.Add(HideViewReason.OpenMedalGeneratorDirection, () => _timelineCts.IsCancellationRequested);
         _canvasGroupController.SetActive(false, alpha: 1);
         try
         {
@@ -70,11 +70,11 @@ public sealed partial class MarinaPresenter
             timeline.Play();
             if (meanwhile is not null)
                 await meanwhile();
-            await App.Frame.Until(() => !timeline.IsPlaying, _performances.Token);
+            await App.Frame.Until(() => !timeline.IsPlaying, _timelineCts.Token);
         }
         finally
         {
-            // Its end is where it has put away all that it borrowed, also when it was cut off.
+            // Jumps to the end, at which the timeline has put everything back, in case it was interrupted.
             if (timeline != null)
             {
                 timeline.Time = timeline.Timeline!.Length;
@@ -91,9 +91,9 @@ public sealed partial class MarinaPresenter
         var untilFull = _medalManager.GeneratorFullChargeUnixTime - MedalManager.DateTimeNow;
         if (_playerManager.IsAudience || !_medalManager.IsReceivableMedal || untilFull.TotalHours >= Defines.MedalGeneratorOpenRemainHours)
             return;
-        using var wait = CancellationTokenSource.CreateLinkedTokenSource(_performances.Token);
-        var answer = await _medalManager.WithdrawQuietly(wait.Token).InTime(_performances.Token);
-        // A late answer would bring back the balance of that time.
+        using var wait = CancellationTokenSource.CreateLinkedTokenSource(_timelineCts.Token);
+        var answer = await _medalManager.WithdrawQuietly(wait.Token).NullOnTimeout(_timelineCts.Token);
+        // Cancels the request: a late response would bring back the balance of that time.
         wait.Cancel();
         if (answer is not { } withdrawal)
         {
@@ -105,11 +105,11 @@ public sealed partial class MarinaPresenter
         var amount = $"{Defines.CoinTag}{withdrawal.DiffMedal:#,0}";
         _bankPopCoinText.Text = amount;
         _bankBreakCoinText.Text = amount;
-        await Perform(
+        await PlayTimeline(
             _timelines.BankBreakTimeLine,
             async () =>
             {
-                var skip = CancellationTokenSource.CreateLinkedTokenSource(_performances.Token);
+                var skip = CancellationTokenSource.CreateLinkedTokenSource(_timelineCts.Token);
                 CutSceneUtility.SetTouchCancel(skip, 2000);
                 await CutSceneUtility.WaitUntilCancelled(_timelines.BankBreakTimeLine, "Jump/Exit", skip, true);
                 VodoFooter.Instance.SetMedalNum(withdrawal.Medal, isImmediate: false);
@@ -119,7 +119,7 @@ public sealed partial class MarinaPresenter
 
     private async Task OpenLargeBannerView()
     {
-        if (await _bannerManager.GetPictured(BannerDisplayPlace.MarinaLarge, Lifetime) is not { } banners)
+        if (await _bannerManager.GetDisplayableList(BannerDisplayPlace.MarinaLarge, Lifetime) is not { } banners)
             return;
         await App.Frame.Next(Lifetime);
         await _viewManager.OpenView("LargeBannerView", new BannerBindData(BannerDisplayPlace.MarinaLarge, banners));
@@ -131,7 +131,7 @@ public sealed partial class MarinaPresenter
         );
     }
 
-    /// <summary>A change that comes during another takes its place.</summary>
+    /// <summary>A change of boats that comes during another replaces it.</summary>
     private async Task OnChangeBoat(int beforeBoatIndex, int afterBoatIndex)
     {
         _boatChanges++;
@@ -140,7 +140,7 @@ public sealed partial class MarinaPresenter
             _ui.ForceEnableUI(false);
         try
         {
-            await SailIn(beforeBoatIndex, afterBoatIndex);
+            await PlayBoatChange(beforeBoatIndex, afterBoatIndex);
         }
         finally
         {
@@ -153,7 +153,7 @@ public sealed partial class MarinaPresenter
         }
     }
 
-    private Task SailIn(int beforeBoatIndex, int afterBoatIndex)
+    private Task PlayBoatChange(int beforeBoatIndex, int afterBoatIndex)
     {
         var boats = _boatManager.BoatObjects!;
         var timeline = _timelines.BoatChangeTimeline;

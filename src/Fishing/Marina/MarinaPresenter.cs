@@ -41,7 +41,7 @@ public sealed partial class MarinaPresenter : Component
     public void Initialize()
     {
         _repository.SetupMarinaDataRepository();
-        // The harbour's own camera shows while the stage's main one stands back.
+        // Gives the stage's main camera a lower priority, so that the harbour's own one shows.
         StageObjects.Instance!.MainCam.Priority = StageObjects.DefaultCameraPriority - 1;
         _boatManager.PlayMarina();
         _countDown.SetupEvents();
@@ -90,7 +90,7 @@ public sealed partial class MarinaPresenter : Component
 
     protected override void OnDestroy()
     {
-        _performances.Cancel();
+        _timelineCts.Cancel();
         CancellationTokenSourceHelper.SafeRelease(ref _areaChange);
         _soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
         var stage = StageObjects.Instance;
@@ -113,7 +113,7 @@ public sealed partial class MarinaPresenter : Component
         _repository.SetLocationEntityByLocationIndex(stage.LocationIndex);
     }
 
-    /// <summary>A guest, who follows the owner's choice, is not asked about its failure.</summary>
+    /// <summary>A guest only follows the owner's choice, so they aren't asked to retry if it fails.</summary>
     private Task<List<LocationEntity>> LoadLocationsAsync(int areaId, CancellationToken cancel) =>
         (_playerManager.IsOwner ? _apiAdapter : _apiAdapter.Quietly).GetAreaLocationList(areaId, _playerManager.GetHostVodoPumloId(), cancel);
 
@@ -136,7 +136,7 @@ public sealed partial class MarinaPresenter : Component
             OpenCountDownOrReadyForTransition().Forget();
             return;
         }
-        // The trip did not come about.
+        // The trip could not start.
         _hideViewReasonManager.Remove(HideViewReason.NowCountDownInMarina);
         _countDown.Hide();
         _ui.OnStartFailed();
@@ -150,7 +150,7 @@ public sealed partial class MarinaPresenter : Component
         await _ui.OnStartLocation();
         _repository.SynchronizedIsSelectingLocation.SetValue(false);
         _soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
-        // The count ends without a word when the harbour goes.
+        // If the harbour goes during the count-down, the count ends without emitting anything.
         var isCounted = _playerManager.GetExistingPlayers().Count <= 1 || await _countDown.PlayCountDown().AnyAsync(Lifetime);
         if (isCounted && _playerManager.IsPlayer)
             await ReadyForTransition();
@@ -158,7 +158,7 @@ public sealed partial class MarinaPresenter : Component
 
     private async Task ReadyForTransition()
     {
-        _performances.Cancel();
+        _timelineCts.Cancel();
         var self = _playerManager.GetSelfVodoPlayerPumloId();
         var leave = VodoAnimationName.GetUniqueMarinaLeaveAnimationNameAtRandom(_playerManager.GetAnimationType(self), []);
         VodoAvatarController.Instance!.PlayAnimation(self, leave, forcePlay: true, isShare: true);

@@ -55,7 +55,7 @@ public sealed partial class MarinaUIPresenter : Component
         VodoFooter.Instance.SetVisibleBoostImage(false);
         VodoFooter.Instance.Show(VodoFooterDisplayType.Common);
         SetupMenuEvents();
-        StepBackForSettings();
+        HideWhileSettingsOpen();
         SetupLocationSelect(isOwner);
         SetupPlayerFrames();
         SetupMarinaMultiGameCameraEvent();
@@ -104,8 +104,8 @@ public sealed partial class MarinaUIPresenter : Component
         _invitationManager.RemainingInvitationNumber.Subscribe(View.SetRemainingInvitationNumber).AddTo(this);
     }
 
-    /// <summary>The settings are not on the modal stack, which would fade the buttons behind them.</summary>
-    private void StepBackForSettings() =>
+    /// <summary>Hides the buttons behind the settings. These aren't on the modal stack, which would do it for them.</summary>
+    private void HideWhileSettingsOpen() =>
         _hideViewReasonManager
             .OnChanged.Select(_ => _hideViewReasonManager.IsActive(HideViewReason.OpenSettingView))
             .DistinctUntilChanged()
@@ -161,7 +161,7 @@ public sealed partial class MarinaUIPresenter : Component
         _vodoItemManager.OnChanged.Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
     }
 
-    /// <summary>Also of those who are still out fishing, whose avatars stand on deck.</summary>
+    /// <summary>Includes players who are still out fishing, because their avatars stand on deck.</summary>
     private void UpdatePlayerFrameDisplay()
     {
         var isTaken = new bool[MarinaAvatarView.MaxAvatarNum];
@@ -189,7 +189,7 @@ public sealed partial class MarinaUIPresenter : Component
             {
                 if (camera != null)
                     touchCamera.FieldOfView = camera.FieldOfView;
-                // One above the default is enough here: the stage's main camera stands back in the harbour.
+                // One above the default is enough here: in the harbour, the stage's main camera is below it.
                 touchCamera.Priority = StageObjects.DefaultCameraPriority + (isEnabled ? 1 : -1);
             })
             .AddTo(touchCamera);

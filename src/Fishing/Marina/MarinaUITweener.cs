@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>The blink and the wave of the harbour's screens. What they move needs a canvas group.</summary>
 public sealed class MarinaUITweener : Component
 {
-    private const float Rise = 16;
+    private const float SlideDistance = 16;
 
     /// <summary>Seconds between one object of a wave and the next.</summary>
     [Authored]
@@ -38,7 +38,7 @@ public sealed class MarinaUITweener : Component
         void Show(float part)
         {
             group.Alpha = part;
-            target.Rect.Position = home - new Vector2(0, Rise * (1 - part));
+            target.Rect.Position = home - new Vector2(0, SlideDistance * (1 - part));
         }
     }
 }

@@ -47,7 +47,7 @@ public sealed class MarinaUIView : SynchronizedViewBase
     [Authored]
     private readonly GameButton _emoteButton;
 
-    /// <summary>Who does not choose reads here what the host is doing.</summary>
+    /// <summary>Tells guests and viewers what the host is doing.</summary>
     [Authored]
     private readonly TextGraphic _hostStatus;
 
@@ -83,7 +83,7 @@ public sealed class MarinaUIView : SynchronizedViewBase
     public Observable<Unit> OnClickInformationIcon => _informationButton.Clicked;
     public bool IsBlocked => _allUIBlocker.Active;
 
-    /// <param name="isIdle">The buttons rest while this does not hold.</param>
+    /// <param name="isIdle">The buttons ignore taps while this returns false.</param>
     public void Initialize(bool isOwner, bool isPlayer, Func<bool> isIdle)
     {
         _locationSelectButton.Restrict(isOwner, isIdle, throttle: 0.4f);
@@ -115,7 +115,7 @@ public sealed class MarinaUIView : SynchronizedViewBase
 
     public void Hide() => _controls.Hide().Forget();
 
-    /// <summary>The choice of a spot is not part of it: a guest sees that also before their own buttons are there.</summary>
+    /// <summary>Shows or hides all but the choice of a spot, which a guest also sees before their own buttons are there.</summary>
     public void ForceEnableUI(bool isEnable) => SetVisible(_root, isEnable);
 
     public void SetVisibleMainUI(bool isVisible) => SetVisible(_mainUI, isVisible);
@@ -136,7 +136,7 @@ public sealed class MarinaUIView : SynchronizedViewBase
 
     public void HideMarinaEmotionModal() => _marinaEmotionModal.Hide().Forget();
 
-    /// <summary>A block that nobody lifts goes after ten seconds.</summary>
+    /// <summary>A block that is never removed ends after ten seconds.</summary>
     public void EnableUIBlockIfOwner(bool isEnable, bool isOwner)
     {
         if (!isOwner)

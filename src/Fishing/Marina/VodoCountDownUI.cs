@@ -25,7 +25,7 @@ public sealed class VodoCountDownUI : Component
         events.On(_countDownEndKey).Subscribe(_ => _soundManager.PlaySE(VodoSoundNames.SeWindowPopup01)).AddTo(this);
     }
 
-    /// <summary>The stream tells once, when the count is nearly over.</summary>
+    /// <summary>Emits once, when the count is nearly over.</summary>
     public Observable<Unit> PlayCountDown()
     {
         _countDownAnimator.Owner.Restart();

@@ -1,8 +1,8 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// The user's medals at hand, in the bank and at stake. The server's word overwrites them; the arithmetic here only keeps the
-/// display right in between. Viewers see the owner's.
+/// The user's medals at hand, in the bank and at stake. The server's values overwrite them; the calculations here only keep the display right in
+/// between. Viewers see the owner's.
 /// </summary>
 public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager playerManager) : IDisposable
 {
@@ -32,7 +32,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
     public DateTime GeneratorFullChargeUnixTime { get; private set; }
     public long GeneratorFullChargeMedals => Bank.SavingLimit;
 
-    /// <summary>Who holds more than this gets nothing from the bank.</summary>
+    /// <summary>A user who holds more than this gets nothing from the bank.</summary>
     public long ReceivableMedalLimit { get; private set; } = long.MaxValue;
     public bool IsReceivableMedal => Bring.Saving.CurrentValue <= ReceivableMedalLimit;
     public bool CanRefundBetMedal => Stake.Saving.CurrentValue > 0;
@@ -61,20 +61,20 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
 
     public MedalModel GetModel(MedalType type) => _medalModels[(int)type];
 
-    /// <summary>Takes over the server's figures as soon as they can be had. An open bet stays.</summary>
+    /// <summary>Loads the user's medals from the server, and retries until it responds. An open bet stays.</summary>
     /// <returns>Null for a viewer.</returns>
     public async Task<GetUserResponse?> UpdateMedals()
     {
         if (!playerManager.IsPlayer)
             return null;
-        // Who asks often knows of a change on the server, so an older question must not have the last word.
+        // The caller often knows of a change on the server, so the response to an earlier request must not have the last word.
         _changes.Note();
         var user = await _changes.ReadAsync(apiAdapter.Quietly.GetUserData, _token);
         Apply(user);
         return user;
     }
 
-    /// <summary>Takes over a balance that an answer has told. The server counts the stake until the fight ends.</summary>
+    /// <summary>Takes over the balance from a response. It includes the stake, which the server only deducts when the fight ends.</summary>
     public void SetBalance(long medals)
     {
         _changes.Note();
@@ -100,7 +100,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
 
     public Task<UserGeneratorReceiveResponse> MoveMedalFromGeneratorToBringMedal() => Withdraw(apiAdapter, _token);
 
-    /// <summary>For a withdrawal that the user has not asked for: a failure asks them nothing.</summary>
+    /// <summary>For a withdrawal that the user hasn't asked for: if it fails, they aren't asked whether to retry.</summary>
     public Task<UserGeneratorReceiveResponse> WithdrawQuietly(CancellationToken cancel) => Withdraw(apiAdapter.Quietly, cancel);
 
     public long GetDifferenceToPrevSafe(MedalType type) => GetModel(type).DifferenceToPrev;

@@ -17,7 +17,7 @@ public sealed class MedalModel : IDisposable
 {
     private readonly ReactiveProperty<long> _saving = new(0, equalityComparer: null);
 
-    /// <summary>Tells of every assignment, also of the same amount.</summary>
+    /// <summary>Fires at every assignment, even of the same amount.</summary>
     public ReadOnlyReactiveProperty<long> Saving => _saving;
     public long Prev { get; private set; }
     public long SavingLimit { get; private set; } = long.MaxValue;
@@ -43,7 +43,7 @@ public sealed class MedalModel : IDisposable
         return addNum;
     }
 
-    /// <summary>Refuses an amount outside the limits with 0, unless it is to be forced into them.</summary>
+    /// <summary>Returns 0 and changes nothing for an amount outside the limits, unless <paramref name="force"/> clamps it.</summary>
     public long SetSafe(long setNum, bool isNonCalc = false, bool force = false)
     {
         var amount = Math.Clamp(setNum, 0, SavingLimit);

@@ -41,15 +41,15 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
 
     public override string DisplayName => GameLocalizer.GetString("common_label_how_to_play");
 
-    private bool IsAtRest => _runningTurns == 0 && !_swipeArea.IsSpringingBack;
+    private bool IsIdle => _runningTurns == 0 && !_swipeArea.IsSpringingBack;
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {
         var pages = Synchronized.Kept<SynchronizedContext?>("InformationUIPresenter_synchronizedContext");
         _turns = Synchronized.Kept<SynchronizedUpdateContext?>("InformationUIPresenter_synchronizedUpdateContext");
         CursorBehavior.Tween(_prevCursor.Owner.Find("Icon")!, _nextCursor.Owner.Find("Icon")!, range: 4, duration: 0.9f);
-        _prevCursor.Taps(IsPlayer, () => IsAtRest, throttle: 1).Subscribe(_ => Turn(-1, 0)).AddTo(this);
-        _nextCursor.Taps(IsPlayer, () => IsAtRest, throttle: 1).Subscribe(_ => Turn(1, 0)).AddTo(this);
+        _prevCursor.Taps(IsPlayer, () => IsIdle, throttle: 1).Subscribe(_ => Turn(-1, 0)).AddTo(this);
+        _nextCursor.Taps(IsPlayer, () => IsIdle, throttle: 1).Subscribe(_ => Turn(1, 0)).AddTo(this);
         _informationClose.Taps(IsPlayer).Subscribe(_ => CloseStack().Forget()).AddTo(this);
         if (!IsPlayer)
         {
@@ -60,7 +60,7 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
         _response = await _apiAdapter.GetHowToPlayList(Lifetime);
         pages.SetValue(new(_response));
         Turn(0, 0);
-        _swipeArea.TurnCards(() => IsAtRest, Turn);
+        _swipeArea.TurnCards(() => IsIdle, Turn);
     }
 
     private void Turn(int direction, float x)
@@ -93,7 +93,7 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
         }
     }
 
-    /// <summary>The text does not wait for it.</summary>
+    /// <summary>Runs in the background: the text doesn't wait for the picture.</summary>
     private async Task ShowPicture(int page, Task<Sprite?> picture)
     {
         _informationImage.ShowOrHide(picture.IsCompletedSuccessfully ? await picture : null);

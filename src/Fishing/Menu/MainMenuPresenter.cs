@@ -56,31 +56,31 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
     {
         const string Open = VodoSoundNames.SeButtonOpen01;
         var ranking = new RankingBindData(RankingType.CollaborationPoint);
-        Offer(_buttonPictureBook, IsPlayer, () => OpenPictureBook().Forget(), isSilent: true);
-        Offer(_buttonBackToMarina, IsPlayer, OnPressBackToMarina, isSilent: true);
-        Offer(
+        SetupMenuButton(_buttonPictureBook, IsPlayer, () => OpenPictureBook().Forget(), isSilent: true);
+        SetupMenuButton(_buttonBackToMarina, IsPlayer, OnPressBackToMarina, isSilent: true);
+        SetupMenuButton(
             _buttonInvitation,
             IsPlayer,
             () => SubjectOnPush.OnNext(new("InvitationTargetSelectView", new InvitationTargetSelectBindData(false), Open))
         );
-        Offer(_buttonSeasonPass, IsPlayer, () => SubjectOnPush.OnNext(new("SeasonPassMainView", null, Open)), isSilent: true);
-        Offer(_buttonParameterSetting, false, () => Share(new("PlayerStatusSettingView", null, Open)));
-        Offer(_buttonRanking, IsPlayer, () => Share(new("RankingListView", ranking, IsShared: true)));
-        Offer(_buttonCollabResult, IsPlayer, () => Share(new("CollabBonusResultListView", IsShared: true)));
-        Offer(_buttonSetting, true, () => OpenUnmanagedView<SettingView>().Forget());
-        Offer(_buttonWantedList, false, () => Share(new("WantedListView", new WantedListBindData("test"))));
+        SetupMenuButton(_buttonSeasonPass, IsPlayer, () => SubjectOnPush.OnNext(new("SeasonPassMainView", null, Open)), isSilent: true);
+        SetupMenuButton(_buttonParameterSetting, false, () => Share(new("PlayerStatusSettingView", null, Open)));
+        SetupMenuButton(_buttonRanking, IsPlayer, () => Share(new("RankingListView", ranking, IsShared: true)));
+        SetupMenuButton(_buttonCollabResult, IsPlayer, () => Share(new("CollabBonusResultListView", IsShared: true)));
+        SetupMenuButton(_buttonSetting, true, () => OpenUnmanagedView<SettingView>().Forget());
+        SetupMenuButton(_buttonWantedList, false, () => Share(new("WantedListView", new WantedListBindData("test"))));
         _buttonBackToMarina.SetEnabled(PlayerManager.IsOwner && _screenTransitionManager.CurrentScreenType.CurrentValue != ScreenType.Marina);
         _textRemainingInvitationNumber.Text = $"{_invitationManager.RemainingInvitationNumber.CurrentValue:N0}";
         _invitationRewards.Owner.Active = IsPlayer;
         _topMessage.Owner.Active = IsPlayer;
         if (!IsPlayer)
             return Task.CompletedTask;
-        _topMessage.PopWhen(() => IsVisible && !IsBusy, _invitationManager.RewardMessage).Forget();
+        _topMessage.PopUpWhen(() => IsVisible && !IsBusy, _invitationManager.RewardMessage).Forget();
         _invitationRewards.OnInitialize().Forget();
         return Task.CompletedTask;
     }
 
-    private void Offer(GameButton button, bool isVisible, Action open, bool isSilent = false)
+    private void SetupMenuButton(GameButton button, bool isVisible, Action open, bool isSilent = false)
     {
         button.Owner.Active = isVisible;
         button
@@ -119,7 +119,7 @@ public sealed class Balloon : Component
     [Authored]
     private readonly TextGraphic _balloonText;
 
-    public async Task PopWhen(Func<bool> hasArrived, string text)
+    public async Task PopUpWhen(Func<bool> hasArrived, string text)
     {
         _balloonText.Text = text;
         Owner.LocalScale = Vector3.Zero;

@@ -23,7 +23,7 @@ public abstract class PictureBookCard<T> : Component
         Owner.Name = NameOf(entry);
         Fill(entry);
         UpdateNewBadge();
-        // The name of a spot's card tells only its position in the area, which the spots of other areas share.
+        // A spot's card is named after its position in the area only, so the spot of another area may have the same name.
         if (name != Owner.Name || this is PictureBookAreaLocationSelectButton)
             _picture.Replace(cancel => Load(entry, resources, cancel)).Forget();
     }

@@ -30,7 +30,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
 
     private const string KeyPrefix = "PictureBookPresenter_";
     private const float MaxTurnSeconds = 3;
-    private static readonly TimeSpan ScrollRest = TimeSpan.FromSeconds(0.1);
+    private static readonly TimeSpan ScrollDebounce = TimeSpan.FromSeconds(0.1);
 
     [Inject]
     private readonly CanvasGroupController _canvasGroupController;
@@ -53,13 +53,13 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     [Inject]
     private readonly GameBackKey _backKey;
 
-    private readonly CompositeDisposable _following = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private SynchronizedValue<PictureBookState?>? _state;
     private Page<List<PictureBookArea>> _areas = null!;
     private Page<PictureBookSynchronizedAreaLocation> _spots = null!;
     private Page<PictureBookSynchronizedLocationFish> _fishes = null!;
     private Page<PictureBookFishDetail> _detail = null!;
-    private CancellationTokenSource? _reading;
+    private CancellationTokenSource? _loadCts;
     private bool _isTurning;
 
     private PictureBookView View => Owner.Require<PictureBookView>();
@@ -67,9 +67,9 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     public override Task InitWithBindData(object? bindData)
     {
         _hideReasons.Add(HideViewReason.OpenPictureBookView, () => !Alive);
-        _hideReasons.OnChanged.Skip(1).Where(_ => MustGiveWay()).Subscribe(_ => CloseView()).AddTo(this);
-        // The menu that opened the book gives the screen back as it closes.
-        _hideReasons.OnChanged.Subscribe(_ => _canvasGroupController.SetActive(false)).AddTo(_following);
+        _hideReasons.OnChanged.Skip(1).Where(_ => MustCloseForOtherView()).Subscribe(_ => CloseView()).AddTo(this);
+        // Keeps the screen inactive, because the menu that opened the book activates it as it closes.
+        _hideReasons.OnChanged.Subscribe(_ => _canvasGroupController.SetActive(false)).AddTo(_subscriptions);
         _state = Synchronized.Kept<PictureBookState?>(KeyPrefix + "PictureBookState");
         _areas = new("PictureBookAreaList");
         _spots = new("LocationEntity");
@@ -87,7 +87,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         if (_playerManager.IsPlayer)
         {
             View.OpenBook().Forget();
-            Drive();
+            SetupInput();
         }
         return Task.CompletedTask;
     }
@@ -100,7 +100,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         LocationEntity? spot = null;
         try
         {
-            spot = await _book.GetLocationEntity(areaId, locationId, CancellationTokenSourceHelper.Recreate(ref _reading));
+            spot = await _book.GetLocationEntity(areaId, locationId, CancellationTokenSourceHelper.Recreate(ref _loadCts));
         }
         finally
         {
@@ -120,8 +120,8 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
 
     protected override void OnDestroy()
     {
-        CancellationTokenSourceHelper.SafeRelease(ref _reading);
-        _following.Dispose();
+        CancellationTokenSourceHelper.SafeRelease(ref _loadCts);
+        _subscriptions.Dispose();
         _hideReasons.Remove(HideViewReason.OpenPictureBookView);
         if (!_hideReasons.IsActive(HideViewReason.OpenModalsManagePresenter))
             _canvasGroupController.SetActive(true);
@@ -129,7 +129,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
             ClearPages();
     }
 
-    private bool MustGiveWay() =>
+    private bool MustCloseForOtherView() =>
         _hideReasons.IsActiveIfIgnoreReasons(
             HideViewReason.NowPlayingBellwickEffect,
             HideViewReason.NowTransitionInLocation,
@@ -144,7 +144,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         CloseView();
     }
 
-    /// <summary>A page that stayed published would open for the next viewer.</summary>
+    /// <summary>Clears the published pages: they would open for the next viewer.</summary>
     private void ClearPages()
     {
         _areas.Value.SetValue(null);
@@ -172,18 +172,18 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
                 else
                     open(content).Forget();
             })
-            .AddTo(_following);
+            .AddTo(_subscriptions);
 
     private void ShareScroll(string key, ScrollView scroll)
     {
         var position = Synchronized.Passing<PictureBookSynchronizedScrollPosition?>(KeyPrefix + key);
         if (_playerManager.IsPlayer)
-            scroll.Moved.Debounce(ScrollRest).Subscribe(_ => position.SetValue(new(scroll.Fraction.Y))).AddTo(this);
+            scroll.Moved.Debounce(ScrollDebounce).Subscribe(_ => position.SetValue(new(scroll.Fraction.Y))).AddTo(this);
         else
             position.GetReactivePropertyOfPlayer().WhereNotNull().Subscribe(host => scroll.Fraction = new Vector2(0, host.Position)).AddTo(this);
     }
 
-    private void Drive()
+    private void SetupInput()
     {
         View.OnOpenAreaLocationList.Subscribe(area =>
                 Turn(
@@ -213,7 +213,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
             async cancel => new(spot, await _book.UpdateLocationFishList(spot.AreaId, spot.LocationId, cancel))
         );
 
-    /// <summary>Another choice, or the way back, gives up the page that is being read.</summary>
+    /// <summary>Loads a page and opens it. Another choice, or going back, cancels the load.</summary>
     private void Turn<T>(Page<T> page, PictureBookState.State state, Func<CancellationToken, Task<T>> read)
         where T : class
     {
@@ -222,7 +222,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
 
         async Task Read()
         {
-            var cancel = CancellationTokenSourceHelper.Recreate(ref _reading);
+            var cancel = CancellationTokenSourceHelper.Recreate(ref _loadCts);
             var content = await read(cancel);
             cancel.ThrowIfCancellationRequested();
             _isTurning = true;
@@ -230,7 +230,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
             {
                 page.Value.SetValue(content);
                 _state!.SetValue(new(state));
-                // A guest's page comes back by way of the owner. A second tap until then would put another page's data under it.
+                // A guest's page comes back through the owner's device. Until then, a second tap would replace its data with another page's.
                 await Waits.Until(() => page.Shown is not null, MaxTurnSeconds, Lifetime);
             }
             finally
@@ -242,7 +242,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
 
     private void Return()
     {
-        CancellationTokenSourceHelper.SafeRelease(ref _reading);
+        CancellationTokenSourceHelper.SafeRelease(ref _loadCts);
         if (_detail.Shown is not null)
             Leave(_detail, new(PictureBookState.State.LocationFishList));
         else if (_fishes.Shown is not null)

@@ -81,7 +81,7 @@ public sealed class PictureBookView : Component
         _bookReturn.Taps(when: _canReturn).Merge(_bookClose.Taps(when: _canReturn)).Subscribe(_return.OnNext).AddTo(this);
     }
 
-    /// <summary>The empty book with its way out, while the first page is read.</summary>
+    /// <summary>Shows the empty book with its back button while the first page loads.</summary>
     public Task OpenBook() => Transition(_modalBg.ShowWithCallback(OnTapBackground), _book.Show(), _bookHeader.Show());
 
     public Task OpenAreaList(List<PictureBookArea> areas)
@@ -162,7 +162,7 @@ public sealed class PictureBookView : Component
 
     private void OnTapBackground()
     {
-        // The backdrop reports one tap only, and has to be asked for the next.
+        // The backdrop calls back only once, so the callback is set again for the next tap.
         _modalBg.SetBackGroundCallback(OnTapBackground);
         if (_bookReturn.Owner.Active)
             GoBack();
@@ -196,7 +196,7 @@ public sealed class PictureBookView : Component
         head.Owner.Active = false;
     }
 
-    /// <summary>Only the height counts: a card's page may be on its way in.</summary>
+    /// <summary>Takes over only the card's Y coordinate, because its page may still be sliding in.</summary>
     private static Vector2 PositionAt(Component head, Component card) =>
         head.Owner.Rect.Position + Vector2.UnitY * Vector3.Transform(card.Owner.Position, head.Owner.WorldToLocal).Y;
 

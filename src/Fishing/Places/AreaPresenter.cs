@@ -4,7 +4,7 @@ namespace Tesmira.Fishing;
 public sealed class AreaPresenter : Component
 {
     private LocationController? _locationController;
-    private CancellationTokenSource? _toMarina;
+    private CancellationTokenSource? _marinaLoadCts;
 
     [Authored]
     private readonly ScreenSpawner _screenSpawner;
@@ -50,12 +50,12 @@ public sealed class AreaPresenter : Component
         controller.Owner.Active = true;
     }
 
-    /// <summary>Builds the harbour anew, in place of one that is still loading.</summary>
+    /// <summary>Loads the harbour again, and cancels a load that is still under way.</summary>
     public void ShowMarina()
     {
-        _toMarina?.Cancel();
-        _toMarina = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
-        LoadMarinaScreen(_toMarina.Token).Forget();
+        _marinaLoadCts?.Cancel();
+        _marinaLoadCts = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        LoadMarinaScreen(_marinaLoadCts.Token).Forget();
     }
 
     public async Task LoadMarinaScreen(CancellationToken cancel)
@@ -93,7 +93,7 @@ public sealed class AreaPresenter : Component
 
     private async Task LoadLocation(int areaId, int locationIndex, AreaType areaType, TaskCompletionSource loaded)
     {
-        _toMarina?.Cancel();
+        _marinaLoadCts?.Cancel();
         try
         {
             OnLoadLocation(locationIndex, await _screenSpawner.LoadLocationScreen(areaId, areaType));
@@ -103,7 +103,7 @@ public sealed class AreaPresenter : Component
             loaded.TrySetException(error);
             return;
         }
-        // The harbour may have been cut off behind its fade.
+        // Removes the fade that an interrupted return to the harbour may have left.
         ScreenTransitionController.Instance?.FadeForceReset();
         _canvasGroupController.SetActive(true);
         loaded.TrySetResult();

@@ -34,7 +34,7 @@ public sealed class EnvironmentManager : Component
     [Authored]
     private readonly float _renderDistance = 30;
 
-    /// <summary>Paints what sways, for whoever tunes the wind.</summary>
+    /// <summary>Colours everything that sways, as a help for tuning the wind.</summary>
     [Authored]
     private readonly bool _showWind;
 
@@ -53,7 +53,7 @@ public sealed class EnvironmentManager : Component
         globals.SetKeyword("_WINDDEBUGVIEW_ON", _showWind);
     }
 
-    /// <summary>A squall ends with its scene.</summary>
+    /// <summary>Returns to the steady breeze when the scene goes.</summary>
     protected override void OnDisable()
     {
         var globals = App.Graphics.Globals;

@@ -55,7 +55,7 @@ public sealed class LocationController : Component
             _locationDirectingController.ChangePhaseDirecting(ServerNames.IndexToPhaseCategory(_currentPhaseIndex)).Forget();
     }
 
-    /// <summary>False, with nothing on show, for a phase that has no scenery.</summary>
+    /// <summary>Hides all scenery and returns false for a phase that has none.</summary>
     public bool ChangePhase(PhaseCategory phase, bool isHost)
     {
         SetAllLocationsInActive();

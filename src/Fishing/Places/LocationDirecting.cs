@@ -4,18 +4,18 @@ namespace Tesmira.Fishing;
 [Needs(typeof(TimelinePlayer))]
 public sealed class LocationDirecting : Component
 {
-    private readonly SerialDisposable _check = new();
+    private readonly SerialDisposable _timer = new();
     private SynchronizedValue<int>? _playCount;
     private bool _isEnable = true;
 
     [Authored]
     private readonly List<PhaseCategory> _executePhase = [PhaseCategory.FirstHalf];
 
-    /// <summary>How often the dice are thrown in a phase.</summary>
+    /// <summary>How many times at most in a phase it is drawn at random whether the timeline plays.</summary>
     [Authored]
     private readonly int _emitTime = 1;
 
-    /// <summary>The chance that a throw of the dice starts it, in percent.</summary>
+    /// <summary>The chance that it plays at each draw, in percent. With 0 it still plays one time in a hundred.</summary>
     [Authored]
     private readonly int _probability;
 
@@ -28,7 +28,7 @@ public sealed class LocationDirecting : Component
     [Authored]
     private readonly List<LocationTarget> _targetLocation = [];
 
-    /// <summary>It does not start while one of these plays.</summary>
+    /// <summary>The timeline doesn't start while one of these plays.</summary>
     [Authored]
     private readonly List<TimelinePlayer>? _notSyncDirection;
 
@@ -39,21 +39,21 @@ public sealed class LocationDirecting : Component
 
     public void SetSubjectIfNeed(PhaseCategory newPhase)
     {
-        if (Belongs(newPhase))
-            _check.Disposable ??= Observable
+        if (PlaysIn(newPhase))
+            _timer.Disposable ??= Observable
                 .Timer(TimeSpan.FromSeconds(_delayTime + _intervalTime), TimeSpan.FromSeconds(_intervalTime))
                 .Where(_ => _isEnable)
                 .Take(_emitTime)
                 .Where(_ => IsActiveLocation && !IsActiveNotSyncDirection)
-                .Subscribe(_ => CheckProbabilityAndExecute(), _ => _check.Disposable = null);
+                .Subscribe(_ => CheckProbabilityAndExecute(), _ => _timer.Disposable = null);
     }
 
     public void DisposeSubjectIfNeed(PhaseCategory newPhase)
     {
-        if (Belongs(newPhase))
+        if (PlaysIn(newPhase))
             return;
         StopTimeLine();
-        _check.Disposable = null;
+        _timer.Disposable = null;
     }
 
     public void CheckProbabilityAndExecute()
@@ -95,9 +95,9 @@ public sealed class LocationDirecting : Component
         _playCount.GetReactivePropertyOfHost().Skip(1).Subscribe(_ => ExecuteTimeline(isReset: false)).AddTo(this);
     }
 
-    protected override void OnDestroy() => _check.Dispose();
+    protected override void OnDestroy() => _timer.Dispose();
 
-    private bool Belongs(PhaseCategory phase) => IsActiveLocation && _executePhase.Contains(phase);
+    private bool PlaysIn(PhaseCategory phase) => IsActiveLocation && _executePhase.Contains(phase);
 }
 
 /// <summary>Starts and stops the directings below it.</summary>

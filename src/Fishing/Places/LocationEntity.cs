@@ -33,7 +33,7 @@ public sealed class LocationEntity
     public static LocationEntity GetDefaultEntity() => new();
 
     /// <summary>A spot of an area's list.</summary>
-    public static LocationEntity OfListed(Location location, int areaId, int index) =>
+    public static LocationEntity FromListed(Location location, int areaId, int index) =>
         new()
         {
             AreaId = areaId,
@@ -61,7 +61,7 @@ public sealed class LocationEntity
         };
 
     /// <summary>A spot that a result has unlocked.</summary>
-    public static LocationEntity OfUnlocked(Location location) =>
+    public static LocationEntity FromUnlocked(Location location) =>
         new()
         {
             AreaId = location.AreaId,

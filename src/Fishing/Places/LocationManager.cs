@@ -9,7 +9,7 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
     private readonly ReactiveProperty<int> _currentLocationIndex = new();
     private SynchronizedValue<LocationEntity?>? _currentLocationEntity;
     private SynchronizedValue<List<LocationEntity>?>? _locationList;
-    private IDisposable? _music;
+    private IDisposable? _musicSubscription;
 
     [Inject]
     private readonly PlayerManager _playerManager;
@@ -19,7 +19,7 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
 
     public PhaseCategory CurrentPhaseCategory => (PhaseCategory)_currentPhaseCategory.Value;
 
-    /// <summary>Also tells of a change to the same phase.</summary>
+    /// <summary>Also fires when the phase changes to the same one.</summary>
     public ReadOnlyReactiveProperty<int> CurrentPhaseCategoryNum => _currentPhaseCategory;
     public ReadOnlyReactiveProperty<int> CurrentLocationIndex => _currentLocationIndex;
     public ReactiveProperty<bool> EnableArea { get; } = new(true);
@@ -32,7 +32,7 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
     {
         _currentLocationEntity = new("LocationManager_locationEntity", isRemained: true, allowViewerSending: false, null);
         _locationList = new("LocationManager_LocationList", isRemained: true, allowViewerSending: false, null);
-        _music = _currentPhaseCategory
+        _musicSubscription = _currentPhaseCategory
             .Pairwise()
             .Where(_ => _playerManager.IsSelfPlayerExistFishing)
             .Subscribe(phases => PlayFishingBGM((PhaseCategory)phases.Previous, (PhaseCategory)phases.Current));
@@ -71,7 +71,7 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
 
     public string GetPlayFishingBGMId(PhaseCategory phase) => areaDataPresenter.GetNormalBGM(phase == PhaseCategory.Boss);
 
-    public void Dispose() => _music?.Dispose();
+    public void Dispose() => _musicSubscription?.Dispose();
 
     private void Play(string id, float crossFade)
     {

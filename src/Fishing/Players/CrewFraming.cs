@@ -16,7 +16,7 @@ public sealed class CrewFraming : Component
     [Authored("Place", Count = MaxCrew)]
     private readonly List<SceneObject> _places = [];
 
-    /// <summary>Then those who wait in the harbour are not aboard.</summary>
+    /// <summary>Whether the crew is on the water, where players who wait in the harbour don't count.</summary>
     [Authored]
     private readonly bool _isOnWater;
 
@@ -35,7 +35,7 @@ public sealed class CrewFraming : Component
             return;
         _place = place;
         Step(_camera, place.Position);
-        // In the harbour players look through the free camera. Wherever their fingers have moved it, who comes aboard is worth a look.
+        // In the harbour, players look through the free camera. It moves too, wherever they have dragged it, to show who comes aboard.
         if (!_isOnWater && _playerManager.IsPlayer)
             Step(StageObjects.Instance!.TouchControllCam.Owner, place.Position);
     }

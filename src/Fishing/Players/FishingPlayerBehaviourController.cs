@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Keeps every avatar at its place on the rocking boat, and lifts who is celebrated.</summary>
+/// <summary>Keeps every avatar at its place on the rocking boat, and raises the player who is celebrated.</summary>
 public sealed class FishingPlayerBehaviourController(PlayerManager playerManager, BoatManager boatManager) : IDisposable
 {
     private const float StoolFactor = 1.3f;
@@ -8,7 +8,7 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
 
     private readonly Dictionary<string, float> _stoolHeights = [];
     private readonly HashSet<string> _raised = [];
-    private readonly SerialDisposable _placing = new();
+    private readonly SerialDisposable _placeSubscription = new();
     private List<MultiGameAvatar> _avatars = [];
     private int[] _seats = [];
 
@@ -18,8 +18,8 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
         body.Rotation = avatarLocator.Rotation;
     }
 
-    /// <summary>Places them after the boat's animation, so that no foot trails the deck.</summary>
-    public void Initialize() => _placing.Disposable = boatManager.BoatObjects!.Owner.Each(Stage.Late, -1).Subscribe(_ => Place());
+    /// <summary>Places them after the boat's animation, so that their feet don't lag behind the deck.</summary>
+    public void Initialize() => _placeSubscription.Disposable = boatManager.BoatObjects!.Owner.Each(Stage.Late, -1).Subscribe(_ => Place());
 
     public void SetStoolHeightEnable(string pumloId, bool isEnable)
     {
@@ -29,24 +29,24 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
             _raised.Remove(pumloId);
     }
 
-    public void Dispose() => _placing.Disposable = null;
+    public void Dispose() => _placeSubscription.Disposable = null;
 
     private void Place()
     {
         var avatars = playerManager.MakeAvatarList(isUpdate: false);
         if (avatars != _avatars)
         {
-            // A new list: somebody has come, or has quite gone. Who is still on their way keeps their seat.
+            // A new list means that somebody has joined, or has completely left. Until then everybody keeps their seat.
             _avatars = avatars;
             _seats = [.. avatars.Select(avatar => playerManager.GetPlayerSlotNum(avatar.PumloId))];
         }
         var locators = boatManager.GetAvatarLocators();
         for (var i = 0; i < avatars.Count; i++)
             if (avatars[i] != null && !playerManager.IsExiting(avatars[i].PumloId) && locators.ElementAtOrDefault(_seats[i]) is { } seat)
-                SetPlayerTransformAtAvatarLocator(avatars[i].Avatar.Owner, seat, Vector3.UnitY * LiftOf(avatars[i]));
+                SetPlayerTransformAtAvatarLocator(avatars[i].Avatar.Owner, seat, Vector3.UnitY * StoolHeightOf(avatars[i]));
     }
 
-    private float LiftOf(MultiGameAvatar avatar)
+    private float StoolHeightOf(MultiGameAvatar avatar)
     {
         if (!_raised.Contains(avatar.PumloId))
             return 0;

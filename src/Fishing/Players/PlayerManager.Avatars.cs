@@ -18,10 +18,10 @@ public sealed partial class PlayerManager
     [Inject]
     private readonly CutSceneUtility _cutSceneUtility;
 
-    /// <summary>Whose avatar was built, or built anew.</summary>
+    /// <summary>The id of a player whose avatar was built or rebuilt.</summary>
     public Subject<string> PlayerAvatarAppearanceSubject { get; } = new();
 
-    /// <summary>Whose avatar has finished leaving.</summary>
+    /// <summary>The id of a player whose avatar has finished leaving.</summary>
     public Subject<string> PlayerExit { get; } = new();
 
     public static void SetLayerRecursively(SceneObject root, int layer)
@@ -143,7 +143,7 @@ public sealed partial class PlayerManager
             _blockedAnimations.Remove(pumloId);
     }
 
-    /// <summary>Frees also who left the stage while blocked, and may come back.</summary>
+    /// <summary>Also unblocks players who left the stage while blocked, because they may come back.</summary>
     public void EnableAnimationBlockForAll(bool isBlock)
     {
         _blockedAnimations.Clear();
@@ -162,7 +162,7 @@ public sealed partial class PlayerManager
 
     public void AttachTimeLines() => _cutSceneUtility.BindObjects(VodoAvatarController.Instance!.GetAllAnimations(GetExistsPlayersPumloIds()));
 
-    /// <summary>Puts away what a cut scene may have left on show.</summary>
+    /// <summary>Hides what a cut scene may have left visible.</summary>
     public void ForceResetDirectingObject()
     {
         if (StageObjects.Instance is not { } stage)

@@ -7,7 +7,7 @@ public sealed partial class PlayerManager
     private int _teamBattleAreaId;
     private CancellationTokenSource? _memberUpdate;
 
-    /// <summary>Names the match towards the fishing server.</summary>
+    /// <summary>The id by which the fishing server knows the match.</summary>
     public string GetGameIdentifier() => GameIdentifier(_player?.DGSPort ?? 0);
 
     /// <summary>Sends everybody in the harbour out. Nobody leaves unless the server has made the match.</summary>
@@ -34,7 +34,7 @@ public sealed partial class PlayerManager
 
     public void StartTeamBattle(RoomInfo roomInfo, IReadOnlyList<string> approvedPlayers)
     {
-        // A guest may have left while the battle was counted in.
+        // A guest may have left during the battle's count-down.
         foreach (var player in GetExistingPlayers().Where(player => approvedPlayers.Contains(player.PumloId)))
         {
             player.MatchStatus = MatchStatus.TeamBattleExist;
@@ -58,7 +58,7 @@ public sealed partial class PlayerManager
         PublishPlayers();
     }
 
-    /// <summary>On the owner's device the others hear of it too, so that who comes late enters the right phase.</summary>
+    /// <summary>The owner's device also shares it with the others, so that whoever joins late enters the right phase.</summary>
     public void SetMonitorPhase(PhaseCategory phase)
     {
         GetMonitorPlayer()?.PhaseCategory = phase;
@@ -69,7 +69,7 @@ public sealed partial class PlayerManager
         PublishPlayers();
     }
 
-    /// <summary>Tells the server when a player has left a running match. Newer members take the place of those still on their way.</summary>
+    /// <summary>Tells the server when a player has left a running match. A newer list of members replaces one that is still being sent.</summary>
     public async Task UpdateFishingMemberForServer()
     {
         var cancel = CancellationTokenSourceHelper.Recreate(ref _memberUpdate);
@@ -80,7 +80,7 @@ public sealed partial class PlayerManager
         _fishingPlayersRecognizedByServer = members;
     }
 
-    /// <summary>Asked for each time: servers that have been restarted do not know the one from before.</summary>
+    /// <summary>Requests a new token each time, because restarted servers don't know the old one.</summary>
     public Task<UserTokenCreateResponse> GetUserTokenAsync(CancellationToken cancel) => apiAdapter.PostUserTokenCreate(GetGameIdentifier(), cancel);
 
     private string GameIdentifier(int port) => $"{communicator.GetMatchId()}{port}";

@@ -4,19 +4,19 @@ namespace Tesmira.Fishing;
 public sealed partial class PlayerManager
 {
     private const int HeartbeatSeconds = 3;
-    private const int MissingSeconds = 2 * HeartbeatSeconds;
+    private const int HeartbeatTimeoutSeconds = 2 * HeartbeatSeconds;
 
     private readonly ReactiveProperty<bool> _isShowingHostError = new();
-    private readonly Dictionary<string, long> _heardAt = [];
+    private readonly Dictionary<string, long> _heartbeatTimes = [];
     private long _checkedAt;
     private IReadOnlyList<string>? _fishingActivePlayerList;
     private GuestErrorComponent[] _disconnectedIcons = [];
 
-    /// <summary>Whether an owner whose heartbeat stays out covers the screen.</summary>
+    /// <summary>Whether an error covers the screen while the owner's heartbeat is missing.</summary>
     public bool IsShowHostConnectionError { get; set; } = true;
     public ReadOnlyReactiveProperty<bool> IsShowingHostError => _isShowingHostError;
 
-    private static long WholeSeconds => (long)App.Time.UnscaledNow;
+    private static long NowSeconds => (long)App.Time.UnscaledNow;
 
     public void UpdateFishingActivePlayerList(IReadOnlyList<string> players) => _fishingActivePlayerList = players;
 
@@ -34,7 +34,7 @@ public sealed partial class PlayerManager
 
     public void ShowOrHideUserDisconnected(string pumloId, bool isLocation)
     {
-        // Icons come and go with their screens, and somebody is seldom missing.
+        // Searched each time, because icons come and go with their screens, and players are seldom missing.
         FindAndCacheDisconnectedIcon();
         var slot = GetPlayerSlotNum(pumloId);
         foreach (var icon in _disconnectedIcons.Where(icon => icon.IsLocation == isLocation && icon.PlayerIndex == slot))
@@ -45,7 +45,7 @@ public sealed partial class PlayerManager
     {
         var heartbeat = new SynchronizedValue<long>("PlayerManager_HeartBeat", isRemained: false, allowViewerSending: false, 0);
         var lastBeats = new Dictionary<string, long>();
-        heartbeat.OnAnyReactivePropertyChanged().Subscribe(beat => Hear(beat.Item1, beat.Item2)).AddTo(_disposables);
+        heartbeat.OnAnyReactivePropertyChanged().Subscribe(beat => OnHeartbeat(beat.Item1, beat.Item2)).AddTo(_disposables);
         heartbeat.SetValue(0);
         Observable
             .Interval(TimeSpan.FromSeconds(HeartbeatSeconds))
@@ -53,13 +53,13 @@ public sealed partial class PlayerManager
             .AddTo(_disposables);
         Observable.Interval(TimeSpan.FromSeconds(1)).Where(_ => GetIsPlayerReady()).Subscribe(_ => CheckPresence()).AddTo(_disposables);
 
-        void Hear(string sender, long beat)
+        void OnHeartbeat(string sender, long beat)
         {
-            // One player's beat announces the others' last ones again.
+            // The heartbeat of one player also delivers the last ones of the others again.
             if (!lastBeats.TryGetValue(sender, out var last) || last != beat)
             {
                 lastBeats[sender] = beat;
-                _heardAt[sender] = WholeSeconds;
+                _heartbeatTimes[sender] = NowSeconds;
             }
         }
     }
@@ -67,17 +67,17 @@ public sealed partial class PlayerManager
     private void CheckPresence()
     {
         ResetUserDisconnectedIcon();
-        ForgiveOwnStandstill();
+        CompensateOwnStall();
         if (_player?.MatchStatus != MatchStatus.Exist)
             _fishingActivePlayerList = null;
         foreach (var player in _players)
         {
             var id = player.PumloId;
-            // Who joined during a match waits in the harbour, unknown to the game server.
+            // Players who joined during a match wait in the harbour, and the game server doesn't know them.
             var active = player.MatchStatus == MatchStatus.None ? null : _fishingActivePlayerList;
-            if (player.MatchStatus == MatchStatus.InActive || IsOwnSelfVodoPlayerPumloId(id) || (active is null && !_heardAt.ContainsKey(id)))
+            if (player.MatchStatus == MatchStatus.InActive || IsOwnSelfVodoPlayerPumloId(id) || (active is null && !_heartbeatTimes.ContainsKey(id)))
                 continue;
-            var isMissing = active is null ? _heardAt[id] + MissingSeconds < WholeSeconds : !active.Contains(id);
+            var isMissing = active is null ? _heartbeatTimes[id] + HeartbeatTimeoutSeconds < NowSeconds : !active.Contains(id);
             if (isMissing)
                 ShowOrHideUserDisconnected(id, isLocation: _fishingActivePlayerList is not null);
             if (id == GetHostVodoPumloId() && (!isMissing || active is not null || IsShowHostConnectionError))
@@ -85,16 +85,16 @@ public sealed partial class PlayerManager
         }
     }
 
-    /// <summary>While this device loads something large or is cut off it hears nobody, and nobody is to blame for that.</summary>
-    private void ForgiveOwnStandstill()
+    /// <summary>While this device loads something large or is offline, it gets no heartbeats. That time doesn't count against the others.</summary>
+    private void CompensateOwnStall()
     {
-        var now = WholeSeconds;
+        var now = NowSeconds;
         var standstill = now - _checkedAt - (stream.WebSocketConnected.CurrentValue ? 1 : 0);
         _checkedAt = now;
         if (standstill <= 0)
             return;
-        foreach (var (id, heard) in _heardAt.ToArray())
-            _heardAt[id] = Math.Min(now, heard + standstill);
+        foreach (var (id, heard) in _heartbeatTimes.ToArray())
+            _heartbeatTimes[id] = Math.Min(now, heard + standstill);
     }
 
     private void ShowHostError(bool show)

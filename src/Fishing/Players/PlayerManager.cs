@@ -12,15 +12,15 @@ public sealed partial class PlayerManager(
 ) : IDisposable
 {
     /// <summary>A guest announces itself again after this time, until the owner has taken it into the list.</summary>
-    private const float KnockSeconds = 3;
+    private const float JoinRetrySeconds = 3;
     private const float MaxWaitSeconds = 15;
 
     private readonly CompositeDisposable _disposables = [];
     private readonly CancellationTokenSource _lifetime = new();
-    private readonly PlayerFigure<int> _level = new("PlayerManager_Level", communicator);
-    private readonly PlayerFigure<long> _exp = new("PlayerManager_Exp", communicator);
-    private readonly PlayerFigure<long> _needExp = new("PlayerManager_NeedExp", communicator);
-    private readonly PlayerFigure<long> _nextRewardMedal = new("PlayerManager_RewardMedal", communicator);
+    private readonly PlayerValue<int> _level = new("PlayerManager_Level", communicator);
+    private readonly PlayerValue<long> _exp = new("PlayerManager_Exp", communicator);
+    private readonly PlayerValue<long> _needExp = new("PlayerManager_NeedExp", communicator);
+    private readonly PlayerValue<long> _nextRewardMedal = new("PlayerManager_RewardMedal", communicator);
     private SynchronizedValue<List<VodoPlayer>?>? _synchronizedPlayers;
     private SynchronizedValue<VodoPlayer?>? _synchronizedPlayer;
     private List<VodoPlayer> _players = [];
@@ -36,7 +36,7 @@ public sealed partial class PlayerManager(
     public ReadOnlyReactiveProperty<List<VodoPlayer>?> PlayersChange => _synchronizedPlayers!.GetReactivePropertyOfHost();
     public string HostNickName { get; set; } = "";
 
-    /// <summary>The list itself, for who looks every frame.</summary>
+    /// <summary>The list itself, not a copy, for code that reads it every frame.</summary>
     public IReadOnlyList<VodoPlayer> Players => _players;
 
     public bool IsOwner => GetGameRole() == RoleType.Owner;
@@ -47,7 +47,7 @@ public sealed partial class PlayerManager(
     public PhaseCategory HostPhase => GetHostPlayer()?.PhaseCategory is { } phase and > 0 ? phase : PhaseCategory.FirstHalf;
     public bool IsSelfPlayerExistFishing => (IsPlayer ? _player : _players.FirstOrDefault())?.MatchStatus == MatchStatus.Exist;
 
-    /// <summary>Whether the user may act now. It outlasts a new list from the owner.</summary>
+    /// <summary>Whether the user may act now. It is kept when a new list comes from the owner.</summary>
     public FishingPlayerState FishingPlayerState
     {
         get;
@@ -74,7 +74,7 @@ public sealed partial class PlayerManager(
         foreach (var sharing in (IDisposable[])[_needExp.Share(), _nextRewardMedal.Share(), _level.Share(), _exp.Share()])
             _disposables.Add(sharing);
         WatchPresence();
-        _player = MakeRecord();
+        _player = CreateOwnPlayer();
         _synchronizedPlayer.SetValue(_player);
         if (IsOwner)
         {
@@ -84,7 +84,7 @@ public sealed partial class PlayerManager(
         }
         else
             Observable
-                .Interval(TimeSpan.FromSeconds(KnockSeconds))
+                .Interval(TimeSpan.FromSeconds(JoinRetrySeconds))
                 .Where(_ => !_isGuestPlayerReady)
                 .Subscribe(_ => _synchronizedPlayer.SetValue(_player))
                 .AddTo(_disposables);
@@ -147,7 +147,7 @@ public sealed partial class PlayerManager(
 
     public List<string> GetLiveMemberPumloIds() => [GetHostVodoPumloId(), .. liveService.CollabUsers.Select(user => user.PumloId)];
 
-    /// <summary>0 for the owner, then the guests in their order on stage; -1 for anybody else, or 0 if it is to be safe.</summary>
+    /// <summary>0 for the owner, then the guests in their order on stage; -1 for anybody else, or 0 if <paramref name="isSafe"/>.</summary>
     public int GetPlayerSlotNum(string? pumloId, bool isSafe = false)
     {
         if (pumloId == GetHostVodoPumloId())
@@ -176,7 +176,7 @@ public sealed partial class PlayerManager(
         SetNextRewardMedal(pumloId, nextRewardMedal);
     }
 
-    /// <summary>Takes over the user's own.</summary>
+    /// <summary>Takes over the user's own progress from a response.</summary>
     public void SetProgress(GetUserResponse user)
     {
         if (user.LevelInfo is { } level)
@@ -191,7 +191,7 @@ public sealed partial class PlayerManager(
 
     public ReadOnlyReactiveProperty<long> GetUserNextRewardMedalById(string pumloId) => _nextRewardMedal.Of(pumloId);
 
-    /// <summary>Holds the user back until somebody lets them play, for 15 seconds at most.</summary>
+    /// <summary>Keeps the user from playing until their state is changed, for 15 seconds at most.</summary>
     public async Task SetWaitPlayerState()
     {
         FishingPlayerState = FishingPlayerState.Waiting;
@@ -226,7 +226,7 @@ public sealed partial class PlayerManager(
 
     private static List<string> IdsOf(List<VodoPlayer> players) => players.ConvertAll(player => player.PumloId);
 
-    private VodoPlayer MakeRecord() => new() { PumloId = GetSelfVodoPlayerPumloId(), RoleType = GetGameRole() };
+    private VodoPlayer CreateOwnPlayer() => new() { PumloId = GetSelfVodoPlayerPumloId(), RoleType = GetGameRole() };
 
     private void PublishPlayers()
     {
@@ -236,14 +236,14 @@ public sealed partial class PlayerManager(
 
     public void OnUserChangeHost(IReadOnlyDictionary<string, VodoPlayer?>? records)
     {
-        var isKnocking = false;
+        var hasNewPlayers = false;
         foreach (var (sender, record) in records?.ToArray() ?? [])
         {
-            // A record counts only for who sent it, and only while they are on stage.
+            // Ignores records that a player sent for somebody else, or while not on stage.
             if (record is not { MatchStatus: MatchStatus.Unset } || record.PumloId != sender || GetPlayerSlotNum(sender) < 0)
                 continue;
             // Answered once: publishing the list brings the same records here again.
-            isKnocking = true;
+            hasNewPlayers = true;
             record.MatchStatus = MatchStatus.None;
             var index = _players.FindIndex(player => player.PumloId == sender);
             if (index >= 0 && _players[index].MatchStatus != MatchStatus.InActive)
@@ -256,7 +256,7 @@ public sealed partial class PlayerManager(
                 PlayerEnteredSubject.OnNext(sender);
             }
         }
-        if (isKnocking)
+        if (hasNewPlayers)
             PublishPlayers();
     }
 
@@ -292,8 +292,8 @@ public sealed partial class PlayerManager(
         }
         else if (_isGuestPlayerReady && GetGameRole() == RoleType.Member && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is null)
         {
-            // The owner has begun anew, and knows nobody yet: knock again.
-            _player = MakeRecord();
+            // The owner has restarted the game and knows nobody yet: this guest announces itself again.
+            _player = CreateOwnPlayer();
             _isGuestPlayerReady = false;
         }
         foreach (var player in left)

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The triggers of the avatars' motions, and draws among those that suit a body.</summary>
+/// <summary>The triggers of the avatars' motions, and random choices among those that suit a body.</summary>
 public static class VodoAnimationName
 {
     public const string Idle = "Idle";
@@ -149,7 +149,7 @@ public static class VodoAnimationName
                 : For<string[]>(type, [CryM, AngryM], [AngryF, CryF], [AngryF, CryM])
         );
 
-    /// <summary>One that is not among the chosen, while there is one; it is added to them.</summary>
+    /// <summary>Picks a motion that isn't in the list yet, if there is one left, and adds it.</summary>
     public static string GetUniqueMarinaLeaveAnimationNameAtRandom(AvatarAnimationType type, List<string> chosen)
     {
         var all = For(type, LeavesM, LeavesF, Leaves);

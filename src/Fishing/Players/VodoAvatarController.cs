@@ -14,7 +14,7 @@ public sealed class VodoAvatarController : Component
     [Authored]
     private readonly AnimatorController _fishMotionAnimator;
 
-    /// <summary>The same motions, worked out for the taller body.</summary>
+    /// <summary>The same motions, adapted to the taller body.</summary>
     [Authored]
     private readonly AnimatorController _fishMotionAnimatorM;
 
@@ -96,7 +96,7 @@ public sealed class VodoAvatarController : Component
             isSelfPlay
         );
 
-    /// <summary>Completes when the motion has taken over, or has plainly failed to.</summary>
+    /// <summary>Completes when the motion has replaced the one before, or after a second if it hasn't.</summary>
     public async Task PlayAnimationAsync(string pumloId, string animationName, bool forcePlay, bool isShare)
     {
         if (!_avatarAnimators.TryGetValue(pumloId, out var entry) || (_playerManager.IsBlockingAnimation(pumloId) && !forcePlay))
@@ -110,7 +110,7 @@ public sealed class VodoAvatarController : Component
         // Shared as it starts, so that the others see motions in the order in which they began.
         if (isShare && _sharedAnimations.TryGetValue(pumloId, out var shared))
             shared.SetValue(new(new(animationName, forcePlay), Screen));
-        // The animator takes the trigger up with its next pose, and is in a transition only then.
+        // The animator only handles the trigger with its next pose, and its transition begins then.
         await App.Frame.Next(Stage.Late, Lifetime);
         await Waits.Until(() => animator == null || !animator.InTransition(), MaxTransitionSeconds, Lifetime);
     }
@@ -141,7 +141,7 @@ public sealed class VodoAvatarController : Component
             AnimatorOf(_avatarAnimators.GetAt(i).Value);
     }
 
-    /// <summary>Takes over a character that was built anew, or whose controller somebody replaced.</summary>
+    /// <summary>Returns the avatar's animator, and sets it up again if the character was rebuilt or its controller replaced.</summary>
     private Animator? AnimatorOf(AvatarAnimator entry)
     {
         if (entry.Avatar == null || entry.Avatar.Animator is not { Alive: true } animator)

@@ -18,7 +18,7 @@ public enum MatchStatus
     /// <summary>In the harbour.</summary>
     None,
 
-    /// <summary>The owner has not taken the record in yet.</summary>
+    /// <summary>The owner hasn't added the player to the list yet.</summary>
     Unset,
 
     /// <summary>No longer a guest of the live.</summary>
@@ -41,7 +41,7 @@ public enum BattleMode
     TeamBattle,
 }
 
-/// <summary>One participant, as the owner tells it to every device.</summary>
+/// <summary>One participant, as the owner shares it with every device.</summary>
 public sealed class VodoPlayer
 {
     [JsonPropertyName("pumloId")]

@@ -25,7 +25,7 @@ public sealed class SoundManager : IDisposable
     public SoundManager(MultiGameSoundService soundService)
     {
         _soundService = soundService;
-        TurnGroups(MasterVolume);
+        SetGroupVolumes(MasterVolume);
     }
 
     public string ServiceName { get; set; } = VodoResourceManager.DefaultServiceName;
@@ -53,7 +53,7 @@ public sealed class SoundManager : IDisposable
     {
         App.Preferences.Set(MasterVolumeKey, volume);
         App.Preferences.Save();
-        TurnGroups(volume);
+        SetGroupVolumes(volume);
     }
 
     public void PlaySE(string clipName) => PlaySE(clipName, 0).Forget();
@@ -103,7 +103,7 @@ public sealed class SoundManager : IDisposable
             entry.Source.Stop();
     }
 
-    /// <summary>The water and the air of a place, in place of those of the last one.</summary>
+    /// <summary>Plays the ambience of a place, such as water and wind, instead of that of the last one.</summary>
     public void PlayAmbience(string clipName)
     {
         StopManagementSE(_ambience, isRemove: true);
@@ -167,7 +167,7 @@ public sealed class SoundManager : IDisposable
         StopBGM(1);
     }
 
-    private void TurnGroups(float masterVolume)
+    private void SetGroupVolumes(float masterVolume)
     {
         _bgmGroup.Volume = masterVolume * GroupGain;
         _seGroup.Volume = masterVolume * GroupGain;

@@ -1,13 +1,13 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Loads the game's templates and sprites. What is missing loads as null; an instance comes inactive.</summary>
+/// <summary>Loads the game's templates and sprites. What is missing loads as null; instances are created inactive.</summary>
 public sealed class VodoResourceManager(MultiGameResourceManager resources, NetworkImageCacheService networkImages) : IDisposable
 {
     public const string DefaultServiceName = "Vodo";
 
     public string ServiceName { get; set; } = DefaultServiceName;
 
-    /// <summary>Called when a template has lost its parent.</summary>
+    /// <summary>Called when the parent for a new instance is gone.</summary>
     public Action? OnError { get; set; }
 
     /// <summary>Holds the harbour or the spot, with their views.</summary>
@@ -56,8 +56,8 @@ public sealed class VodoResourceManager(MultiGameResourceManager resources, Netw
     public Task<T?> LoadAssets<T>(string path, CancellationToken ct)
         where T : EngineObject => resources.LoadAssetAsync<T>(ServiceName, path, ct);
 
-    /// <summary>For what nobody can fish without: asks until it comes. Null only for what the game does not have.</summary>
-    public Task<T?> LoadUntilItComes<T>(string path, CancellationToken ct)
+    /// <summary>For assets that nobody can fish without: retries until they have loaded. Null only for those that the game doesn't have.</summary>
+    public Task<T?> LoadWithRetries<T>(string path, CancellationToken ct)
         where T : EngineObject => resources.LoadUntilItComesAsync<T>(ServiceName, path, ct);
 
     public Task<T?> LoadAdditionalAssets<T>(string path, CancellationToken ct)
@@ -99,7 +99,7 @@ public sealed class VodoResourceManager(MultiGameResourceManager resources, Netw
     /// <summary>Null also when the face takes too long: no battle waits for it.</summary>
     public Task<Sprite?> LoadAvatarIcon(string id, int size, CancellationToken ct)
     {
-        return Load().InTime(ct);
+        return Load().NullOnTimeout(ct);
 
         async Task<Sprite?> Load() => DownloadImageManager.SpriteOf(await networkImages.GetProfileImageCacheAsync(id, size, ct));
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Puts the harbour or a spot in the place of the screen before it.</summary>
+/// <summary>Replaces the current screen by the harbour or a spot.</summary>
 public sealed class ScreenSpawner : Component
 {
     [Inject]
@@ -76,7 +76,7 @@ public sealed class ScreenSpawner : Component
         _hideViewReasonManager.Clear();
     }
 
-    /// <summary>Not the first time: a viewer may have the owner's shared views open already.</summary>
+    /// <summary>Removes the last screen, but nothing the first time: a viewer may already have the owner's shared views open.</summary>
     private void ClearScreen()
     {
         if (_onceLoaded)

@@ -93,7 +93,7 @@ public sealed class Slide : Component
         return StartSlide(-0.2f, 0.5f, duration, Ease.OutQuart);
     }
 
-    /// <summary>Takes its time also when nothing was covered, but then shows nothing.</summary>
+    /// <summary>Takes the same time if nothing was covered, but then shows nothing.</summary>
     public async Task SlideOut(float duration = DefaultDuration)
     {
         _depth.KillTweens();

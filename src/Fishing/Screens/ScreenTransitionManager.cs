@@ -15,7 +15,7 @@ public enum AreaType
     TeamBattle,
 }
 
-/// <summary>Knows which screen is on. Loading it is up to those who listen.</summary>
+/// <summary>Knows the current screen. Its subscribers load it.</summary>
 public sealed class ScreenTransitionManager
 {
     private readonly ReactiveProperty<ScreenType> _currentScreenType = new();

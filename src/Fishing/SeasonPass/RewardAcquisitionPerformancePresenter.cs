@@ -13,13 +13,13 @@ public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenter
     protected override Task OnInitialize(ModalBindData modalBindData)
     {
         if (modalBindData.BindData is RewardAcquisitionPerformanceViewBindData data)
-            Perform(data.FeatureRewardList).Forget();
+            ShowRewards(data.FeatureRewardList).Forget();
         else
             OnErrorInitialize();
         return Task.CompletedTask;
     }
 
-    private async Task Perform(IReadOnlyList<RewardDataEntity> rewards)
+    private async Task ShowRewards(IReadOnlyList<RewardDataEntity> rewards)
     {
         var view = (RewardDetailView)ModalManageViewBase;
         var current = Synchronized.Kept<int>("RewardAcquisitionPerformancePresenter_CurrentIndex");
@@ -43,10 +43,10 @@ public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenter
     }
 }
 
-/// <summary>Its cards come and go by themselves.</summary>
+/// <summary>The presenter shows and hides the cards, so opening the screen shows none.</summary>
 public sealed class RewardAcquisitionPerformanceView : RewardDetailView
 {
     protected override Task OnShow() => Task.CompletedTask;
 
-    protected override Task OnHide() => IsAtRest ? PopOut() : Task.CompletedTask;
+    protected override Task OnHide() => IsFullyShown ? PopOut() : Task.CompletedTask;
 }

@@ -34,7 +34,7 @@ public class RewardDetailView : PopupView
 
     protected override Task OnInitialize(bool isPlayer)
     {
-        _imageOutOfView.Restrict(isPlayer, () => IsAtRest, throttle: 1);
+        _imageOutOfView.Restrict(isPlayer, () => IsFullyShown, throttle: 1);
         return Task.CompletedTask;
     }
 }

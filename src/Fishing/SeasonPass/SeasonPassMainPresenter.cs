@@ -41,7 +41,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         else
         {
             tapped.GetReactivePropertyOfPlayer().DistinctUntilChanged().WhereNotNull().Subscribe(OnPressIcon).AddTo(this);
-            // The one at hand was celebrated at an earlier visit.
+            // Skips the purchase that was celebrated at an earlier visit.
             _purchase.GetReactivePropertyOfPlayer().Skip(1).WhereNotNull().Subscribe(reply => Celebrate(reply).Forget()).AddTo(this);
         }
         return Task.CompletedTask;
@@ -58,7 +58,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
     {
         if (_seasonPassManager.SeasonPassProductionInfo is { } pass)
             SubjectOnSuspend.OnNext(
-                new(MedalPurchaseFinalConfirmationPresenter.View, EntityProductItem.OfSeasonPass(pass), VodoSoundNames.SeButtonOpen01)
+                new(MedalPurchaseFinalConfirmationPresenter.View, EntityProductItem.FromSeasonPass(pass), VodoSoundNames.SeButtonOpen01)
             );
     }
 
@@ -67,7 +67,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
     private void OnPressParameter() =>
         ViewManager.OpenModal(new ModalOpenRequest("PlayerStatusSettingView", null, VodoSoundNames.SeButtonSelect01), isShared: true);
 
-    /// <summary>It goes on when the screen closes, so that what was paid for arrives.</summary>
+    /// <summary>Continues after the screen has closed, so that what was paid for arrives.</summary>
     private async Task Buy()
     {
         _coinManager.SendUpdateRequest();
@@ -80,7 +80,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
             return;
         }
         _coinManager.SendUpdateRequest();
-        _seasonPassManager.NoteBought();
+        _seasonPassManager.MarkAsBought();
         _purchase.SetValue(reply);
         RefreshRewards().Forget();
         if (Alive)

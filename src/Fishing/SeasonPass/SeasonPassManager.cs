@@ -33,8 +33,8 @@ public sealed class SeasonPassManager(
 
     public Task UpdateRewardListAsync(CancellationToken cancel) => Fetch(apiAdapter.Quietly, cancel);
 
-    /// <summary>The pass is the user's from the server's answer on, also while the new list is still on its way.</summary>
-    public void NoteBought()
+    /// <summary>Marks the pass as bought at once, while the new list is still loading.</summary>
+    public void MarkAsBought()
     {
         _changes.Note();
         IsBoughtSeasonPass = true;
@@ -83,7 +83,7 @@ public sealed class SeasonPassManager(
         await Present("RewardItemListView", new RewardItemListViewBindData([.. rows]), cancel);
     }
 
-    /// <summary>The same for rewards as the server has just handed them over.</summary>
+    /// <summary>Like the overload above, for rewards in the form in which the server sends them.</summary>
     public Task OpenGetSeasonPassRewardView(List<RewardData>? featureRewardList, List<RewardData>? receivedRewardList, CancellationToken cancel)
     {
         return OpenGetSeasonPassRewardView(Entities(featureRewardList), Entities(receivedRewardList), cancel);
@@ -92,7 +92,7 @@ public sealed class SeasonPassManager(
             rewards?.ConvertAll(static reward => new RewardDataEntity(reward, isFeature: true, isReceived: true));
     }
 
-    /// <summary>Nothing of an earlier reply stays: it may be of the last season.</summary>
+    /// <summary>Replaces everything from the previous response, which may belong to the last season.</summary>
     internal void Apply(LevelRewardListResponse reply)
     {
         IsBoughtSeasonPass = reply.IsBoughtSeasonPass;

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Logs a player in at the game's servers, and gives the menus what that brings.</summary>
+/// <summary>Logs a player in to the game's servers, and hands the response to the menus.</summary>
 public sealed class AnglerLogin(
     VodoAPIAdapter apiAdapter,
     PlayerManager playerManager,
@@ -19,9 +19,9 @@ public sealed class AnglerLogin(
     public async Task<UserLoginResponse?> LogIn(CancellationToken game)
     {
         var login = playerManager.IsPlayer ? await apiAdapter.PostUserLogin(inviteCodeService.GetInviteCode(), game) : null;
-        // Who only watches keeps what they know of their own season.
+        // Viewers don't log in, so the season that is stored for their own games stays as it is.
         if (login is not null)
-            NoteSeason(login.SeasonInfo?.SeasonId ?? 0);
+            StoreSeason(login.SeasonInfo?.SeasonId ?? 0);
         inviteCodeService.ClearInviteCode();
         return login;
     }
@@ -38,7 +38,7 @@ public sealed class AnglerLogin(
         return [invitationManager.Initialize(game), seasonPassManager.InitializeAsync(game), playerStatusManager.InitializeAsync()];
     }
 
-    private void NoteSeason(int seasonId)
+    private void StoreSeason(int seasonId)
     {
         var known = preference.GetInt(Defines.VodoCurrentSeasonId);
         if (known != 0 && known == seasonId)

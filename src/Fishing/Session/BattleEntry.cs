@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The way out to a team battle.</summary>
+/// <summary>Takes the players from the harbour to a team battle.</summary>
 public sealed class BattleEntry(
     FishingTrip trip,
     TripStart start,
@@ -24,7 +24,7 @@ public sealed class BattleEntry(
         await start.CoverAndLoadArea($"AreaData/TeamBattleAreaData{monitorPlayer.AreaId:000}.asset");
         await screenTransitionManager.LoadBattleScreen(monitorPlayer.AreaId, 0).WaitAsync(token);
         locationManager.ChangePhase(PhaseCategory.FirstHalf, immediate: true).Forget();
-        var view = await start.OpenDisplay();
+        var view = await start.OpenInGameView();
         await start.BeginPlay();
         await view.SetupUIEvents();
         if (!playerManager.IsOwner)

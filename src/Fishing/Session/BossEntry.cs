@@ -30,7 +30,7 @@ public sealed class BossEntry(
         viewManager.InGameView?.IncrementUIBlockingCount();
         try
         {
-            viewManager.ClearTheView();
+            viewManager.CloseViewsAndEndBlur();
             playerManager.SetWaitPlayerState().Forget();
             await LandPowerBalls(token);
             fishResultPresenter.RequestCancelFishResult();
@@ -59,7 +59,7 @@ public sealed class BossEntry(
         await (viewManager.InGameView?.HideAllUIViews() ?? Task.CompletedTask);
         viewManager.InGameView?.SetEnableGameViewVisible(false);
         var boss = FishSilhouetteItem.CreateFishSilhouetteItem(locationManager.CurrentLocationEntity);
-        boss.SilhouetteSprite = await resourceManager.GetFishSprite(boss.FishId, token).InTime(token);
+        boss.SilhouetteSprite = await resourceManager.GetFishSprite(boss.FishId, token).NullOnTimeout(token);
         await cutSceneController.PlayStartBossPhase(boss, isShowPromotion, isShortMode, token);
     }
 
@@ -70,8 +70,8 @@ public sealed class BossEntry(
         if (missions?.GetValueOrDefault(playerManager.GetMonitorPlayerPumloId()) is not [var mission, ..])
             return false;
         FishSilhouetteEventInfo.SetProgressEventMission(
-            await resourceManager.GetRewardSpriteTask(mission.RewardType, mission.RewardId, cancel).InTime(cancel)
-                ?? await resourceManager.GetRewardPromotionSprite(mission.RewardId, cancel).InTime(cancel),
+            await resourceManager.GetRewardSpriteTask(mission.RewardType, mission.RewardId, cancel).NullOnTimeout(cancel)
+                ?? await resourceManager.GetRewardPromotionSprite(mission.RewardId, cancel).NullOnTimeout(cancel),
             GameLocalizer.GetFormattedString(
                 "common_ui_notice_release_campaign_reward",
                 GameLocalizer.GetString(mission.NameLangKey ?? ""),

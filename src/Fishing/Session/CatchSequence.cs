@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The end of a fight, and what it brings. It plays beside the events that follow.</summary>
+/// <summary>Plays the end of a fight and shows its result. The events that follow don't wait for it.</summary>
 public sealed class CatchSequence(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
@@ -31,14 +31,14 @@ public sealed class CatchSequence(
         if (result.IsCatch)
         {
             if (isOwn || IsCelebrated(result))
-                viewManager.ClearTheView();
+                viewManager.CloseViewsAndEndBlur();
             fishingPresenter.OnCatch(catcher);
         }
         else
         {
             await fishingPresenter.RaiseRodAction(catcher, isCatch: false);
             fishingPresenter.OnMiss(catcher);
-            // What was told of the balance during the fight did not count the stake yet.
+            // The balances that the server sent during the fight didn't have the stake deducted yet.
             if (isOwn && result.Success)
                 medalManager.SetResultForFishing(result.MedalsOfCatch);
         }
@@ -74,7 +74,7 @@ public sealed class CatchSequence(
     {
         if (!result.Success)
             return;
-        NoteProgress(result);
+        ApplyProgress(result);
         var hasNewBets = result.UnlockedBetInfo is { Count: > 0 };
         if (hasNewBets && playerManager.IsPlayer)
             stakes.UpdateBets(token).Forget();
@@ -109,7 +109,7 @@ public sealed class CatchSequence(
             snapshot.SetGauge(result.BossGaugeInfo);
     }
 
-    private void NoteProgress(FishCatch result)
+    private void ApplyProgress(FishCatch result)
     {
         if (result.LevelInfo is not { } level)
             return;
@@ -134,7 +134,7 @@ public sealed class CatchSequence(
         faceTrackingManager.EnableFaceTracking();
         using var closing = fishResultPresenter.OnBellwickClosed.Subscribe(_ => snapshot.SetCelebrating(false));
         var view = View;
-        // The fishermen, who are ready again, must not bring the display back.
+        // Keeps the display hidden: the fishermen, who were made ready above, would show it again.
         view?.IncrementUIBlockingCount();
         try
         {
@@ -149,7 +149,7 @@ public sealed class CatchSequence(
         finally
         {
             gaugeInfoModel.PauseGaugeInfo.Value = false;
-            // By now the owner may have sailed home.
+            // Chosen by the current screen, because the owner may have ended the trip in the meantime.
             faceTrackingManager.ChangeFaceTrackingSetting();
             View?.DecrementUIBlockingCount();
             View?.SetEnableGameViewVisible(true);

@@ -42,7 +42,7 @@ public static class Defines
     public static float FishDepth => OfMode.Value.FishDepth;
     public static float BiteDistance => OfMode.Value.BiteDistance;
 
-    /// <summary>The whole opening of the cone before a fish's mouth.</summary>
+    /// <summary>The full angle of the cone in front of a fish's mouth in which it bites.</summary>
     public static float BiteAngle => OfMode.Value.BiteAngle;
 
     /// <summary>Each mode sets its own as it starts.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The present trip. Its token ends with it, and so do the play on the water and the link to the game server.</summary>
+/// <summary>The current trip. Its end cancels its token, stops the play on the water and disconnects from the game server.</summary>
 public sealed class FishingTrip(
     SoundManager soundManager,
     FishBehaviourManager fishBehaviourManager,
@@ -14,7 +14,7 @@ public sealed class FishingTrip(
     private readonly CancellationTokenSource _game = new();
     private CancellationTokenSource _cts = new();
 
-    /// <summary>Between trips it is that of the next one.</summary>
+    /// <summary>Between two trips, this is already the next one's token.</summary>
     public CancellationToken Token => _cts.Token;
 
     /// <summary>For what outlives the trip, but not the game.</summary>
@@ -25,7 +25,7 @@ public sealed class FishingTrip(
         soundManager.StopAllmanagementSE();
         var ended = _cts;
         _cts = new();
-        // Cancelled last, because listeners run at once and must not find a token that has ended.
+        // Cancelled only after it was replaced: callbacks run synchronously and must not read a cancelled token.
         ended.Cancel();
         fishBehaviourManager.Dispose();
         fishingPresenter.EndFishingGame();
@@ -35,7 +35,7 @@ public sealed class FishingTrip(
         gameServer.Disconnect();
     }
 
-    /// <summary>The whole game ends.</summary>
+    /// <summary>Called when the whole game ends.</summary>
     public void Dispose()
     {
         _game.Cancel();

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>What each event of the game server looks like. A phase changes in three: get ready, show it, play.</summary>
+/// <summary>Plays the game server's events on the screen. A change of phase comes as three events: get ready, show it, play.</summary>
 public sealed class GameEventPlayer(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
@@ -20,21 +20,21 @@ public sealed class GameEventPlayer(
 {
     private readonly GameEventQueue _queue = new();
 
-    /// <summary>The result of a battle stands until the owner closes it. The server tells of it for a shorter time.</summary>
+    /// <summary>The result of a battle, which shows until the owner closes it. The server stops sending its event earlier.</summary>
     private readonly SynchronizedValue<GameEvent?> _standingResult = Synchronized.Kept<GameEvent?>("GameEventPlayer_standingResult");
 
     public void Accept(GameEvent gameEvent) => _queue.Accept(gameEvent);
 
     public void Start() => _queue.Start(Play, trip.Token);
 
-    /// <summary>For viewers who come while everybody looks at the result of a battle.</summary>
+    /// <summary>Shows the result of a battle to viewers who join while everybody looks at it.</summary>
     public void CatchUp()
     {
         if (playerManager.IsAudience && _standingResult.GetReactivePropertyOfHost().CurrentValue is { } result)
             Accept(result);
     }
 
-    /// <summary>As soon as the owner sets out again, so that a viewer who arrives before them is not shown the last battle's end.</summary>
+    /// <summary>Called when a trip begins. The owner clears the last battle's result too, or viewers who arrive before them would see it.</summary>
     public void Clear()
     {
         _queue.Clear();
@@ -66,7 +66,7 @@ public sealed class GameEventPlayer(
             GameEventType.BossPhaseStart => PlayBoss(gameEvent),
             GameEventType.IsekaiPhaseChangeStart => BeginChange(gameEvent, PhaseCategory.Isekai),
             GameEventType.IsekaiPhaseChangeEnd => EndIsekaiChange(gameEvent),
-            GameEventType.IsekaiPhaseStart => LeaveCamera(gameEvent),
+            GameEventType.IsekaiPhaseStart => EndFreeCameraAndAcknowledge(gameEvent),
             GameEventType.FishCatch => catches.Play(gameEvent),
             GameEventType.TransactionStart => BeginTransaction(gameEvent),
             GameEventType.TransactionEnd => EndTransaction(gameEvent),
@@ -79,7 +79,7 @@ public sealed class GameEventPlayer(
 
     private Task BeginFirstHalf(GameEvent gameEvent)
     {
-        viewManager.ClearTheView();
+        viewManager.CloseViewsAndEndBlur();
         return BeginChange(gameEvent, PhaseCategory.FirstHalf);
     }
 
@@ -95,7 +95,7 @@ public sealed class GameEventPlayer(
         playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
         if (playerManager.IsPlayer && playerManager.GetSelfVodoPlayer()?.MatchStatus == MatchStatus.Exist)
             stakes.ResetBoost(trip.Token).Forget();
-        return LeaveCamera(gameEvent);
+        return EndFreeCameraAndAcknowledge(gameEvent);
     }
 
     private async Task ShowSecondHalf(GameEvent gameEvent)
@@ -107,19 +107,19 @@ public sealed class GameEventPlayer(
     private Task PlaySecondHalf(GameEvent gameEvent)
     {
         playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
-        return LeaveCamera(gameEvent);
+        return EndFreeCameraAndAcknowledge(gameEvent);
     }
 
     private Task PlayBoss(GameEvent gameEvent)
     {
         VodoFooter.Instance!.SetBossBoosterActivate(true);
-        return LeaveCamera(gameEvent);
+        return EndFreeCameraAndAcknowledge(gameEvent);
     }
 
     private Task EndIsekaiChange(GameEvent gameEvent)
     {
         hideViewReasonManager.Remove(HideViewReason.NowTransitionInLocation);
-        return LeaveCamera(gameEvent);
+        return EndFreeCameraAndAcknowledge(gameEvent);
     }
 
     private Task BeginTransaction(GameEvent gameEvent)
@@ -149,20 +149,20 @@ public sealed class GameEventPlayer(
         if (phase != PhaseCategory.Isekai)
             snapshot.SetPhase(phase);
         hideViewReasonManager.Add(HideViewReason.NowTransitionInLocation, () => locationManager.CurrentPhaseCategory == phase);
-        // With a time limit, in case the rest of the change never comes.
+        // This wait has a time limit, in case the rest of the change never comes.
         playerManager.SetWaitPlayerState().Forget();
         return Acknowledge(gameEvent);
     }
 
     private async Task ShowChange(GameEvent gameEvent, PhaseCategory phase)
     {
-        await LeaveCamera(gameEvent);
+        await EndFreeCameraAndAcknowledge(gameEvent);
         playerManager.SetMonitorPhase(phase);
         await locationManager.ChangePhase(phase, immediate: !fishingPresenter.IsReadyToFishing);
         hideViewReasonManager.Remove(HideViewReason.NowTransitionInLocation);
     }
 
-    private Task LeaveCamera(GameEvent gameEvent)
+    private Task EndFreeCameraAndAcknowledge(GameEvent gameEvent)
     {
         viewManager.InGameView?.SetDisableCameraZoomer();
         return Acknowledge(gameEvent);

@@ -10,8 +10,8 @@ public sealed class GameEventQueue
     private Func<GameEvent, Task>? _play;
     private CancellationToken _end;
 
-    /// <summary>Of the one who plays now; null while nobody does.</summary>
-    private object? _player;
+    /// <summary>Identifies the PlayAll() that is running; null while none is.</summary>
+    private object? _currentRun;
 
     public void Accept(GameEvent gameEvent)
     {
@@ -24,7 +24,7 @@ public sealed class GameEventQueue
         PlayAll().Forget();
     }
 
-    /// <summary>Begins with what came before.</summary>
+    /// <summary>Plays the events that came before this call first.</summary>
     public void Start(Func<GameEvent, Task> play, CancellationToken end)
     {
         _play = play;
@@ -32,22 +32,22 @@ public sealed class GameEventQueue
         PlayAll().Forget();
     }
 
-    /// <summary>Forgets all events, also one that never ends, and stops until the next start.</summary>
+    /// <summary>Drops all events, even one whose playback never ends, and plays nothing until the next start.</summary>
     public void Clear()
     {
         _play = null;
-        _player = null;
+        _currentRun = null;
         _accepted.Clear();
         _waiting.Clear();
     }
 
     private async Task PlayAll()
     {
-        if (_player is not null)
+        if (_currentRun is not null)
             return;
-        var self = new object();
-        _player = self;
-        while (_player == self && _play is not null && !_end.IsCancellationRequested && _waiting.TryDequeue(out var next))
+        var run = new object();
+        _currentRun = run;
+        while (_currentRun == run && _play is not null && !_end.IsCancellationRequested && _waiting.TryDequeue(out var next))
             try
             {
                 await _play(next);
@@ -57,7 +57,7 @@ public sealed class GameEventQueue
                 if (error is not OperationCanceledException)
                     App.Log.Error(error);
             }
-        if (_player == self)
-            _player = null;
+        if (_currentRun == run)
+            _currentRun = null;
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The game's services. They live in a container of their own, which goes with the launcher.</summary>
+/// <summary>The game's services, in a container of their own that ends with the launcher.</summary>
 public sealed class GameInstaller : Installer
 {
     [Inject]
@@ -32,13 +32,13 @@ public sealed class GameInstaller : Installer
         Container.Bind<MaintenanceView>().Single();
         Container.Bind<MaintenancePresenter>().Single();
         Container.Bind<GameServers>().Single();
-        Container.Bind<AppAtRest>().Single();
+        Container.Bind<AppFeatures>().Single();
 
         Container.Bind<VodoResourceManager>().Single();
         Container.Bind<DownloadImageManager, IDisposable>().Single();
         Container.Bind<SoundManager>().Single();
         Container.Bind<ScreenTransitionManager>().Single();
-        // Who joins on stage has two games for a moment, the viewer's and their own.
+        // A viewer who joins the stage has two games for a moment, the viewer's and their own: each needs its own splash.
         Container.Bind<SplashView>().FromObject(Owner).Single();
         Container.Bind<SplashPresenter>().Single();
         Container.Bind<CanvasGroupController>().Single();

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Keeps a player connected to the game server, and tells the user when that fails. Viewers hear what the owner passes on.</summary>
+/// <summary>Keeps a player connected to the game server, and tells the user when that fails. Viewers get its messages from the owner.</summary>
 public sealed class GameServerConnection(
     FishingTrip trip,
     PlayerManager playerManager,
@@ -50,8 +50,8 @@ public sealed class GameServerConnection(
             connectStatus.Send(VodoDGSConnectStatus.Status.Connected);
     }
 
-    /// <summary>The live's own stream has closed.</summary>
-    public void NoteNetworkError() => _lastNetworkErrorTime = App.Time.Now;
+    /// <summary>Called when the live's own stream has closed.</summary>
+    public void OnNetworkError() => _lastNetworkErrorTime = App.Time.Now;
 
     public async Task<bool> ConnectOrRecover()
     {
@@ -78,7 +78,7 @@ public sealed class GameServerConnection(
         try
         {
             Maintenance?.Process(body);
-            var notice = new DialogData(GameLocalizer.GetString("error_message_title_dgs"), CommonDialog.ReasonOr("error_message_body_dgs"));
+            var notice = new DialogData(GameLocalizer.GetString("error_message_title_dgs"), CommonDialog.StorageProblemOr("error_message_body_dgs"));
             CommonDialog.Instance!.ShowDialog(notice, trip.Token).Forget();
         }
         catch (InMaintenanceException)
@@ -88,8 +88,8 @@ public sealed class GameServerConnection(
         errorHandler.ThrowError(error);
     }
 
-    /// <summary>The game server ends the match for everybody.</summary>
-    public Task TellLost(Action onOk) => Tell(ConnectionTitle, LostBodyOfHost, onOk);
+    /// <summary>Tells the user that the game server has ended the match for everybody.</summary>
+    public Task ShowConnectionLost(Action onOk) => Tell(ConnectionTitle, LostBodyOfHost, onOk);
 
     public Task Tell(
         string titleKey,
@@ -130,12 +130,12 @@ public sealed class GameServerConnection(
     private async Task HandleDGSError()
     {
         var token = trip.Token;
-        // Taken back as soon as the link stands again.
+        // Closes the notice as soon as the connection is back.
         using var notice = CancellationTokenSource.CreateLinkedTokenSource(token);
         var isFirst = true;
         while (PlayerManager.IsFishingStatus(OwnStatus))
         {
-            // While the whole network is down, the game server is not to blame.
+            // While the whole network is down, failed attempts don't count: the game server isn't to blame.
             var wasOffline = App.Time.Now - _lastNetworkErrorTime < NetworkErrorMarginTimeInSecond;
             if (!stream.WebSocketConnected.CurrentValue || (_retryCount >= RetryLimit && wasOffline))
                 _retryCount = 0;
@@ -151,7 +151,7 @@ public sealed class GameServerConnection(
             {
                 if (OwnStatus != MatchStatus.Exist)
                 {
-                    // A battle goes on without who has lost it, and no button leads out of it.
+                    // A battle goes on without a player who has lost the connection, and no button leads out of it.
                     await SendToMarinaAsync(LostBodyOfHost, LostBodyOfGuest);
                     return;
                 }

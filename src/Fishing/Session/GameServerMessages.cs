@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Takes what the game server says, or the owner passes on to viewers, to whom it concerns.</summary>
+/// <summary>Passes each message of the game server, which viewers get from the owner, to the classes that handle it.</summary>
 public sealed class GameServerMessages(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
@@ -22,24 +22,24 @@ public sealed class GameServerMessages(
 {
     private InGameView? View => viewManager.InGameView;
 
-    /// <summary>Until the trip ends.</summary>
+    /// <summary>Handles the messages until the trip ends.</summary>
     public void Listen()
     {
-        Hear<PlayerList>("player_list", OnPlayers);
-        Hear<SnapShot>("snap_shot", saved => snapshot.Restore(saved).Forget());
-        Hear<Signal>("signal", OnSignal);
-        Hear<CountDownGaugeInfo>("count_down_gauge_info", OnCountDown);
-        Hear<BossGaugeUpdateResponse>("boss_gauge_update_response", OnBossGaugeUpdated);
-        Hear<BossGaugeControlList>("boss_gauge_control_list", OnBossGaugeControls);
-        Hear<CollabBonusButtonList>("collab_bonus_player_list", list => View?.OnReceiveCollabPlayerList(list));
-        Hear<CollabBonusUpdateResponse>("collab_bonus_update_response", response => OnCollabBonusUsed(response).Forget());
+        Handle<PlayerList>("player_list", OnPlayers);
+        Handle<SnapShot>("snap_shot", saved => snapshot.Restore(saved).Forget());
+        Handle<Signal>("signal", OnSignal);
+        Handle<CountDownGaugeInfo>("count_down_gauge_info", OnCountDown);
+        Handle<BossGaugeUpdateResponse>("boss_gauge_update_response", OnBossGaugeUpdated);
+        Handle<BossGaugeControlList>("boss_gauge_control_list", OnBossGaugeControls);
+        Handle<CollabBonusButtonList>("collab_bonus_player_list", list => View?.OnReceiveCollabPlayerList(list));
+        Handle<CollabBonusUpdateResponse>("collab_bonus_update_response", response => OnCollabBonusUsed(response).Forget());
         if (appDataHolder.NativeConfiguration.Environment != DeploymentTarget.Production)
-            Hear<BossGaugeInfo>("debug_boss_gauge_response", OnDebugGauge);
+            Handle<BossGaugeInfo>("debug_boss_gauge_response", OnDebugGauge);
         gameServer.DgsObservable("error").Subscribe(message => connection.OnError(message).Forget()).RegisterTo(trip.Token);
         gameServer.DgsObservable("event_list").Where(_ => screenTransitionManager.IsFishingCurrentScreen).Subscribe(OnEvents).RegisterTo(trip.Token);
     }
 
-    private void Hear<T>(string key, Action<T> handle)
+    private void Handle<T>(string key, Action<T> handle)
         where T : class => gameServer.Messages<T>(key).Subscribe(handle).RegisterTo(trip.Token);
 
     private void OnPlayers(PlayerList list)
@@ -66,7 +66,7 @@ public sealed class GameServerMessages(
                     connection.ConnectOrRecover().Forget();
                 break;
             case "quit":
-                connection.TellLost(playerManager.EndFishing).Forget();
+                connection.ShowConnectionLost(playerManager.EndFishing).Forget();
                 break;
             case "ping":
                 // The game server expects the answer under this misspelt key.
@@ -101,12 +101,12 @@ public sealed class GameServerMessages(
     {
         await (View?.OnShowCollabBonusResult(response) ?? Task.CompletedTask);
         SetGauge(response.BossGaugeInfo);
-        // The result only counts the footer up. The next cast, which is paid from these, would count it down again.
+        // Showing the result only counts the footer up. Without this, the next cast would take it back to the old balance.
         if (response.Success && playerManager.IsOwnSelfVodoPlayerPumloId(response.UserId))
             medalManager.UpdateMedals().Forget();
     }
 
-    /// <summary>Also for who comes to watch later.</summary>
+    /// <summary>Also puts the gauge into the snapshot, for viewers who join later.</summary>
     private void SetGauge(BossGaugeInfo? gauge)
     {
         gaugeInfoModel.SetBossGaugeInfo(gauge);

@@ -12,7 +12,7 @@ public sealed class GameServers(
     LoadingCover loadingCover
 ) : IDisposable
 {
-    public bool IsClosed => maintenancePresenter.IsShowingDialog;
+    public bool IsInMaintenance => maintenancePresenter.IsShowingDialog;
 
     /// <param name="resume">For when a maintenance is over or called off.</param>
     public MaintenancePreProcessor Open(LiveGame game, Action endGame, Action resume, CancellationToken cancel)
@@ -22,17 +22,17 @@ public sealed class GameServers(
         apiAdapter.UseTextResponsePreProcessor(preProcessor);
         apiAdapter.SetErrorFactory(ServerErrorHandler.VodoErrorToPumloError);
         apiAdapter.SetRetryPrompt(AskToRetry);
-        apiAdapter.SetWaitingSign(ShowWaiting);
+        apiAdapter.SetLoadingIndicator(ShowLoadingIndicator);
         apiAdapter.SetConnectionFailCallBack(endGame);
         apiAdapter.OnStopMultiGame.Subscribe(_ => endGame()).RegisterTo(cancel);
         maintenancePresenter.Initialize(communicator.IsOwner(), endGame, resume, cancel);
         return preProcessor;
 
-        // A change of screen has a sign of its own at the same place.
-        IDisposable ShowWaiting() =>
+        // A change of screen shows its own loading icon at the same place.
+        IDisposable ShowLoadingIndicator() =>
             ScreenTransitionController.Instance is { IsShowingLoadingIcon: true } ? Disposable.Empty : loadingCover.Hold(takesTouches: false);
 
-        // What fails after the game's end has been given up, and is no error.
+        // A call that fails after the game's end has been abandoned, and is no error.
         async Task<bool> AskToRetry(CancellationToken question)
         {
             cancel.ThrowIfCancellationRequested();
@@ -51,7 +51,7 @@ public sealed class GameServers(
         cancel.ThrowIfCancellationRequested();
     }
 
-    /// <summary>Outlives the game, and is never tried again.</summary>
+    /// <summary>Goes on after the game has ended, and is never retried.</summary>
     public async Task ReportMatchResult(string matchId)
     {
         try

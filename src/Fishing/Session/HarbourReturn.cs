@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The way back to the harbour. Whatever fails on it, the trip ends.</summary>
+/// <summary>Takes the user back to the harbour. The trip ends even if a step of this fails.</summary>
 public sealed class HarbourReturn(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
@@ -18,15 +18,15 @@ public sealed class HarbourReturn(
 
     public async Task EndTrip()
     {
-        await Attempt(LeaveTheSea);
-        await Attempt(EndPlay);
+        await Attempt(CloseResultsAndDisplay);
+        await Attempt(EndMatch);
         await Attempt(CloseTrip);
         RefreshUser().Forget();
         playerManager.GetExistsPlayersPumloIds().ForEach(id => playerManager.HideAvatar(id));
         playerManager.SynchronizedIsAlreadyPlayGameStart!.SetValue(false);
     }
 
-    private async Task LeaveTheSea()
+    private async Task CloseResultsAndDisplay()
     {
         fishResultPresenter.RequestCancelFishResult();
         if (playerManager.IsAudience && VodoFooterMedalPresenter.Instance is { } medals)
@@ -41,12 +41,12 @@ public sealed class HarbourReturn(
         await (viewManager.InGameView?.HideAllUIViews() ?? Task.CompletedTask);
     }
 
-    private async Task EndPlay()
+    private async Task EndMatch()
     {
         fishResultPresenter.RequestBellwickCancel();
         cutSceneController.RequestForceCancel();
         VodoCameraEffectUtility.SetCameraEffect(false);
-        // While there still is a link: the end of the trip cuts it.
+        // Sent before the end of the trip, which closes the connection.
         if (playerManager.IsOwner)
             await gameServer.SendMatchResult();
     }
@@ -70,7 +70,7 @@ public sealed class HarbourReturn(
         return Task.CompletedTask;
     }
 
-    /// <summary>Beside the arrival, which waits for no figures.</summary>
+    /// <summary>Runs in the background: the arrival in the harbour doesn't wait for these figures.</summary>
     private async Task RefreshUser()
     {
         // A cast that the end has cut short costs nothing.

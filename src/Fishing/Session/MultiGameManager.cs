@@ -15,7 +15,7 @@ public sealed class MultiGameManager(
     SynchronizedViewManager viewManager,
     SplashPresenter splashPresenter,
     GameServers servers,
-    AppAtRest app
+    AppFeatures app
 ) : IMultiGameManager
 {
     private readonly Subject<Unit> _onQuit = new();
@@ -44,21 +44,21 @@ public sealed class MultiGameManager(
             return;
         try
         {
-            // Listeners run at once, and one that throws must not keep the rest from being given back.
+            // Cancelling runs callbacks synchronously, and one that throws must not prevent the rest of the clean-up.
             _end.Cancel();
             EndSession();
         }
         finally
         {
-            app.GiveBack();
+            app.Restore();
             soundManager.StopBGM();
             soundManager.Dispose();
         }
     }
 
     /// <summary>
-    /// A start that fails ends the game, and the user is told. One that meets a maintenance waits behind that dialog, if the server's
-    /// answer has brought one: a server that is merely unavailable names no maintenance.
+    /// A failed start ends the game, and the user is told. During a maintenance it waits behind the maintenance dialog instead, if the server's
+    /// response has opened one: a server that is merely unavailable announces no maintenance.
     /// </summary>
     private async Task Run(Func<Task> start)
     {
@@ -66,7 +66,7 @@ public sealed class MultiGameManager(
         {
             await start();
         }
-        catch (InMaintenanceException) when (servers.IsClosed)
+        catch (InMaintenanceException) when (servers.IsInMaintenance)
         {
             _isHeldByMaintenance = true;
         }
@@ -80,10 +80,10 @@ public sealed class MultiGameManager(
     private async Task StartAsync(LiveGame game, CancellationToken cancel)
     {
         app.PauseGifts(cancel);
-        // Loads while the relay answers.
+        // Loads in the background while the relay responds.
         var loading = resourceManager.LoadAssetAsync<ObjectTemplate>(game.ServiceName, "Prefabs/VodoBase.prefab", cancel);
         await GameLocalizer.Initialize(game.ServiceName, resourceManager, ["en", "ja"], cancel);
-        // Before the relay answers, which may take a while.
+        // Shown before the relay responds, which may take a while.
         splashPresenter.InitializeSplash();
         await communicator.Initiallize(game, _media.OwnerStreamer.PumloId, [.. liveService.CollabUsers], cancel);
         cancel.ThrowIfCancellationRequested();
@@ -109,7 +109,7 @@ public sealed class MultiGameManager(
         playerManager.HostNickName = _media.OwnerStreamer.Nickname;
         await _vodoBase!.Initialize();
         cancel.ThrowIfCancellationRequested();
-        app.LookThrough(_vodoBase.VodoCamera);
+        app.SetMainCamera(_vodoBase.VodoCamera);
     }
 
     private void ResumeStart()
@@ -133,7 +133,7 @@ public sealed class MultiGameManager(
         if (_vodoBase != null)
         {
             _vodoBase.Release();
-            // What has not started by now must not: its services are about to end.
+            // Components that haven't started yet must not do so any more: their services are about to end.
             _vodoBase.Owner.Active = false;
             _vodoBase.Owner.Destroy();
         }

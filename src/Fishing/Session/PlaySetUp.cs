@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Readies the services of the play, once for the whole game.</summary>
+/// <summary>Sets up the services for the play on the water, once for the whole game.</summary>
 public sealed class PlaySetUp(
     PlayerManager playerManager,
     LocationManager locationManager,
@@ -22,7 +22,7 @@ public sealed class PlaySetUp(
         return [effectManager.Setup(), medalManager.Initialize(game)];
     }
 
-    /// <summary>After all has loaded.</summary>
+    /// <summary>Called after everything has loaded.</summary>
     public void Begin(int teamBattleAreaId, Camera camera, CancellationToken game)
     {
         effectManager.VodoCamera = camera;

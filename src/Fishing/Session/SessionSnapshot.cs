@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Where the trip stands, as the owner's device tells it to viewers who come late or were away.</summary>
+/// <summary>The current state of the trip, which the owner's device shares with viewers who join late or were away.</summary>
 public sealed class SessionSnapshot(
     PlayerManager playerManager,
     LocationManager locationManager,
@@ -17,26 +17,26 @@ public sealed class SessionSnapshot(
 
     private readonly SynchronizedValue<SnapShot?> _shared = new("SnapShot", isRemained: true, allowViewerSending: false, null);
 
-    /// <summary>Fish are told of only when they turn. Who has none asks for them until some come, since the question may be lost.</summary>
-    private readonly SynchronizedValue<bool> _fishWanted = new("fish_wanted", isRemained: false, allowViewerSending: true, false);
+    /// <summary>The server only sends fish when they turn. A viewer without any sets this until some come, since a request may get lost.</summary>
+    private readonly SynchronizedValue<bool> _fishRequest = new("fish_wanted", isRemained: false, allowViewerSending: true, false);
     private SnapShot? _local;
     private double _lastFrameTime;
     private bool _needRestore;
 
-    /// <summary>Begins empty: viewers would else stand where the last trip ended.</summary>
+    /// <summary>Starts with an empty snapshot: viewers would otherwise see the state in which the last trip ended.</summary>
     public void Begin(CancellationToken trip)
     {
         _shared.SetValue(null);
         _local = new();
         if (playerManager.IsOwner)
-            _fishWanted.OnAnyReactivePropertyChanged().ThrottleLast(FishInterval).Subscribe(_ => gameServer.AskForFish([])).RegisterTo(trip);
+            _fishRequest.OnAnyReactivePropertyChanged().ThrottleLast(FishInterval).Subscribe(_ => gameServer.RequestMissingFish([])).RegisterTo(trip);
         if (!playerManager.IsAudience)
             return;
         _needRestore = true;
         Observable
             .Interval(FishInterval)
             .Where(_ => fishingPresenter.IsReadyToFishing && !fishManager.HasFish)
-            .Subscribe(_ => _fishWanted.SetValue(true))
+            .Subscribe(_ => _fishRequest.SetValue(true))
             .RegisterTo(trip);
         stream.WebSocketConnected.Where(connected => !connected).Subscribe(_ => _needRestore = true).RegisterTo(trip);
         _shared
@@ -70,7 +70,7 @@ public sealed class SessionSnapshot(
             _shared.SetValue(_local);
     }
 
-    /// <summary>Each frame: a viewer who was away catches up.</summary>
+    /// <summary>Called each frame. Restores the state of the trip for a viewer who was away.</summary>
     public void RestoreIfNeeded()
     {
         _needRestore |= App.Time.Real - _lastFrameTime >= BackGroundTimeoutInSecond;
@@ -81,7 +81,7 @@ public sealed class SessionSnapshot(
         Restore(_shared.GetReactivePropertyOfHost().CurrentValue).Forget();
     }
 
-    /// <summary>The game server has let go of all that somebody held whose line was out, and tells anew of the fish that swim.</summary>
+    /// <summary>Resets the fishing: the game server has released whatever a disconnected player held, and sends the swimming fish again.</summary>
     public async Task Restore(SnapShot? snapShot)
     {
         fishingPresenter.SoftResetFishing();

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The way out to a fishing spot.</summary>
+/// <summary>Takes the players from the harbour to a fishing spot.</summary>
 public sealed class SpotEntry(
     FishingTrip trip,
     TripStart start,
@@ -24,7 +24,7 @@ public sealed class SpotEntry(
         marinaData.SetCurrentArea(monitorPlayer.AreaId);
         await start.CoverAndLoadArea($"AreaData/AreaData{monitorPlayer.AreaId:000}.asset");
         await screenTransitionManager.LoadLocationScreen(monitorPlayer.AreaId, monitorPlayer.LocationIndex).WaitAsync(token);
-        var view = await start.OpenDisplay();
+        var view = await start.OpenInGameView();
         var footer = VodoFooter.Instance!;
         footer.Hide();
         // Loads while the rest is set up, and is waited for before anybody may play.

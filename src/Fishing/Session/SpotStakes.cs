@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>What one plays for at a spot: the bets that it offers, the boss's gauge and the boost, as the server has them.</summary>
+/// <summary>The bets that a spot offers, the boss's gauge and the player's boost, as the server has them.</summary>
 public sealed class SpotStakes(
     VodoAPIAdapter apiAdapter,
     PlayerManager playerManager,
@@ -22,7 +22,7 @@ public sealed class SpotStakes(
         bossBoostManager.SetEntity(match.LocationId, match.BossBoostInfo ?? new(), true);
     }
 
-    /// <summary>After a new level.</summary>
+    /// <summary>Called after a new level.</summary>
     public Task UpdateBets(CancellationToken cancel) => betManager.Refresh(cancel);
 
     public void UpdateBoost(FishCatch result)
@@ -31,7 +31,7 @@ public sealed class SpotStakes(
             bossBoostManager.SetEntity(playerManager.GetMonitorPlayer()!.LocationId, boost, true);
     }
 
-    /// <summary>The next first half begins with the boost that the boss has left.</summary>
+    /// <summary>Lets the next first half start with the boost that is left after the boss.</summary>
     public void AllowBoostReset() => bossBoostManager.EnableReset = true;
 
     public async Task ResetBoost(CancellationToken cancel)

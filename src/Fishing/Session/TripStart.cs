@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>What every way out has in common: the cover, the display, the play on the water, and the boat's arrival.</summary>
+/// <summary>The steps with which every trip starts: the cover, the display, the play on the water, and the boat's arrival.</summary>
 public sealed class TripStart(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
@@ -15,10 +15,10 @@ public sealed class TripStart(
     GameServerConnection connection,
     GameServerMessages messages,
     GameEventPlayer events,
-    AppAtRest app
+    AppFeatures app
 )
 {
-    /// <summary>Who joins a trip that is under way does not see the boat arrive.</summary>
+    /// <summary>Whether the trip has already begun. Whoever joins then doesn't see the boat arrive.</summary>
     public bool IsUnderWay =>
         playerManager.GetMonitorPlayer()?.PhaseCategory == PhaseCategory.Boss
         || playerManager.SynchronizedIsAlreadyPlayGameStart!.GetReactivePropertyOfHost().CurrentValue;
@@ -30,13 +30,13 @@ public sealed class TripStart(
         playerManager.SetWaitPlayerState().Forget();
         Cover.SetEnableLoadingIcon(true);
         await Cover.SlideIn();
-        app.KeepInterface(trip.Token);
+        app.KeepInterfaceVisible(trip.Token);
         areaDataPresenter.SetAreaData(
             await resourceManager.LoadAdditionalAssets<AreaData>(path, trip.Token) ?? throw new FileNotFoundException(path)
         );
     }
 
-    public async Task<InGameView> OpenDisplay() =>
+    public async Task<InGameView> OpenInGameView() =>
         await viewManager.OpenView<InGameView>(null, false) ?? throw new InvalidOperationException("The head-up display did not open.");
 
     public async Task BeginPlay()

@@ -67,7 +67,7 @@ public sealed class VodoBaseManager : Component
 
     public async Task Initialize()
     {
-        _stream.OnClosedWebSocket.Subscribe(_ => _connection.NoteNetworkError()).AddTo(this);
+        _stream.OnClosedWebSocket.Subscribe(_ => _connection.OnNetworkError()).AddTo(this);
         var angler = _container.Construct<AnglerLogin>();
         var play = _container.Construct<PlaySetUp>();
         var login = await angler.LogIn(Lifetime);
@@ -75,7 +75,7 @@ public sealed class VodoBaseManager : Component
         play.Begin(login?.TeamBattleAreaId ?? 0, VodoCamera, Lifetime);
         if (_appDataHolder.NativeConfiguration.Environment != DeploymentTarget.Production)
             _container.Add<DebugTesters>(Owner);
-        FollowScreens().Forget();
+        SwitchScreens().Forget();
     }
 
     public void SetMaintenancePreProcessor(MaintenancePreProcessor processor) => _connection.Maintenance = processor;
@@ -117,7 +117,7 @@ public sealed class VodoBaseManager : Component
     private async Task LoadColors() =>
         (await _resourceManager.InstantiateAdditionalPrefab("Container/VodoColorContainer", _internalParentObject, Lifetime))?.Active = true;
 
-    private async Task FollowScreens()
+    private async Task SwitchScreens()
     {
         while (true)
         {
@@ -126,7 +126,7 @@ public sealed class VodoBaseManager : Component
             var trip = _trip.Token;
             if (mode != BattleMode.InMarina && await Attempt(() => Enter(mode)))
                 continue;
-            // Not for a way out that was called off: the next trip may have begun by now.
+            // A cancelled trip isn't ended here: the next one may have begun by now.
             if (mode != BattleMode.InMarina && !trip.IsCancellationRequested)
                 _playerManager.EndFishing();
             await Attempt(ReturnToMarina);
@@ -137,7 +137,7 @@ public sealed class VodoBaseManager : Component
     {
         _events.Clear();
         var player = _playerManager.GetMonitorPlayer()!;
-        // Who is still on the way out when the trip is over turns back, whatever they wait for.
+        // If the trip ends while it is still being entered, this cancels whatever the entry waits for.
         using var recall = App
             .Frame.Each(Stage.Update)
             .Where(_ => _playerManager.GetMonitorPlayer() is { } watched && watched.GetBattleMode() != mode)
@@ -155,7 +155,7 @@ public sealed class VodoBaseManager : Component
             _screenTransitionManager.LoadMarinaScreen();
     }
 
-    /// <summary>A step that fails never ends the changes of screen.</summary>
+    /// <summary>Logs a change that fails, so that later changes of screen still happen.</summary>
     private async Task<bool> Attempt(Func<Task> change)
     {
         try
@@ -166,7 +166,7 @@ public sealed class VodoBaseManager : Component
         catch (Exception error) when (Alive)
         {
             App.Log.Warning($"The screen did not change: {error}", this);
-            // What fails at once is tried again at once: without this, the frame would never end.
+            // A change that fails immediately is retried immediately: without this wait, the frame would never end.
             await App.Frame.Next(Lifetime);
             return false;
         }

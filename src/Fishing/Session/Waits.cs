@@ -1,9 +1,9 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Waits that the play has in many places.</summary>
+/// <summary>Waits that are needed in many places of the game.</summary>
 internal static class Waits
 {
-    public const float MaxPictureSeconds = 5;
+    public const float PictureTimeoutSeconds = 5;
 
     /// <summary>False when the time ran out first.</summary>
     public static async Task<bool> Until(Func<bool> condition, float maxSeconds, CancellationToken cancel)
@@ -15,10 +15,10 @@ internal static class Waits
     }
 
     /// <summary>Null when a picture or the like takes too long or fails: what plays goes on without it.</summary>
-    public static async Task<T?> InTime<T>(this Task<T> wanted, CancellationToken cancel)
+    public static async Task<T?> NullOnTimeout<T>(this Task<T> wanted, CancellationToken cancel)
         where T : class?
     {
-        await Until(() => wanted.IsCompleted, MaxPictureSeconds, cancel);
+        await Until(() => wanted.IsCompleted, PictureTimeoutSeconds, cancel);
         return wanted.IsCompletedSuccessfully ? await wanted : null;
     }
 
@@ -51,7 +51,7 @@ internal static class Waits
     public static T? OrNull<T>(this T? kept)
         where T : EngineObject => kept != null ? kept : null;
 
-    /// <summary>Its animations and particles begin again.</summary>
+    /// <summary>Starts the object's animations and particles again.</summary>
     public static void Restart(this SceneObject shown)
     {
         shown.Active = false;

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>Lets the camera drive a player's face in the harbour, but not while they fish and never in low-load mode.</summary>
 public sealed class FaceTrackingManager(MultiGameAvatarService avatarService, PlayerManager playerManager)
 {
-    /// <summary>Tracking that is under way may still overwrite a reset.</summary>
+    /// <summary>The face is reset several times, because tracking that is under way may overwrite a reset.</summary>
     private const int MaxRetryNum = 3;
 
     private ScreenType _screenType;

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The settings. Every change counts and is saved at once.</summary>
+/// <summary>The settings. Every change is applied and saved at once.</summary>
 public sealed class SettingView : SynchronizedViewBase
 {
     private const float InOutDuration = 0.4f;
@@ -59,7 +59,7 @@ public sealed class SettingView : SynchronizedViewBase
         _inGameView = _viewManager.GetView<InGameView>();
         if (_inGameView != null)
             _inGameView.HideAllUIViews().Forget();
-        // May close at once, so it comes after what closing gives back.
+        // This may close the settings immediately, which shows the display again. So it comes after the display is hidden.
         _hideViewReasonManager
             .OnChanged.Where(_ =>
                 _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.OpenSettingView, HideViewReason.OpenModalsManagePresenter)
@@ -67,7 +67,7 @@ public sealed class SettingView : SynchronizedViewBase
             .AsUnitObservable()
             .Merge(_viewManager.OnCloseRequest.Skip(1))
             .Take(1)
-            .Subscribe(_ => GiveWay())
+            .Subscribe(_ => CloseForOtherView())
             .AddTo(this);
         await App.Frame.Next(Lifetime);
         await Task.WhenAll(_modalBg.Show(), _modalTitle.Show(), Unfold(1, Ease.OutBack));
@@ -124,7 +124,7 @@ public sealed class SettingView : SynchronizedViewBase
 
     private Task Unfold(float height, Ease ease) => _viewParent.ScaleTo(new Vector3(1, height, 1), InOutDuration).With(ease).Finished(Lifetime);
 
-    private void GiveWay()
+    private void CloseForOtherView()
     {
         ShowDisplay();
         _viewManager.CloseView(this);

@@ -33,7 +33,7 @@ public sealed class VodoUserConfig
     public float BGMVolumeSettings => BGMVolume / 10f;
     public float SEVolumeSettings => SeVolume / 10f;
 
-    /// <summary>The next game begins with what was saved.</summary>
+    /// <summary>Loads the saved settings again for the next game.</summary>
     public static void OnEndGame() => Instance.LoadUserConfig();
 
     public void LoadUserConfig()

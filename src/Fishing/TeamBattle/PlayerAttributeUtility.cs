@@ -28,7 +28,7 @@ public static class PlayerAttributeUtility
 
     public static PlayerAttributeType TryGetAttributeType(string? key) => (PlayerAttributeType)Math.Max(0, Array.IndexOf(Keys, key));
 
-    /// <summary>That of the most points; of equal ones, the first.</summary>
+    /// <summary>The attribute with the most points; the first one if several have equally many.</summary>
     public static PlayerAttributeType CalcCurrentAttribute(PlayerStatusEntity entity)
     {
         int[] points = [entity.StrPoint, entity.DexPoint, entity.AgiPoint, entity.LucPoint];

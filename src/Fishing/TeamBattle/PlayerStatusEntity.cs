@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A player's strengths in team battles. <c>StatusPoint</c> counts all points, also those given to the four.</summary>
+/// <summary>A player's strengths in team battles. <c>StatusPoint</c> counts all points, including those already given to the strengths.</summary>
 public sealed record PlayerStatusEntity(
     string PumloId,
     int StatusPoint,

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Fishing;
 
-/// <summary>The rest between two attacks of a player.</summary>
+/// <summary>The cool-down between two attacks of a player.</summary>
 public sealed class TeamBattleFightCoolTime
 {
     public required float MaxCoolTime { get; init; }
@@ -49,7 +49,7 @@ public sealed class TeamBattleManager(
     public ReadOnlyReactiveProperty<DGSTeamBattleTime?> TeamBattleTimeSynchronizedValue => _time.GetReactivePropertyOfHost();
     public Dictionary<string, ReactiveProperty<TeamBattleFightCoolTime>> FightCoolTimeDictionary { get; } = [];
 
-    /// <summary>Listeners see the attacker's cool time as it was before.</summary>
+    /// <summary>Fires before the attacker's cool time is reset.</summary>
     public Observable<DGSTeamBattleFishDamage> OnAttack => _onAttack;
 
     public override void StartFishingGame()
@@ -62,11 +62,11 @@ public sealed class TeamBattleManager(
             FightEndOf(player.PumloId);
         }
         _onAttackForAudience.SetValue(new());
-        Hear(TeamBattleScoreKey, DGSTeamBattleScore.GetResponse, OnScore);
-        Hear(TeamBattleTimeKey, DGSTeamBattleTime.GetResponse, _time.SetValue);
-        Hear(TeamBattleFishDamageKey, DGSTeamBattleFishDamage.GetResponse, OnFishDamage);
-        Hear(VodoNotificationKey, DGSVodoNotification.GetResponse, OnNotification);
-        Hear(UserInfoKey, value => value as JsonArray, OnUserInfo);
+        Handle(TeamBattleScoreKey, DGSTeamBattleScore.GetResponse, OnScore);
+        Handle(TeamBattleTimeKey, DGSTeamBattleTime.GetResponse, _time.SetValue);
+        Handle(TeamBattleFishDamageKey, DGSTeamBattleFishDamage.GetResponse, OnFishDamage);
+        Handle(VodoNotificationKey, DGSVodoNotification.GetResponse, OnNotification);
+        Handle(UserInfoKey, value => value as JsonArray, OnUserInfo);
         GetOnDisableFishShadow.Subscribe(id => _fishDamages.Remove(id)).AddTo(Disposables);
     }
 
@@ -104,7 +104,7 @@ public sealed class TeamBattleManager(
         SetFightCoolTime(pumloId, CoolTimeOf(pumloId).Value);
     }
 
-    /// <summary>Only the user's own is announced; the others' change in place, for the display.</summary>
+    /// <summary>Only the user's own cool time notifies its subscribers; the others' are changed in place, for the display.</summary>
     public void SetFightCoolTime(string pumloId, TeamBattleFightCoolTime fightCoolTime)
     {
         if (IsOwn(pumloId))
@@ -162,7 +162,7 @@ public sealed class TeamBattleManager(
 
     private PlayerStatusEntity? StatusOf(string pumloId) => playerStatusManager.GetPlayerStatus(pumloId).CurrentValue;
 
-    /// <summary>A player without a status rests for a second, like a beginner.</summary>
+    /// <summary>A player without a status has a cool-down of one second, like a beginner.</summary>
     private ReactiveProperty<TeamBattleFightCoolTime> CoolTimeOf(string pumloId)
     {
         if (!FightCoolTimeDictionary.TryGetValue(pumloId, out var coolTime))
@@ -194,7 +194,7 @@ public sealed class TeamBattleManager(
         return signal;
     }
 
-    private void Hear<T>(string key, Func<JsonNode?, T?> read, Action<T> handle)
+    private void Handle<T>(string key, Func<JsonNode?, T?> read, Action<T> handle)
         where T : class => gameServer.DgsObservable(key).Select(read).WhereNotNull().Subscribe(handle).AddTo(Disposables);
 
     private void OnScore(DGSTeamBattleScore message)
@@ -240,7 +240,7 @@ public sealed class TeamBattleManager(
     }
 }
 
-/// <summary>Finds the battle that is on for its display, since each trip has a manager of its own.</summary>
+/// <summary>Gives the display the current battle, because each trip has a manager of its own.</summary>
 public sealed class TeamBattleUIManager(AreaDataPresenter areaDataPresenter, FishingPresenter fishingPresenter)
 {
     public TeamBattleManager? Current => fishingPresenter.FishingManager as TeamBattleManager;

@@ -35,7 +35,7 @@ internal sealed class Maintenances(Database database, FishingTables tables, Time
         )
         .FirstOrDefault();
 
-    /// <summary>The maintenance that is on or near. The programs' count-down shows no hours, so it is not told earlier.</summary>
+    /// <summary>The maintenance that is on or near. The programs' count-down shows no hours, so it isn't announced earlier.</summary>
     public Maintenance? Announced =>
         _planned is { } planned && clock.GetUtcNow() is var now && now < planned.End && (planned.Start - now).TotalSeconds < tables.Rules.AnnounceTime
             ? planned

@@ -26,7 +26,7 @@ internal sealed class StoredAnglers(Database database, FishingTables tables, Tim
         database.Write(connection =>
         {
             connection.Execute(
-                // Those that were only looked at are saved too; they cost no write.
+                // Anglers that were only read are saved too, but cause no write.
                 "INSERT INTO anglers VALUES (?1, ?2) ON CONFLICT DO UPDATE SET angler = ?2 WHERE angler <> ?2",
                 angler.Id,
                 JsonSerializer.Serialize(angler)

@@ -30,13 +30,13 @@ public sealed class MatchingTests : IDisposable
             search =>
             {
                 Assert.Equal(MatchingStatus.Finished, search.Status.CurrentValue);
-                var (own, opposing) = search.MatchingResult!.SeenBy(anna.Id);
+                var (own, opposing) = search.MatchingResult!.TeamsFor(anna.Id);
                 Assert.Equal(
                     [
                         [anna.Id, ben.Id],
                         [rio.Id],
                     ],
-                    [own.Everybody, opposing.Everybody]
+                    [own.AllUserIds, opposing.AllUserIds]
                 );
                 Assert.Equal(riosLevel, search.MatchingResult.UserBattleList!.Single(user => user.UserId == rio.Id).Level);
             }

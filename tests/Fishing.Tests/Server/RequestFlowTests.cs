@@ -86,7 +86,7 @@ public class RequestFlowTests
         var anna = harbour.SignIn("anna");
         using var watch = new MaintenanceWatch(anna.Maintenance, anna.Api);
         var begun = watch.OnBegun.ToLiveList();
-        var gone = watch.OnGone.ToLiveList();
+        var gone = watch.OnEnded.ToLiveList();
         double Remaining() => anna.Me is { } ? watch.OnChangeRemainTime.CurrentValue.TotalSeconds : 0;
 
         harbour.Command("fishing-maintenance 4000 600");
@@ -122,7 +122,7 @@ public class RequestFlowTests
         using var harbour = new Harbour();
         var anna = harbour.SignIn("anna");
         using var watch = new MaintenanceWatch(anna.Maintenance, anna.Api);
-        var gone = watch.OnGone.ToLiveList();
+        var gone = watch.OnEnded.ToLiveList();
         harbour.Command("fishing-maintenance 120 600");
         Assert.Equal(anna.Id, anna.Me.UserId);
 

@@ -8,7 +8,7 @@ public sealed partial class CutSceneController
 
     private InGameView? View => viewManager.InGameView;
 
-    /// <summary>The fish leaps out before the catcher. It ends behind a closed cover, which the result opens.</summary>
+    /// <summary>Shows the fish leaping out in front of the catcher. At the end a cover hides the screen, until the result opens it.</summary>
     public async Task PlayFishCatch(string pumloId, string? fishShadowShapeType, CancellationToken ct = default)
     {
         CutSceneUtility.BindObjectsToCatchTimeline(
@@ -31,13 +31,13 @@ public sealed partial class CutSceneController
         };
         Stage.CollabBonus.ForEach(mark => mark.Active = false);
         playerManager.ForceResetDirectingObject();
-        Scenery?.SetEnableLocationExecute(false);
+        CurrentLocation?.SetEnableLocationExecute(false);
         HoldPlayer();
         _isPlayingFishingResult = true;
         try
         {
             await Play(Timelines.CatchTimeline, ct);
-            // Until the cover has closed, or it would do so behind whoever opens it right after.
+            // Waits until the cover has closed, because the result opens it right after this.
             await (ScreenTransitionController.Instance?.FadeOut(0) ?? Task.CompletedTask);
         }
         finally
@@ -83,7 +83,7 @@ public sealed partial class CutSceneController
         DisplayPictureBookProgressGauge(fishCatch).Forget();
         PlayResultMedalSE(item.Rarity);
         await playing;
-        // A cut scene that has begun meanwhile frees the player itself.
+        // If another cut scene has begun meanwhile, the player may only act again at its end.
         if (!IsPlayingCutScene)
             FreePlayer();
     }
@@ -122,7 +122,7 @@ public sealed partial class CutSceneController
             _isPlayingFishingResult = false;
             FreePlayer();
             equipRodManager.SetEnableRodVisible(true);
-            Scenery?.SetEnableLocationExecute(true);
+            CurrentLocation?.SetEnableLocationExecute(true);
         }
     }
 
@@ -149,12 +149,12 @@ public sealed partial class CutSceneController
         foreach (var track in (string[])["Book", "Medal1", "Medal2"])
             CutSceneUtility.SetEnableMute(timeline, track, medalNum < 1);
         Stage.AreaNameText.Text = GameLocalizer.GetString(areaNameKey);
-        // Whoever only watches follows the player, who goes on with a touch.
+        // A player continues with a touch; for viewers it goes on by itself after a few seconds.
         await PlayUnlockDirectionTimelineAsync(timeline, "Jump/PictureBookFinish", playerManager.IsPlayer ? null : UnlockSeconds, ct);
         FreePlayer();
     }
 
-    /// <summary>Lets a result that was told to close come to its end.</summary>
+    /// <summary>Waits until a result that was told to close has ended.</summary>
     public Task WaitChokaComplete() =>
         Waits.Until(
             () => !Timelines.FishingResultSmallTimeline.IsPlaying && !Timelines.CelebrateTimeline.IsPlaying,
@@ -183,7 +183,7 @@ public sealed partial class CutSceneController
             Stage.FrameBonusText.Text = bonus;
             Stage.EventRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
             Stage.EventFrameRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
-            // Medals, which our missions pay, are shown like things to wear.
+            // The timeline has no track for medals, which our missions pay: they use the one for things to wear.
             CutSceneUtility.SetEnableMute(
                 timeline,
                 done.RewardType == RewardType.Frame.RewardTypeName() ? "RewardGet_Frame" : "RewardGet_Cap",

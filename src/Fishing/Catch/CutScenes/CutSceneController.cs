@@ -24,16 +24,17 @@ public sealed partial class CutSceneController(
     public bool IsPlayingCutScene => _isPlayingStartBoss || _isPlayingFishingResult;
     public Observable<Unit> OnForceCancelDirectingAsObservable => _forceCancel;
 
-    /// <summary>Closes everybody's results; viewers cannot skip one themselves.</summary>
+    /// <summary>Fires when the owner closes a result, which closes it for everybody: viewers can't skip one themselves.</summary>
     public Observable<bool> OnOwnerClosedResult => CloseSignal.GetReactivePropertyOfHost().Skip(1);
 
-    /// <summary>Each change is one signal.</summary>
+    /// <summary>Toggled to send the signal; the value itself means nothing.</summary>
     private SynchronizedValue<bool> CloseSignal =>
         field ??= new(RequestCancelFishResultSynchronizedValueKey, isRemained: true, allowViewerSending: false, false);
 
     private static StageObjects Stage => StageObjects.Instance!;
     private static StageTimeLines Timelines => Stage.StageTimeLine;
-    private LocationController? Scenery => locationManager.CurrentLocationController != null ? locationManager.CurrentLocationController : null;
+    private LocationController? CurrentLocation =>
+        locationManager.CurrentLocationController != null ? locationManager.CurrentLocationController : null;
 
     public void RequestForceCancel() => _forceCancel.OnNext(default);
 
@@ -42,7 +43,7 @@ public sealed partial class CutSceneController(
     public async Task PlayGameStart(CancellationToken ct = default)
     {
         var timeline = Timelines.GameStartTimeline;
-        if (Scenery?.GetTargetEnvironment(LocationEnvironment.Cloud) is { } clouds)
+        if (CurrentLocation?.GetTargetEnvironment(LocationEnvironment.Cloud) is { } clouds)
         {
             CutSceneUtility.BindingTargetObject(timeline, "Cloud", clouds);
             CutSceneUtility.SetEnableMute(timeline, "Cloud", false);
@@ -65,7 +66,7 @@ public sealed partial class CutSceneController(
             shadow.SetActiveBossShadow((int)areaDataPresenter.CurrentAreaData!.AreaBossAppearFishShadowType);
         }
         VodoCameraEffectUtility.SetCameraEffect(false);
-        Scenery?.SetEnableLocationExecute(false);
+        CurrentLocation?.SetEnableLocationExecute(false);
         Stage.FishSilhouette.SetFishImage(fishSilhouetteItem);
         HoldPlayer();
         soundManager.StopBGM(1);
@@ -88,25 +89,25 @@ public sealed partial class CutSceneController(
             BeInGameViewPoint();
             FreePlayer();
             _isPlayingStartBoss = false;
-            Scenery?.SetEnableLocationExecute(true);
+            CurrentLocation?.SetEnableLocationExecute(true);
         }
     }
 
     public async Task PlayLocationUnlockTimelineAsync(LocationEntity entity, CancellationToken ct)
     {
         HoldPlayer();
-        var picture = await resourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).InTime(ct);
+        var picture = await resourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).NullOnTimeout(ct);
         Stage.LocationUnlockDirect.SetLocationDetail(entity, picture);
         await PlayUnlockDirectionTimelineAsync(Timelines.LocationUnlockTimeline, "Jump/Exit", UnlockSeconds, ct);
         FreePlayer();
     }
 
-    /// <summary>The player is left waiting, for the unlocks that follow.</summary>
+    /// <summary>Leaves the player in the waiting state, for the unlocks that follow.</summary>
     public async Task PlayBoatUnlockTimelineAsync(BoatSkin skin, CancellationToken ct)
     {
         HoldPlayer();
         Stage.BoatUnlockNameText.Text = GameLocalizer.GetString(skin.ShipNameLangKey ?? "");
-        Stage.BoatUnlockSprite.Sprite = await resourceManager.GetBoatSelectSprite(skin.ShipSkinId, ct).InTime(ct);
+        Stage.BoatUnlockSprite.Sprite = await resourceManager.GetBoatSelectSprite(skin.ShipSkinId, ct).NullOnTimeout(ct);
         await PlayUnlockDirectionTimelineAsync(Timelines.BoatUnlockTimeLine, "Jump/Exit", UnlockSeconds, ct);
     }
 

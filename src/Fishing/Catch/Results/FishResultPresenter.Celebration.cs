@@ -7,7 +7,7 @@ public sealed partial class FishResultPresenter
 
     private CancellationTokenSource? _closeCelebration;
 
-    /// <summary>Tells of every request to close, also when nothing is celebrated.</summary>
+    /// <summary>Fires at every request to close, even if nothing is celebrated.</summary>
     public Subject<bool> OnBellwickClosed { get; } = new();
 
     public void RequestBellwickCancel()
@@ -25,13 +25,13 @@ public sealed partial class FishResultPresenter
         Stage.CollabBonus.ForEach(mark => mark.Active = false);
         View?.IncrementUIBlockingCount();
         if (isOwn)
-            HoldFooterAt(fishCatch);
+            PauseFooterMedals(fishCatch);
         try
         {
             await PlayCelebration(fishCatch, catcher, isOwn, close, ct);
             if (isOwn)
                 await cutSceneController.DisplayPictureBookProgressGauge(fishCatch);
-            await PlayWhatItUnlocks(fishCatch, ct);
+            await PlayUnlocks(fishCatch, ct);
         }
         finally
         {
@@ -61,7 +61,7 @@ public sealed partial class FishResultPresenter
         var timeline = stage.StageTimeLine.CelebrateTimeline;
         var overlay = view.DirectingUI.Owner;
         var variant = fishCatch.FishInfo!.Rarity > CelebrateMinRarity ? 1 : 0;
-        using var posing = overlay.Activated.Take(1).Subscribe(_ => LetPlayersPose(timeline, catcher));
+        using var posing = overlay.Activated.Take(1).Subscribe(_ => ReleaseAvatars(timeline, catcher));
         try
         {
             soundManager.StopBGM(1);
@@ -80,7 +80,7 @@ public sealed partial class FishResultPresenter
             board.PlaySequence(1.5f);
             hideViewReasonManager.Remove(HideViewReason.NowPlayingBellwickEffect);
             await cutSceneController.PlayFishingResultBellwick(fishCatch, isMuteBoosterBadge: !isOwn, close, ct);
-            // The party had the boss's music.
+            // The celebration played the boss's music. This returns to that of the current phase.
             if (playerManager.IsMonitorPlayerInCampaign)
                 locationManager.PlayFishingBGM();
         }
@@ -99,17 +99,22 @@ public sealed partial class FishResultPresenter
     }
 
     /// <summary>The entrance is over: from here on the players may emote.</summary>
-    private void LetPlayersPose(TimelinePlayer timeline, string catcher)
+    private void ReleaseAvatars(TimelinePlayer timeline, string catcher)
     {
         soundManager.PlayBGM(areaDataPresenter.GetNormalBGM(isBoss: true), 0, resumeBgm: false, 0.5f).Forget();
         CutSceneUtility.BindAvatarsToTimeline(timeline, [null, null, null, null]);
         playerManager.EnableAnimationBlockForAll(false);
         foreach (var id in playerManager.GetFishingPlayersPumloIds())
-            VodoAvatarController.Instance!.PlayAnimation(id, id == catcher ? VodoAnimationName.BellwickIdle : Admire(id, catcher), false, false);
+            VodoAvatarController.Instance!.PlayAnimation(
+                id,
+                id == catcher ? VodoAnimationName.BellwickIdle : AdmireAnimation(id, catcher),
+                false,
+                false
+            );
     }
 
     /// <summary>Whoever stands beside the catcher turns to the fish. The crew faces -Z, so that their left is at the lower X.</summary>
-    private string Admire(string pumloId, string catcher) =>
+    private string AdmireAnimation(string pumloId, string catcher) =>
         SeatX(catcher) < SeatX(pumloId) ? VodoAnimationName.AdmireLeft : VodoAnimationName.AdmireRight;
 
     private float SeatX(string pumloId) => playerManager.GetAvatarControllerTransformByPumloId(pumloId)?.Position.X ?? 0;

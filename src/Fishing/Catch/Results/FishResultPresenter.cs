@@ -40,7 +40,7 @@ public sealed partial class FishResultPresenter(
         cutSceneController.OnOwnerClosedResult.Subscribe(_ => RequestCancelFishResult()).AddTo(_disposables);
     }
 
-    /// <summary>Arms the close button of a celebration, for one press.</summary>
+    /// <summary>Sets the callback for the next press of a celebration's close button.</summary>
     public void SetCloseEventCallback(Action? callback) =>
         View?.SetDirectingCloseButtonCallback(() =>
         {
@@ -49,7 +49,7 @@ public sealed partial class FishResultPresenter(
             callback?.Invoke();
         });
 
-    /// <summary>Lets the result that shows go to its end.</summary>
+    /// <summary>Skips the result on the screen to its end.</summary>
     public void RequestCancelFishResult() => _skipResult?.Cancel();
 
     public async Task OpenFishResult(FishCatch fishCatch, Action? callback, CancellationToken ct)
@@ -81,7 +81,7 @@ public sealed partial class FishResultPresenter(
         playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
     }
 
-    /// <summary>A small board over a player. A given amount, from 0 on, is their share of another's boss.</summary>
+    /// <summary>Shows a small board over a player. An amount that isn't negative is their share of a boss that somebody else has landed.</summary>
     public async Task OpenFishResultSimple(int memberIndex, FishCatch fishCatch, long forceCoinNum)
     {
         var stage = Stage;
@@ -101,7 +101,7 @@ public sealed partial class FishResultPresenter(
         RequestBellwickCancel();
     }
 
-    private static void HoldFooterAt(FishCatch fishCatch)
+    private static void PauseFooterMedals(FishCatch fishCatch)
     {
         FooterMedals?.SetActiveUpdateFooterMedal(false);
         FooterMedals?.SetFishResultMedalNum(fishCatch.MedalsOfCatch);
@@ -119,7 +119,7 @@ public sealed partial class FishResultPresenter(
         var skip = new CancellationTokenSource();
         _skipResult = skip;
         var view = View;
-        HoldFooterAt(fishCatch);
+        PauseFooterMedals(fishCatch);
         view?.IncrementUIBlockingCount();
         try
         {
@@ -134,13 +134,13 @@ public sealed partial class FishResultPresenter(
             }
             catch (Exception error) when (error is not OperationCanceledException)
             {
-                // What the catch has unlocked is shown all the same.
+                // Only logged, so that what the catch has unlocked is still shown.
                 App.Log.Error(error);
             }
             FooterMedals?.MedalCountUpComplete();
             FooterMedals?.SetActiveUpdateFooterMedal(true);
             AddChoka(fishCatch, 1, ct).Forget();
-            await PlayWhatItUnlocks(fishCatch, ct);
+            await PlayUnlocks(fishCatch, ct);
         }
         finally
         {
@@ -153,7 +153,7 @@ public sealed partial class FishResultPresenter(
         callback?.Invoke();
     }
 
-    private async Task PlayWhatItUnlocks(FishCatch fishCatch, CancellationToken ct)
+    private async Task PlayUnlocks(FishCatch fishCatch, CancellationToken ct)
     {
         if (fishCatch.UserId == playerManager.GetMonitorPlayerPumloId())
             foreach (var area in fishCatch.CompleteItemList ?? [])
@@ -176,7 +176,7 @@ public sealed partial class FishResultPresenter(
             () => soundManager.StopManagementSE(VodoSoundNames.SeResultCuntup01, isRemove: true)
         );
 
-    /// <summary>The haul after the board: the footer counts again, and everybody sees their share of a boss.</summary>
+    /// <summary>After the result: counts the footer up, and shows everybody their share of a boss.</summary>
     private async Task AddChoka(FishCatch fishCatch, float countDelay, CancellationToken ct)
     {
         if (playerManager.IsOwnSelfVodoPlayerPumloId(fishCatch.UserId))
@@ -184,7 +184,7 @@ public sealed partial class FishResultPresenter(
             await App.Frame.Delay(countDelay, ct);
             FooterMedals?.SetActiveUpdateFooterMedal(true);
         }
-        // No boards over the harbour.
+        // If the trip has ended, no boards are shown: they would be over the harbour.
         ct.ThrowIfCancellationRequested();
         foreach (var share in fishCatch.BossCollaboBonus ?? [])
         {

@@ -5,7 +5,7 @@ public sealed record ResultItem
 {
     public string NameLangKey { get; init; } = "";
 
-    /// <summary>No board waits for it.</summary>
+    /// <summary>Loads the fish's picture. The board opens without waiting for it.</summary>
     public Func<CancellationToken, Task<Sprite?>> FishImage { get; init; } = static _ => Task.FromResult<Sprite?>(null);
     public string FishDetail { get; init; } = "";
     public int Rarity { get; init; }

@@ -6,7 +6,7 @@ public sealed class AvatarIconUI : Component
     private const int Pixels = 96;
 
     private RenderTarget? _texture;
-    private SceneObject? _followed;
+    private SceneObject? _target;
     private bool _isShowing;
 
     /// <summary>From the head to the camera.</summary>
@@ -21,7 +21,7 @@ public sealed class AvatarIconUI : Component
 
     public string TargetPumloId { get; set; } = "";
 
-    /// <summary>After the avatar's pose, which moves the head that the camera follows.</summary>
+    /// <summary>Runs after the avatar's pose, which moves the head that the camera follows.</summary>
     protected override int LateOrder => 40;
 
     public Task Show()
@@ -50,7 +50,7 @@ public sealed class AvatarIconUI : Component
     public Task SetCameraEnableWithPosition(SceneObject targetTransform, Vector3 targetRotation)
     {
         // The camera looks back at the face.
-        _followed = targetTransform;
+        _target = targetTransform;
         _avatarCamera.Owner.Angles = targetRotation + new Vector3(0, 180, 0);
         return Show();
     }
@@ -59,8 +59,8 @@ public sealed class AvatarIconUI : Component
 
     protected override void OnLate()
     {
-        if (_followed != null)
-            _avatarCamera.Owner.Position = _followed.Position + Vector3.Transform(_offset, _avatarCamera.Owner.Rotation);
+        if (_target != null)
+            _avatarCamera.Owner.Position = _target.Position + Vector3.Transform(_offset, _avatarCamera.Owner.Rotation);
         else if (_avatarCamera.Enabled)
             Hide(updateStatus: true);
     }

@@ -21,7 +21,7 @@ public sealed class PowerBall : Component
         await flash.ShowOnce(Lifetime);
     }
 
-    /// <summary>Lets it arrive now; it does so once.</summary>
+    /// <summary>Makes the ball arrive now, unless it already has.</summary>
     public void RequestInvoke()
     {
         var callback = _callback;

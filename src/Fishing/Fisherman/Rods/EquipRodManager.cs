@@ -10,7 +10,7 @@ public sealed class EquipRodManager(VodoResourceManager resourceManager)
 
     public async Task LoadRodObject(int skinId, string name, CancellationToken cancel)
     {
-        if (await resourceManager.LoadUntilItComes<ObjectTemplate>($"Prefabs/{name}.prefab", cancel) is { } template)
+        if (await resourceManager.LoadWithRetries<ObjectTemplate>($"Prefabs/{name}.prefab", cancel) is { } template)
             _templates[skinId] = template;
     }
 

@@ -10,10 +10,10 @@ public sealed class RodManager(VodoAPIAdapter apiAdapter, PlayerManager playerMa
 
     public int EquippedRodId { get; private set; }
 
-    /// <summary>Completes when there are rods to take.</summary>
+    /// <summary>Completes when the rods have loaded.</summary>
     public Task Loading { get; private set; } = Task.CompletedTask;
 
-    /// <summary>Waits a while for the rods and the avatars; who comes later takes their rod then.</summary>
+    /// <summary>Waits a few seconds for the rods and the avatars. Players whose avatar loads later get their rod then.</summary>
     public async Task Initialize(CancellationToken cancel)
     {
         Loading = equipRodManager.LoadRodObject(RodValues.DefaultRarity, RodValues.DefaultRodName, cancel);

@@ -30,7 +30,7 @@ public sealed class RodTransformController : Component
 
     public string TargetPumloId { get; set; } = "";
 
-    /// <summary>After the avatar's pose, which moves the hand, and before the fishing line.</summary>
+    /// <summary>Runs after the avatar's pose, which moves the hand, and before the fishing line.</summary>
     protected override int LateOrder => 30;
 
     protected override void OnLate()

@@ -57,17 +57,17 @@ public sealed class BannerManager(
     /// <summary>
     /// Null also without a picture, or when they take too long: an advertisement never keeps anybody from playing.
     /// </summary>
-    public async Task<BannerEntity?> GetPictured(BannerDisplayPlace displayPlace, CancellationToken cancellationToken)
+    public async Task<BannerEntity?> GetDisplayableList(BannerDisplayPlace displayPlace, CancellationToken cancellationToken)
     {
         // The list and the pictures each have their time. If they shared it, one silent picture would use it up for all.
-        if (await GetList(displayPlace, cancellationToken).InTime(cancellationToken) is not { Banners.Length: > 0 } entity)
+        if (await GetList(displayPlace, cancellationToken).NullOnTimeout(cancellationToken) is not { Banners.Length: > 0 } entity)
             return null;
         var pictures = await GetSprites(entity.Banners.Select(static banner => banner.ImageFileName), cancellationToken);
         Banner[] pictured = [.. entity.Banners.Where((_, index) => pictures[index] != null)];
         return pictured.Length > 0 ? new(pictured) : null;
     }
 
-    /// <summary>In the game's language; null when it cannot be had. It is freed when the token ends.</summary>
+    /// <summary>In the game's language; null if it can't be loaded. It is freed when the token ends.</summary>
     public async Task<Sprite?> GetSprite(string? bannerImageFileName, CancellationToken token)
     {
         if (string.IsNullOrEmpty(bannerImageFileName))
@@ -82,7 +82,7 @@ public sealed class BannerManager(
 
     /// <summary>Null for those that take too long: the screen behind may be dark until all are there.</summary>
     public Task<Sprite?[]> GetSprites(IEnumerable<string> fileNames, CancellationToken token) =>
-        Task.WhenAll(fileNames.Select(name => GetSprite(name, token).InTime(token)));
+        Task.WhenAll(fileNames.Select(name => GetSprite(name, token).NullOnTimeout(token)));
 
     /// <returns>Whether it has opened a screen of the game or the coin shop.</returns>
     public bool ActionRunOnInteract(Banner banner)

@@ -119,7 +119,7 @@ public sealed class LargeBannerView : ModalManageViewBase
     public Observable<int> OnChangePage => _changePage;
     public Observable<Unit> OnPressClose => _bannerClose.Taps(IsPlayer).Merge(_outOfBanner.Taps());
 
-    /// <summary>With the page that was tapped.</summary>
+    /// <summary>Emits the page that was tapped.</summary>
     public Observable<int> OnInteract => _largeBanner.Owner.Require<GameButton>().Taps(IsPlayer, () => !IsTurning, throttle: 1).Select(_ => Page);
 
     public void SetSprites(Sprite?[] sprites)

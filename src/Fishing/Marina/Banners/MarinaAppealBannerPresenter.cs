@@ -63,7 +63,7 @@ public sealed class MarinaAppealBannerPresenter : Component
         string[] names = [.. banners.Select(static banner => banner.ImageFileName)];
         fileNames.SetValue(names);
         _currentIndex.SetValue(0);
-        // The last harbour may have been left in the middle of a slide, where the viewers' banner would stand until the next.
+        // The last harbour may have been left in the middle of a slide: without this, the viewers' banner would stay there until the next.
         SetBannerOffset(0);
         _banners = banners;
         var swipes = Owner.Require<SwipeController>();
@@ -153,7 +153,7 @@ public sealed class MarinaAppealBannerView : Component
 
     private Sprite?[] _sprites = [];
     private int _index;
-    private bool _isWanted;
+    private bool _isShowRequested;
 
     public GameButton Button => _smallBanner.Owner.Require<GameButton>();
     public float Width => _smallBanner.Width;
@@ -165,13 +165,13 @@ public sealed class MarinaAppealBannerView : Component
         _sprites = sprites;
         _bannerFooter.Setup(sprites.Length, Page);
         SwipeTo(_index);
-        if (_isWanted)
+        if (_isShowRequested)
             Show();
     }
 
     public void Show()
     {
-        _isWanted = true;
+        _isShowRequested = true;
         var group = Owner.Require<CanvasGroup>();
         if (_sprites.Any(static sprite => sprite != null))
             group.FadeTo(1, 0.3f).Then(() => group.TakesTouches = true);

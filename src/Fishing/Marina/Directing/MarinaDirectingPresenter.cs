@@ -127,17 +127,17 @@ public sealed class MarinaDirectingView : Component
     private readonly ModalBG _modalBg;
 
     private TimelinePlayer? _timeline;
-    private bool _isAtRest;
+    private bool _isOpened;
 
-    /// <summary>The player asks to close.</summary>
+    /// <summary>Fires when the player asks to close.</summary>
     public Observable<Unit> OnCloseStart => _directingOk.Clicked.Merge(_directingClose.Clicked);
 
     private static MarinaTimelineParents Timelines => MarinaTimelineParents.Instance!;
 
     public void Initialize(bool isPlayer)
     {
-        _directingOk.Restrict(isPlayer, () => _isAtRest);
-        _directingClose.Restrict(isPlayer, () => _isAtRest);
+        _directingOk.Restrict(isPlayer, () => _isOpened);
+        _directingClose.Restrict(isPlayer, () => _isOpened);
     }
 
     public Task OpenAreaLocationUnlock(AreaLocationUnlock item)
@@ -165,7 +165,7 @@ public sealed class MarinaDirectingView : Component
         if (timeline == null)
             return;
         _timeline = null;
-        _isAtRest = false;
+        _isOpened = false;
         timeline.Time = timeline.Timeline!.FindJump("Jump/PictureBookFinish")!.Destination.Time;
         await Task.WhenAll(_modalBg.Hide(), _animTitle.Hide(), _buttonBand.Hide());
         timeline.Owner.Active = timeline == _timeline;
@@ -177,6 +177,6 @@ public sealed class MarinaDirectingView : Component
         timeline.Owner.Restart();
         timeline.Play();
         await Task.WhenAll(_modalBg.Show(), _animTitle.Show(), _buttonBand.Show());
-        _isAtRest = _timeline == timeline;
+        _isOpened = _timeline == timeline;
     }
 }

@@ -12,7 +12,7 @@ public sealed class TutorialModel(
 ) : IDisposable
 {
     private const string ReturnTutorial = nameof(ReturnToMarinaTutorialPresenter);
-    private static readonly string[] ViewsThatAreNotInTheWay =
+    private static readonly string[] IgnoredViews =
     [
         nameof(MarinaUIView),
         nameof(MarinaAvatarPresenter),
@@ -28,7 +28,7 @@ public sealed class TutorialModel(
 
     public Observable<Unit> PlayerIdle => _playerIdle;
     public bool IsOpenedTutorial => GetOpenedMediaId() == liveService.MediaId.Value;
-    public bool IsOpeningView => viewManager.GetAllViewNames().Except(ViewsThatAreNotInTheWay).Any();
+    public bool IsOpeningView => viewManager.GetAllViewNames().Except(IgnoredViews).Any();
 
     public bool CanOpenTutorial =>
         playerManager.IsPlayer

@@ -82,7 +82,7 @@ public sealed class TutorialPresenter : SynchronizedViewBase
     private void CloseDialog()
     {
         _soundManager.PlaySE(VodoSoundNames.SeButtonClose01);
-        // Only this one: another dialog may lie over it.
+        // Closes only this dialog, because another one may lie over it.
         _dialog?.Cancel();
     }
 

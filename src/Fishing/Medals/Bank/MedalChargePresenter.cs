@@ -87,7 +87,7 @@ public sealed class MedalChargePresenter : ModalManagePresenterBase
     private async Task OpenLargeBannerView()
     {
         const BannerDisplayPlace Place = BannerDisplayPlace.OpenMedalChargeView;
-        if (await _bannerManager.GetPictured(Place, Lifetime) is not { } banners)
+        if (await _bannerManager.GetDisplayableList(Place, Lifetime) is not { } banners)
             return;
         await App.Frame.Until(() => IsVisible, Lifetime);
         SubjectOnSuspend.OnNext(new("LargeBannerView", new BannerBindData(Place, banners), ButtonType: ModalHeadersButtonType.None));

@@ -14,7 +14,7 @@ public sealed class MedalQuickChargePresenter : MedalQuickPresenterBase
         return Task.FromResult(true);
     }
 
-    /// <summary>The withdrawal goes on when the screen has gone.</summary>
+    /// <summary>The withdrawal continues after the screen has closed.</summary>
     private Task OnPressWithdrawal()
     {
         SoundManager.PlaySE(VodoSoundNames.SeBankWallet02);

@@ -6,8 +6,8 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     /// <summary>A player who is still tapping the water must not tap it away.</summary>
     private const float OutsideTapDelay = 2;
 
-    /// <summary>What the user has begun or opened by the time the offer is ready is not disturbed.</summary>
-    private static readonly HideViewReason[] Occupations =
+    /// <summary>The offer doesn't open if one of these is active when it is ready, so that it never interrupts the user.</summary>
+    private static readonly HideViewReason[] BlockingReasons =
     [
         HideViewReason.NowCasting,
         HideViewReason.OpenModalsManagePresenter,
@@ -53,17 +53,17 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     public sealed override async Task InitWithBindData(object? bindData)
     {
         MedalManager.UpdateMedals().Forget();
-        if (!await Prepare() || _hideReasons.IsActive(Occupations) || _betManager.IsFreeBet)
+        if (!await Prepare() || _hideReasons.IsActive(BlockingReasons) || _betManager.IsFreeBet)
         {
             _viewManager.CloseView(this);
             return;
         }
         _hideReasons.Add(HideViewReason.OpenMedalQuickView, () => !Alive);
         _canvasGroupController.SetActive(false, alpha: 1);
-        Disposable.Create(GiveDisplayBack).AddTo(this);
+        Disposable.Create(RestoreDisplay).AddTo(this);
         await App.Frame.Next(Lifetime);
         _viewManager.OnCloseRequest.Subscribe(_ => CloseMenu().Forget()).AddTo(this);
-        _hideReasons.OnChanged.Where(_ => _closing is null).Subscribe(_ => FollowHideReasons().Forget()).AddTo(this);
+        _hideReasons.OnChanged.Where(_ => _closing is null).Subscribe(_ => UpdateVisibility().Forget()).AddTo(this);
         _backKey.Take(Leave).AddTo(this);
         var outside = _outOfView.OnPressOutOfView.SkipUntil(Observable.Timer(TimeSpan.FromSeconds(OutsideTapDelay)));
         _quickClose
@@ -84,7 +84,7 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     /// <summary>The user has tapped beside it, or wants to go back.</summary>
     protected virtual void Leave() => CloseMenu().Forget();
 
-    private Task FollowHideReasons() =>
+    private Task UpdateVisibility() =>
         _hideReasons.IsActive(HideViewReason.NowTransition, HideViewReason.NowTransitionInLocation) ? CloseMenu()
         : _hideReasons.IsActiveIfIgnoreReasons(HideViewReason.OpenMedalQuickView, HideViewReason.OpenModalsManagePresenter) ? Hide()
         : Show();
@@ -97,7 +97,7 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
         _viewManager.CloseView(this);
     }
 
-    private void GiveDisplayBack()
+    private void RestoreDisplay()
     {
         _hideReasons.Remove(HideViewReason.OpenMedalQuickView);
         if (!_hideReasons.IsActive(HideViewReason.OpenModalsManagePresenter))

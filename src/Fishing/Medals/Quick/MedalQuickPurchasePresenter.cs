@@ -66,7 +66,7 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
         _coinManager.SendUpdateRequest();
         MedalManager.OpenedMedalQuickPurchaseView();
         var shops = await _apiAdapter.Quietly.GetShopList(Lifetime);
-        if (PickUpProductItem(EntityProductItem.OfShop(shops.ShopList, _shopId) ?? [], _budget) is not { } product)
+        if (PickUpProductItem(EntityProductItem.FromShop(shops.ShopList, _shopId) ?? [], _budget) is not { } product)
             return false;
         _product = product;
         SetupDisplay(product);
@@ -98,7 +98,7 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
         await base.Show();
     }
 
-    /// <summary>The question goes first, and the offer with the next press.</summary>
+    /// <summary>Closes the confirmation first, and the offer with the next press.</summary>
     protected override void Leave()
     {
         if (!IsConfirming)
@@ -135,7 +135,7 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
         _finalConfirmation.Owner.Active = false;
     }
 
-    /// <summary>Whatever the server answers closes the offer. Who closes it earlier gets the medals all the same.</summary>
+    /// <summary>The offer closes after any response. A user who closes it earlier still gets the medals.</summary>
     private async Task OnPressOkFromFinalConfirmationView()
     {
         await CloseFinalConfirmationView(VodoSoundNames.SeButtonConfirm03);

@@ -39,7 +39,7 @@ public class MedalChargeTesmiraCoinProductView : ModalManageViewBase
     }
 }
 
-/// <summary>The same with a slider that chooses how many coins to turn into medals.</summary>
+/// <summary>The balance of coins, with a slider that chooses how many to turn into medals.</summary>
 public sealed class MedalChargeTesmiraCoinSliderView : MedalChargeTesmiraCoinProductView
 {
     private const int MaxCoinsAtOnce = 10000;

@@ -7,7 +7,7 @@ public sealed record EntityProductItem(int ShopId, ShopCampaignInfo? RawCampaign
     /// <summary>Unix seconds added to this give the time in Japan, in which the shop tells its dates.</summary>
     private static readonly DateTime EpochInJapan = new(1970, 1, 1, 9, 0, 0);
 
-    private readonly DateTime _arrival = GameClock.Now;
+    private readonly DateTime _receivedAt = GameClock.Now;
 
     public bool IsCampaign => RawProductItemInfo is { IsCampaign: true };
     public int CurrentShopItemID => Current?.ShopItemId ?? -1;
@@ -39,14 +39,14 @@ public sealed record EntityProductItem(int ShopId, ShopCampaignInfo? RawCampaign
     }
 
     /// <summary>On this device's clock, counted from the arrival of the list.</summary>
-    public DateTime SaleEnd => _arrival + GetRemainToEndTimeOnServer;
+    public DateTime SaleEnd => _receivedAt + GetRemainToEndTimeOnServer;
 
     public bool HasSaleEnded => IsCampaign && GameClock.Now >= SaleEnd;
 
     private ShopCampaignItem? Current => IsCampaign ? Sale?.ShopCampaignItem : RawProductItemInfo;
 
     /// <summary>In the server's order; null when it does not list the shop.</summary>
-    public static List<EntityProductItem>? OfShop(List<ShopList>? shops, int shopId) =>
+    public static List<EntityProductItem>? FromShop(List<ShopList>? shops, int shopId) =>
         shops?.Find(shop => shop.ShopId == shopId) is { } found
             ?
             [
@@ -55,7 +55,7 @@ public sealed record EntityProductItem(int ShopId, ShopCampaignInfo? RawCampaign
             ]
             : null;
 
-    public static EntityProductItem OfSeasonPass(SeasonPassProductionData pass) =>
+    public static EntityProductItem FromSeasonPass(SeasonPassProductionData pass) =>
         new(
             -1,
             new() { StartTime = pass.SellStartTime, EndTime = pass.SellEndTime },

@@ -7,7 +7,7 @@ public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManag
 
     public bool IsRunning => _buying.IsTaken;
 
-    /// <summary>The user is told of whatever stands in the way. Once asked, the server's answer counts also without the screen.</summary>
+    /// <summary>Tells the user what prevents the purchase, if anything. Once it is requested, it completes even if the screen closes.</summary>
     /// <returns>The server's answer; null when it was not asked.</returns>
     public async Task<ShopBuyResponse?> Buy(EntityProductItem product, CancellationToken cancel)
     {

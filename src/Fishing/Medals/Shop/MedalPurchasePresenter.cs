@@ -55,7 +55,7 @@ public sealed class MedalPurchasePresenter : ModalManagePresenterBase
 
     private void SetProductItems(List<ShopList>? shops)
     {
-        if (EntityProductItem.OfShop(shops, _shopId) is not { } products)
+        if (EntityProductItem.FromShop(shops, _shopId) is not { } products)
             return;
         foreach (var (index, panel) in _productPanel.Index())
             panel.SetProductItemData(products.ElementAtOrDefault(index));
@@ -131,7 +131,7 @@ public sealed class MedalPurchaseProductPanel : Component
             ShowSale(product, (APIResponseCampaignType)sale.CampaignType);
     }
 
-    /// <summary>A sale that has ended stays off.</summary>
+    /// <summary>The button stays disabled once the sale has ended.</summary>
     public void SetButtonActiveBySavingCurrency(long savingOfCurrency) =>
         _buttonBuy.SetActiveBySavingTesmiraCoin(CurrentProductItem is { HasSaleEnded: false } ? savingOfCurrency : -1);
 

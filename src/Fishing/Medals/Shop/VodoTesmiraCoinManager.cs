@@ -12,7 +12,7 @@ public sealed class VodoTesmiraCoinManager(
     public const string CoinTag = "<sprite name=\"TesmiraCoin\">";
 
     private readonly ReactiveProperty<int> _coins = new();
-    private readonly SerialDisposable _following = new();
+    private readonly SerialDisposable _coinSubscription = new();
     private CancellationToken _token;
 
     /// <summary>Stays 0 for a viewer.</summary>
@@ -25,7 +25,7 @@ public sealed class VodoTesmiraCoinManager(
         if (!playerManager.IsPlayer)
             return false;
         _token = token;
-        _following.Disposable = appDataHolder.NativeState.TakeUntil(token).Subscribe(state => _coins.Value = state.Coin);
+        _coinSubscription.Disposable = appDataHolder.NativeState.TakeUntil(token).Subscribe(state => _coins.Value = state.Coin);
         SendUpdateRequest();
         return true;
     }
@@ -35,7 +35,7 @@ public sealed class VodoTesmiraCoinManager(
 
     public bool CanPay(long price) => price >= 0 && _coins.Value >= price;
 
-    /// <summary>It goes on when its screen closes, so that what was paid for arrives.</summary>
+    /// <summary>Continues after its screen has closed, so that what was paid for arrives.</summary>
     public async Task<ShopBuyResponse> BuyShopProductItem(EntityProductItem productItem)
     {
         var response = await apiAdapter.PostShopBuy(
@@ -51,7 +51,7 @@ public sealed class VodoTesmiraCoinManager(
         if (response.Result is { Success: true } result)
         {
             SendUpdateRequest();
-            // Told at once, whatever becomes of the next call.
+            // Shows the new balance at once, even if the next call fails.
             if (result.BuyItemInfo is { } bought && productItem.Category == APIResponseItemCategory.Medal)
                 medalManager.SetBalance(bought.AfterAmount);
             medalManager.UpdateMedals().Forget();
@@ -72,5 +72,5 @@ public sealed class VodoTesmiraCoinManager(
     public void ShowMedalRateWebView() =>
         host.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(Defines.GetURL(Defines.UrlPurchaseMedalRateDetail, GameLocalizer.GetLanguageString())));
 
-    public void Dispose() => Disposable.Dispose(_following, _coins);
+    public void Dispose() => Disposable.Dispose(_coinSubscription, _coins);
 }

@@ -92,7 +92,7 @@ public sealed class CollabBonusResultListPresenter : ModalManagePresenterBase
             Lifetime
         );
 
-    /// <summary>No page means that the owner's list begins anew.</summary>
+    /// <summary>Null clears the list, because the owner's starts over.</summary>
     private void Append(CollabBonusResponse? page)
     {
         if (page is null)

@@ -13,7 +13,7 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
     /// <summary>A guest's published number comes back only by way of the owner, so the own one is kept here.</summary>
     private readonly ReactiveProperty<int> _remaining = new();
 
-    /// <summary>Counted down by the invitations of this game alone: a list that is read meanwhile may count them already.</summary>
+    /// <summary>Counts down only this game's own invitations: a list that loads meanwhile may include them, and they'd count twice.</summary>
     private int _ownRemaining;
     private CancellationToken _rootToken;
 
@@ -32,7 +32,7 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
     /// <summary>The medals that each invitation has brought.</summary>
     public Observable<long> OnInvitedUser => _invitedUser;
 
-    /// <summary>The user has read that an invitation from this list was refused.</summary>
+    /// <summary>Fires when the user has closed the notice that an invitation from this list was refused.</summary>
     public Observable<InvitationTargetType> OnRequestRefreshList => _requestRefreshList;
 
     private SynchronizedValue<int> Published => field ??= Synchronized.Kept<int>("InvitationManager_RemainingInvitationNumber");
@@ -55,7 +55,7 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
 
     public bool IsInvitedUser(string? pumloId) => pumloId is not null && _invited.Contains(pumloId);
 
-    /// <summary>Who has been invited already counts as having played.</summary>
+    /// <summary>Marks users who have been invited already as having played, so that they can't be invited again.</summary>
     public async Task<UserInvitationListResponse> GetUserInvitationList(InvitationTargetType type, int offset, int count, CancellationToken token)
     {
         var page =
@@ -100,7 +100,7 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
         return response;
     }
 
-    /// <summary>Unless forced, it only falls.</summary>
+    /// <summary>Unless forced, the number only decreases.</summary>
     public void SetRemainingInvitationNumber(int newRemainCount, bool isForce)
     {
         if (isForce || Math.Max(newRemainCount, 0) < _remaining.Value)

@@ -45,7 +45,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
     private InvitationTargetType _type;
     private CancellationTokenSource? _listing;
     private bool _isReturnToPreview;
-    private bool _wantsMore;
+    private bool _canLoadMore;
     private int _offset;
 
     public override string DisplayName => GameLocalizer.GetString("common_label_invitation");
@@ -57,7 +57,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
     protected override Task OnInitialize(ModalBindData modalBindData)
     {
         _isReturnToPreview = modalBindData.BindData is InvitationTargetSelectBindData { IsReturnToPreview: true };
-        _invitationBalloon.PopWhen(() => IsVisible && !IsBusy, _invitationManager.RewardMessage).Forget();
+        _invitationBalloon.PopUpWhen(() => IsVisible && !IsBusy, _invitationManager.RewardMessage).Forget();
         _candidateList.Bind<InvitationTargetSelectNode>(
             (row, index) => row.SetupDisplayData(_candidates[index], _images),
             row => row.OnPressInvite.Subscribe(target => OnPressInvite(target).Forget()).AddTo(row)
@@ -65,7 +65,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         _invitationManager
             .RemainingInvitationNumber.Subscribe(left => _invitationCount.Text = $"({left}/{_invitationManager.MaxInvitationNumber})")
             .AddTo(this);
-        _invitationManager.OnInvitedUser.Where(static medals => medals > 0).Subscribe(_ => ShowerMedals()).AddTo(this);
+        _invitationManager.OnInvitedUser.Where(static medals => medals > 0).Subscribe(_ => PlayMedalShower()).AddTo(this);
         _invitationManager.OnRequestRefreshList.Subscribe(SwitchTab).AddTo(this);
         _tabFollower
             .Taps(IsPlayer, throttle: 1)
@@ -81,11 +81,11 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
 
     protected override void OnUpdate()
     {
-        if (_wantsMore && _candidateList.LastVisible >= _candidates.Count - PagingMargin)
+        if (_canLoadMore && _candidateList.LastVisible >= _candidates.Count - PagingMargin)
             UpdateInvitationList(_listing!.Token).Forget();
     }
 
-    /// <summary>A page of the list before that is still on its way is dropped.</summary>
+    /// <summary>Drops a page of the last list that is still loading.</summary>
     private void SwitchTab(InvitationTargetType type)
     {
         _type = type;
@@ -94,14 +94,14 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         _tabAudience.Owner.Find("On")!.Active = type == InvitationTargetType.Audience;
         _candidates.Clear();
         _candidateList.Show(0, fromTop: true);
-        // Whether there is nobody is known only with the answer.
+        // Only the response tells whether the list is empty.
         ShowNonTarget(false);
         UpdateInvitationList(CancellationTokenSourceHelper.Recreate(ref _listing)).Forget();
     }
 
     private async Task UpdateInvitationList(CancellationToken cancel)
     {
-        _wantsMore = false;
+        _canLoadMore = false;
         var page = await _invitationManager.GetUserInvitationList(_type, _offset, PageSize, cancel).WaitAsync(cancel);
         var known = _candidates.Count;
         var players = PlayerManager.GetAllPlayersPumloIds();
@@ -113,7 +113,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
                 _candidates.Add(candidate);
         }
         _offset += PageSize;
-        _wantsMore = _candidates.Count > known;
+        _canLoadMore = _candidates.Count > known;
         _candidateList.Show(_candidates.Count);
         ShowNonTarget(_candidates.Count == 0);
     }
@@ -124,7 +124,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         _nonTarget.FadeTo(isShown ? 1 : 0, 0.3f);
     }
 
-    /// <summary>The row is marked at once, so that it cannot be sent twice. A refusal has the list read again.</summary>
+    /// <summary>Marks the row at once, so that the invitation can't be sent twice. If the server refuses it, the list is loaded again.</summary>
     private async Task OnPressInvite(UserInvitationListData target)
     {
         SoundManager.PlaySE(VodoSoundNames.SeButtonSelect01);
@@ -133,7 +133,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         await _invitationManager.PostUserInvitationSend(target.Uid!, _type, Lifetime);
     }
 
-    private void ShowerMedals()
+    private void PlayMedalShower()
     {
         SoundManager.PlaySE(VodoSoundNames.SeResultMedal02);
         _medalShower.Play(static stage => stage.MedalWithdrawalInInvited);

@@ -12,7 +12,7 @@ public enum PlayerStatusType
 public sealed class PlayerStatusSettingModel
 {
     private readonly PlayerStatusEntity _loaded;
-    private readonly int[] _lowest;
+    private readonly int[] _storedPoints;
     private readonly int[] _points;
 
     /// <summary>The higher, the later a point was changed. The loaded attribute counts as changed last.</summary>
@@ -22,23 +22,23 @@ public sealed class PlayerStatusSettingModel
     {
         _loaded = status;
         Attribute = status.Attribute;
-        _lowest = [status.StrPoint, status.DexPoint, status.AgiPoint, status.LucPoint];
-        _points = [.. _lowest];
+        _storedPoints = [status.StrPoint, status.DexPoint, status.AgiPoint, status.LucPoint];
+        _points = [.. _storedPoints];
         _changeOrder = [.. Enum.GetValues<PlayerStatusType>().Select(type => KeyOf(type) == Attribute ? 1 : 0)];
     }
 
-    /// <summary>After a change, that of the highest point; of equal ones, that of the last changed.</summary>
+    /// <summary>After a change, the attribute with the most points; of equal ones, the last changed.</summary>
     public string? Attribute { get; private set; }
 
     public int UndistributedStatusPoint => _loaded.StatusPoint - _points.Sum();
-    public bool IsDirty => !_points.SequenceEqual(_lowest);
-    public bool CanReset => _loaded.IsEnableStatusReset && _lowest.Max() > 1;
+    public bool IsDirty => !_points.SequenceEqual(_storedPoints);
+    public bool CanReset => _loaded.IsEnableStatusReset && _storedPoints.Max() > 1;
 
     public int this[PlayerStatusType type] => _points[(int)type];
 
     public bool CanIncrement(PlayerStatusType type) => UndistributedStatusPoint > 0 && this[type] < _loaded.StatusPointMax;
 
-    public bool CanDecrement(PlayerStatusType type) => this[type] > _lowest[(int)type];
+    public bool CanDecrement(PlayerStatusType type) => this[type] > _storedPoints[(int)type];
 
     public bool Increment(PlayerStatusType type) => CanIncrement(type) && Change(type, 1);
 

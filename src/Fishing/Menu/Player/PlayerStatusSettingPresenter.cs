@@ -17,14 +17,14 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
     [Inject]
     private readonly PlayerStatusManager _statusManager;
 
-    private SynchronizedValue<SynchronizedPlayerStatusData?> _shown = null!;
+    private SynchronizedValue<SynchronizedPlayerStatusData?> _sharedStatus = null!;
     private PlayerStatusSettingModel _model = null!;
 
     public override string DisplayName => GameLocalizer.GetString("common_label_paramater");
 
     private PlayerStatusSettingView View => (PlayerStatusSettingView)ModalManageViewBase;
 
-    /// <summary>The harbour shows the stored status again. Closing does not wait for it.</summary>
+    /// <summary>Loads the stored status for the harbour again. Closing doesn't wait for it.</summary>
     public override Task RunDestroyAsyncTasks()
     {
         _statusManager.RefreshAsync().Forget();
@@ -33,11 +33,11 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {
-        _shown = Synchronized.Kept<SynchronizedPlayerStatusData?>("PlayerStatus");
+        _sharedStatus = Synchronized.Kept<SynchronizedPlayerStatusData?>("PlayerStatus");
         if (await _statusManager.FetchSelfPlayerStatusAsync(Lifetime) is not { } status)
         {
             View.SetButtons(null);
-            _shown.GetReactivePropertyOfHost().WhereNotNull().Subscribe(View.ShowStatus).AddTo(this);
+            _sharedStatus.GetReactivePropertyOfHost().WhereNotNull().Subscribe(View.ShowStatus).AddTo(this);
             return;
         }
         Load(status);
@@ -70,10 +70,10 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
         View.ShowStatus(data);
         View.SetButtons(_model);
         if (PlayerManager.IsOwner)
-            _shown.SetValue(data);
+            _sharedStatus.SetValue(data);
     }
 
-    /// <summary>The buttons rest until the answer has come, which brings the points anew.</summary>
+    /// <summary>Disables the buttons until the server has responded.</summary>
     private async Task Commit()
     {
         View.SetButtons(null);

@@ -51,7 +51,7 @@ public sealed class PlayerStatusSettingView : ModalManageViewBase
     private readonly Subject<PlayerStatusType> _up = new();
     private readonly Subject<PlayerStatusType> _down = new();
 
-    /// <summary>Again and again while the button is held.</summary>
+    /// <summary>Fires again and again while the button is held.</summary>
     public Observable<PlayerStatusType> OnTapUp => _up;
 
     public Observable<PlayerStatusType> OnTapDown => _down;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Fishing;
 
-/// <summary>The rows of a ranking above the player's own. For a viewer that is the owner's, and the list moves with theirs.</summary>
+/// <summary>The rows of a ranking, above the player's own row. Viewers see the owner's, and their list scrolls with the owner's.</summary>
 public sealed class RankingListView : ModalManageViewBase
 {
     /// <summary>The last rank that wins.</summary>
@@ -96,7 +96,7 @@ public sealed class RankingListView : ModalManageViewBase
         _selfRow.SetupDisplayData(entity, _images);
     }
 
-    /// <summary>The distance travels, not the fraction: a viewer may have read fewer pages than the owner.</summary>
+    /// <summary>Shares the scrolled distance, not the fraction: a viewer may have loaded fewer pages than the owner.</summary>
     private void ShareScroll()
     {
         var position = Synchronized.Passing<string?>("RankingView_ScrollPosition");
@@ -116,7 +116,7 @@ public sealed class RankingListView : ModalManageViewBase
             .AddTo(this);
     }
 
-    /// <summary>Who is not among the winners sees their score and the points that they lack in turn.</summary>
+    /// <summary>A player who isn't among the winners sees their score and the points that they lack in turn.</summary>
     private void SetupScoreContext(bool showsScore)
     {
         if (_viewEntity is not { ShouldSwitchScore: true } || _self is not { Rank: > BorderOfWinner } self)

@@ -30,7 +30,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
     private RankingViewEntity _entity = new(RankingType.None);
     private SynchronizedValue<RankingViewEntity?>? _shared;
     private IRankingAdapter? _adapter;
-    private string? _titleBelow;
+    private string? _previousTitle;
     private int _lastLoaded;
     private bool _isLoading;
 
@@ -51,12 +51,12 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         return Task.CompletedTask;
     }
 
-    /// <summary>A viewer must not take this ranking for the next.</summary>
+    /// <summary>Clears the shared ranking, so that viewers don't take it for the next one.</summary>
     public override void Dispose()
     {
         _shared?.SetValue(null);
-        if (_titleBelow is not null)
-            Header?.SetTitle(_titleBelow).Forget();
+        if (_previousTitle is not null)
+            Header?.SetTitle(_previousTitle).Forget();
     }
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
@@ -73,7 +73,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
             return;
         }
         _shared.GetReactivePropertyOfHost().WhereNotNull().DistinctUntilChanged().Subscribe(Follow).AddTo(this);
-        // The header takes its title when this ends.
+        // Waits for the ranking, because the header reads its title when this method returns.
         await Waits.Until(() => _adapter is not null, maxSeconds: 3, Lifetime);
     }
 
@@ -106,14 +106,14 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         );
     }
 
-    /// <summary>A viewer's copy may lie over the stack's screen, whose header it borrows, or hear late which ranking it is.</summary>
+    /// <summary>Also sets the header's title: a viewer's copy may lie over the stack's screen, or learn late which ranking it is.</summary>
     private void Follow(RankingViewEntity entity)
     {
         Open(entity);
         if (Header is not { } header)
             return;
         if (!WasOpenThisViewFromModalsManagePresenter)
-            _titleBelow ??= header.Title;
+            _previousTitle ??= header.Title;
         header.SetTitle(DisplayName).Forget();
     }
 
@@ -123,7 +123,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         View.Begin(entity);
         if (entity.RankingType is null)
             return;
-        // A viewer has not asked for it, so nobody asks them about its failure.
+        // A viewer hasn't asked for this, so they aren't asked to retry if it fails.
         _adapter = new GameRankingAdapter(IsPlayer ? _apiAdapter : _apiAdapter.Quietly, entity.RankingType);
         _lastLoaded = 0;
         RequestNewData(_adapter).Forget();
@@ -155,7 +155,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         }
         finally
         {
-            // Another ranking counts for itself.
+            // If another ranking has opened meanwhile, the flag belongs to that one.
             if (adapter == _adapter)
                 _isLoading = false;
         }

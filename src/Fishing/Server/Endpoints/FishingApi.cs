@@ -4,14 +4,14 @@ namespace Tesmira.Fishing;
 /// A request that gives or takes something. It keeps its id when it is sent again, and the server answers it again without doing it
 /// twice, so that a reply lost on its way costs nothing.
 /// </summary>
-public abstract record ChangeRequest(string Path) : PostRequest(Path)
+public abstract record IdempotentRequest(string Path) : PostRequest(Path)
 {
     private readonly string _id = Guid.NewGuid().ToString("N");
 
     public override IEnumerable<(string Name, string Value)> GetHeaders() => [("x-pumlo-request-id", _id)];
 }
 
-/// <summary>An endpoint of the fishing server. Unless it has a sample of its own, its sample is an empty success.</summary>
+/// <summary>An endpoint of the fishing server. Its mock response is an empty success, unless the endpoint has its own.</summary>
 public abstract class FishingApi<TRequest, TResponse> : IApi<TRequest, TResponse>
     where TRequest : ApiRequest
     where TResponse : new()

@@ -22,7 +22,7 @@ public sealed class UserInvitationInvitedListApi : FishingApi<UserInvitationInvi
         new() { InvitedUserIdList = Samples.Range(1, 3, n => $"invited_user_{n}") };
 }
 
-public sealed record UserInvitationSendRequest(string InvitationUserId, string InvitationTargetType) : ChangeRequest("user/invitation/send");
+public sealed record UserInvitationSendRequest(string InvitationUserId, string InvitationTargetType) : IdempotentRequest("user/invitation/send");
 
 public sealed class UserInvitationSendApi : FishingApi<UserInvitationSendRequest, UserInvitationSendResponse>;
 

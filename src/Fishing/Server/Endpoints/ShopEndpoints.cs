@@ -26,7 +26,7 @@ public sealed class LevelRewardListApi : FishingApi<LevelRewardListRequest, Leve
     public override LevelRewardListResponse GetMockResponse() => Samples.LevelRewards();
 }
 
-public sealed record SeasonPassBuyRequest(int SeasonPassId) : ChangeRequest("season/pass/buy");
+public sealed record SeasonPassBuyRequest(int SeasonPassId) : IdempotentRequest("season/pass/buy");
 
 public sealed class SeasonPassBuyApi : FishingApi<SeasonPassBuyRequest, SeasonPassBuyResponse>
 {
@@ -35,4 +35,4 @@ public sealed class SeasonPassBuyApi : FishingApi<SeasonPassBuyRequest, SeasonPa
 
 /// <summary>Names the offer as the user saw it; the server refuses when its own differs.</summary>
 public sealed record ShopBuyRequest(int ShopId, int ShopItemId, string PaymentType, long Price, string ItemCategory, int ItemId, long Amount)
-    : ChangeRequest("shop/buy");
+    : IdempotentRequest("shop/buy");

@@ -7,14 +7,14 @@ public sealed class GetUserApi : FishingApi<GetUserRequest, GetUserResponse>
     public override GetUserResponse GetMockResponse() => Samples.User();
 }
 
-public sealed record UserLoginRequest(string? InviteCode) : ChangeRequest("user/login");
+public sealed record UserLoginRequest(string? InviteCode) : IdempotentRequest("user/login");
 
 public sealed class UserLoginApi : FishingApi<UserLoginRequest, UserLoginResponse>
 {
     public override UserLoginResponse GetMockResponse() => Samples.Login();
 }
 
-public sealed record UserGeneratorReceiveRequest() : ChangeRequest("user/generator/receive");
+public sealed record UserGeneratorReceiveRequest() : IdempotentRequest("user/generator/receive");
 
 public sealed class UserGeneratorReceiveApi : FishingApi<UserGeneratorReceiveRequest, UserGeneratorReceiveResponse>
 {
@@ -41,7 +41,7 @@ public sealed class UserItemListApi : FishingApi<UserItemListRequest, UserItemLi
     public override UserItemListResponse GetMockResponse() => new() { UserItemList = Samples.Range(0, 4, Samples.Item) };
 }
 
-public sealed record UserItemUseRequest(long ItemId, int Amount) : ChangeRequest("user/item/use");
+public sealed record UserItemUseRequest(long ItemId, int Amount) : IdempotentRequest("user/item/use");
 
 public sealed class UserItemUseApi : FishingApi<UserItemUseRequest, UserItemUseResponse>
 {
@@ -89,7 +89,7 @@ public sealed record UserBattleStatusUpdateRequest(int Str, int Dex, int Agi, in
 
 public sealed class UserBattleStatusUpdateApi : FishingApi<UserBattleStatusUpdateRequest, UserBattleStatusUpdateResponse>;
 
-public sealed record UserBattleStatusResetRequest() : ChangeRequest("user/battle/status/reset");
+public sealed record UserBattleStatusResetRequest() : IdempotentRequest("user/battle/status/reset");
 
 public sealed class UserBattleStatusResetApi : FishingApi<UserBattleStatusResetRequest, UserBattleStatusResetResponse>
 {

@@ -46,11 +46,11 @@ public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView
         _progress = Synchronized.Kept<int>("MaintenancePresenter_MaintenanceProgress");
         _messageKey = Synchronized.Kept("MaintenancePresenter_TextLangKeyOfMessage", "");
         _remainTime = Synchronized.Kept<TimeSpan>("MaintenancePresenter_RemainTime");
-        ForgetMaintenance();
+        ResetMaintenance();
         watch.OnChangeRemainTime.Subscribe(_remainTime.SetValue).AddTo(_subscriptions);
         watch.OnBegun.Subscribe(notice => OpenMaintenanceDialog(notice.TitleKey, notice.MessageKey).Forget()).AddTo(_subscriptions);
-        watch.OnGone.Subscribe(_ => Restart(restartSession)).AddTo(_subscriptions);
-        // The owner's is from when they heard of it. Who comes later has heard the present one.
+        watch.OnEnded.Subscribe(_ => Restart(restartSession)).AddTo(_subscriptions);
+        // The owner's time is as old as the owner's response. A viewer who joins later gets the current one with their own responses.
         OnChangeRemainTime
             .Merge(watch.OnChangeRemainTime.Skip(1))
             .DistinctUntilChanged()
@@ -112,7 +112,7 @@ public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView
         hideViewReasonManager.Remove(HideViewReason.OpenMaintenanceDialog);
     }
 
-    private void ForgetMaintenance()
+    private void ResetMaintenance()
     {
         Progress = MaintenanceDialogProgress.CheckNow;
         if (_isOwner)
@@ -122,7 +122,7 @@ public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView
     private void Restart(Action restartSession)
     {
         CloseDialog();
-        ForgetMaintenance();
+        ResetMaintenance();
         restartSession();
         InformMaintenances().Forget();
     }

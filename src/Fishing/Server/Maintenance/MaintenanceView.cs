@@ -20,7 +20,7 @@ public sealed class MaintenanceView(VodoResourceManager resourceManager, SoundMa
         await closed.Task.WaitAsync(cancel);
     }
 
-    /// <summary>No time hides the count-down.</summary>
+    /// <summary>A time of zero hides the count-down.</summary>
     public async Task ShowRemainTime(TimeSpan remainTime)
     {
         _startsAt = App.Time.UnscaledNow + remainTime.TotalSeconds;

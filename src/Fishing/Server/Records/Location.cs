@@ -67,7 +67,7 @@ public sealed class BossGaugeInfo
     public int CurrentPoint { get; set; }
     public int MaxPoint { get; set; }
 
-    /// <summary>What the event that brought this record added.</summary>
+    /// <summary>How many points were added by the event that brought this record.</summary>
     public int DiffPoint { get; set; }
 }
 

@@ -38,7 +38,7 @@ public enum APIResponsePaymentType
     Medal,
 }
 
-/// <summary>Travels as its number. Dairy is the daily sale.</summary>
+/// <summary>Sent as a number. "Dairy" is the daily sale.</summary>
 public enum APIResponseCampaignType
 {
     None,

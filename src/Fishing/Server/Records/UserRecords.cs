@@ -28,7 +28,7 @@ public sealed class GetUserResponse : IResponse
     public int InviteStatus { get; set; }
     public LevelInfo? LevelInfo { get; set; }
 
-    /// <summary>Who holds more medals than this cannot empty the bank.</summary>
+    /// <summary>A user who holds more medals than this can't empty the bank.</summary>
     public long ReceivableMedalNum { get; set; }
 }
 
@@ -72,7 +72,7 @@ public sealed class LoginBonusReward
     public string? RewardCommonMessageLangKey { get; set; }
 }
 
-/// <summary>What opens the connection to the game server.</summary>
+/// <summary>The token with which a player connects to the game server.</summary>
 public sealed class UserTokenCreateResponse : IResponse
 {
     public string? UserId { get; set; }

@@ -7,7 +7,7 @@ public sealed class MaintenanceModel : IDisposable
 
     public Observable<EntityMaintenance?> OnMaintenanceStatusChange => _changes;
 
-    /// <summary>The reply to the game's last request may come after its end.</summary>
+    /// <summary>Ignores a response that arrives after the game has ended.</summary>
     public void UpdateEntity(EntityMaintenance? entity)
     {
         if (!_changes.IsDisposed)

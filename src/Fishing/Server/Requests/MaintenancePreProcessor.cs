@@ -14,7 +14,7 @@ public sealed class MaintenancePreProcessor(MaintenanceModel model) : ITextRespo
         }
         catch (JsonException)
         {
-            // A bare text has no room for an announcement, so it does not call one off either.
+            // A response that isn't JSON can't announce a maintenance, so it doesn't call one off either.
             return rawBody;
         }
         model.UpdateEntity(entity);

@@ -13,7 +13,7 @@ public sealed class MaintenanceWatch : IDisposable
     private readonly SerialDisposable _timer = new();
     private readonly ReactiveProperty<TimeSpan> _remainTime = new();
     private readonly Subject<MaintenanceNotice> _begun = new();
-    private readonly Subject<Unit> _gone = new();
+    private readonly Subject<Unit> _ended = new();
     private EntityMaintenance? _latest;
 
     public MaintenanceWatch(MaintenanceModel model, VodoAPIAdapter apiAdapter)
@@ -28,7 +28,7 @@ public sealed class MaintenanceWatch : IDisposable
     public Observable<MaintenanceNotice> OnBegun => _begun;
 
     /// <summary>The maintenance is over or was called off: the session starts anew.</summary>
-    public Observable<Unit> OnGone => _gone;
+    public Observable<Unit> OnEnded => _ended;
 
     /// <summary>The owner asks this at the start: a season's maintenance closes the game as soon as it is listed.</summary>
     /// <returns>Whether there is one.</returns>
@@ -56,7 +56,7 @@ public sealed class MaintenanceWatch : IDisposable
         if (entity is null)
         {
             _remainTime.Value = TimeSpan.Zero;
-            _gone.OnNext(default);
+            _ended.OnNext(default);
             return;
         }
         var remaining = entity.StartTime - ObservableSystem.DefaultTimeProvider.GetUtcNow();

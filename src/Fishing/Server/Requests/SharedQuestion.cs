@@ -1,29 +1,29 @@
 namespace Tesmira.Fishing;
 
-/// <summary>One question for all who want its answer at the same time. It is taken back when nobody waits for it any more.</summary>
+/// <summary>Asks one question for all callers that need its answer at the same time, and cancels it when none waits any more.</summary>
 internal sealed class SharedQuestion(Func<CancellationToken, Task<bool>> ask)
 {
-    private CancellationTokenSource _withdrawal = new();
+    private CancellationTokenSource _cancellation = new();
     private Task<bool>? _answer;
-    private int _waiting;
+    private int _waitingCount;
 
     public async Task<bool> Ask(CancellationToken cancel)
     {
-        if (_waiting == 0)
+        if (_waitingCount == 0)
         {
-            _withdrawal = new();
-            _answer = ask(_withdrawal.Token);
+            _cancellation = new();
+            _answer = ask(_cancellation.Token);
         }
-        _waiting++;
+        _waitingCount++;
         try
         {
             return await _answer!.WaitAsync(cancel);
         }
         finally
         {
-            _waiting--;
-            if (_waiting == 0)
-                _withdrawal.Cancel();
+            _waitingCount--;
+            if (_waitingCount == 0)
+                _cancellation.Cancel();
         }
     }
 }

@@ -37,16 +37,16 @@ public sealed partial class VodoAPIAdapter
 
     public async Task<List<LocationEntity>> GetAreaLocationList(int areaId, string hostUserId, CancellationToken token)
     {
-        await _locationListTurn.WaitAsync(token);
+        await _locationListLock.WaitAsync(token);
         try
         {
             var reply = await RequestWithErrorHandle(new AreaLocationListApi { Request = new(hostUserId, areaId) }, token);
             var locations = reply.Location ?? throw new InvalidDataException($"The reply for area {areaId} lists no spots.");
-            return [.. locations.Select((location, index) => LocationEntity.OfListed(location, areaId, index))];
+            return [.. locations.Select((location, index) => LocationEntity.FromListed(location, areaId, index))];
         }
         finally
         {
-            _locationListTurn.Release();
+            _locationListLock.Release();
         }
     }
 

@@ -8,19 +8,19 @@ namespace Tesmira.Fishing;
 /// </summary>
 public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceModel maintenanceModel)
 {
-    private const float SignAfterSeconds = 1;
-    private const float FirstPauseSeconds = 2;
-    private const float LongestPauseSeconds = 30;
+    private const float LoadingIndicatorDelaySeconds = 1;
+    private const float MinRetryDelaySeconds = 2;
+    private const float MaxRetryDelaySeconds = 30;
 
     /// <summary>Spot lists are asked for one at a time, retries included, so that their replies keep their order.</summary>
-    private readonly SemaphoreSlim _locationListTurn = new(1);
+    private readonly SemaphoreSlim _locationListLock = new(1);
     private readonly Subject<Unit> _stopRequested = new();
     private SharedQuestion? _askToRetry;
     private Action? _connectionFailCallBack;
-    private Func<IDisposable>? _showWaiting;
+    private Func<IDisposable>? _showLoadingIndicator;
     private bool _isQuiet;
 
-    /// <summary>The same calls for what the user has not asked for: they are repeated without a word until they work or their token ends.</summary>
+    /// <summary>The same calls for what the user hasn't asked for: they are retried silently until they succeed or are cancelled.</summary>
     public VodoAPIAdapter Quietly => field ??= new(apiManager, maintenanceModel) { _isQuiet = true };
 
     /// <summary>A developer call changed so much that the running game has to stop.</summary>
@@ -32,8 +32,8 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     /// <summary>Sets how the user is asked after a failure: true tries again. While nobody can be asked, a failure gives up.</summary>
     public void SetRetryPrompt(Func<CancellationToken, Task<bool>> askToRetry) => _askToRetry = new(askToRetry);
 
-    /// <summary>Sets what shows, until it is disposed, that the game waits for an answer which the user wants.</summary>
-    public void SetWaitingSign(Func<IDisposable> show) => _showWaiting = show;
+    /// <summary>Sets how to show that the game waits for a response that the user wants. Disposing the result hides it.</summary>
+    public void SetLoadingIndicator(Func<IDisposable> show) => _showLoadingIndicator = show;
 
     public void UseTextResponsePreProcessor(ITextResponsePreProcessor processor) => apiManager.UseTextResponsePreProcessor(processor);
 
@@ -62,13 +62,13 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
                 if (_isQuiet)
                 {
                     App.Log.Info($"{api.GetType().Name} is asked again: {error.Message}");
-                    await App.Frame.Delay(Math.Min(FirstPauseSeconds * (1 << Math.Min(failures, 4)), LongestPauseSeconds), token);
+                    await App.Frame.Delay(Math.Min(MinRetryDelaySeconds * (1 << Math.Min(failures, 4)), MaxRetryDelaySeconds), token);
                     continue;
                 }
                 if (_askToRetry is not null && await _askToRetry.Ask(token))
                     continue;
                 _connectionFailCallBack?.Invoke();
-                // The user has read it and chosen the end, so it is nobody's error any more.
+                // The user was told and has chosen to end the game, so this is no error any more.
                 if (_askToRetry is not null)
                     throw new OperationCanceledException("The user has given up.", error);
                 throw;
@@ -93,8 +93,8 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
         where TRequest : ApiRequest
     {
         using var sign = new SerialDisposable();
-        if (_showWaiting is { } show)
-            sign.Disposable = Observable.Timer(TimeSpan.FromSeconds(SignAfterSeconds)).Subscribe(_ => sign.Disposable = show());
+        if (_showLoadingIndicator is { } show)
+            sign.Disposable = Observable.Timer(TimeSpan.FromSeconds(LoadingIndicatorDelaySeconds)).Subscribe(_ => sign.Disposable = show());
         return await apiManager.Request(api, token);
     }
 }

@@ -7,7 +7,7 @@ public static class MatchFishMockParam
 
     public static int CurrentOrb { get; set; }
 
-    /// <summary>Reading true starts the count anew.</summary>
+    /// <summary>Reading it resets the count once it is true.</summary>
     public static bool OrbCollected
     {
         get

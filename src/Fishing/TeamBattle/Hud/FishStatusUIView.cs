@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Keeps a status view over every fish in the water. News of a fish without one is dropped.</summary>
+/// <summary>Keeps a status view over every fish in the water. Updates for a fish without one are ignored.</summary>
 public sealed class FishStatusUIGroupView : Component
 {
     [Authored]
@@ -83,10 +83,10 @@ public sealed class FishStatusUIView : Component
     private float _currentFightTime;
     private int _damageInvokeCount;
 
-    /// <summary>After the cameras are placed.</summary>
+    /// <summary>Runs after the cameras are placed.</summary>
     protected override int LateOrder => 60;
 
-    /// <summary>Where a bar stands that is full at 0. A living fish keeps a sliver of it.</summary>
+    /// <summary>The X position of a bar that is full at 0. A living fish keeps a sliver of it.</summary>
     public static float ModifiedGaugeX(long currentHp, long maxHp, float width) =>
         currentHp <= 0 ? -width : Math.Max(LeaveLittleGaugeX, width * ((float)currentHp / maxHp - 1));
 
@@ -158,7 +158,7 @@ public sealed class FishStatusUIView : Component
             : new(1, 0, 0, 1);
     }
 
-    /// <summary>The hearts belong to the shadow, which is used again.</summary>
+    /// <summary>Hides the heart, because it belongs to the shadow, which is reused.</summary>
     protected override void OnDestroy()
     {
         if (_heart != null)

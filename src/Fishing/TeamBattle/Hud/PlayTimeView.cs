@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The seconds left in a battle. Its clock ticks by itself, and the server's pulls it forward; times are milliseconds.</summary>
+/// <summary>The seconds left in a battle. Its clock runs by itself, and jumps ahead if the server's is later. Times are milliseconds.</summary>
 public sealed class PlayTimeView : Component
 {
     private const long Tick = 1000;
@@ -17,10 +17,10 @@ public sealed class PlayTimeView : Component
     private long _localCurrentTime;
     private bool _isFinishCountDown;
 
-    /// <summary>Every second from the start on.</summary>
+    /// <summary>Fires every second from the start of the battle on.</summary>
     public Observable<Unit> OnStartObservable => _onStart;
 
-    /// <summary>Every second from the end on.</summary>
+    /// <summary>Fires every second from the end of the battle on.</summary>
     public Observable<Unit> OnEndObservable => _onEnd;
 
     public void Initialize() => _timer.Text = "--";
@@ -49,7 +49,7 @@ public sealed class PlayTimeView : Component
             return;
         _onStart.OnNext(default);
         var left = _endTime - _localCurrentTime;
-        // At a tick a second, less than four seconds are three, and these the cut scene counts.
+        // The clock ticks once a second, so less than four seconds means that three are left. The cut scene counts these down.
         if (left < Defines.ThreeMilliSecondsBeforeGameEnd && !_isFinishCountDown)
         {
             _isFinishCountDown = true;

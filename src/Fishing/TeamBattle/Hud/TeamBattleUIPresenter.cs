@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The display of a battle. It runs every player's attack gauge on every device; the user's own opens their attack.</summary>
+/// <summary>The display of a battle. It runs every player's attack gauge on every device; when the user's own is full, they can attack.</summary>
 public sealed class TeamBattleUIPresenter : Component
 {
     [Inject]
@@ -61,7 +61,7 @@ public sealed class TeamBattleUIPresenter : Component
         var clock = battle.TeamBattleTimeSynchronizedValue.WhereNotNull();
         clock.Take(1).Subscribe(time => _playTimeView.SetupTimer(time.StartTime, time.EndTime, time.CurrentTime)).AddTo(this);
         clock.Subscribe(time => _playTimeView.SetDgsTime(time.CurrentTime)).AddTo(this);
-        battle.GetOnEnableFishShadow.Subscribe(OnFishCome).AddTo(this);
+        battle.GetOnEnableFishShadow.Subscribe(OnFishAppeared).AddTo(this);
         battle.GetOnDisableFishShadow.Subscribe(Fish.DestroyUI).AddTo(this);
         battle.GetOnFishHit.Subscribe(OnHit).AddTo(this);
         foreach (var id in Players)
@@ -90,7 +90,7 @@ public sealed class TeamBattleUIPresenter : Component
             var share = (float)(App.Time.Now - attackedAt) / coolTime.MaxCoolTime;
             Fishermen.SetFillAmount(id, Math.Min(share, 1));
             if (share >= 1)
-                OpenAttack(coolTime);
+                EnableAttack(coolTime);
         }
     }
 
@@ -109,7 +109,7 @@ public sealed class TeamBattleUIPresenter : Component
         VodoFooter.Instance.SetInitialize(own, opposing);
         StageObjects.Instance!.TeamBattleResultPlayerIcon[0].SetIcon(own);
         StageObjects.Instance.TeamBattleResultPlayerIcon[1].SetIcon(opposing);
-        // So that the result finds them loaded.
+        // Preloads the faces for the battle's result.
         Players.ForEach(id => LoadFace(id).Forget());
     }
 
@@ -136,8 +136,8 @@ public sealed class TeamBattleUIPresenter : Component
             _soundManager.PlaySE(VodoSoundNames.SeLove);
     }
 
-    /// <summary>The others' damage shows when the server tells it, the user's own with the attack.</summary>
-    private void OnFishCome(FishInfo fish)
+    /// <summary>Damage by others is shown when the server reports it, the user's own as soon as they attack.</summary>
+    private void OnFishAppeared(FishInfo fish)
     {
         Fish.CreateUI(fish, _playerManager.GetMonitorPlayerPumloId(), _playerManager.GetSelfVodoPlayerPumloId());
         _battle!
@@ -159,32 +159,32 @@ public sealed class TeamBattleUIPresenter : Component
         if (!hit.Success)
             return;
         _attackedAt[id] = App.Time.Now;
-        OpenAttack(CoolTimeOf(id));
+        EnableAttack(CoolTimeOf(id));
     }
 
-    private void OpenAttack(TeamBattleFightCoolTime coolTime)
+    private void EnableAttack(TeamBattleFightCoolTime coolTime)
     {
         var id = coolTime.PumloId;
         var isOwn = _playerManager.IsOwnSelfVodoPlayerPumloId(coolTime.PumloId);
         coolTime.CanAttack = true;
-        ShowOpenAttack(id);
+        ShowAttackReady(id);
         _battle!.SetFightCoolTime(id, coolTime);
         if (isOwn)
             _soundManager.PlayManagementSE(VodoSoundNames.SeWaitMax, isReset: true);
     }
 
-    private void ShowOpenAttack(string pumloId)
+    private void ShowAttackReady(string pumloId)
     {
         Fishermen.SetFillAmount(pumloId, 1);
         Fishermen.EnableTapObj(pumloId, _playerManager.IsOwnSelfVodoPlayerPumloId(pumloId));
     }
 
-    /// <summary>In a slot that was set up anew in the middle of it.</summary>
+    /// <summary>Shows a fight that is already under way, in a slot that was set up again.</summary>
     private void ShowFight(string pumloId)
     {
         Fishermen.EnableRecastTimer(pumloId);
         if (CoolTimeOf(pumloId).CanAttack)
-            ShowOpenAttack(pumloId);
+            ShowAttackReady(pumloId);
     }
 
     private void OnAttack(DGSTeamBattleFishDamage damage)

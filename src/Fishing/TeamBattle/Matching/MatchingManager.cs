@@ -13,7 +13,7 @@ public sealed class MatchingManager(
     private const string ErrorTitle = "error_message_title_api";
     private const string Notice = "matching_notice";
 
-    private readonly SerialDisposable _following = new();
+    private readonly SerialDisposable _statusSubscription = new();
     private readonly SerialDisposable _playerWatch = new();
     private SynchronizedValue<MatchingStatusBridge?>? _status;
     private SynchronizedValue<List<MatchingUserInfo>?>? _finishedMemberList;
@@ -41,7 +41,7 @@ public sealed class MatchingManager(
         _status = Synchronized.Kept<MatchingStatusBridge?>("MatchingManager_synchronizedMatchingStatus");
         _finishedMemberList = Synchronized.Kept<List<MatchingUserInfo>?>("MatchingManager_synchronizedFinishedMemberList");
         Publish(MatchingStatus.NotStart);
-        // Of what was before, only a search that still goes on concerns who comes to watch.
+        // Skips the status from before, unless a viewer joins during a search: they are shown it.
         OnMatchingStatus
             .Skip(playerManager.IsAudience && CurrentMatchingStatus == MatchingStatus.InMatching ? 0 : 1)
             .WhereNotNull()
@@ -72,7 +72,7 @@ public sealed class MatchingManager(
                 && VodoDebugCore.GetDgsConnectParamIfNeed() is var (hostName, port)
             )
                 SetLabDGSConnectParam(hostName, port);
-            _following.Disposable = service.Status.Subscribe(Publish);
+            _statusSubscription.Disposable = service.Status.Subscribe(Publish);
             var totalLevel = players.Sum(id => playerManager.GetUserLevelById(id).CurrentValue);
             await service.StartMatching(
                 host,
@@ -96,11 +96,11 @@ public sealed class MatchingManager(
 
     public void MatchingCancel() => Publish(MatchingStatus.Cancel);
 
-    /// <summary>Only the owner's device has a result.</summary>
+    /// <summary>Does nothing except on the owner's device, which alone has the result.</summary>
     public void StartTeamBattle()
     {
         if (playerManager.IsOwner && (MatchingResult, EstablishedRoom) is ({ } result, { } room))
-            playerManager.StartTeamBattle(room, result.SeenBy(playerManager.GetSelfVodoPlayerPumloId()).Own.Everybody);
+            playerManager.StartTeamBattle(room, result.TeamsFor(playerManager.GetSelfVodoPlayerPumloId()).Own.AllUserIds);
     }
 
     public void SetLabDGSConnectParam(string hostName, int port) => _labDgsConnectParam = new(hostName, port);
@@ -112,7 +112,7 @@ public sealed class MatchingManager(
     /// <summary>Ends the present search; another may follow.</summary>
     public void Dispose()
     {
-        _following.Disposable = null;
+        _statusSubscription.Disposable = null;
         _playerWatch.Disposable = null;
         _matchingService?.Dispose();
     }
@@ -131,7 +131,7 @@ public sealed class MatchingManager(
         MatchingStart().Forget();
     }
 
-    /// <summary>Until it has come, the owner may choose a spot instead. Then nobody searches any more.</summary>
+    /// <summary>Cancelled if the owner chooses a spot before the token has come: then nobody searches any more.</summary>
     private async Task<UserTokenCreateResponse> GetTokenInHarbour()
     {
         using var search = CancellationTokenSource.CreateLinkedTokenSource(_end);
@@ -146,7 +146,7 @@ public sealed class MatchingManager(
     {
         switch (status)
         {
-            // An owner who begins anew knows nothing of the search or the notice that the others still have open.
+            // An owner who has restarted the game doesn't know of the search or the notice that the others still have open.
             case MatchingStatus.NotStart when !playerManager.IsOwner:
                 if (viewManager.GetView("MatchingUI") != null)
                     Close();
@@ -155,7 +155,7 @@ public sealed class MatchingManager(
                 break;
             case MatchingStatus.InMatching:
                 await CommonDialog.Instance.Hide();
-                // The search may have ended while the dialog went.
+                // The search may have ended while the dialog was closing.
                 if (CurrentMatchingStatus is MatchingStatus.InMatching or MatchingStatus.Finished)
                     viewManager.OpenModal(
                         new ModalOpenRequest("MatchingUI", new MatchingBindData(TimeoutInSecond, OwnTeam()), VodoSoundNames.SeButtonOpen02)
@@ -202,7 +202,7 @@ public sealed class MatchingManager(
         viewManager.CloseView<ModalsManagePresenter>();
     }
 
-    /// <summary>The others' dialog has no buttons, and goes with the owner's next status.</summary>
+    /// <summary>The others' dialog has no buttons, and closes with the owner's next status.</summary>
     private Task Fail(string titleKey, string bodyKey, Action? retry = null)
     {
         Close();

@@ -17,7 +17,7 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
 
     private MatchingView View => Owner.Require<MatchingView>();
 
-    /// <summary>The screen closes through the status, on every device.</summary>
+    /// <summary>Cancels the search, whose status then closes the screen on every device.</summary>
     public override Task OnPressHeadersButton(object? bindData)
     {
         if (PlayerManager.IsOwner && _matchingManager.CurrentMatchingStatus != MatchingStatus.Finished)
@@ -25,7 +25,7 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
         return Task.CompletedTask;
     }
 
-    /// <summary>A screen that goes before the search has ended gives the harbour back, and the owner's calls the search off.</summary>
+    /// <summary>If the screen closes during a search, the harbour's music and footer come back, and the owner's device cancels the search.</summary>
     public override void Dispose()
     {
         _hideViewReasonManager.Remove(HideViewReason.OpenTeamBattleMatchingView);
@@ -68,7 +68,7 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
         VodoFooter.Instance.SetFooterDisplayType(VodoFooterDisplayType.Common);
     }
 
-    /// <summary>Who joins a waiting team has the match before this screen is up.</summary>
+    /// <summary>Waits for the screen too: a team that is paired at once has its opponents before the screen has opened.</summary>
     private async Task AwaitOpponent()
     {
         var opponents = _matchingManager.OnFinishedMatching;

@@ -22,11 +22,11 @@ public sealed record MatchingBindData(int TimeoutInSecond = 0, List<MatchingUser
 
 public sealed record MatchingUserInfo([property: JsonPropertyName("user_id")] string UserId, int Level, string? Attribute);
 
-/// <summary>The members are those beside the host.</summary>
+/// <summary>The member list doesn't include the host.</summary>
 public sealed record MatchingTeamInfo(string? UnitId, int Tier, int MemberNum, string HostUserId, List<string>? MemberList)
 {
     [JsonIgnore]
-    public List<string> Everybody => [HostUserId, .. MemberList ?? []];
+    public List<string> AllUserIds => [HostUserId, .. MemberList ?? []];
 }
 
 public sealed record MatchingResult(
@@ -35,15 +35,15 @@ public sealed record MatchingResult(
     List<MatchingUserInfo>? UserBattleList
 )
 {
-    public (MatchingTeamInfo Own, MatchingTeamInfo Opposing) SeenBy(string host) => TeamA.HostUserId == host ? (TeamA, TeamB) : (TeamB, TeamA);
+    public (MatchingTeamInfo Own, MatchingTeamInfo Opposing) TeamsFor(string host) => TeamA.HostUserId == host ? (TeamA, TeamB) : (TeamB, TeamA);
 
-    /// <summary>The opposing players that the server lists, their host first. Their host alone when it lists none: nobody to face would be no battle.</summary>
+    /// <summary>The opposing players that the server lists, their host first. If it lists none, only the host: a battle needs an opponent.</summary>
     public List<MatchingUserInfo> OpponentsOf(string host)
     {
-        var opposing = SeenBy(host).Opposing;
+        var opposing = TeamsFor(host).Opposing;
         List<MatchingUserInfo> listed =
         [
-            .. opposing.Everybody.Distinct().Select(id => UserBattleList?.Find(user => user.UserId == id)).OfType<MatchingUserInfo>(),
+            .. opposing.AllUserIds.Distinct().Select(id => UserBattleList?.Find(user => user.UserId == id)).OfType<MatchingUserInfo>(),
         ];
         return listed is [] ? [new(opposing.HostUserId, 0, null)] : listed;
     }

@@ -9,10 +9,10 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
 {
     private const float HealthCheckSendingIntervalInSecond = 2;
     private const float FallbackTimeoutInSeconds = 30;
-    private const float JoinSeconds = 5;
+    private const float JoinTimeoutSeconds = 5;
 
     private readonly ReactiveProperty<MatchingStatus> _status = new();
-    private readonly SerialDisposable _listening = new();
+    private readonly SerialDisposable _messageSubscription = new();
     private DedicatedGameServerService? _link;
     private CancellationTokenSource? _attempt;
 
@@ -79,14 +79,14 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         }
     }
 
-    /// <summary>One listener hears the answer and all that follows it, since the match may be announced right behind the accept.</summary>
+    /// <summary>Uses one listener for the response and all that follows it, because the match may be announced right after the accept.</summary>
     public async Task<bool> TryToJoinRoom(RoomInfo roomInfo, string unitId, DGSConnectParam labDgsConnectParam, CancellationToken attempt)
     {
         attempt.ThrowIfCancellationRequested();
         _link?.Destroy();
         var link = new DedicatedGameServerService();
         _link = link;
-        var deadline = App.Time.Now + JoinSeconds;
+        var deadline = App.Time.Now + JoinTimeoutSeconds;
         var (hostName, port) = string.IsNullOrEmpty(labDgsConnectParam.HostName) ? new(roomInfo.DgsAddress, roomInfo.DgsPort) : labDgsConnectParam;
         var server = (VodoApiServerType)App.Preferences.Get(Defines.VodoDevelopmentApiServer, (int)VodoApiServerType.Dev2);
         try
@@ -103,21 +103,21 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
             return false;
         }
         string? answer = null;
-        _listening.Disposable = Disposable.Combine(
-            link.OnNewData.Subscribe(message => Hear(message?["key"]?.ToString(), message?["value"])),
-            link.OnReceivedError.Subscribe(_ => Hear("Matching_Fail", null))
+        _messageSubscription.Disposable = Disposable.Combine(
+            link.OnNewData.Subscribe(message => OnMessage(message?["key"]?.ToString(), message?["value"])),
+            link.OnReceivedError.Subscribe(_ => OnMessage("Matching_Fail", null))
         );
         using var heartbeat = Observable.Interval(TimeSpan.FromSeconds(HealthCheckSendingIntervalInSecond)).Subscribe(_ => Send("heart_beat", ""));
         Send("MatchingRequest", new MatchingRequest(roomInfo.RoomId, unitId));
         await App.Frame.Until(() => answer is not null || App.Time.Now >= deadline || attempt.IsCancellationRequested);
-        // Closes the question: an answer after the deadline is not taken any more.
+        // Stops listening for the response: one that comes after the deadline is ignored.
         answer ??= "";
         if (answer == "Matching_Accept")
             return true;
         attempt.ThrowIfCancellationRequested();
         return answer == "Matching_Maintenance" ? throw new InMaintenanceException("") : false;
 
-        void Hear(string? key, JsonNode? value)
+        void OnMessage(string? key, JsonNode? value)
         {
             if (answer is null && key is "Matching_Accept" or "Matching_Decline" or "Matching_Fail" or "Matching_Maintenance")
                 answer = key;
@@ -142,7 +142,7 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
     public void Dispose()
     {
         _attempt?.Cancel();
-        _listening.Disposable = null;
+        _messageSubscription.Disposable = null;
         _link?.Destroy();
     }
 

@@ -48,7 +48,7 @@ public sealed class TeamBattleResultPresenter(
 
     public void SetupTeamBattleResultView(TeamBattleResultView teamBattleResultView) => _view = teamBattleResultView;
 
-    /// <summary>To be called for each result: it lets go of the one before.</summary>
+    /// <summary>Called for each result: replaces the subscriptions of the previous one.</summary>
     public void Initialize()
     {
         _subscriptions.Clear();

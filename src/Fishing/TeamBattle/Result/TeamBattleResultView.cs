@@ -44,7 +44,7 @@ public sealed class TeamBattleResultView : Component
             .AddTo(this);
         _cameraBlocker.SetEnableBehaviour(_playerManager.GetGameRole());
         _cameraBlocker.EnableSynchronizedValueObservable.Subscribe(SetEnableResultUI).AddTo(this);
-        _directingUI.Owner.Activated.Take(1).Subscribe(_ => LetPlayersPose()).AddTo(this);
+        _directingUI.Owner.Activated.Take(1).Subscribe(_ => ReleaseAvatars()).AddTo(this);
     }
 
     public void SetupTeamBattleResult(TeamType type, TeamBattleResultPoint? result)
@@ -65,7 +65,7 @@ public sealed class TeamBattleResultView : Component
     {
         if (locationEntity is null)
             return;
-        // Not the whole overlay, which holds the camera.
+        // Hides only the controls, because the whole overlay includes the camera.
         var controls = _directingUI.Owner.Require<CanvasGroup>();
         controls.Alpha = 0;
         controls.TakesTouches = false;
@@ -97,7 +97,7 @@ public sealed class TeamBattleResultView : Component
         SetEnableResultUI(!isOn);
     }
 
-    private void LetPlayersPose()
+    private void ReleaseAvatars()
     {
         var timelines = StageTimeLines.Instance!;
         CutSceneUtility.BindAvatarsToTimeline(timelines.BattleWinTimeline, []);
@@ -137,7 +137,7 @@ public sealed class TeamBattleResultEffectLocationUnlock : Component
     {
         _locationUnlockDirect.SetLocationDetail(
             entity,
-            await _vodoResourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).InTime(ct)
+            await _vodoResourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).NullOnTimeout(ct)
         );
         SetGameObjectActive(true);
         await GameUtility.WaitFinishStateTargetAnimatorAsync(_locationUnlock, ct);

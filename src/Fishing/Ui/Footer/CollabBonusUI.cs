@@ -34,18 +34,18 @@ public sealed class CollabBonusUI : Component
     private readonly SceneObject _collabBonusRoot;
 
     private readonly Subject<string> _clicks = new();
-    private bool _isArmed;
+    private bool _canUseBonus;
 
     public bool IsShowCollabBonusResult { get; private set; }
 
-    /// <summary>With the player's id.</summary>
+    /// <summary>Emits the player's id when they use their bonus.</summary>
     public Observable<string> OnCollabBonusClickAsObservable => _clicks;
 
     public async Task UpdateCollabBonusPlayer(CollabBonusButtonList? list)
     {
         var players = list?.Players ?? [];
         _collabBonusRoot.Active = players.Count > 0;
-        _isArmed = players.Exists(player => _playerManager.IsOwnSelfVodoPlayerPumloId(player.UserId));
+        _canUseBonus = players.Exists(player => _playerManager.IsOwnSelfVodoPlayerPumloId(player.UserId));
         foreach (var item in _collabBonusItem.Where(item => !players.Exists(player => player.UserId == item.TargetPumloId)))
             item.Hide();
         await Task.WhenAll(players.Select(AddCollabBonusPlayer));
@@ -55,7 +55,7 @@ public sealed class CollabBonusUI : Component
     {
         if (!response.Success)
         {
-            _isArmed |= _playerManager.IsOwnSelfVodoPlayerPumloId(response.UserId);
+            _canUseBonus |= _playerManager.IsOwnSelfVodoPlayerPumloId(response.UserId);
             return;
         }
         IsShowCollabBonusResult = true;
@@ -69,11 +69,11 @@ public sealed class CollabBonusUI : Component
         }
     }
 
-    protected override void OnCreate() => _collabBonusButton.Taps(when: () => _isArmed).Subscribe(_ => UseBonus()).AddTo(this);
+    protected override void OnCreate() => _collabBonusButton.Taps(when: () => _canUseBonus).Subscribe(_ => UseBonus()).AddTo(this);
 
     private void UseBonus()
     {
-        _isArmed = false;
+        _canUseBonus = false;
         _soundManager.PlaySE(VodoSoundNames.SeBankWallet01);
         _clicks.OnNext(_playerManager.GetSelfVodoPlayerPumloId());
         _dedicatedGameService.SendKeyValueParam("collab_bonus_update", _playerManager.GetSelfVodoPlayerPumloId());
@@ -86,7 +86,7 @@ public sealed class CollabBonusUI : Component
         var item = ItemOf(player.UserId) ?? _collabBonusItem.Where(static item => !item.IsTaken).MinBy(static item => item.TargetPumloId is not null);
         if (item == null || item.IsTaken)
             return;
-        // A face that does not come must not leave that of whoever was here before.
+        // Removes the face of the last player, in case the new one doesn't load.
         if (item.TargetPumloId != player.UserId)
             item.CollabAvatarIcon.Sprite = null;
         item.Take(player.UserId);

@@ -34,7 +34,7 @@ public sealed partial class VodoFooter : Component
 
     private IEnumerable<VodoFooterUIBase> Parts => [_uiBackGround, _uiCommon, _uiTeamBattle];
 
-    /// <summary>For the player, at once, and for whoever watches them.</summary>
+    /// <summary>Changes the layout on this device at once, and shares it with the viewers.</summary>
     public void Show(VodoFooterDisplayType displayType)
     {
         if (_playerManager.IsAudience)
@@ -45,7 +45,7 @@ public sealed partial class VodoFooter : Component
 
     public void Hide() => Show(VodoFooterDisplayType.None);
 
-    /// <summary>On this device alone.</summary>
+    /// <summary>Changes the layout on this device only.</summary>
     public void SetFooterDisplayType(VodoFooterDisplayType type)
     {
         Switch(_uiBackGround, type is > VodoFooterDisplayType.None and <= VodoFooterDisplayType.TeamBattle);
@@ -106,7 +106,7 @@ public sealed partial class VodoFooter : Component
         foreach (var part in Parts)
             part.Initialize();
         SetFooterDisplayType(VodoFooterDisplayType.None);
-        // A guest's own value comes back by way of the owner: late, or never when a line was down.
+        // Only viewers follow the shared value. A guest's own would come back through the owner: late, or never if a connection was down.
         OnChangeFooterVisibleMode
             .Where(_ => _playerManager.IsAudience)
             .Subscribe(type => SetFooterDisplayType((VodoFooterDisplayType)type))
@@ -125,7 +125,7 @@ public sealed partial class VodoFooter : Component
             part.Hide().Forget();
     }
 
-    /// <summary>Until the owner's own has come.</summary>
+    /// <summary>Shows viewers a layout until the owner's has arrived.</summary>
     private async Task ShowViewersFirstLayoutAsync()
     {
         await App.Frame.Until(() => _playerManager.GetMonitorPlayer() is { MatchStatus: not MatchStatus.Unset }, Lifetime);

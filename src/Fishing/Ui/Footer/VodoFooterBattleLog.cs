@@ -34,22 +34,22 @@ public sealed class VodoFooterBattleLog : Component
 
     [Authored]
     private readonly Vector2 _moveRange;
-    private readonly PriorityQueue<VodoFooterBattleLogData, long> _stock = new();
+    private readonly PriorityQueue<VodoFooterBattleLogData, long> _pendingLines = new();
 
-    /// <summary>One more than the lines, the newest first.</summary>
+    /// <summary>One more panel than there are lines, the newest first.</summary>
     private readonly List<VodoFooterBattleLogPanel> _panels = [];
     private bool _isUpdating;
 
     public void Add(VodoFooterBattleLogData line)
     {
-        _stock.Enqueue(line, line.Timestamp);
+        _pendingLines.Enqueue(line, line.Timestamp);
         if (!_isUpdating)
             ShowAll().Forget();
     }
 
     public void Clear()
     {
-        _stock.Clear();
+        _pendingLines.Clear();
         _panels.ForEach(panel => panel.Owner.Active = false);
     }
 
@@ -58,7 +58,7 @@ public sealed class VodoFooterBattleLog : Component
         _isUpdating = true;
         try
         {
-            while (_stock.TryDequeue(out var line, out _))
+            while (_pendingLines.TryDequeue(out var line, out _))
             {
                 Show(line, await _vodoResourceManager.LoadAvatarIcon(line.PumloId, Defines.ImageSize, Lifetime));
                 await App.Frame.Delay(0.5f, Lifetime);
@@ -86,7 +86,7 @@ public sealed class VodoFooterBattleLog : Component
     }
 }
 
-/// <summary>One line, which leaves by itself.</summary>
+/// <summary>One line, which disappears by itself.</summary>
 public sealed class VodoFooterBattleLogPanel : Component
 {
     private const float EaseSeconds = 0.25f;

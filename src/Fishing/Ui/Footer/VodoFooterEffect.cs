@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The footer's small celebrations. Each sounds when its animation says so.</summary>
+/// <summary>The footer's small celebrations. Each plays its sound at an event of its animation.</summary>
 public sealed class VodoFooterEffect : Component
 {
     [Inject]
@@ -25,10 +25,10 @@ public sealed class VodoFooterEffect : Component
 
     public Task PlayShopGradeUpAsync() => Play(_shopGradeUp, Lifetime);
 
-    /// <summary>The medal bank has grown.</summary>
+    /// <summary>Celebrates that the medal bank has grown.</summary>
     public Task PlayPigGradeUpAsync() => Play(_pigGradeUp, Lifetime);
 
-    /// <summary>In the harbour and below a battle's result, buttons stand where the words would fly.</summary>
+    /// <summary>The words only fly at a fishing spot: in the harbour and below a battle's result, buttons are in their way.</summary>
     public Task PlayGaugeLevelUpAsync(CancellationToken token) =>
         Task.WhenAll(
             _screens.CurrentScreenType.CurrentValue == ScreenType.Location ? Play(_levelUpFlyText, token) : Task.CompletedTask,

@@ -3,9 +3,9 @@ namespace Tesmira.Fishing;
 /// <summary>Keeps the footer's medals in step with those at hand, and makes them blink when few casts are left.</summary>
 public sealed class VodoFooterMedalPresenter : Component
 {
-    private const int LowOnCasts = 3;
+    private const int LowCastCount = 3;
 
-    private bool _isLive = true;
+    private bool _isUpdating = true;
 
     [Authored]
     private readonly VodoFooterMedalView _view;
@@ -33,12 +33,12 @@ public sealed class VodoFooterMedalPresenter : Component
 
     public void MedalCountUpComplete() => VodoFooter.Instance?.SetMedalNum(Medals, true);
 
-    /// <summary>A result holds the count back until its medals have flown.</summary>
+    /// <summary>Pauses or resumes the count, which a result holds back until its medals have flown.</summary>
     public void SetActiveUpdateFooterMedal(bool isActive)
     {
-        if (isActive == _isLive)
+        if (isActive == _isUpdating)
             return;
-        _isLive = isActive;
+        _isUpdating = isActive;
         Count();
     }
 
@@ -66,11 +66,11 @@ public sealed class VodoFooterMedalPresenter : Component
 
     private void Count()
     {
-        if (!_isLive)
+        if (!_isUpdating)
             return;
         VodoFooter.Instance?.SetMedalNum(Medals, false);
         Blink();
     }
 
-    private void Blink() => _view.SetTextBlink(Medals < LowOnCasts * _betManager.CurrentBet.BetCost);
+    private void Blink() => _view.SetTextBlink(Medals < LowCastCount * _betManager.CurrentBet.BetCost);
 }

@@ -83,7 +83,7 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
         _score = Synchronized.Kept<VodoFooterBattleScoreData?>("VodoFooterTeamBattleUI_BattleScoreData");
         _blindGauge = Synchronized.Kept<bool>("VodoFooterTeamBattleUI_BlindGauge");
         SetInitializeDisplayData(null, null);
-        // This part is inactive most of the time, so the footer holds what it listens to.
+        // This part is inactive most of the time, so its subscriptions are bound to the footer.
         Score.WhereNotNull().Subscribe(OnScore).AddTo(Owner.Parent!);
         _log.GetReactivePropertyOfHost().WhereNotNull().Subscribe(_battleLog.Add).AddTo(Owner.Parent!);
         _blindGauge.GetReactivePropertyOfHost().Subscribe(ShowBlind).AddTo(Owner.Parent!);
@@ -134,7 +134,7 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
         ShowLead();
     }
 
-    /// <summary>Behind the cover nobody sees who leads.</summary>
+    /// <summary>Marks the team that leads, unless the gauge is covered.</summary>
     private void ShowLead()
     {
         foreach (var mark in _animatorMyTeamWin)

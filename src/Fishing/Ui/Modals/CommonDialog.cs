@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The game's one dialog. It shows the waiting requests one at a time, the highest priority first, and the spinner for a lost host.</summary>
+/// <summary>The game's one dialog. It shows the waiting requests one at a time, by priority, and the spinner for a lost host.</summary>
 public sealed class CommonDialog : SynchronizedViewBase
 {
     /// <summary>By <see cref="DialogSize"/>, on canvases that are 375 wide.</summary>
@@ -37,7 +37,7 @@ public sealed class CommonDialog : SynchronizedViewBase
     private readonly HostErrorWindow _hostErrorWindow;
 
     /// <summary>In the order of arrival.</summary>
-    private readonly List<Request> _waiting = [];
+    private readonly List<Request> _queue = [];
     private readonly ReactiveProperty<bool> _isShowingDialog = new();
     private SynchronizedValue<DialogBodyData?>? _publishedBody;
     private Request? _current;
@@ -52,35 +52,35 @@ public sealed class CommonDialog : SynchronizedViewBase
     public string DialogIdentifier => _current?.Identifier ?? "";
     public Action? CloseCallback { get; private set; }
 
-    private bool TakesAnswer => _current is { IsInteractable: true } && _hiding is null;
+    private bool CanAnswer => _current is { IsInteractable: true } && _hiding is null;
 
     public Task ShowDialog(DialogData dialogData, CancellationToken ct, string identifier = "") => ShowDialog(dialogData, true, ct, identifier);
 
-    /// <summary>Completes when this dialog and all that waited with it have closed. Cancelled, it takes its dialog back.</summary>
+    /// <summary>Completes when this dialog and all that waited with it have closed. Cancelling removes this one.</summary>
     public async Task ShowDialog(DialogData dialogData, bool isInteractable, CancellationToken ct, string identifier = "")
     {
         ct.ThrowIfCancellationRequested();
         _publishedBody ??= Synchronized.Passing<DialogBodyData?>("dialog_body_synchronized");
         _publishedBody.SetValue(dialogData.DialogBodyData);
         var request = new Request(dialogData, isInteractable, identifier);
-        _waiting.Add(request);
+        _queue.Add(request);
         if (dialogData.IsForceShow && dialogData.Priority >= _current?.Data.Priority)
             SetForceHideDialog();
         ShowNewDialog();
         using var withdrawal = ct.Register(() => Withdraw(request));
-        await App.Frame.Until(() => ct.IsCancellationRequested || (_current is null && _waiting.Count == 0), Lifetime);
+        await App.Frame.Until(() => ct.IsCancellationRequested || (_current is null && _queue.Count == 0), Lifetime);
         ct.ThrowIfCancellationRequested();
     }
 
     public Task ShowErrorDialog(string errorText, Action? okAction, CancellationToken ct) =>
         ShowDialog(DialogData.CreateErrorDialogData(errorText, okAction), ct);
 
-    /// <summary>After a failed request. Closing the dialog gives up; one that the game itself puts away has no answer, and tries again.</summary>
+    /// <summary>Asks whether to retry a failed request. Closing the dialog means no; if the game itself removes it, the request is retried.</summary>
     public async Task<bool> AskToRetry(CancellationToken ct)
     {
         var retries = true;
         var title = GameLocalizer.GetString("error_message_title_api");
-        var body = ReasonOr("error_message_body_api");
+        var body = StorageProblemOr("error_message_body_api");
         var dialog = new DialogData(title, body, buttonPattern: DialogButtonPattern.TwoButton, callbacks: [null, GiveUp], closeCallback: GiveUp)
         {
             OkLabel = "common_label_retry",
@@ -92,8 +92,8 @@ public sealed class CommonDialog : SynchronizedViewBase
         void GiveUp() => retries = false;
     }
 
-    /// <summary>Why the servers failed, if this machine knows: they keep what they must on its disk.</summary>
-    public static string ReasonOr(string bodyKey) => StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? GameLocalizer.GetString(bodyKey);
+    /// <summary>The problem with this machine's disk, on which the servers keep their data, or else the given text.</summary>
+    public static string StorageProblemOr(string bodyKey) => StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? GameLocalizer.GetString(bodyKey);
 
     /// <summary>Closes the dialog on screen without a sound or a callback.</summary>
     public Task Hide() => _current is null ? Task.CompletedTask : _hiding ??= HideAsync();
@@ -119,25 +119,25 @@ public sealed class CommonDialog : SynchronizedViewBase
 
     protected override void OnCreate()
     {
-        bool IsAtRest() => TakesAnswer && _scaling is not { IsPlaying: true };
-        _dialogOk.Taps(when: () => TakesAnswer).Subscribe(_ => Answer(0)).AddTo(this);
-        _dialogCancel.Taps(when: () => TakesAnswer).Subscribe(_ => Answer(1)).AddTo(this);
+        bool IsIdle() => CanAnswer && _scaling is not { IsPlaying: true };
+        _dialogOk.Taps(when: () => CanAnswer).Subscribe(_ => Answer(0)).AddTo(this);
+        _dialogCancel.Taps(when: () => CanAnswer).Subscribe(_ => Answer(1)).AddTo(this);
         _dialogClose
-            .Taps(when: () => IsAtRest() && _playerManager.IsPlayer)
-            .Merge(_outSide.Taps(when: () => IsAtRest() && _current!.Data.IsOutSideCloseEnabled))
+            .Taps(when: () => IsIdle() && _playerManager.IsPlayer)
+            .Merge(_outSide.Taps(when: () => IsIdle() && _current!.Data.IsOutSideCloseEnabled))
             .Subscribe(_ => Close(CloseCallback, VodoSoundNames.SeButtonClose01))
             .AddTo(this);
-        // One of two answers may cost something, so it takes a tap.
+        // The return key only answers dialogs with one button: of two answers, one may cost something, so it takes a tap.
         BackKeyHelper
             .ReturnsIn(_dialogBody)
-            .Where(_ => IsAtRest() && _current!.Data.DialogBodyData.DialogButtonPattern == DialogButtonPattern.OneButton)
+            .Where(_ => IsIdle() && _current!.Data.DialogBodyData.DialogButtonPattern == DialogButtonPattern.OneButton)
             .Subscribe(_ => Answer(0))
             .AddTo(this);
     }
 
     private void Answer(int button) => Close(_current!.Data.Callbacks.ElementAtOrDefault(button), VodoSoundNames.SeButtonSelect01);
 
-    /// <summary>Hides first, so that a dialog which the callback forces does not bring the answered one back.</summary>
+    /// <summary>Hides the dialog before the callback: a dialog that the callback forces would otherwise bring this one back.</summary>
     private void Close(Action? callback, string sound)
     {
         _soundManager.PlaySE(sound);
@@ -149,13 +149,13 @@ public sealed class CommonDialog : SynchronizedViewBase
     {
         if (_current is null || _hiding is not null)
             return;
-        _waiting.Add(_current);
+        _queue.Add(_current);
         Close(null, VodoSoundNames.SeButtonClose01);
     }
 
     private void Withdraw(Request request)
     {
-        _waiting.Remove(request);
+        _queue.Remove(request);
         if (_current == request && Alive)
             Hide().Forget();
     }
@@ -164,12 +164,12 @@ public sealed class CommonDialog : SynchronizedViewBase
     {
         if (_current is not null)
             return;
-        _current = _waiting.MaxBy(static request => request.Data.Priority);
+        _current = _queue.MaxBy(static request => request.Data.Priority);
         _dialogBody.Active = _current is not null;
         _outSide.Owner.Active = _current is not null || _hostErrorWindow.Owner.Active;
         if (_current is null)
             return;
-        _waiting.Remove(_current);
+        _queue.Remove(_current);
         LayOut(_current.Data);
         CloseCallback = _current.Data.CloseCallback;
         _soundManager.PlaySE(VodoSoundNames.SeButtonOpen01);

@@ -116,7 +116,7 @@ public sealed class ModalBG : SynchronizedViewBase
         Blur(false);
     }
 
-    /// <summary>One camera serves all backdrops. One that goes leaves the blur to another that came meanwhile.</summary>
+    /// <summary>All backdrops blur the same camera, so one that closes leaves the blur on for another that has opened in the meantime.</summary>
     private static void Blur(bool isOn) =>
         VodoCameraEffectUtility.SetCameraEffect(isOn || App.Scene.GetAll<ModalBG>().Any(static other => other._isEffectOn));
 }

@@ -46,7 +46,7 @@ public sealed class ModalHeader : SynchronizedViewBase
             _ => null,
         };
 
-    /// <summary>Of both buttons together, one press a second counts.</summary>
+    /// <summary>Accepts one press a second, of either button.</summary>
     public void SetupUIEvents(bool isInteractable)
     {
         var next = 0.0;
@@ -63,7 +63,7 @@ public sealed class ModalHeader : SynchronizedViewBase
 
     public Task Hide() => IsAcceptedDestroy || IsBusy || !IsVisible ? Task.CompletedTask : Step(HideAll);
 
-    /// <summary>Dropped while the header is busy. A hidden header keeps them for its next show.</summary>
+    /// <summary>Ignored while the header is busy. A hidden header shows the new values the next time.</summary>
     public Task SetTitleAndButton(string title, ModalHeadersButtonType buttonType) =>
         IsBusy || (_labelTitle.Text == title && ButtonType == buttonType)
             ? Task.CompletedTask

@@ -26,11 +26,11 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
     public bool IsInitialized { get; private set; }
     public bool IsBusy { get; private set; }
 
-    /// <summary>It is closing, or has failed and wants to be left.</summary>
+    /// <summary>The screen is closing, or has failed and is to be closed.</summary>
     public bool IsSuicide { get; private set; }
     public bool WasOpenThisViewFromModalsManagePresenter { get; private set; }
 
-    /// <summary>The view outside the stack that this screen leaves for.</summary>
+    /// <summary>The view outside the stack that opens in place of this screen.</summary>
     public string NextTransitionUnmanagedViewName { get; private set; } = "";
 
     /// <summary>Replaces this screen; going back opens it anew.</summary>
@@ -126,7 +126,7 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
     /// <param name="bindData">The result of the screen that was above.</param>
     protected virtual Task OnResume(object? bindData) => Task.CompletedTask;
 
-    /// <summary>Gives up, as on bind data of the wrong kind: the screen is left as soon as its opening has ended.</summary>
+    /// <summary>Gives up, for example if the bind data has the wrong type: the screen closes as soon as it has finished opening.</summary>
     protected void OnErrorInitialize()
     {
         IsSuicide = true;
@@ -169,8 +169,7 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
         Action? closeCallBack = null
     )
     {
-        const int Priority = ModalsManagePresenter.LayerIndexOfForeground + 1;
-        var dialog = new DialogData(title, message, isOutSideCloseEnabled, Priority, size, pattern, callbacks, isForceShow, closeCallBack);
+        var dialog = new DialogData(title, message, isOutSideCloseEnabled, Notices.Priority, size, pattern, callbacks, isForceShow, closeCallBack);
         return CommonDialog.Instance.ShowDialog(dialog, Lifetime);
     }
 

@@ -61,7 +61,7 @@ public class ModalManageViewBase : Component
 
     protected virtual Task OnHide() => _panel != null ? _panel.Hide() : Task.CompletedTask;
 
-    /// <param name="isExecuteWhenLongDown">Held, it repeats the action.</param>
+    /// <param name="isExecuteWhenLongDown">Repeats the action while the button is held.</param>
     protected void SetupButton(Component? image, Action action, bool isPlayer, bool isExecuteWhenLongDown = false)
     {
         if (image == null)

@@ -47,7 +47,7 @@ public sealed partial class ModalsManagePresenter
             || _hideViewReasonManager.IsActive(HideViewReason.NowTransition)
         )
             await App.Frame.Next(_master.Token);
-        // The end of a transition clears all reasons.
+        // Added again, because the end of a transition clears all reasons.
         AddReason();
         if (Synchronized.As<ModalOpenRequest>(bindData) is { ViewName: not null } request)
             await ProcessRun(() => OpenAsync(request));
@@ -109,12 +109,12 @@ public sealed partial class ModalsManagePresenter
         _holdsScreenLayer = true;
         _canvasGroupController.SetActive(false, LayerFadeSeconds);
         _modalBg.Show().Forget();
-        _outOfModal.Taps(_playerManager.IsPlayer, () => CanLeave).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
-        // A viewer's own menu too, or the key would take them out of the live. What the owner shows them is not theirs to close.
+        _outOfModal.Taps(_playerManager.IsPlayer, () => CanClose).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
+        // A viewer's back key closes a menu that they opened, or it would leave the live. What the owner shows them, they can't close.
         if (_viewManager.IsOpenViewYourself(this))
             _backKey.Take(GoBack).AddTo(this);
         _viewManager.OnCloseRequest.Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
-        _hideViewReasonManager.OnChanged.Where(_ => MustGiveWay()).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
+        _hideViewReasonManager.OnChanged.Where(_ => MustCloseForOtherView()).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
 
         _modalHeader = (ModalHeader)await OpenPartAsync(ModalHeader.ViewName, null);
         _modalHeader.SetupUIEvents(_viewManager.IsOpenViewYourself(this));
@@ -125,7 +125,7 @@ public sealed partial class ModalsManagePresenter
 
     private void GoBack()
     {
-        if (IsBusy && CanLeave)
+        if (IsBusy && CanClose)
             DestroyAllAsync().Forget();
         else if (!IsBusy && IsSuspend)
             RegistProcessResume();
@@ -133,15 +133,15 @@ public sealed partial class ModalsManagePresenter
             Current.OnPressHeadersButton(null).Forget();
     }
 
-    private bool MustGiveWay() =>
+    private bool MustCloseForOtherView() =>
         !IsBusy
         && !IsDestroyNow
         && _hideViewReasonManager.IsActiveIfIgnoreReasons(
             Current.IgnoreHideViewReasons is { Length: > 0 } ignored ? ignored : [HideViewReason.OpenModalsManagePresenter]
         );
 
-    /// <summary>Whatever began before the teardown stops at its next wait.</summary>
-    private async Task Guard(Task step)
+    /// <summary>Waits for a step, and cancels the operation that it belongs to if the teardown has begun.</summary>
+    private async Task WaitUnlessClosing(Task step)
     {
         await step.WaitAsync(_master.Token);
         _master.Token.ThrowIfCancellationRequested();
@@ -151,7 +151,7 @@ public sealed partial class ModalsManagePresenter
     {
         _opening.Add(viewName);
         var open = _viewManager.OpenView(viewName, bindData, isShared);
-        await Guard(open);
+        await WaitUnlessClosing(open);
         _opening.Remove(viewName);
         return await open;
     }

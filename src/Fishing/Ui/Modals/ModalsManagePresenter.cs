@@ -26,12 +26,12 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     private Func<Task>? _pending;
     private double _busySince;
 
-    /// <summary>While it opens, and during an operation.</summary>
+    /// <summary>True while the stack opens, and during an operation.</summary>
     public bool IsBusy { get; private set; } = true;
     public bool IsSuspend => _suspended.Count > 0;
 
-    /// <summary>Also while a screen opens, but not by the second of two quick taps.</summary>
-    private bool CanLeave => !IsBusy || App.Time.Real - _busySince >= QuickTapsSeconds;
+    /// <summary>Whether the user may close the stack: also while a screen opens, but not with the second of two quick taps.</summary>
+    private bool CanClose => !IsBusy || App.Time.Real - _busySince >= QuickTapsSeconds;
     private ModalManagePresenterBase Current => _currentModal!;
     private string? CurrentName => _currentModal != null ? _currentModal.ViewName : null;
 
@@ -97,7 +97,7 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     }
 
     private Task PopViewAsync(object? bindData) =>
-        _history.Count == 0 ? ResumeViewAsync(bindData) : ReplaceAsync(TakeWayBack(bindData), ModalOpenType.OpenPrevView);
+        _history.Count == 0 ? ResumeViewAsync(bindData) : ReplaceAsync(PopHistory(bindData), ModalOpenType.OpenPrevView);
 
     private async Task SuspendViewAsync(ModalOpenRequest request)
     {
@@ -114,7 +114,7 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
         _suspended.Push(new Level(Current, _history, _modalHeader.ButtonType));
         _history = [];
         _requests.Disposable = null;
-        await Guard(Current.Suspend());
+        await WaitUnlessClosing(Current.Suspend());
         await OpenViewAsync(request, ModalOpenType.OpenNextView);
         await FinishAsync(request);
     }
@@ -128,9 +128,9 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
         }
         var level = await LeaveLevelAsync();
         if (_history.Count > 0)
-            TakeWayBack(bindData);
+            PopHistory(bindData);
         await FinishAsync(new ModalOpenRequest(Current.ViewName, ButtonType: level.ButtonType));
-        await Guard(Current.Resume(bindData));
+        await WaitUnlessClosing(Current.Resume(bindData));
     }
 
     /// <summary>With nothing suspended it is a push.</summary>
@@ -146,7 +146,7 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     private async Task OverridePushViewAsync(ModalOpenRequest request)
     {
         _history.Clear();
-        // With other data it opens anew.
+        // With bind data, even the current screen is opened again.
         if (request.ViewName == CurrentName && request.BindData is null)
             return;
         if (_suspended.Any(level => level.Screen.ViewName == request.ViewName))
@@ -179,8 +179,8 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     private async Task CloseCurrentAsync()
     {
         _requests.Disposable = null;
-        await Guard(IsSuspend ? Current.Hide() : Task.WhenAll(Current.Hide(), _modalHeader.Hide(), HideBlackScreen()));
-        await Guard(Current.DestroyView());
+        await WaitUnlessClosing(IsSuspend ? Current.Hide() : Task.WhenAll(Current.Hide(), _modalHeader.Hide(), HideBlackScreen()));
+        await WaitUnlessClosing(Current.DestroyView());
     }
 
     private async Task OpenViewAsync(ModalOpenRequest request, ModalOpenType openType, bool isShared = false)
@@ -199,14 +199,14 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
         }
         if (!IsSuspend)
         {
-            await Guard(_modalHeader.SetTitleAndButton(Current.DisplayName, request.ButtonType));
-            await Guard(CloseBlackScreenAsync());
+            await WaitUnlessClosing(_modalHeader.SetTitleAndButton(Current.DisplayName, request.ButtonType));
+            await WaitUnlessClosing(CloseBlackScreenAsync());
         }
         UpdateSortingOrder();
         if (request.OpenSoundKey != "")
             _soundManager.PlaySE(request.OpenSoundKey);
         await App.Frame.Next(_master.Token);
-        await Guard(Task.WhenAll(_modalBg.Show(), Current.Show(), _modalHeader.Show()));
+        await WaitUnlessClosing(Task.WhenAll(_modalBg.Show(), Current.Show(), _modalHeader.Show()));
     }
 
     private Task HideBlackScreen() => _blackScreen != null ? _blackScreen.Hide() : Task.CompletedTask;
@@ -220,7 +220,7 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
         _blackScreen = null;
     }
 
-    /// <summary>Notes the screen that is left. One that is on the way back already cuts the way there; the first one ends it.</summary>
+    /// <summary>Adds the current screen to the history, in place of its earlier entry and all after that; if that was the first, adds none.</summary>
     private void OrganizeHistory()
     {
         var known = _history.FindIndex(entry => entry.ViewName == Current.ViewName);
@@ -230,7 +230,7 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
             _history.Add(new OpenViewHistory(Current.ViewName, _modalHeader.ButtonType));
     }
 
-    private ModalOpenRequest TakeWayBack(object? bindData)
+    private ModalOpenRequest PopHistory(object? bindData)
     {
         var entry = _history[^1];
         _history.RemoveAt(_history.Count - 1);

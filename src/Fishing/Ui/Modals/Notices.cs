@@ -5,7 +5,7 @@ internal static class Notices
 {
     public const string UnknownError = "error_message_unknown_error_occurred";
 
-    private const int Priority = ModalsManagePresenter.LayerIndexOfForeground + 1;
+    public const int Priority = ModalsManagePresenter.LayerIndexOfForeground + 1;
 
     /// <summary>A tap outside closes it too.</summary>
     public static Task Tell(string message, CancellationToken cancel, int priority = Priority) =>

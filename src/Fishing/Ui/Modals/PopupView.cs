@@ -6,18 +6,18 @@ public class PopupView : ModalManageViewBase
     [Authored]
     private readonly UIScaleAnimation _popup;
 
-    /// <summary>From the end of its coming to the start of its going.</summary>
-    public bool IsAtRest { get; private set; }
+    /// <summary>True from the end of its opening animation to the start of its closing one.</summary>
+    public bool IsFullyShown { get; private set; }
 
     public async Task PopIn()
     {
         await _popup.Show();
-        IsAtRest = true;
+        IsFullyShown = true;
     }
 
     public Task PopOut()
     {
-        IsAtRest = false;
+        IsFullyShown = false;
         return _popup.Hide();
     }
 

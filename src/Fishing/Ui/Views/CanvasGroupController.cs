@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Fades the layer of the game's ordinary views, which are those with a <see cref="ScreenLayer"/>. A fading layer takes no touches.</summary>
+/// <summary>Fades the layer of the game's ordinary views, those with a <see cref="ScreenLayer"/>. A fading layer takes no touches.</summary>
 public sealed class CanvasGroupController : IDisposable
 {
     private Tween? _fade;
@@ -44,7 +44,7 @@ public sealed class CanvasGroupController : IDisposable
     }
 }
 
-/// <summary>Makes the group beside it follow the <see cref="CanvasGroupController"/>, so that it steps back behind a modal.</summary>
+/// <summary>Makes the group beside it follow the <see cref="CanvasGroupController"/>, so that it fades behind a modal.</summary>
 [Needs(typeof(CanvasGroup))]
 public sealed class ScreenLayer : Component
 {

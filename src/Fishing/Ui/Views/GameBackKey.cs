@@ -1,9 +1,9 @@
 namespace Tesmira.Fishing;
 
-/// <summary>What the back key closes in the game. With nothing open it is for the live.</summary>
+/// <summary>Gives the back key to what opened last in the game. With nothing open, the key works for the live.</summary>
 public sealed class GameBackKey
 {
-    /// <summary>Until the result is disposed, or somebody else opens above.</summary>
+    /// <summary>Calls <paramref name="onPress"/> at each press of the back key, until the result is disposed or something else opens above.</summary>
     public IDisposable Take(Action onPress)
     {
         var taker = new SceneObject("GameBackKey");

@@ -26,16 +26,16 @@ public sealed class HideViewReasonManager : IDisposable
 
     private readonly Dictionary<HideViewReason, List<Func<bool>>> _reasons = [];
     private readonly ReactiveProperty<bool> _isClear = new(true);
-    private readonly SerialDisposable _check = new();
+    private readonly SerialDisposable _expiryTimer = new();
 
-    /// <summary>True while there is no reason. It tells of every change of the reasons, also when it stays the same.</summary>
+    /// <summary>True while there is no reason. Fires at every change of the reasons, even if the value stays the same.</summary>
     public ReadOnlyReactiveProperty<bool> OnChanged => _isClear;
 
-    /// <param name="removeCondition">A safety net, asked every five seconds: the reason goes when it holds.</param>
+    /// <param name="removeCondition">A safety net, checked every five seconds: the reason is removed if it returns true.</param>
     public void Add(HideViewReason reason, Func<bool>? removeCondition = null)
     {
         if (_reasons.Count == 0)
-            _check.Disposable = Observable.Interval(AutoRemoveCheckInterval).Subscribe(_ => RemoveExpired());
+            _expiryTimer.Disposable = Observable.Interval(AutoRemoveCheckInterval).Subscribe(_ => RemoveExpired());
         var isNew = _reasons.TryAdd(reason, []);
         if (removeCondition is not null)
             _reasons[reason].Add(removeCondition);
@@ -89,7 +89,7 @@ public sealed class HideViewReasonManager : IDisposable
     private void Notify()
     {
         if (_reasons.Count == 0)
-            _check.Disposable = null;
+            _expiryTimer.Disposable = null;
         _isClear.OnNext(_reasons.Count == 0);
     }
 }

@@ -9,7 +9,7 @@ namespace Tesmira.Fishing;
 [Needs(typeof(SynchronizedEnable))]
 public sealed class MultiGameCameraZoomer : Component
 {
-    /// <summary>What a drag over the screen's whole height counts for.</summary>
+    /// <summary>How many units a drag over the screen's whole height counts for.</summary>
     private const float DragUnits = 10;
 
     [Authored]
@@ -22,7 +22,7 @@ public sealed class MultiGameCameraZoomer : Component
     private MultiGameCameraParam? _replacedParam;
     private Camera? _gameCamera;
     private SceneObject? _targetCamera;
-    private (Vector3 Position, Quaternion Rotation)? _default;
+    private (Vector3 Position, Quaternion Rotation)? _defaultPose;
     private float _radius;
     private float _offsetY;
     private bool _isEnableControl = true;
@@ -58,7 +58,7 @@ public sealed class MultiGameCameraZoomer : Component
 
     public void ResetCameraDefaultPosition()
     {
-        if (_targetCamera == null || _default is not { } pose)
+        if (_targetCamera == null || _defaultPose is not { } pose)
             return;
         _targetCamera.Position = pose.Position;
         _targetCamera.Rotation = pose.Rotation;
@@ -87,7 +87,7 @@ public sealed class MultiGameCameraZoomer : Component
     protected override void OnEnable()
     {
         if (_gameCamera != null)
-            _default = (_gameCamera.Owner.Position, _gameCamera.Owner.Rotation);
+            _defaultPose = (_gameCamera.Owner.Position, _gameCamera.Owner.Rotation);
         ResetCameraDefaultPosition();
         _isCameraEnabled.Value = true;
     }

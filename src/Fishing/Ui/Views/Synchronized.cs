@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Short ways to the values that the players write and everybody in the live follows.</summary>
+/// <summary>Shorthands for values that the players write and everybody in the live follows.</summary>
 public static class Synchronized
 {
     private static readonly JsonSerializerOptions Format = new() { PropertyNameCaseInsensitive = true, IncludeFields = true };

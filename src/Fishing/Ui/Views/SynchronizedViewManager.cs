@@ -31,7 +31,7 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
     public ReadOnlyReactiveProperty<string?> OpenViewName => _openViewName.GetReactivePropertyOfPlayer();
     public ReadOnlyReactiveProperty<string?> CloseViewName => _closeViewName.GetReactivePropertyOfPlayer();
 
-    /// <summary>After the communicator has started.</summary>
+    /// <summary>Called after the communicator has started.</summary>
     public void Init()
     {
         _views = Synchronized.Kept<List<ViewInformation>?>("Views");
@@ -163,7 +163,7 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
         }
     }
 
-    /// <summary>A change of screen destroys views without closing them.</summary>
+    /// <summary>Forgets a view that a change of screen has destroyed without closing it.</summary>
     private void Forget(string viewName, SynchronizedViewBase view, Dictionary<string, SynchronizedViewBase> views)
     {
         if (ReferenceEquals(views.GetValueOrDefault(viewName), view) && views.Remove(viewName))
@@ -198,7 +198,7 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
     {
         foreach (var viewName in _sharedViews.Keys.Except(listed.Select(static entry => entry.ViewName)).ToArray())
             Close(viewName, _sharedViews);
-        // Before the first screen the server's texts are not there yet.
+        // Waits for the first screen: before it, the server's texts haven't loaded.
         if (listed.Count > 0)
             await App.Frame.Until(() => _parent != null && screens.CurrentScreenType.CurrentValue != ScreenType.Boot, _end.Token);
         foreach (var entry in listed.Where(entry => !_selfViews.ContainsKey(entry.ViewName)))
@@ -208,7 +208,7 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
             }
             catch (OperationCanceledException) when (!_end.IsCancellationRequested)
             {
-                // It went with a change of screen; the next list is still followed.
+                // The view was destroyed by a change of screen. Later lists are still followed.
             }
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A filled image whose amount is set or tweened. An image that is always whole stays as it is.</summary>
+/// <summary>A filled image whose amount is set or tweened. An image whose Fill is Whole is never changed.</summary>
 public sealed class CommonGaugeUIView : Component
 {
     [Authored]
@@ -11,7 +11,7 @@ public sealed class CommonGaugeUIView : Component
 
     private readonly Subject<Unit> _changed = new();
 
-    /// <summary>A tween has ended.</summary>
+    /// <summary>Fires when a tween has ended.</summary>
     public Observable<Unit> OnChanged => _changed;
     public float Amount => IsFilled ? _gaugeImage.FillAmount : 0;
 

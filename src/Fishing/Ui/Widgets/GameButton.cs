@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// The game's button. It grows under the finger, and after a tap on any of them all rest for a moment, so that two quick taps
-/// never do two things.
+/// The game's button. It grows under the finger. After a tap on any of them, all ignore taps for a moment, so that two quick taps never do two
+/// things.
 /// </summary>
 public sealed class GameButton : Button, ILamp
 {
@@ -24,7 +24,7 @@ public sealed class GameButton : Button, ILamp
     [Authored]
     public bool Grows { get; set; } = true;
 
-    /// <summary>Seconds of rest after a tap on any button.</summary>
+    /// <summary>Seconds for which it ignores taps after a tap on any button.</summary>
     [Authored]
     public float Interval { get; set; } = 0.3f;
 
@@ -32,7 +32,7 @@ public sealed class GameButton : Button, ILamp
     [Authored]
     public bool TakesBackKey { get; set; }
 
-    /// <summary>Not where it costs something: that takes a tap.</summary>
+    /// <summary>Whether the return key presses it. Not for a button that costs something: that takes a tap.</summary>
     [Authored]
     public bool IsLit { get; set; }
 
@@ -43,7 +43,7 @@ public sealed class GameButton : Button, ILamp
 
     private bool MayBeTapped => base.CanInteract && _isPlayer && _when?.Invoke() != false;
 
-    /// <summary>One that cannot be used lies under its object "Disabled".</summary>
+    /// <summary>Enables the button, or covers it with its object "Disabled".</summary>
     public void SetEnabled(bool isEnabled)
     {
         Interactable = isEnabled;
@@ -60,8 +60,8 @@ public sealed class GameButton : Button, ILamp
 
     /// <summary>Decides who may tap it, and when.</summary>
     /// <param name="isPlayer">False makes it a mere image, as for a viewer.</param>
-    /// <param name="when">It rests while this does not hold.</param>
-    /// <param name="throttle">Seconds for which it rests after its own tap.</param>
+    /// <param name="when">It ignores taps while this returns false.</param>
+    /// <param name="throttle">Seconds for which it ignores taps after its own.</param>
     public void Restrict(bool isPlayer = true, Func<bool>? when = null, float throttle = 0)
     {
         _isPlayer = isPlayer;
@@ -88,7 +88,7 @@ public sealed class GameButton : Button, ILamp
             .AddTo(this);
     }
 
-    /// <summary>A key that follows a tap at once is no second tap, so it finds no rest.</summary>
+    /// <summary>The back key works right after a tap too, because it can't be an accidental second tap.</summary>
     private void TakeBackKey()
     {
         var backKey = Owner.GetOrAdd<BackKeyTarget>();
@@ -110,7 +110,7 @@ public static class CommonButtonScaleAnimation
 {
     public const float ExtensionScale = 1.08f;
 
-    /// <summary>Makes an image or a text a <see cref="GameButton"/>, unless it is a button already. Without a player it stays a picture.</summary>
+    /// <summary>Makes an image or a text a <see cref="GameButton"/>, unless it is a button already. For a viewer it stays a picture.</summary>
     /// <param name="extension">How many times its size the area that takes the touch is.</param>
     public static Observable<Unit> AsButton(this Component target, bool isPlayer = true, float extension = ExtensionScale, float interval = 0.3f)
     {

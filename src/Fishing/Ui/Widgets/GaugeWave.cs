@@ -26,7 +26,7 @@ public sealed class GaugeWave : Component
     [Authored]
     private readonly float _limitLower;
 
-    /// <summary>A smaller saving is drawn as if it stood this high.</summary>
+    /// <summary>A saving below this share of its maximum is drawn as if it had reached it.</summary>
     [Authored]
     private readonly float _borderIncreaseWaterVolume = 0.75f;
 

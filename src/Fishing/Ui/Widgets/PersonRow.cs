@@ -11,7 +11,7 @@ public class PersonRow : Component
 
     private (string?, string?)? _shown;
 
-    /// <summary>It fades in, unless it shows this user already.</summary>
+    /// <summary>Fades the person in, unless the row shows them already.</summary>
     public void ShowPerson(string? name, string? iconUrl, DownloadImageManager images)
     {
         if (_shown == (name, iconUrl))

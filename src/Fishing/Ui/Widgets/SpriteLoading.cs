@@ -3,13 +3,13 @@ namespace Tesmira.Fishing;
 public static class SpriteLoading
 {
     /// <summary>Shows the sprite once it has loaded. A later call for the image wins, and a missing sprite leaves it as it is.</summary>
-    /// <returns>Ends without a picture that takes too long, which still appears when it comes.</returns>
+    /// <returns>Completes when the sprite has loaded, or without it after a few seconds; it still appears later.</returns>
     public static Task ShowWhenLoaded(this Image image, Func<CancellationToken, Task<Sprite?>> load)
     {
         var token = image.AcquireExclusiveToken();
         var shown = Show();
         shown.Forget();
-        return Waits.Until(() => shown.IsCompleted, Waits.MaxPictureSeconds, token);
+        return Waits.Until(() => shown.IsCompleted, Waits.PictureTimeoutSeconds, token);
 
         async Task Show()
         {
@@ -22,7 +22,7 @@ public static class SpriteLoading
         }
     }
 
-    /// <summary>The same for an image that is used again: it never shows what it showed before.</summary>
+    /// <summary>Like <see cref="ShowWhenLoaded"/>, but for an image that is reused: hides its old sprite at once.</summary>
     public static Task Replace(this Image image, Func<CancellationToken, Task<Sprite?>> load)
     {
         image.ShowOrHide(null);

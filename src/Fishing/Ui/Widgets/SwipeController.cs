@@ -13,7 +13,7 @@ public class SwipeController : Component
     private SwipeData _current;
     private Vector2 _startPosition;
 
-    /// <summary>What a listener moves with the finger.</summary>
+    /// <summary>The object that a subscriber moves with the finger.</summary>
     [Authored]
     public SceneObject? SwipeContents { get; set; }
 
@@ -81,7 +81,7 @@ public sealed class VodoSwipeHandler : SwipeController
 
         void Release(float distance)
         {
-            // A card that was put away in the middle of a swipe is not turned unseen.
+            // A card that was hidden during the swipe isn't turned.
             if (Math.Abs(distance) > StepDistance && Owner.ActiveInScene)
             {
                 step(Math.Sign(distance), Math.Abs(distance));

@@ -16,25 +16,25 @@ internal sealed class Team(Battle battle)
     }
 }
 
-/// <summary>Two matches on one clock. Whoever uses either of them holds the turn of both.</summary>
+/// <summary>Two matches on one clock. Whoever uses either of them holds the lock of both.</summary>
 internal sealed class Battle
 {
     private readonly FishingRules _rules;
     private readonly TimeProvider _clock;
     private readonly long _began;
-    private readonly Func<double?> _wishedLength;
+    private readonly Func<double?> _playTimeOverride;
     private double _skipped;
     private double _announceAt;
 
-    /// <param name="rules">Its times.</param>
-    /// <param name="clock">Its clock.</param>
-    /// <param name="wishedLength">A developer's play time; asked when the start is set.</param>
-    public Battle(FishingRules rules, TimeProvider clock, Func<double?> wishedLength)
+    /// <param name="rules">Gives the battle's times.</param>
+    /// <param name="clock">The clock of both matches.</param>
+    /// <param name="playTimeOverride">A developer's play time; asked when the start is set.</param>
+    public Battle(FishingRules rules, TimeProvider clock, Func<double?> playTimeOverride)
     {
         _rules = rules;
         _clock = clock;
         _began = clock.GetTimestamp();
-        _wishedLength = wishedLength;
+        _playTimeOverride = playTimeOverride;
         Teams = [new(this), new(this)];
     }
 
@@ -59,7 +59,7 @@ internal sealed class Battle
             if (Now < _rules.BattlePatience && !Teams.All(team => team.Match.IsOver || team.Match.IsFullyManned))
                 return;
             StartsAt = Now + _rules.BattleLead;
-            EndsAt = StartsAt + (_wishedLength() ?? _rules.BattleTime);
+            EndsAt = StartsAt + (_playTimeOverride() ?? _rules.BattleTime);
         }
         if (Now >= _announceAt)
             Announce();
@@ -68,7 +68,7 @@ internal sealed class Battle
         var winner = Winner;
         foreach (var team in Teams)
             team.Match.Conclude(isWin: team == winner);
-        // Only now: without room on the disk nobody is paid yet, and the next tick tries again.
+        // Set only now: if a payment can't be stored because the disk is full, the next tick tries again.
         IsDecided = true;
     }
 
@@ -108,7 +108,7 @@ internal sealed class Battle
         object Of(Team team) => new { score = team.Score, diff_score = team == scorer ? points : 0 };
     }
 
-    /// <summary>Every second, so that who comes late or comes back knows how things stand.</summary>
+    /// <summary>Called every second, so that players who join late or come back get the current state.</summary>
     private void Announce()
     {
         _announceAt = Now + 1;

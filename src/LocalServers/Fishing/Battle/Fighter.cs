@@ -1,11 +1,11 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>A player in a battle: their strengths as they came aboard, and their figures. Programs compute damage and rests alike.</summary>
+/// <summary>A player in a battle: their strengths as they came aboard, and their figures. Programs compute damage and cool-downs alike.</summary>
 internal sealed class Fighter(BattleStatus status, int casts)
 {
-    /// <summary>Attacks that the network has bunched up still count.</summary>
-    private const double Slack = 1;
-    private double _restsUntil;
+    /// <summary>Seconds by which an attack may come too early: the network may deliver several at once.</summary>
+    private const double CoolDownTolerance = 1;
+    private double _coolDownEnd;
 
     /// <summary>STR, DEX, AGI and LUC.</summary>
     public int[] Strengths { get; } = [.. status.Strengths];
@@ -15,16 +15,16 @@ internal sealed class Fighter(BattleStatus status, int casts)
 
     /// <summary>A cast is good for one fight.</summary>
     public bool HasCast { get; set; }
-    public bool HasCome { get; set; }
+    public bool HasJoined { get; set; }
     public long Score { get; set; }
     public int Catches { get; set; }
     public int Bosses { get; set; }
     public int GaugePoints { get; set; }
 
-    /// <summary>Seconds until the next attack.</summary>
-    private double Rest => 0.00008 * Strengths[2] * Strengths[2] - 0.0155 * Strengths[2] + 1.01;
+    /// <summary>Seconds between two attacks.</summary>
+    private double CoolDown => 0.00008 * Strengths[2] * Strengths[2] - 0.0155 * Strengths[2] + 1.01;
 
-    /// <summary>A boat has about as many casts in all, however many fish from it.</summary>
+    /// <summary>A crew has about the same number of casts in all, however many players it has.</summary>
     public static int CastsFor(int players) => ((int[])[35, 18, 13, 10])[Math.Clamp(players, 1, 4) - 1];
 
     public bool TryCast()
@@ -35,12 +35,12 @@ internal sealed class Fighter(BattleStatus status, int casts)
         return HasCast;
     }
 
-    /// <summary>What counts of the damage that a program claims: no more than these strengths do, and nothing before the rest is over.</summary>
+    /// <summary>Returns how much of the claimed damage is accepted: at most what these strengths allow, and none during the cool-down.</summary>
     public long Attack(long claimed, string fishAttribute, bool isBoss, double now)
     {
-        if (claimed <= 0 || now < _restsUntil - Slack)
+        if (claimed <= 0 || now < _coolDownEnd - CoolDownTolerance)
             return 0;
-        _restsUntil = Math.Max(now, _restsUntil) + Rest;
+        _coolDownEnd = Math.Max(now, _coolDownEnd) + CoolDown;
         var strength = isBoss ? 1.2 * Strengths[0] + Curve(Strengths[1]) : Curve(Strengths[0]);
         return Math.Min(claimed, (long)Math.Ceiling((Attribute == fishAttribute ? 2 : 1) * strength));
 

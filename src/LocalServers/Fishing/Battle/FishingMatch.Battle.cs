@@ -12,7 +12,7 @@ internal sealed partial class FishingMatch
     public bool HasHost => !IsOver && SeatOf(Host)?.Link is not null;
     public bool IsFullyManned => _seats.TrueForAll(seat => seat.Link is not null);
 
-    private bool MayFish => _isOpen && Team?.Battle.IsRunning != false;
+    private bool MayFish => _isFishingOpen && Team?.Battle.IsRunning != false;
 
     public void Attack(Seat seat, int shadowId, long claimed)
     {
@@ -65,7 +65,7 @@ internal sealed partial class FishingMatch
                 .ToList()
         );
 
-    /// <summary>Pays who is aboard, all in one change, and tells them. A match that has ended earlier is settled already.</summary>
+    /// <summary>Pays everybody aboard in one change, and tells them. A match that has ended earlier is settled already.</summary>
     public void Conclude(bool isWin)
     {
         if (IsOver || _isConcluded)
@@ -85,10 +85,10 @@ internal sealed partial class FishingMatch
             Broadcast("signal", new { signal = "quit" });
     }
 
-    /// <summary>Who never came has called the matching off in its last moment, and has lost nothing.</summary>
+    /// <summary>Players who never connected called the matching off in its last moment, and aren't counted.</summary>
     private void CountInterrupted(IEnumerable<Seat> seats, Func<string, Angler> of)
     {
-        foreach (var seat in seats.Where(seat => _fighters[seat.Id].HasCome))
+        foreach (var seat in seats.Where(seat => _fighters[seat.Id].HasJoined))
         {
             of(seat.Id).Status.Battles++;
             of(seat.Id).Status.Interrupted++;
@@ -108,7 +108,9 @@ internal sealed partial class FishingMatch
         var level = angler.Season.Level;
         var best = angler.BestLevel;
         var exp = (long)
-            Math.Round(((isWin ? Rules.BattleWinExp : Rules.BattleLoseExp) + fighter.Score / Rules.BattleScorePerExp) * ratio * angler.WearItems());
+            Math.Round(
+                ((isWin ? Rules.BattleWinExp : Rules.BattleLoseExp) + fighter.Score / Rules.BattleScorePerExp) * ratio * angler.ConsumeExpBoost()
+            );
         var rewards = angler.GainExp(exp);
         angler.Status.Battles++;
         angler.Status.Wins += isWin ? 1 : 0;
@@ -163,7 +165,7 @@ internal sealed partial class FishingMatch
         );
     }
 
-    /// <summary>A fish without hit points is landed, and scores what it had times its colour.</summary>
+    /// <summary>Ends a fight. A fish with no hit points left is landed, and scores its full ones times its colour's and a boss's factor.</summary>
     private CatchResult Score(Seat seat, Shadow shadow)
     {
         var team = Team!;
@@ -173,8 +175,8 @@ internal sealed partial class FishingMatch
         var isCatch = shadow.Hp == 0 || shadow.Fight!.IsCatch;
         var points = isCatch ? (long)(shadow.Rarity.Hp * shadow.Color.Factor * (isBoss ? Rules.BattleBossFactor : 1)) : 0;
         var gained = (isCatch ? shadow.Rarity.Gauge : Rules.MissGauge) * Rules.BattleGaugeFactor / Math.Sqrt(_seats.Count);
-        var added = Math.Min(Rules.GaugePoints - _points, (int)Math.Ceiling(gained));
-        _points += added;
+        var added = Math.Min(Rules.GaugePoints - _gaugePoints, (int)Math.Ceiling(gained));
+        _gaugePoints += added;
         fighter.GaugePoints += added;
         fighter.Score += points;
         _sea.Remove(shadow);
@@ -182,13 +184,13 @@ internal sealed partial class FishingMatch
         {
             LatestMedalNum = _anglers.Read(seat.Id).Medals,
             DiffScore = points,
-            BossGaugeInfo = _tables.Gauge(_points, added),
+            BossGaugeInfo = _tables.Gauge(_gaugePoints, added),
             FishShadowInfo = new { shadow_shape = shadow.Shape.Id },
             FishInfo = isCatch
                 ? new(kind.Id, kind.NameKey, kind.TextKey, kind.Rarity, kind.Grams, kind.Cm, 0, 0, shadow.Color.Id, 0, false, false, false, false)
                 : null,
         };
-        _isResultOver = Played(Raise(MatchEventType.FishCatch, result), [seat], Rules.ResultTime);
+        _isResultOver = PlayedOrTimedOut(Raise(MatchEventType.FishCatch, result), [seat], Rules.ResultTime);
         if (!isCatch)
             return result;
         if (isBoss)
@@ -201,7 +203,7 @@ internal sealed partial class FishingMatch
         return result;
     }
 
-    private void NoteBoss()
+    private void AnnounceBoss()
     {
         if (Team?.Battle is not { } battle)
             return;

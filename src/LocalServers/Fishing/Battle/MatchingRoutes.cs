@@ -18,14 +18,14 @@ internal sealed class MatchingRoutes(FishingCalls calls, FishingGameServer gameS
         );
         // Whether the room is still there is for the game server to say: a refusal here would end the caller's game.
         api.Get("matching/room/fullinformation", call => new { my_room = Describe(call.Text("room_id")) });
-        routes.Commands.Add("battle-time", (User host, int seconds) => matchmaker.WishTime(host.Id, seconds));
+        routes.Commands.Add("battle-time", (User host, int seconds) => matchmaker.SetPlayTime(host.Id, seconds));
         routes.Commands.Add("battle-left", (User host, int seconds) => Skip(host, seconds));
     }
 
     private object Register(FishingCall call, NewUnit wish)
     {
         var live = lives.FindOwn(call.Live, call.User.Id);
-        var unit = matchmaker.Register(live, rooms.Crew(live.Id, live.Owner, wish.MemberUserIdList));
+        var unit = matchmaker.Register(live, rooms.MembersOnStage(live.Id, live.Owner, wish.MemberUserIdList));
         return new { unit_id = unit.Id, tier = unit.Tier };
     }
 
@@ -43,7 +43,7 @@ internal sealed class MatchingRoutes(FishingCalls calls, FishingGameServer gameS
 
     private void Skip(User host, int left)
     {
-        if (rooms.OfHost(host.Id)?.Use(match => match.Team?.Battle.TrySkip(left)) != true)
+        if (rooms.FindByHost(host.Id)?.Use(match => match.Team?.Battle.TrySkip(left)) != true)
             throw new RefusedException(ErrorCode.NotUnderstood, "No battle runs with that much time left.");
     }
 

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>A live's players who look for a battle. A room is a unit that waits, and goes by its id.</summary>
+/// <summary>The players of a live who look for a battle. A unit that waits is called a room, and has the same id.</summary>
 internal sealed class MatchingUnit(Live live, List<User> members, int tier)
 {
     public string Id { get; } = Guid.NewGuid().ToString("N");
@@ -15,7 +15,7 @@ internal sealed class MatchingUnit(Live live, List<User> members, int tier)
     /// <summary>The tier of its room, once it has made one.</summary>
     public int? RoomTier { get; set; }
 
-    /// <summary>Its way to the host, while it waits in its room.</summary>
+    /// <summary>The connection to its host, while it waits in its room.</summary>
     public IPlayerLink? Link { get; set; }
 }
 
@@ -24,13 +24,13 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
 {
     private const int LevelsPerTier = 10;
     private readonly List<MatchingUnit> _units = [];
-    private readonly ConcurrentDictionary<string, double> _wishedTimes = [];
+    private readonly ConcurrentDictionary<string, double> _playTimes = [];
     private readonly Lock _lock = new();
 
-    /// <summary>Takes the place of the host's earlier unit, and ends their match.</summary>
+    /// <summary>Replaces the host's earlier unit, and ends their match.</summary>
     public MatchingUnit Register(Live live, List<User> members)
     {
-        if (rooms.OfHost(live.Owner) is { } earlier)
+        if (rooms.FindByHost(live.Owner) is { } earlier)
             rooms.Close(earlier);
         var unit = new MatchingUnit(live, members, 1 + (int)members.Average(member => anglers.Read(member.Id).Season.Level) / LevelsPerTier);
         lock (_lock)
@@ -41,7 +41,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
         return unit;
     }
 
-    public bool IsLooking(string host)
+    public bool IsSearching(string host)
     {
         lock (_lock)
             return _units.Exists(unit => unit.Live.Owner == host);
@@ -53,7 +53,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
             return [.. _units.Where(unit => unit.Link is not null && unit.Live.Owner != host).Select(unit => (unit.Id, unit.RoomTier!.Value))];
     }
 
-    /// <summary>Gives the room's id. One for anybody has the tier 0.</summary>
+    /// <summary>Returns the room's id. A room for anybody has the tier 0.</summary>
     public string MakeRoom(string host, string unitId, bool isForAnybody)
     {
         lock (_lock)
@@ -64,7 +64,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
         }
     }
 
-    /// <summary>The unit asks into its own room or another's. Both hear of their battle in the same turn in which it is made.</summary>
+    /// <summary>The unit asks to enter its own room or another's. If this pairs two units, both are told before the lock is released.</summary>
     public void Request(IPlayerLink link, string host, string roomId, string unitId)
     {
         lock (_lock)
@@ -93,7 +93,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
     }
 
     /// <summary>For developers and journeys: the play time of the host's next battle.</summary>
-    public void WishTime(string host, double seconds) => _wishedTimes[host] = Math.Clamp(seconds, 1, 3600);
+    public void SetPlayTime(string host, double seconds) => _playTimes[host] = Math.Clamp(seconds, 1, 3600);
 
     private static bool CanMeet(MatchingUnit unit, MatchingUnit other) =>
         other.Link is not null && !other.Members.IntersectBy(unit.Members.Select(member => member.Id), member => member.Id).Any();
@@ -106,7 +106,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
         var battle = new Battle(
             tables.Rules,
             clock,
-            () => units.Max(unit => _wishedTimes.TryRemove(unit.Live.Owner, out var seconds) ? seconds : (double?)null)
+            () => units.Max(unit => _playTimes.TryRemove(unit.Live.Owner, out var seconds) ? seconds : (double?)null)
         );
         rooms.OpenBattle(battle, units);
         var players = units.SelectMany(unit => unit.Members).Select(member => anglers.Read(member.Id));

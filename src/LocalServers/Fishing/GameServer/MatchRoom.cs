@@ -1,14 +1,14 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>A running match as the servers hold it. Requests, sockets and the clock take turns at it; only rivals wait for each other's turn.</summary>
+/// <summary>A running match behind a lock: requests, sockets and the clock use it one at a time. The two sides of a battle share a lock.</summary>
 /// <param name="id">What the programs call it.</param>
 /// <param name="live">The live that it is played in.</param>
 /// <param name="match">Its rules and state.</param>
 /// <param name="liveEnded">Is cancelled when the live is over.</param>
-/// <param name="turn">Shared by the two sides of a battle.</param>
-internal sealed class MatchRoom(string id, int live, FishingMatch match, CancellationToken liveEnded, Lock? turn = null)
+/// <param name="sharedLock">The lock that the two sides of a battle share.</param>
+internal sealed class MatchRoom(string id, int live, FishingMatch match, CancellationToken liveEnded, Lock? sharedLock = null)
 {
-    private readonly Lock _lock = turn ?? new();
+    private readonly Lock _lock = sharedLock ?? new();
 
     public string Id => id;
     public int Live => live;

@@ -18,17 +18,17 @@ internal sealed class MatchRooms(
 )
 {
     private const int MaxPlayers = 4;
-    private const double MaxDesertedSeconds = 600;
+    private const double MaxEmptySeconds = 600;
     private readonly ConcurrentDictionary<string, MatchRoom> _byHost = [];
     private readonly ConcurrentDictionary<string, Ticket> _tickets = [];
-    private readonly Lock _opening = new();
+    private readonly Lock _openingLock = new();
 
     /// <summary>Ends the host's earlier match first, so that the new one goes on from its gauge.</summary>
     public MatchRoom Open(string id, Live live, SpotRow spot, IReadOnlyList<User> members)
     {
-        lock (_opening)
+        lock (_openingLock)
         {
-            if (OfHost(live.Owner) is { } earlier)
+            if (FindByHost(live.Owner) is { } earlier)
                 Close(earlier);
             var match = new FishingMatch(tables, anglers, clock, chance.Next("fishing"), spot, live.Owner, members);
             var room = new MatchRoom(id, live.Id, match, lives.EndOf(live.Id));
@@ -37,17 +37,17 @@ internal sealed class MatchRooms(
         }
     }
 
-    /// <summary>Neither side is played before both stand.</summary>
+    /// <summary>Creates both matches before it registers either, so that neither side is played alone.</summary>
     public void OpenBattle(Battle battle, IReadOnlyList<MatchingUnit> units)
     {
-        var turn = new Lock();
-        lock (_opening)
+        var sharedLock = new Lock();
+        lock (_openingLock)
         {
             var sides = battle.Teams.Zip(
                 units,
                 (team, unit) =>
                 {
-                    if (OfHost(unit.Live.Owner) is { } earlier)
+                    if (FindByHost(unit.Live.Owner) is { } earlier)
                         Close(earlier);
                     var match = new FishingMatch(
                         tables,
@@ -59,7 +59,7 @@ internal sealed class MatchRooms(
                         unit.Members,
                         team
                     );
-                    return new MatchRoom(unit.Id, unit.Live.Id, match, lives.EndOf(unit.Live.Id), turn);
+                    return new MatchRoom(unit.Id, unit.Live.Id, match, lives.EndOf(unit.Live.Id), sharedLock);
                 }
             );
             foreach (var room in sides.ToList())
@@ -67,22 +67,22 @@ internal sealed class MatchRooms(
         }
     }
 
-    /// <summary>Who is not on stage is left out rather than refused: a guest may leave at the very moment of the start.</summary>
-    public List<User> Crew(int live, string host, List<string>? named)
+    /// <summary>Members who aren't on stage are left out, not refused: a guest may leave at the very moment of the start.</summary>
+    public List<User> MembersOnStage(int live, string host, List<string>? named)
     {
         var onStage = guests.Of(live).Where(guest => guest.State == GuestState.Joined).Select(guest => guest.User).Append(host);
         return [.. (named ?? []).Prepend(host).Intersect(onStage).Take(MaxPlayers).Select(user => users.Find(user)!)];
     }
 
-    public MatchRoom? OfHost(string host) => _byHost.GetValueOrDefault(host);
+    public MatchRoom? FindByHost(string host) => _byHost.GetValueOrDefault(host);
 
-    /// <summary>Programs choose the ids, so one means something only within its live.</summary>
+    /// <summary>Programs choose the ids, so these are only unique within a live.</summary>
     public MatchRoom? Find(int live, string id) =>
-        lives.Find(live) is { } found && OfHost(found.Owner) is { } room && room.Live == live && room.Id == id ? room : null;
+        lives.Find(live) is { } found && FindByHost(found.Owner) is { } room && room.Live == live && room.Id == id ? room : null;
 
     public bool IsOnStage(int live, string host, string user) => user == host || guests.StateOf(live, user) == GuestState.Joined;
 
-    /// <summary>The same as long as the live lasts.</summary>
+    /// <summary>Returns the same token as long as the live lasts.</summary>
     public string TokenFor(Live live, User user)
     {
         foreach (var (stale, _) in _tickets.Where(ticket => ticket.Value.LiveEnded.IsCancellationRequested))
@@ -127,8 +127,8 @@ internal sealed class MatchRooms(
 
     private bool Tick(MatchRoom room, FishingMatch match)
     {
-        // Asked for each match anew: one that was opened just after a maintenance must not be closed by it. And asked once: who is closed
-        // has to have heard why.
+        // Read again for each match: one that was opened just after a maintenance must not be closed by it. But only once for each, so that everybody
+        // who is closed has been told why.
         var isClosed = maintenances.IsOn;
         var hasLiveEnded = room.HasLiveEnded;
         if (isClosed)
@@ -137,6 +137,6 @@ internal sealed class MatchRooms(
             match.Broadcast("signal", new { signal = "quit" });
         else
             match.Tick();
-        return !isClosed && !hasLiveEnded && !match.IsOver && match.DesertedFor < MaxDesertedSeconds;
+        return !isClosed && !hasLiveEnded && !match.IsOver && match.EmptySeconds < MaxEmptySeconds;
     }
 }

@@ -12,15 +12,15 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     private const int MaxFrameBytes = 8192;
     private const int MaxQueuedMessages = 2048;
 
-    /// <summary>Many times what a player sends. Who sends more is read more slowly, so that the others are not flooded.</summary>
+    /// <summary>Many times what a player sends. A connection that sends more is throttled, so that the others aren't flooded.</summary>
     private const int MaxFramesPerSecond = 200;
     private static readonly TimeSpan HandshakeTimeout = TimeSpan.FromSeconds(5);
 
     /// <summary>Programs send a heartbeat every two seconds.</summary>
-    private static readonly TimeSpan MaxSilence = TimeSpan.FromSeconds(15);
+    private static readonly TimeSpan IdleTimeout = TimeSpan.FromSeconds(15);
 
     /// <summary>A unit that waits in its room says nothing, and gives up after 200 seconds.</summary>
-    private static readonly TimeSpan MaxWait = TimeSpan.FromMinutes(5);
+    private static readonly TimeSpan MatchmakingTimeout = TimeSpan.FromMinutes(5);
     private static readonly GameMessage Heartbeat = new("heart_beat", "");
 
     private readonly Channel<GameMessage> _outbox = Channel.CreateBounded<GameMessage>(MaxQueuedMessages);
@@ -28,17 +28,17 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     private (MatchRoom Room, Seat Seat)? _player;
 
     /// <summary>The host who looks for a battle over this connection.</summary>
-    private Ticket? _seeker;
-    private (long Began, int Frames) _second;
+    private Ticket? _matchmakingTicket;
+    private (long Began, int Frames) _rateWindow;
 
-    /// <summary>Who does not read what they are sent is dropped.</summary>
+    /// <summary>Closes the connection of a player who doesn't read what they are sent.</summary>
     public void Send(GameMessage message)
     {
         if (!_outbox.Writer.TryWrite(message))
             Close();
     }
 
-    /// <summary>The match calls this within its turn, so the connection ends on another thread.</summary>
+    /// <summary>The match calls this inside its lock, so the connection is closed on another thread.</summary>
     public void Close() => _ = _end.CancelAsync();
 
     public async Task ServeAsync(CancellationToken stopping)
@@ -46,13 +46,13 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
         using var stop = stopping.Register(Close);
         using var stream = new NetworkStream(socket, ownsSocket: true);
         _end.CancelAfter(HandshakeTimeout);
-        await Task.WhenAll(UntilEndAsync(() => ReadAsync(stream)), UntilEndAsync(() => WriteAsync(stream)));
+        await Task.WhenAll(RunThenCloseAsync(() => ReadAsync(stream)), RunThenCloseAsync(() => WriteAsync(stream)));
         matchmaker.Leave(this);
         if (!stopping.IsCancellationRequested)
-            await UntilEndAsync(() => Task.Run(() => Play((match, seat) => match.Leave(seat)), CancellationToken.None));
+            await RunThenCloseAsync(() => Task.Run(() => Play((match, seat) => match.Leave(seat)), CancellationToken.None));
     }
 
-    private async Task UntilEndAsync(Func<Task> work)
+    private async Task RunThenCloseAsync(Func<Task> work)
     {
         try
         {
@@ -75,12 +75,12 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
             var rest = buffer.AsMemory(0, filled + count);
             while (rest.Span.IndexOf((byte)0) is >= 0 and var end)
             {
-                await KeepPaceAsync();
-                if (_player is not null || _seeker is not null)
+                await ThrottleAsync();
+                if (_player is not null || _matchmakingTicket is not null)
                     Receive(rest.Span[..end]);
                 else if (!TryAdmit(rest.Span[..end]))
                     return;
-                _end.CancelAfter(_seeker is null ? MaxSilence : MaxWait);
+                _end.CancelAfter(_matchmakingTicket is null ? IdleTimeout : MatchmakingTimeout);
                 rest = rest[(end + 1)..];
             }
             rest.CopyTo(buffer);
@@ -102,26 +102,26 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
         }
     }
 
-    private async ValueTask KeepPaceAsync()
+    private async ValueTask ThrottleAsync()
     {
-        if (Environment.TickCount64 - _second.Began >= 1000)
-            _second = (Environment.TickCount64, 0);
-        _second.Frames++;
-        if (_second.Frames > MaxFramesPerSecond)
-            await Task.Delay((int)Math.Max(0, _second.Began + 1000 - Environment.TickCount64), _end.Token);
+        if (Environment.TickCount64 - _rateWindow.Began >= 1000)
+            _rateWindow = (Environment.TickCount64, 0);
+        _rateWindow.Frames++;
+        if (_rateWindow.Frames > MaxFramesPerSecond)
+            await Task.Delay((int)Math.Max(0, _rateWindow.Began + 1000 - Environment.TickCount64), _end.Token);
     }
 
-    /// <summary>A stranger gets no word, because programs take any frame for a welcome.</summary>
+    /// <summary>A refusal sends nothing, because programs take any frame as a successful handshake.</summary>
     private bool TryAdmit(ReadOnlySpan<byte> frame)
     {
         if (Read<Handshake>(frame) is not { } hello || rooms.Admit(hello.AuthToken, hello.UserId) is not { } ticket)
             return false;
-        if (rooms.OfHost(ticket.Host) is not { } room || room.Live != ticket.Live)
+        if (rooms.FindByHost(ticket.Host) is not { } room || room.Live != ticket.Live)
         {
-            _seeker = matchmaker.IsLooking(ticket.User) ? ticket : null;
-            if (_seeker is not null)
+            _matchmakingTicket = matchmaker.IsSearching(ticket.User) ? ticket : null;
+            if (_matchmakingTicket is not null)
                 Send(Heartbeat);
-            return _seeker is not null;
+            return _matchmakingTicket is not null;
         }
         return room.Use(match =>
         {
@@ -134,7 +134,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
         });
     }
 
-    /// <summary>What cannot be understood is passed over.</summary>
+    /// <summary>Ignores messages that can't be read.</summary>
     private void Receive(ReadOnlySpan<byte> frame)
     {
         if (Read<Envelope>(frame) is not { } message)
@@ -143,8 +143,8 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
         {
             if (message.Key == "heart_beat")
                 Send(Heartbeat);
-            else if (_seeker is not null)
-                Seek(_seeker, message);
+            else if (_matchmakingTicket is not null)
+                Seek(_matchmakingTicket, message);
             else
                 Play((match, seat) => PlayerMessages.Deliver(match, seat, message.Key, message.Value));
         }
@@ -168,10 +168,10 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
         if (message.Key == "MatchingRequest" && message.Value.Deserialize<MatchingRequest>(Calls.Format) is { } request)
             matchmaker.Request(this, host.User, request.RoomId, request.UnitId);
         else if (message.Key == "change_battle_time" && host.IsDebug && message.Value.Deserialize<NewTime>(Calls.Format) is { } wish)
-            matchmaker.WishTime(host.User, wish.BattleTime);
+            matchmaker.SetPlayTime(host.User, wish.BattleTime);
     }
 
-    /// <summary>A connection that a newer one has replaced has no say any more.</summary>
+    /// <summary>Does nothing if a newer connection has replaced this one.</summary>
     private void Play(Action<FishingMatch, Seat> move)
     {
         if (_player is var (room, seat))

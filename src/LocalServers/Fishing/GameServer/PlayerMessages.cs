@@ -52,7 +52,7 @@ internal static class PlayerMessages
         }
     }
 
-    /// <summary>The action is written anew from what was understood, so that others get nothing that they cannot read.</summary>
+    /// <summary>Rebuilds the action from the fields that were read, so that others get nothing that they can't read.</summary>
     private static void Relay(FishingMatch match, Seat seat, CustomProperty property)
     {
         if (property.UserId != seat.Id || property.CommandId is not (CastCommand or ReelCommand))

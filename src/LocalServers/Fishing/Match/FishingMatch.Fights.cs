@@ -9,7 +9,7 @@ internal sealed partial class FishingMatch
     /// <summary>From this rarity on, programs stop everybody's fishing to celebrate a catch.</summary>
     private const int CelebratedRarity = 4;
 
-    /// <summary>A fish nibbles at the player's float. The first to say so gets it.</summary>
+    /// <summary>A fish nibbles at the player's float. The first player to report it gets the fish.</summary>
     public void Pick(Seat seat, int shadowId)
     {
         if (
@@ -22,7 +22,7 @@ internal sealed partial class FishingMatch
             seat.Send("fish_pick_response", new PickAnswer(shadowId, seat.Id, Success: false));
             return;
         }
-        LetGo(seat, LeaveReason.HitTimeout);
+        ReleaseFish(seat, LeaveReason.HitTimeout);
         shadow.Holder = seat;
         seat.Held = shadow;
         shadow.Deadline = Now + shadow.Rarity.TapMs / 1000.0 + Rules.TapGrace;
@@ -51,7 +51,7 @@ internal sealed partial class FishingMatch
         if (bet is null || angler.Season.Id != seat.Season || !_anglers.TryStake(seat.Id, stake))
         {
             Broadcast("fish_hit_response", new HitAnswer(shadowId, seat.Id, Success: false));
-            LetGo(seat, LeaveReason.CatchFailure);
+            ReleaseFish(seat, LeaveReason.CatchFailure);
             seat.Float = null;
             if (angler.Season.Id != seat.Season)
                 seat.Send("error", FishingError.Body(StatusCodes.Status409Conflict, SeasonChanged, "A new season has begun."));
@@ -75,7 +75,7 @@ internal sealed partial class FishingMatch
         );
     }
 
-    /// <summary>The fight is over. Null when this player fights no such fish, as when they say it twice.</summary>
+    /// <summary>Ends the fight. Null when this player isn't fighting the fish, for example if they report the end twice.</summary>
     public CatchResult? Catch(Seat seat, int shadowId)
     {
         if (Team is null && seat.Held is { Fight: not null } shadow && shadow.Id == shadowId)
@@ -92,13 +92,13 @@ internal sealed partial class FishingMatch
         return null;
     }
 
-    /// <summary>A fight ends as it was drawn also when the player keeps silent, or a lost bet could be sat out.</summary>
+    /// <summary>Ends a fight as it was drawn even if the player's program reports nothing: players could otherwise avoid losing a bet.</summary>
     private void EndOverdue(Seat seat)
     {
         if (seat.Held is not { } shadow || Now < shadow.Deadline)
             return;
         if (shadow.Fight is null)
-            LetGo(seat, LeaveReason.HitTimeout);
+            ReleaseFish(seat, LeaveReason.HitTimeout);
         else if (Team is null)
             Settle(seat, shadow);
         else if (Team.Battle.IsRunning)
@@ -106,7 +106,7 @@ internal sealed partial class FishingMatch
     }
 
     /// <summary>The player's fish swims off, and nothing is won or lost. Their float stays where it is until their program takes it up.</summary>
-    private void LetGo(Seat seat, LeaveReason reason)
+    private void ReleaseFish(Seat seat, LeaveReason reason)
     {
         if (seat.Held is not { } shadow)
             return;
@@ -115,34 +115,34 @@ internal sealed partial class FishingMatch
         _sea.Dismiss(shadow, reason, Now);
     }
 
-    /// <summary>Stake, prize, level and gauge are stored in one change, and only then told.</summary>
+    /// <summary>Stake, prize, level and gauge are stored in one change, and only then sent to the players.</summary>
     private CatchResult Settle(Seat seat, Shadow shadow)
     {
         var fight = shadow.Fight!;
         var others = Present.Where(other => other != seat).Select(other => other.Id).ToList();
-        var points = PointsAfter(shadow);
+        var points = GaugePointsAfter(shadow);
         CatchResult result;
         try
         {
             result = _anglers.Change(of =>
             {
-                KeepGauge(of(Host), points);
+                SaveGauge(of(Host), points);
                 return new Settlement(_tables, Spot, Phase, shadow, of(seat.Id)).Pay(
                     others.Select(of),
-                    _tables.Gauge(points, Math.Max(0, points - _points)),
+                    _tables.Gauge(points, Math.Max(0, points - _gaugePoints)),
                     _random
                 );
             });
         }
         catch
         {
-            LetGo(seat, LeaveReason.CatchFailure);
+            ReleaseFish(seat, LeaveReason.CatchFailure);
             throw;
         }
         _anglers.Release(seat.Id, fight.Stake);
         _sea.Remove(shadow);
         seat.Totals.Add(result, fight.Stake);
-        _points = points;
+        _gaugePoints = points;
         if (points == 0)
             _bossTimeSpent = 0;
         if (result.FishInfo?.Rarity >= CelebratedRarity)
@@ -151,17 +151,17 @@ internal sealed partial class FishingMatch
             ClearSea(LeaveReason.Celebration);
             Raise(MatchEventType.CelebrationStart);
         }
-        _isResultOver = Played(Raise(MatchEventType.FishCatch, result), [seat], _isCelebrating ? Rules.CelebrationTime : Rules.ResultTime);
+        _isResultOver = PlayedOrTimedOut(Raise(MatchEventType.FishCatch, result), [seat], _isCelebrating ? Rules.CelebrationTime : Rules.ResultTime);
         return result;
     }
 
     /// <summary>Four players fill the gauge twice as fast as one. The boss, once landed, empties it.</summary>
-    private int PointsAfter(Shadow shadow)
+    private int GaugePointsAfter(Shadow shadow)
     {
         var fight = shadow.Fight!;
         if (Phase == MatchPhase.Boss)
-            return fight.IsCatch ? 0 : _points;
+            return fight.IsCatch ? 0 : _gaugePoints;
         var gained = (fight.IsCatch ? shadow.Rarity.Gauge : Rules.MissGauge) * fight.Bet.Ratio / Math.Sqrt(Math.Max(1, Present.Count()));
-        return Math.Min(Rules.GaugePoints, _points + (int)Math.Ceiling(gained));
+        return Math.Min(Rules.GaugePoints, _gaugePoints + (int)Math.Ceiling(gained));
     }
 }

@@ -3,25 +3,25 @@ namespace Tesmira.LocalServers;
 // The boss gauge with its two buttons, and the boss's clock.
 internal sealed partial class FishingMatch
 {
-    /// <summary>Viewers who come late learn the gauge and the buttons from these repeats.</summary>
+    /// <summary>Seconds between repeats of the gauge and the buttons, for viewers who join late.</summary>
     private const double AnnounceTime = 10;
-    private int _points;
+    private int _gaugePoints;
     private double _bossTimeSpent;
     private double _announceAt;
 
-    public GaugeInfo Gauge => _tables.Gauge(_points);
+    public GaugeInfo Gauge => _tables.Gauge(_gaugePoints);
 
     private bool IsBossTimeUp => _bossTimeSpent >= Rules.BossTime;
 
-    /// <summary>Everybody's screen is covered while the host is away.</summary>
-    private bool IsBossClockRunning => Phase == MatchPhase.Boss && _isOpen && SeatOf(Host)?.Link is not null;
+    /// <summary>The clock stops while the host is away, because everybody's screen is covered.</summary>
+    private bool IsBossClockRunning => Phase == MatchPhase.Boss && _isFishingOpen && SeatOf(Host)?.Link is not null;
     private bool CanFillGauge => Team is null && IsGaugeOpen;
-    private bool IsGaugeOpen => !IsOver && Phase != MatchPhase.Boss && _points < Rules.GaugePoints;
+    private bool IsGaugeOpen => !IsOver && Phase != MatchPhase.Boss && _gaugePoints < Rules.GaugePoints;
 
     /// <summary>Once a day a player may pay to fill the gauge.</summary>
     public void PushGauge(Seat seat)
     {
-        var before = _points;
+        var before = _gaugePoints;
         var success =
             CanFillGauge
             && _anglers.Change(of =>
@@ -31,10 +31,10 @@ internal sealed partial class FishingMatch
                     return false;
                 angler.Today.GaugePushes++;
                 angler.Medals -= Spot.Push;
-                KeepGauge(of(Host), Rules.GaugePoints);
+                SaveGauge(of(Host), Rules.GaugePoints);
                 return true;
             });
-        _points = success ? Rules.GaugePoints : before;
+        _gaugePoints = success ? Rules.GaugePoints : before;
         Answer(
             seat,
             success,
@@ -43,7 +43,7 @@ internal sealed partial class FishingMatch
             {
                 success,
                 user_id = seat.Id,
-                boss_gauge_info = _tables.Gauge(_points, _points - before),
+                boss_gauge_info = _tables.Gauge(_gaugePoints, _gaugePoints - before),
             }
         );
     }
@@ -51,7 +51,7 @@ internal sealed partial class FishingMatch
     /// <summary>Once a day on each host's boat, a guest gets medals and adds to the gauge.</summary>
     public void UseCollabBonus(Seat seat)
     {
-        var before = _points;
+        var before = _gaugePoints;
         var after = Math.Min(Rules.GaugePoints, before + Rules.GaugePoints * Rules.CollabGaugePercent / 100);
         var success =
             CanFillGauge
@@ -63,10 +63,10 @@ internal sealed partial class FishingMatch
                     return false;
                 guest.Give(new Reward(Reward.Medal, 1, Rules.CollabMedals), "COLLAB_BONUS");
                 guest.Collaborate(of(Host), Rules.CollabPoints);
-                KeepGauge(of(Host), after);
+                SaveGauge(of(Host), after);
                 return true;
             });
-        _points = success ? after : before;
+        _gaugePoints = success ? after : before;
         Answer(
             seat,
             success,
@@ -76,8 +76,8 @@ internal sealed partial class FishingMatch
                 success,
                 user_id = seat.Id,
                 medal = _anglers.Read(seat.Id).Medals,
-                diff_boss_gauge_percent = 100 * (_points - before) / Rules.GaugePoints,
-                boss_gauge_info = _tables.Gauge(_points, _points - before),
+                diff_boss_gauge_percent = 100 * (_gaugePoints - before) / Rules.GaugePoints,
+                boss_gauge_info = _tables.Gauge(_gaugePoints, _gaugePoints - before),
             }
         );
     }
@@ -87,14 +87,14 @@ internal sealed partial class FishingMatch
     {
         if (!IsGaugeOpen || percent is < 0 or > 100)
             return false;
-        var before = _points;
-        _points = _anglers.Change(Host, host => KeepGauge(host, Rules.GaugePoints * percent / 100));
-        Broadcast("debug_boss_gauge_response", _tables.Gauge(_points, _points - before));
+        var before = _gaugePoints;
+        _gaugePoints = _anglers.Change(Host, host => SaveGauge(host, Rules.GaugePoints * percent / 100));
+        Broadcast("debug_boss_gauge_response", _tables.Gauge(_gaugePoints, _gaugePoints - before));
         Advance();
         return true;
     }
 
-    /// <summary>A refusal concerns only who asked.</summary>
+    /// <summary>Sends a refusal only to the player who asked, and a success to everybody.</summary>
     private void Answer(Seat seat, bool success, string key, object answer)
     {
         if (!success)
@@ -108,7 +108,7 @@ internal sealed partial class FishingMatch
     }
 
     /// <summary>The gauge is stored with the host, in the same change as whatever moved it. A battle's is not kept.</summary>
-    private int KeepGauge(Angler host, int points)
+    private int SaveGauge(Angler host, int points)
     {
         if (Team is not null)
             return points;
@@ -126,9 +126,9 @@ internal sealed partial class FishingMatch
         {
             _bossTimeSpent += passed;
             if (IsBossTimeUp)
-                _anglers.Change(Host, host => KeepGauge(host, _points));
+                _anglers.Change(Host, host => SaveGauge(host, _gaugePoints));
         }
-        if (!_isOpen || Now < _announceAt)
+        if (!_isFishingOpen || Now < _announceAt)
             return;
         var isFirst = _announceAt == 0;
         _announceAt = Now + AnnounceTime;

@@ -3,37 +3,37 @@ namespace Tesmira.LocalServers;
 // The course of a match: fishing, and the pauses for a celebration or a new phase.
 internal sealed partial class FishingMatch
 {
-    private readonly IEnumerator<Func<bool>> _script;
+    private readonly IEnumerator<Func<bool>> _steps;
 
     /// <summary>Whether fish come and bite.</summary>
-    private bool _isOpen;
+    private bool _isFishingOpen;
     private bool _isCelebrating;
 
-    /// <summary>Holds once the last result has been looked at.</summary>
+    /// <summary>Returns true once the catcher's program has shown the last result, or the time for it is up.</summary>
     private Func<bool> _isResultOver = () => true;
 
     public MatchPhase Phase { get; private set; }
 
     /// <summary>A battle has no second half, and its bosses stay to the end.</summary>
     private MatchPhase DuePhase =>
-        Team is not null ? (Team.Battle.IsRunning && _points >= Rules.GaugePoints ? MatchPhase.Boss : Phase)
+        Team is not null ? (Team.Battle.IsRunning && _gaugePoints >= Rules.GaugePoints ? MatchPhase.Boss : Phase)
         : Phase == MatchPhase.Boss && IsBossTimeUp ? MatchPhase.FirstHalf
-        : _tables.PhaseAt(_points);
+        : _tables.PhaseAt(_gaugePoints);
 
     private void Advance()
     {
-        while (!IsOver && Team?.Battle.IsDecided != true && _script.Current())
-            _script.MoveNext();
+        while (!IsOver && Team?.Battle.IsDecided != true && _steps.Current())
+            _steps.MoveNext();
     }
 
-    /// <summary>Each step gives what it waits for. No wait depends on a player alone: each ends by the clock too.</summary>
+    /// <summary>Yields the condition that each step waits for. Every wait also ends by the clock, so none depends on a player alone.</summary>
     private IEnumerable<Func<bool>> Play()
     {
         while (true)
         {
-            _isOpen = true;
+            _isFishingOpen = true;
             yield return () => _isCelebrating || DuePhase != Phase;
-            _isOpen = false;
+            _isFishingOpen = false;
             yield return () => _seats.TrueForAll(seat => seat.Held is null) && _isResultOver();
             if (_isCelebrating)
                 Raise(MatchEventType.CelebrationEnd);
@@ -44,35 +44,35 @@ internal sealed partial class FishingMatch
                 var (changeStart, changeEnd, start) = EventsOf(next);
                 if (Phase == MatchPhase.Boss && IsBossTimeUp)
                 {
-                    _points = 0;
+                    _gaugePoints = 0;
                     _bossTimeSpent = 0;
                 }
                 ClearSea(LeaveReason.PhaseChange);
                 _seats.ForEach(seat => seat.ForgetMissedPhases());
-                yield return Played(Raise(changeStart), _seats, Rules.ChangeTime);
+                yield return PlayedOrTimedOut(Raise(changeStart), _seats, Rules.ChangeTime);
                 Phase = next;
-                NoteBoss();
+                AnnounceBoss();
                 yield return next == MatchPhase.Boss
-                    ? Played(Raise(changeEnd, Team is null ? BossMissions() : null), _seats, Rules.BossEntranceTime)
-                    : Played(Raise(changeEnd), _seats, Rules.ChangeTime);
-                yield return Played(Raise(start), _seats, Rules.ChangeTime);
+                    ? PlayedOrTimedOut(Raise(changeEnd, Team is null ? BossMissions() : null), _seats, Rules.BossEntranceTime)
+                    : PlayedOrTimedOut(Raise(changeEnd), _seats, Rules.ChangeTime);
+                yield return PlayedOrTimedOut(Raise(start), _seats, Rules.ChangeTime);
             }
             _announceAt = 0;
         }
     }
 
-    private Func<bool> Played(MatchEvent matchEvent, List<Seat> by, double patience)
+    private Func<bool> PlayedOrTimedOut(MatchEvent matchEvent, List<Seat> by, double timeout)
     {
-        var deadline = Now + patience;
+        var deadline = Now + timeout;
         return () => Now >= deadline || !by.Exists(seat => seat.IsPlaying(matchEvent));
     }
 
-    /// <summary>Programs take up every float and give back every bet at these moments.</summary>
+    /// <summary>Removes all fish and floats and releases the bets, as programs do by themselves at these moments.</summary>
     private void ClearSea(LeaveReason reason)
     {
         foreach (var seat in _seats)
         {
-            LetGo(seat, reason);
+            ReleaseFish(seat, reason);
             seat.Float = null;
         }
         while (Shadows is [.., var shadow])

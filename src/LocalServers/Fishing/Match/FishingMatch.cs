@@ -41,13 +41,13 @@ internal sealed partial class FishingMatch
         team?.Match = this;
         _sea = new Sea(tables, spot, random, hasHitPoints: team is not null, info => Broadcast("fish_info", info));
         var left = team is null ? anglers.Read(host).At(spot) : new();
-        _points = left.GaugePoints;
+        _gaugePoints = left.GaugePoints;
         _bossTimeSpent = left.BossTimeSpent;
         Phase = tables.PhaseAt(left.GaugePoints);
         SetMembers(members);
         Raise(EventsOf(Phase).Start);
-        _script = Play().GetEnumerator();
-        _script.MoveNext();
+        _steps = Play().GetEnumerator();
+        _steps.MoveNext();
     }
 
     public SpotRow Spot { get; }
@@ -56,7 +56,7 @@ internal sealed partial class FishingMatch
     public IReadOnlyList<Shadow> Shadows => _sea.Shadows;
 
     /// <summary>Seconds for which nobody has been connected.</summary>
-    public double DesertedFor { get; private set; }
+    public double EmptySeconds { get; private set; }
 
     private FishingRules Rules => _tables.Rules;
     private double Now => _clock.GetElapsedTime(_began).TotalSeconds;
@@ -64,7 +64,7 @@ internal sealed partial class FishingMatch
 
     public Seat? SeatOf(string user) => _seats.Find(seat => seat.Id == user);
 
-    /// <summary>Who is no longer named is put ashore.</summary>
+    /// <summary>Takes new members aboard, and removes those who are no longer named.</summary>
     public void SetMembers(IReadOnlyList<User> members)
     {
         foreach (var gone in _seats.FindAll(seat => members.All(member => member.Id != seat.Id)))
@@ -89,13 +89,13 @@ internal sealed partial class FishingMatch
         }
     }
 
-    /// <summary>Takes the place of the player's earlier connection, and tells them where the match stands.</summary>
+    /// <summary>Replaces the player's earlier connection, and sends them the state of the match.</summary>
     public void Join(Seat seat, IPlayerLink link)
     {
-        LetGo(seat, LeaveReason.DeleteFish);
+        ReleaseFish(seat, LeaveReason.DeleteFish);
         seat.Disconnect();
         seat.Connect(link, Now);
-        _fighters.GetValueOrDefault(seat.Id)?.HasCome = true;
+        _fighters.GetValueOrDefault(seat.Id)?.HasJoined = true;
         AnnouncePlayers();
         seat.Send("snap_shot", Snapshot());
         ShowFish(seat, known: []);
@@ -107,7 +107,7 @@ internal sealed partial class FishingMatch
     public void Leave(Seat seat)
     {
         seat.Disconnect();
-        LetGo(seat, LeaveReason.DeleteFish);
+        ReleaseFish(seat, LeaveReason.DeleteFish);
         AnnouncePlayers();
     }
 
@@ -160,10 +160,10 @@ internal sealed partial class FishingMatch
         if (IsOver)
             return;
         IsOver = true;
-        _isOpen = false;
+        _isFishingOpen = false;
         ClearSea(LeaveReason.EndFishing);
         if (Team is null)
-            _anglers.Change(Host, host => KeepGauge(host, _points));
+            _anglers.Change(Host, host => SaveGauge(host, _gaugePoints));
         else
             Forfeit();
     }
@@ -177,7 +177,7 @@ internal sealed partial class FishingMatch
         var players = Present.Count();
         var passed = now - _lastTick;
         _lastTick = now;
-        DesertedFor = players == 0 ? DesertedFor + passed : 0;
+        EmptySeconds = players == 0 ? EmptySeconds + passed : 0;
         Team?.Battle.Tick();
         if (players == 0)
             return;
@@ -192,7 +192,7 @@ internal sealed partial class FishingMatch
         _sea.Swim(now);
         if (!MayFish)
             return;
-        _sea.Stock(Phase, players, now);
+        _sea.SpawnIfDue(Phase, players, now);
         foreach (var seat in _seats)
             _sea.Lure(seat, now);
     }

@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The way to one player. Neither call blocks or throws.</summary>
+/// <summary>The connection to one player. Neither call blocks or throws.</summary>
 internal interface IPlayerLink
 {
     void Send(GameMessage message);
@@ -11,7 +11,7 @@ internal interface IPlayerLink
     void Close();
 }
 
-/// <summary>A message to players. However many get it, it is written once.</summary>
+/// <summary>A message to players. It is serialised once, however many get it.</summary>
 internal sealed record GameMessage(string Key, object? Value)
 {
     public static readonly JsonSerializerOptions Format = new()

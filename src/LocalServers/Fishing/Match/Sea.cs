@@ -28,12 +28,12 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
             if (now >= shadow.Deadline)
                 Dismiss(shadow, LeaveReason.MoveTimeout, now);
             else if (now >= shadow.ArrivesAt)
-                Steer(shadow, shadow.IsLured ? shadow.Goal : Somewhere(), now);
+                Steer(shadow, shadow.IsLured ? shadow.Goal : RandomPosition(), now);
         }
     }
 
     /// <summary>Lets one more come, if there are too few and it is time.</summary>
-    public void Stock(MatchPhase phase, int players, double now)
+    public void SpawnIfDue(MatchPhase phase, int players, double now)
     {
         var wanted = phase == MatchPhase.Boss ? 1 + players : Rules.Shadows + Rules.ShadowsPerPlayer * players;
         if (now < _spawnAt || _shadows.Count >= wanted)
@@ -52,7 +52,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
             Hp = hasHitPoints ? rarity.Hp : null,
         };
         _shadows.Add(shadow);
-        Steer(shadow, Somewhere(), now);
+        Steer(shadow, RandomPosition(), now);
     }
 
     /// <summary>Sends the nearest fish to a float, so that nobody waits long wherever they cast. If it does not bite, another follows.</summary>
@@ -69,7 +69,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
         nearest.Deadline = Math.Max(nearest.Deadline, nearest.ArrivesAt);
     }
 
-    /// <summary>Takes a shadow out without a word: the result of its fight tells the players.</summary>
+    /// <summary>Removes a shadow without announcing it: the result of its fight tells the players.</summary>
     public void Remove(Shadow shadow)
     {
         _shadows.Remove(shadow);
@@ -79,20 +79,20 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
     public void Dismiss(Shadow shadow, LeaveReason reason, double now)
     {
         Remove(shadow);
-        // Behind a cut scene nobody sees a fish swim off.
+        // At these moments a cut scene covers the water, so nobody would see the fish swim off.
         announce(shadow.Info(reason is LeaveReason.Celebration or LeaveReason.EndFishing ? ShadowState.Delete : ShadowState.Escape, now, reason));
     }
 
     private void Steer(Shadow shadow, Vector2 goal, double now)
     {
-        // Programs swing a shadow from its last goal through the new one and beyond. Told twice, it swims straight there.
+        // Programs move a shadow's aim from its last goal to the new one and beyond. If the goal is sent twice, it swims straight there.
         var times = goal == shadow.Goal ? 1 : 2;
         shadow.SwimTo(goal, now);
         for (var i = 0; i < times; i++)
             announce(shadow.Info(ShadowState.Move, now));
     }
 
-    private Vector2 Somewhere() =>
+    private Vector2 RandomPosition() =>
         new(float.Lerp(Rules.SeaLeft, Rules.SeaRight, random.NextSingle()), float.Lerp(Rules.SeaNear, Rules.SeaFar, random.NextSingle()));
 
     private T Draw<T>(IReadOnlyList<T> rows, Func<T, int> weight)

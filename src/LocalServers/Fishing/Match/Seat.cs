@@ -42,7 +42,7 @@ internal sealed class Seat(User user, int season, FishingRules rules)
         _pending.RemoveAll(entry => IsOthersCatch(entry.Event));
     }
 
-    /// <summary>Who is away gets their own results and the latest phase when they return, but not what others caught.</summary>
+    /// <summary>A player who is away gets their own results and the latest phase when they return, but not what others caught.</summary>
     public void Post(MatchEvent matchEvent, double now)
     {
         if (Link is null && IsOthersCatch(matchEvent))

@@ -24,17 +24,17 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
         angler.Medals -= _fight.Stake;
         angler.At(spot).StakedSinceBoss += _fight.Stake;
         var fish = _fight.IsCatch ? Measure(random) : null;
-        var news = fish is null ? null : angler.Land(fish);
+        var changes = fish is null ? null : angler.Land(fish);
         var shares = fish is not null && phase == MatchPhase.Boss ? ShareBoss(others) : null;
-        var exp = fish is null ? Rules.MissExp : shadow.Rarity.Exp * angler.WearItems();
+        var exp = fish is null ? Rules.MissExp : shadow.Rarity.Exp * angler.ConsumeExpBoost();
         var rewards = angler.GainExp((long)Math.Round(exp * (phase == MatchPhase.Boss ? 1 : _fight.Bet.Ratio)));
         var opened = tables.Spots.Where(other => other.Level > _before.Best && angler.HasOpened(other)).ToList();
-        var missions = news?.Missions.ToLookup(mission => angler.CountFor(mission) >= mission.Count, mission => tables.Progress(mission, angler));
+        var missions = changes?.Missions.ToLookup(mission => angler.CountFor(mission) >= mission.Count, mission => tables.Progress(mission, angler));
         return new CatchResult(angler.Id, shadow.Id, Success: true)
         {
             LatestMedalNum = angler.Medals,
             DiffMedal = (fish?.Medals ?? 0) - _fight.Stake,
-            FishInfo = fish is null ? null : Describe(fish, news!.Before),
+            FishInfo = fish is null ? null : Describe(fish, changes!.Before),
             FishShadowInfo = new
             {
                 location_phase_shadow_id = shadow.Id,
@@ -49,7 +49,7 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
             BossBoostInfo = new { boss_boost = angler.BoostAt(spot), diff = angler.BoostAt(spot) - _before.Boost },
             BossCollaboBonus = shares,
             PicturebookInfo =
-                news?.Before.Count == 0
+                changes?.Before.Count == 0
                     ? new
                     {
                         catch_fish_num = angler.CountCaught(tables.FishIn(spot.Area)),
@@ -60,7 +60,7 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
             UnlockedBetInfo = [.. angler.BetsAt(spot).Where(bet => bet.Level > _before.Best).Select(bet => bet.ToReply())],
             UnlockLocationList = opened.ConvertAll(other => tables.Location(other, angler, angler)),
             UnlockedShipInfo = [.. angler.Boats.Keys.Except(_before.Boats).Select(boat => tables.Boat(boat, angler))],
-            CompleteItemList = news?.Areas.ConvertAll(area => area.PrizeReply()),
+            CompleteItemList = changes?.Areas.ConvertAll(area => area.PrizeReply()),
             CompleteEventMissionList = missions?[true].ToList(),
             ProgressEventMissionList = missions?[false].ToList(),
         };
@@ -94,7 +94,7 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
             : 0;
     }
 
-    /// <summary>Everybody is paid by their own boost, which that uses up.</summary>
+    /// <summary>Pays everybody by their own boost, and resets it.</summary>
     private List<BossShare> ShareBoss(IEnumerable<Angler> others)
     {
         var shares = new List<BossShare>();

@@ -12,10 +12,10 @@ internal sealed record Fight(BetRow Bet, long Stake, bool IsCatch);
 internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow shape, ColorRow color)
 {
     /// <summary>Programs swim a shadow at this many metres a second for each unit of its speed.</summary>
-    private const float Pace = 0.3f;
+    private const float SpeedFactor = 0.3f;
 
-    /// <summary>Programs let a new shadow appear here, seen from its first goal.</summary>
-    private static readonly Vector2 Entrance = new(0, -4);
+    /// <summary>Where programs let a new shadow appear, relative to its first goal.</summary>
+    private static readonly Vector2 SpawnOffset = new(0, -4);
     private Vector2? _from;
     private double _turnedAt;
 
@@ -34,21 +34,21 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
     /// <summary>Null outside a battle.</summary>
     public long? Hp { get; set; }
 
-    /// <summary>When it swims off, lets go of the float, or its fight is over at the latest.</summary>
+    /// <summary>When the fish swims off, lets go of the float, or its fight is over at the latest.</summary>
     public double Deadline { get; set; }
     public Vector2 Goal { get; private set; }
     public double ArrivesAt { get; private set; }
 
-    /// <summary>Near enough for choosing whom to lure.</summary>
+    /// <summary>An estimate, which is enough for choosing the fish to lure.</summary>
     public Vector2 PositionAt(double now) => Vector2.Lerp(_from!.Value, Goal, (float)Math.Min(1, (now - _turnedAt) / (ArrivesAt - _turnedAt)));
 
     public void SwimTo(Vector2 goal, double now)
     {
-        var from = _from is null ? goal + Entrance : PositionAt(now);
+        var from = _from is null ? goal + SpawnOffset : PositionAt(now);
         _from = from;
         Goal = goal;
         _turnedAt = now;
-        ArrivesAt = now + Math.Max(1, Vector2.Distance(from, goal) / (shape.Speed * Pace));
+        ArrivesAt = now + Math.Max(1, Vector2.Distance(from, goal) / (shape.Speed * SpeedFactor));
     }
 
     public ShadowInfo Info(ShadowState state, double now, LeaveReason reason = LeaveReason.None)

@@ -5,7 +5,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
 {
     private const int PresentsPerPage = 10;
 
-    /// <summary>Without a reward to announce, the harbour does not speak of invitations at all.</summary>
+    /// <summary>A notice without a reward keeps the harbour from showing anything about invitations.</summary>
     private static readonly InvitationNotice NoInvitations = new(new Reward("", 0, 0), "");
 
     private FishingRules Rules => tables.Rules;
@@ -13,9 +13,9 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
     public void Map(Routes routes)
     {
         var api = calls.On(routes);
-        api.PostOnce("user/login", call => anglers.Change(of => LogIn(call.User, of)));
+        api.PostIdempotent("user/login", call => anglers.Change(of => LogIn(call.User, of)));
         api.Get("user/get", call => Describe(anglers.Read(call.User.Id)));
-        api.PostOnce("user/generator/receive", call => anglers.Change(call.User.Id, EmptyBank));
+        api.PostIdempotent("user/generator/receive", call => anglers.Change(call.User.Id, EmptyBank));
         api.Get(
             "user/bet/list",
             call => new
@@ -24,7 +24,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
             }
         );
         api.Get("user/item/list", call => Items(anglers.Read(call.User.Id)));
-        api.PostOnce<ItemUse>(
+        api.PostIdempotent<ItemUse>(
             "user/item/use",
             (call, use) => anglers.Change(call.User.Id, angler => Use(angler, tables.Items.Get(use.ItemId), use.Amount))
         );
@@ -122,7 +122,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
 
     private static object EmptyBank(Angler angler)
     {
-        // First, because it changes all that the answer tells.
+        // Emptied first, because the response contains the values after it.
         var taken = angler.EmptyBank();
         return new
         {
@@ -191,7 +191,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
         return new { user_skins = new[] { skin } };
     }
 
-    /// <summary>Rewards are handed over at once, so the box only tells what came. Its pages count from 1.</summary>
+    /// <summary>Rewards are handed over at once, so the present box only lists what was given. Its pages count from 1.</summary>
     private object Presents(FishingCall call)
     {
         var texts = tables.Texts(call.IsJapanese);

@@ -25,7 +25,7 @@ internal sealed class BattleStatusRoutes(FishingCalls calls, StoredAnglers angle
             "user/battle/status/update",
             (call, wish) => new { success = anglers.Change(call.User.Id, angler => TryDistribute(angler.Status, wish)) }
         );
-        api.PostOnce("user/battle/status/reset", call => anglers.Change(call.User.Id, Reset));
+        api.PostIdempotent("user/battle/status/reset", call => anglers.Change(call.User.Id, Reset));
         api.Get("user/battle/attribute/get", call => new { attribute = anglers.Read(call.User.Id).Status.Attribute, attribute_list = AttributeList });
         api.Post<Choice>(
             "user/battle/attribute/update",
@@ -41,7 +41,7 @@ internal sealed class BattleStatusRoutes(FishingCalls calls, StoredAnglers angle
             && TrySet(status, strengths, wish.Attribute);
     }
 
-    /// <summary>The attribute is that of a highest strength.</summary>
+    /// <summary>Fails unless the attribute belongs to the highest strength, or to one of several equal ones.</summary>
     private static bool TrySet(BattleStatus status, int[] strengths, string? attribute)
     {
         if (Array.IndexOf(Attributes, attribute) is not (>= 0 and var index) || strengths[index] < strengths.Max())

@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 /// <summary>One request to the fishing REST server.</summary>
 internal sealed record FishingCall(HttpRequest Request, User User)
 {
-    /// <summary>No list is given in larger pieces.</summary>
+    /// <summary>The most entries that any list returns at once.</summary>
     private const int MaxPageSize = 200;
 
     /// <summary>The live that the caller says they are in.</summary>
@@ -75,11 +75,11 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances,
                 .MapPost(path, Serve(async call => answer(call, await Calls.ReadAsync<T>(call.Request.HttpContext))))
                 .WithMetadata(new JsonBody(typeof(T)));
 
-        /// <summary>For what gives or takes something.</summary>
-        public void PostOnce(string path, Func<FishingCall, object> answer) => Post(path, call => calls.ReplyOnce(call, () => answer(call)));
+        /// <summary>For calls that give or take something: a repeated request changes nothing more.</summary>
+        public void PostIdempotent(string path, Func<FishingCall, object> answer) => Post(path, call => calls.ReplyOnce(call, () => answer(call)));
 
-        /// <inheritdoc cref="PostOnce"/>
-        public void PostOnce<T>(string path, Func<FishingCall, T, object> answer) =>
+        /// <inheritdoc cref="PostIdempotent"/>
+        public void PostIdempotent<T>(string path, Func<FishingCall, T, object> answer) =>
             Post<T>(path, (call, body) => calls.ReplyOnce(call, () => answer(call, body)));
 
         private RequestDelegate Serve(Func<FishingCall, Task<object>> answer) =>

@@ -11,7 +11,7 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
     public void Map(Routes routes)
     {
         var api = calls.On(routes, isDebugOnly: true);
-        api.Get("debug/alpha1/init", StartAnew);
+        api.Get("debug/alpha1/init", ResetAngler);
         api.Post<NewTime>("debug/time", Time);
         api.Post<Gauge>(
             "debug/boss_gauge_progress",
@@ -66,11 +66,11 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
             }
         );
 
-    private object StartAnew(FishingCall call)
+    private object ResetAngler(FishingCall call)
     {
-        if (rooms.OfHost(call.User.Id) is { } room)
+        if (rooms.FindByHost(call.User.Id) is { } room)
             rooms.Close(room);
-        return anglers.TryForget(call.User.Id) ? new { } : throw new RefusedException(ErrorCode.NotUnderstood, "Land your fish first.");
+        return anglers.TryReset(call.User.Id) ? new { } : throw new RefusedException(ErrorCode.NotUnderstood, "Land your fish first.");
     }
 
     /// <summary>Reads the caller's clock, after setting it when a time is given. Going back to an earlier season keeps the level.</summary>
@@ -148,7 +148,7 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
         }
     }
 
-    /// <summary>Just before a level, the next fight reaches it.</summary>
+    /// <summary>With isJustBefore, the angler lacks one point of experience, so that the next fight reaches the level.</summary>
     private void SetLevel(Angler angler, int level, bool isJustBefore)
     {
         var before = isJustBefore ? tables.Levels.Find(tables.Levels.Get(level).Id - 1) : null;
@@ -157,7 +157,7 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
         angler.BestLevel = angler.Season.Level;
     }
 
-    /// <summary>With a shortage, the first fish stays to be caught.</summary>
+    /// <summary>Lands all fish of the named areas and spots. With IsShortage, the first is left to be caught.</summary>
     private void FillBook(Angler angler, UserUpdate wish)
     {
         var spots = tables.Spots.Where(spot => wish.AreaIdList?.Contains(spot.Area) == true || wish.LocationIdList?.Contains(spot.Id) == true);

@@ -24,9 +24,9 @@ internal sealed class FishingRankingRoutes(FishingCalls calls, StoredAnglers ang
             (user, board) => Gateway.Answer(new JsonObject { ["entry"] = Entry(rankings.Of(user, FishingRankings.Medals, SeasonOf(board))) })
         );
         routes.Gateway.MapCall<Board>("v1/game/leaderboard/entry/list", (_, board) => Page(board));
-        // The leaderboard's reader asks for each picture in this size.
-        routes.Open.MapGet("images/faces/{file}/64", (HttpContext context) => AnySize(context)).AllowAnonymous();
-        routes.Open.MapGet("images/people/{user}/{file}/64", (HttpContext context) => AnySize(context)).AllowAnonymous();
+        // The program's leaderboard requests each picture in this size.
+        routes.Open.MapGet("images/faces/{file}/64", (HttpContext context) => RedirectWithoutSize(context)).AllowAnonymous();
+        routes.Open.MapGet("images/people/{user}/{file}/64", (HttpContext context) => RedirectWithoutSize(context)).AllowAnonymous();
     }
 
     private int SeasonOf(FishingCall call) => anglers.Read(call.User.Id).Season.Id;
@@ -124,7 +124,7 @@ internal sealed class FishingRankingRoutes(FishingCalls calls, StoredAnglers ang
             },
         };
 
-    private static IResult AnySize(HttpContext context) => Results.LocalRedirect(context.Request.Path.ToUriComponent()[..^"/64".Length]);
+    private static IResult RedirectWithoutSize(HttpContext context) => Results.LocalRedirect(context.Request.Path.ToUriComponent()[..^"/64".Length]);
 
     [CamelCase]
     private sealed record Board(int PeriodId, int Page);

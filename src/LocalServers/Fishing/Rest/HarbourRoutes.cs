@@ -45,7 +45,7 @@ internal sealed class HarbourRoutes(FishingCalls calls, StoredAnglers anglers, F
                 }),
         };
 
-    /// <summary>In the harbour the large ones come once a day, before the first trip; on the medal screen, to who cannot pay for a cast.</summary>
+    /// <summary>Large banners show in the harbour before a day's first trip, and on the medal screen to users who can't pay for a cast.</summary>
     private bool IsOffered(Angler angler, int place) =>
         !angler.Debug.HidesBanners
         && place switch

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Inviting the live's viewers and one's friends. These servers know no follows: friends are two who have watched each other's lives.</summary>
+/// <summary>Inviting viewers and friends. These servers have no follows: two users are friends if they have watched each other's lives.</summary>
 internal sealed class InvitationRoutes(
     FishingCalls calls,
     StoredAnglers anglers,
@@ -23,7 +23,7 @@ internal sealed class InvitationRoutes(
         var api = calls.On(routes);
         api.Get("user/invitation/list", Candidates);
         api.Get("user/invitation/invited/list", call => new { invited_user_id_list = anglers.Read(call.User.Id).Invited });
-        api.PostOnce<Invitation>("user/invitation/send", (call, invitation) => new { success = TrySend(call, invitation) });
+        api.PostIdempotent<Invitation>("user/invitation/send", (call, invitation) => new { success = TrySend(call, invitation) });
         api.Get("user/invitation/reward/list", call => Track(anglers.Read(call.User.Id)));
     }
 

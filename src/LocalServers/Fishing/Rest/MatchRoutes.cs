@@ -23,7 +23,7 @@ internal sealed class MatchRoutes(
         api.Post<SomeMatch>("user/token/create", (call, _) => Token(call));
         api.Get("match/location/phase/list", call => Describe(call, call.Text("match_id")));
         api.Get("match/get", call => Describe(call, call.Text("match_id")));
-        // The gauge alone decides the phase, so an update only tells how things stand.
+        // The gauge alone decides the phase, so an update only returns the current state.
         api.Post<SomeMatch>("match/update", (call, some) => Describe(call, some.MatchId));
         api.Post<SomeFish>("match/fish", (call, fish) => AsMember(call, fish.MatchId, (_, match, seat) => Catch(match, seat, fish.FishShadowId)));
         api.Post<SomeMatch>("match/result", End);
@@ -42,29 +42,29 @@ internal sealed class MatchRoutes(
         var spot = tables.Spots.Get(wish.LocationId);
         if (wish.MatchId.Length > MaxIdLength || !anglers.Read(call.User.Id).HasOpened(spot))
             throw new RefusedException(ErrorCode.NotUnderstood, "This spot is still locked, or the match's id is too long.");
-        rooms.Open(wish.MatchId, live, spot, rooms.Crew(call.Live, call.User.Id, wish.MemberIdList));
+        rooms.Open(wish.MatchId, live, spot, rooms.MembersOnStage(call.Live, call.User.Id, wish.MemberIdList));
         return Describe(call, wish.MatchId);
     }
 
     private object UpdateMembers(FishingCall call, NewMembers wish)
     {
         var room = rooms.Find(lives.FindOwn(call.Live, call.User.Id).Id, wish.MatchId) ?? throw NoMatch();
-        var members = rooms.Crew(call.Live, call.User.Id, wish.MemberIdList);
+        var members = rooms.MembersOnStage(call.Live, call.User.Id, wish.MemberIdList);
         room.Use(match => match.SetMembers(members));
         return new { member_id_list = members.ConvertAll(member => member.Id) };
     }
 
-    /// <summary>The owner gets one also before there is a match, for the matching.</summary>
+    /// <summary>The owner gets a token even before there is a match, because the matching needs one.</summary>
     private object Token(FishingCall call)
     {
         var live = lives.Find(call.Live) ?? throw NoMatch();
         var user = call.User.Id;
-        if (live.Owner != user && rooms.OfHost(live.Owner)?.Use(match => match.SeatOf(user)) is null)
+        if (live.Owner != user && rooms.FindByHost(live.Owner)?.Use(match => match.SeatOf(user)) is null)
             throw NoMatch();
         return new { user_id = user, auth_token = rooms.TokenFor(live, call.User) };
     }
 
-    /// <summary>Every program says this when its game ends, also where no match was played.</summary>
+    /// <summary>Every program calls this when its game ends, even if no match was played.</summary>
     private string End(FishingCall call, SomeMatch some)
     {
         if (rooms.Find(call.Live, some.MatchId) is { } room && room.Host == call.User.Id)
@@ -128,7 +128,7 @@ internal sealed class MatchRoutes(
 
     private void SetGauge(User host, int percent)
     {
-        if (!(rooms.OfHost(host.Id) ?? throw NoMatch()).Use(match => match.TrySetGauge(percent)))
+        if (!(rooms.FindByHost(host.Id) ?? throw NoMatch()).Use(match => match.TrySetGauge(percent)))
             throw new RefusedException(ErrorCode.NotUnderstood, "The gauge takes 0 to 100, and only before the boss.");
     }
 

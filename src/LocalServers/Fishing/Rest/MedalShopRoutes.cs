@@ -3,14 +3,14 @@ namespace Tesmira.LocalServers;
 /// <summary>The shops and the season pass. Prices are the tables'; paying and receiving are one change.</summary>
 internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers, FishingTables tables, Wallet wallet) : IFeature
 {
-    /// <summary>A product on sale has its own id and this much more.</summary>
-    private const int SaleIds = 100;
+    /// <summary>Added to a product's id while it is on sale.</summary>
+    private const int SaleIdOffset = 100;
 
     public void Map(Routes routes)
     {
         var api = calls.On(routes);
         api.Get("shop/list", call => new { shop_list = Shops(anglers.Read(call.User.Id)) });
-        api.PostOnce<Order>(
+        api.PostIdempotent<Order>(
             "shop/buy",
             (call, order) => anglers.Change(call.User.Id, angler => new { result = Buy(angler, order), shop_list = Shops(angler) })
         );
@@ -23,8 +23,8 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
                 is_campaign = false,
             }
         );
-        api.Get("level/reward/list", call => Tracks(anglers.Read(call.User.Id)));
-        api.PostOnce<SomePass>("season/pass/buy", (call, pass) => anglers.Change(call.User.Id, angler => BuyPass(angler, pass.SeasonPassId)));
+        api.Get("level/reward/list", call => LevelRewards(anglers.Read(call.User.Id)));
+        api.PostIdempotent<SomePass>("season/pass/buy", (call, pass) => anglers.Change(call.User.Id, angler => BuyPass(angler, pass.SeasonPassId)));
     }
 
     private object Shops(Angler angler)
@@ -78,7 +78,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
 
     private object Buy(Angler angler, Order order)
     {
-        if (tables.Products.Find(order.ShopItemId % SaleIds) is not { } product)
+        if (tables.Products.Find(order.ShopItemId % SaleIdOffset) is not { } product)
             return Failure("shop_error_changed");
         var isSale = IsOnSale(angler, product);
         var offer = OfferOf(product, isSale);
@@ -129,7 +129,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
         return true;
     }
 
-    /// <summary>Who owns the pass already is told that all is well, and pays nothing.</summary>
+    /// <summary>Succeeds without a payment if the user owns the pass already.</summary>
     private object BuyPass(Angler angler, int pass)
     {
         var success = pass == angler.Season.Id && (angler.Season.HasPass || TryPay(angler, Wallet.Coin, tables.Rules.PassPrice));
@@ -142,7 +142,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
         };
     }
 
-    private object Tracks(Angler angler) =>
+    private object LevelRewards(Angler angler) =>
         new
         {
             is_bought_season_pass = angler.Season.HasPass,
@@ -180,7 +180,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
 
     private static Offer OfferOf(ProductRow product, bool isSale) =>
         new(
-            product.Id + (isSale ? SaleIds : 0),
+            product.Id + (isSale ? SaleIdOffset : 0),
             product.Goods.Category,
             product.Goods.Id,
             product.NameKey,

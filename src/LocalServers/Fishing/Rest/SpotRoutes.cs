@@ -10,7 +10,10 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         api.Get("area/location/list", Spots);
         api.Get("location/fish/list", call => FishList(anglers.Read(call.User.Id), tables.Spots.Get(call.Number("location_id"))));
         api.Get("picturebook/location/list", call => Page(anglers.Read(call.User.Id), tables.Spots.Get(call.Number("location_id"))));
-        api.Get("picturebook/fish/get", call => anglers.Change(call.User.Id, angler => LookAt(angler, tables.Fish.Get(call.Number("fish_id")))));
+        api.Get(
+            "picturebook/fish/get",
+            call => anglers.Change(call.User.Id, angler => OpenFishPage(angler, tables.Fish.Get(call.Number("fish_id"))))
+        );
         api.Get("picturebook/complete/list", call => Notices(anglers.Read(call.User.Id)));
         api.Post<SomeSpot>(
             "picturebook/unlock/location",
@@ -83,7 +86,7 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         };
 
     /// <summary>A fish is new until its page has been opened.</summary>
-    private static object LookAt(Angler angler, FishRow fish)
+    private static object OpenFishPage(Angler angler, FishRow fish)
     {
         var entry = angler.Book.GetValueOrDefault(fish.Id) ?? new();
         entry.IsSeen = true;
@@ -120,7 +123,7 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         return isOpen;
     }
 
-    /// <summary>The prize itself came with the last fish.</summary>
+    /// <summary>Only confirms the notice: the prize was given with the last fish.</summary>
     private static bool ConfirmPrize(Angler angler, int area)
     {
         if (!angler.CompletedAreas.TryGetValue(area, out var isConfirmed) || isConfirmed)

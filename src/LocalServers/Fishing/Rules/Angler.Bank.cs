@@ -19,13 +19,13 @@ internal sealed partial class Angler
     [JsonIgnore]
     public TimeSpan BankTimeLeft => BankFullAt > Now ? BankFullAt - Now : TimeSpan.Zero;
 
-    /// <summary>Who holds plenty gets no more from the bank, nor for invitations.</summary>
+    /// <summary>An angler who holds too many medals gets no more from the bank or for invitations.</summary>
     private bool MayReceiveMedals => Medals <= Rules.ReceivableMedals;
     private TimeSpan BankStep => TimeSpan.FromSeconds(Rules.BankStepTime);
     private TimeSpan BankFillTime => BankStep * Rules.BankSteps;
     private long MissingSteps => (long)Math.Ceiling(BankTimeLeft / BankStep);
 
-    /// <summary>Gives how many medals came out. The step that has begun goes on.</summary>
+    /// <summary>Returns how many medals were taken out. The current step of the bank continues.</summary>
     public long EmptyBank()
     {
         if (!MayReceiveMedals)
@@ -36,7 +36,7 @@ internal sealed partial class Angler
         return taken;
     }
 
-    /// <summary>Who cannot afford the least bet always finds the lifeline in the bank.</summary>
+    /// <summary>Fills the bank at least up to the lifeline if the angler can't afford the least bet.</summary>
     private void KeepBankInBounds()
     {
         var stepsAtLeast = Medals < _tables.LeastBet ? Math.Ceiling((double)Rules.Lifeline / BankIncrease) : 0;

@@ -7,7 +7,7 @@ internal sealed record LandedFish(FishRow Kind, int Size, int Weight, int SizeRa
 /// <param name="Before">The fish's records before it; their count is 0 for the first of its kind.</param>
 /// <param name="Areas">Those whose picture book it completed.</param>
 /// <param name="Missions">Those that it counted for.</param>
-internal sealed record CatchNews(BookEntry Before, List<AreaRow> Areas, List<MissionRow> Missions);
+internal sealed record CatchChanges(BookEntry Before, List<AreaRow> Areas, List<MissionRow> Missions);
 
 // The picture book and the event missions.
 internal sealed partial class Angler
@@ -33,7 +33,7 @@ internal sealed partial class Angler
         Season.MedalsWon += medals;
     }
 
-    public CatchNews Land(LandedFish fish)
+    public CatchChanges Land(LandedFish fish)
     {
         Win(fish.Medals);
         var before = Book.GetValueOrDefault(fish.Kind.Id) ?? new() { FirstCaught = Now.ToUnixTimeSeconds() };
@@ -59,11 +59,11 @@ internal sealed partial class Angler
             if (CountFor(mission) == mission.Count)
                 Give(mission.Reward, "MISSION");
         }
-        return new CatchNews(before, areas, missions);
+        return new CatchChanges(before, areas, missions);
     }
 
-    /// <summary>What the items in use multiply a catch's experience by. The catch wears them.</summary>
-    public double WearItems()
+    /// <summary>Returns the factor by which the items in use raise a catch's experience, and wears them by one catch.</summary>
+    public double ConsumeExpBoost()
     {
         var percent = 100;
         foreach (var item in _tables.Items)

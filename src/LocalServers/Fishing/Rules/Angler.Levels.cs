@@ -22,7 +22,7 @@ internal sealed partial class Angler
     /// <summary>The least bet is on offer everywhere, so that a guest can fish wherever the owner goes.</summary>
     public IEnumerable<BetRow> BetsAt(SpotRow spot) => _tables.Bets.Where(bet => bet.Level <= BestLevel && bet.Id <= spot.TopBet);
 
-    /// <summary>Gives the rewards of every level that is reached, and names them.</summary>
+    /// <summary>Gives the rewards of every level that is reached, and returns them.</summary>
     public List<(Reward Reward, bool IsFeatured)> GainExp(long exp)
     {
         var received = new List<(Reward, bool)>();
@@ -40,7 +40,7 @@ internal sealed partial class Angler
         return received;
     }
 
-    /// <summary>Gives the pass's rewards for the levels reached so far, and names them.</summary>
+    /// <summary>Gives the pass's rewards for the levels reached so far, and returns them.</summary>
     public List<(Reward Reward, bool IsFeatured)> TakePass()
     {
         Season.HasPass = true;

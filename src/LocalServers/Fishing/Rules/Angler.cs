@@ -35,11 +35,11 @@ internal sealed partial class Angler
     [JsonIgnore]
     public DateTimeOffset Now { get; private set; }
 
-    /// <summary>Fishing comes first: until tomorrow there are no offers on arrival.</summary>
+    /// <summary>Whether this is the angler's first day, which is for fishing: there are no offers on arrival.</summary>
     [JsonIgnore]
     public bool IsNew => Logins <= 1;
 
-    /// <summary>Medals that ride on a fish on the line. They stay the angler's until the fight ends, but cannot be spent.</summary>
+    /// <summary>Medals staked on a fish on the line. They stay the angler's until the fight ends, but can't be spent.</summary>
     [JsonIgnore]
     public long Staked { get; set; }
 
@@ -55,7 +55,7 @@ internal sealed partial class Angler
     private FishingRules Rules => _tables.Rules;
 
     /// <summary>Brings a new or stored angler up to the present: a new day, a new season, a bank that helps out.</summary>
-    public Angler Wake(FishingTables tables, DateTimeOffset serverTime)
+    public Angler BringUpToDate(FishingTables tables, DateTimeOffset serverTime)
     {
         _tables = tables;
         Now = serverTime + Debug.ClockOffset;

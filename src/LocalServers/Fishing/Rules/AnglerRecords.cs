@@ -94,5 +94,5 @@ internal sealed record Partner(int Points, DateTimeOffset LastTime);
 
 internal sealed record Present(int Number, Reward Reward, string Reason, DateTimeOffset Time);
 
-/// <summary>An invitation reward that the next login announces, and whose coming earned it.</summary>
+/// <summary>An invitation reward that the next login announces, and the name of the invited user who earned it.</summary>
 internal sealed record InvitationNotice(Reward Reward, string Nickname);

@@ -5,15 +5,15 @@ namespace Tesmira.LocalServers;
 /// <summary>Everybody's <see cref="Angler"/>, wherever they are kept.</summary>
 internal abstract class Anglers(FishingTables tables, TimeProvider clock)
 {
-    /// <summary>Never stored: a fight that the servers do not live to finish has cost nothing.</summary>
+    /// <summary>Never stored, so that a fight costs nothing if the servers stop before its end.</summary>
     private readonly ConcurrentDictionary<string, long> _stakes = [];
 
-    /// <summary>For looking only. Who has never played is given as a beginner.</summary>
+    /// <summary>For reading only. A user who has never played is returned as a beginner.</summary>
     public Angler Read(string user)
     {
         var angler = Load(user) ?? new Angler { Id = user };
         angler.Staked = _stakes.GetValueOrDefault(user);
-        return angler.Wake(tables, clock.GetUtcNow());
+        return angler.BringUpToDate(tables, clock.GetUtcNow());
     }
 
     /// <summary>Changes all the anglers that <paramref name="change"/> asks for by their ids, or none if it throws.</summary>
@@ -42,12 +42,12 @@ internal abstract class Anglers(FishingTables tables, TimeProvider clock)
     public void Release(string user, long medals) => _stakes.AddOrUpdate(user, 0, (_, staked) => staked - medals);
 
     /// <summary>Makes the user a beginner again, unless they have medals at stake.</summary>
-    public bool TryForget(string user) =>
+    public bool TryReset(string user) =>
         Atomically(() =>
         {
             if (_stakes.GetValueOrDefault(user) > 0)
                 return false;
-            Save(new Angler { Id = user }.Wake(tables, clock.GetUtcNow()));
+            Save(new Angler { Id = user }.BringUpToDate(tables, clock.GetUtcNow()));
             return true;
         });
 

@@ -97,7 +97,7 @@ internal static class FishingReplies
             locked = !host.HasOpened(spot),
             is_open = host.HasOpened(spot),
             unlock_level = spot.Level,
-            // A fish that lives at several spots is marked at one: the mark of another would stay when the fish was looked at.
+            // A fish that lives at several spots is marked as new at one only: the other marks would stay after the user has looked at it.
             is_new = angler.HasUnseen(tables.FishFirstAt(spot)) ? 1 : 0,
             location_bet_info = new { bet_id = bet.Id, cost = bet.Cost },
             total_fish_num = tables.FishAt(spot).Count(),

@@ -43,7 +43,7 @@ internal sealed class FishingTables(ServerOptions options)
     /// <summary>The spot's page of the picture book, with its boss.</summary>
     public IEnumerable<FishRow> FishAt(SpotRow spot) => FishBySpot[spot.Id];
 
-    /// <summary>Those that live at no spot before it. Each kind is in this list of one spot alone.</summary>
+    /// <summary>The fish that live at no earlier spot, so that each kind is listed for one spot only.</summary>
     public IEnumerable<FishRow> FishFirstAt(SpotRow spot) => FishAt(spot).Except(Spots.TakeWhile(other => other != spot).SelectMany(FishAt));
 
     public IEnumerable<SpotRow> SpotsIn(int area) => Spots.Where(spot => spot.Area == area);

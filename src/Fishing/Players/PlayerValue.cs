@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>A number that each player has, such as the level. Everybody publishes their own and hears the others'.</summary>
-internal sealed class PlayerFigure<T>(string key, SynchronizeCommunicator communicator)
+internal sealed class PlayerValue<T>(string key, SynchronizeCommunicator communicator)
     where T : struct
 {
     private readonly Dictionary<string, ReactiveProperty<T>> _values = [];

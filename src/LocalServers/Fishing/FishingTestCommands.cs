@@ -1,7 +1,7 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>What journeys arrange for the menus, in place of hours of play.</summary>
-internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables tables, Users users, Database database) : IFeature
+/// <summary>Commands that set up the menus for journeys, which would otherwise take hours of play.</summary>
+internal sealed class FishingTestCommands(StoredAnglers anglers, FishingTables tables, Users users, Database database) : IFeature
 {
     private const int MaxPartners = 60;
 
@@ -23,10 +23,10 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
         );
         routes.Commands.Add("fishing-items", (User user, int count) => anglers.Change(user.Id, angler => angler.StockOf(1).Held = count));
         routes.Commands.Add("status-points", (User user, int points) => anglers.Change(user.Id, angler => GivePoints(angler, points)));
-        routes.Commands.Add("fishing-days", (User user, int days) => anglers.Change(user.Id, angler => ComeBack(angler, days)));
+        routes.Commands.Add("fishing-days", (User user, int days) => anglers.Change(user.Id, angler => SetLoginDays(angler, days)));
         routes.Commands.Add("full-bank", (User user) => anglers.Change(user.Id, angler => angler.BankFullAt = angler.Now));
-        routes.Commands.Add("invited-plays", (User user) => anglers.Change(user.Id, Establish));
-        routes.Commands.Add("fishing-crowd", (User user, int count) => database.Write(_ => Crowd(user, count)));
+        routes.Commands.Add("invited-plays", (User user) => anglers.Change(user.Id, EstablishInvitation));
+        routes.Commands.Add("fishing-crowd", (User user, int count) => database.Write(_ => AddRivals(user, count)));
     }
 
     private static int Catch(Angler angler, FishRow fish, int times)
@@ -36,21 +36,21 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
         return times;
     }
 
-    /// <summary>On another day, so the angler has not fished yet.</summary>
-    private static int ComeBack(Angler angler, int days)
+    /// <summary>Sets on how many days the angler has played. They haven't fished today.</summary>
+    private static int SetLoginDays(Angler angler, int days)
     {
         angler.Logins = days;
         angler.Today.HasFished = false;
         return days;
     }
 
-    private static int Establish(Angler angler)
+    private static int EstablishInvitation(Angler angler)
     {
         angler.EstablishInvitation(Names[^1]);
         return angler.InvitationsEstablished;
     }
 
-    /// <summary>As many as are missing to have so many free.</summary>
+    /// <summary>Gives the points that are missing to have this many free.</summary>
     private static int GivePoints(Angler angler, int points)
     {
         var missing = points + angler.Status.Strengths.Sum() - angler.Status.Points;
@@ -60,7 +60,7 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
     }
 
     /// <summary>Makes anglers who have more collab points than the user. The best of them have fished with the user.</summary>
-    private int Crowd(User user, int count)
+    private int AddRivals(User user, int count)
     {
         var partners = new Dictionary<string, int>();
         for (var place = 1; place <= count; place++)

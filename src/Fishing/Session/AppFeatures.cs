@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Rests the app's features that would disturb the game, and gives them back at its end.</summary>
-public sealed class AppAtRest(
+/// <summary>Pauses the app's features that would disturb the game, and resumes them at its end.</summary>
+public sealed class AppFeatures(
     GiftManagerService giftManagerService,
     AvatarEmoteService avatarEmoteService,
     CollabHelperService collabHelperService,
@@ -23,18 +23,18 @@ public sealed class AppAtRest(
     }
 
     /// <summary>
-    /// On the water a tap casts and pulls. One that comes a moment late must not hide the live's interface, since none there would bring it
-    /// back.
+    /// On the water a tap casts and pulls. One that comes a moment too late for that must not hide the live's interface: no tap there would show it
+    /// again.
     /// </summary>
-    public void KeepInterface(CancellationToken trip)
+    public void KeepInterfaceVisible(CancellationToken trip)
     {
         avatarGesture.ShouldUiHidden.Value = false;
         avatarGesture.RawScreenTapEvent.Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(default)).RegisterTo(trip);
     }
 
-    public void LookThrough(Camera camera) => mainCameraService.SetMainCamera(camera);
+    public void SetMainCamera(Camera camera) => mainCameraService.SetMainCamera(camera);
 
-    public void GiveBack()
+    public void Restore()
     {
         mainCameraService.Reset();
         collabHelperService.IsActive.Value = true;
