@@ -22,7 +22,7 @@ internal sealed class PartDraft(BodyPieces body, string item, string slot, Skele
     /// <summary>How its own bones swing.</summary>
     public List<SwingChain> Chains { get; } = [];
 
-    /// <summary>What keeps the hair off it, when it is worn on the body.</summary>
+    /// <summary>Keep the hair off it, when it is worn on the body.</summary>
     public List<SwingCollider> Colliders { get; } = [];
 
     /// <summary>All blend shapes in their fixed order.</summary>
@@ -34,7 +34,7 @@ internal sealed class PartDraft(BodyPieces body, string item, string slot, Skele
     /// <summary>Worn on a locator: a rigid thing that any character can put on.</summary>
     public bool IsAccessory => slot.StartsWith("ACC_");
 
-    /// <summary>Drawn at the size of the head, which is worn larger.</summary>
+    /// <summary>Drawn on the head, and enlarged with it.</summary>
     public bool IsOnHead => HeadSlots.Contains(slot) || HangsOnPart || slot is "ACC_LeftEar" or "ACC_RightEar";
 
     /// <summary>Its locator comes with the hair or the eyes, not with the skeleton.</summary>
@@ -51,7 +51,7 @@ internal sealed class PartDraft(BodyPieces body, string item, string slot, Skele
 }
 
 /// <summary>
-/// Bones that swing one after another. Stiffness pulls them back, drag calms them, the radius keeps them off the body;
+/// Bones that swing one after another. Stiffness pulls them back, drag slows them down, the radius keeps them off the body;
 /// "rises" lets a chain turn outwards only so far, in degrees.
 /// </summary>
 internal sealed record SwingChain(

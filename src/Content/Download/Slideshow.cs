@@ -59,7 +59,7 @@ internal sealed class Slideshow : Generator
             var file = Picture.Jpeg(picture);
             output.Served($"{Folder}{slide.Name}.jpg", file);
             if (slide == Slides[0])
-                output.BuiltIn($"Tesmira/Images/Download/{slide.Name}.jpg", file); // there before the first byte has come
+                output.BuiltIn($"Tesmira/Images/Download/{slide.Name}.jpg", file); // built in, because it is shown before anything is downloaded
         }
         output.Served(
             Folder + "slideshow_master.json",

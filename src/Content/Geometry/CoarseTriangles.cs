@@ -6,7 +6,7 @@ namespace Tesmira.Content;
 /// </summary>
 internal sealed class CoarseTriangles
 {
-    /// <summary>For each level in pixels, where the engine begins to use it. Nobody looks closely at what is tiny.</summary>
+    /// <summary>How far each level may be off, in pixels at the size from which the engine uses it. Nobody looks closely at what is tiny.</summary>
     private static readonly float[] Errors = [.5f, .5f, .7f, 1];
 
     /// <summary>Smaller meshes cost little as they are.</summary>
@@ -107,7 +107,7 @@ internal sealed class CoarseTriangles
     private Vector3 NormalOf(List<int> place) =>
         Vector3.Normalize(place.Aggregate(default(Vector3), (sum, vertex) => sum + Vector3.Normalize(_vertices[vertex].Normal)));
 
-    /// <summary>Those of a triangle's corners whose normals stand straight up from it.</summary>
+    /// <summary>Those of a triangle's corners whose normals are perpendicular to it.</summary>
     private IEnumerable<int> FlatOnes(int[] triangle)
     {
         var at = Array.ConvertAll(triangle, vertex => _vertices[vertex].Position);

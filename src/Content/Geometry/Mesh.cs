@@ -12,7 +12,7 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
     /// <summary>Three for each triangle, counter-clockwise seen from outside.</summary>
     public List<int> Corners { get; } = [];
 
-    /// <summary>One for each vertex, or none: then the body's own formula decides.</summary>
+    /// <summary>One for each vertex. If there are none, <see cref="BoneWeights"/> decides.</summary>
     public List<BoneMix> Bones { get; } = [];
 
     /// <summary>Blend shapes by name: how far each vertex moves.</summary>
@@ -82,7 +82,7 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
         }
     }
 
-    /// <summary>Turns all triangles over, without their normals.</summary>
+    /// <summary>Reverses the winding of all triangles, and keeps the normals.</summary>
     public void TurnAround()
     {
         for (var i = 0; i < Corners.Count; i += 3)

@@ -73,7 +73,7 @@ internal sealed class ClosetIcons : Generator
         }
     }
 
-    /// <summary>The stage keeps its emotes' icons in memory for good, and with them all that was read from their bundle.</summary>
+    /// <summary>Emotes have their own bundle: the stage keeps their icons in memory for good, and with them all else from that bundle.</summary>
     private static string BundleOf(AvatarItem item) => item.Category == "AvatarEmote" ? "emote-icons" : "closet-icons";
 
     private static SKBitmap Photograph(Studio studio, AvatarItem item, int color)

@@ -17,7 +17,7 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
             .Concat(Body.GetAllBelow<MeshRenderer>().Select(held => held.Mesh!))
             .Sum(mesh => mesh.Parts.Sum(corners => corners.Length / 3));
 
-    /// <summary>Where the neck carries the head.</summary>
+    /// <summary>The position of the head's bone.</summary>
     public Vector3 Head => PlaceOf("Head");
 
     public Vector3 PlaceOf(string bone) => dressed.CharacterView!.GetTransform(bone)!.Position;

@@ -45,7 +45,7 @@ internal sealed class Studio : IDisposable
         var parts = _outfit.PartsOf(body, skin, worn);
         var dressed = Finish(_factory.CreateCharacterViewAsync(parts, null, default));
         for (var frame = 0; frame < 3; frame++)
-            _host.Step(0); // in whichever stage of a frame it appeared, now it has taken its pose
+            _host.Step(0); // enough frames to take its pose, whichever stage it appeared in
         return new Mannequin(
             dressed ?? throw new ContentException($"{body} cannot wear {worn}."),
             [.. parts.Where(part => part.Slot is Slot.Background or Slot.Floor).Select(PutUp)]
@@ -53,8 +53,8 @@ internal sealed class Studio : IDisposable
     }
 
     /// <summary>
-    /// Lets the graphics driver store what it needs for the avatar in a window. Without a graphics card that takes some seconds, for which
-    /// the program's first start need not wait then.
+    /// Lets the graphics driver compile and cache the shader programs for an avatar in a window. Without a graphics card that takes some
+    /// seconds, which the program's first start then saves.
     /// </summary>
     public void Rehearse(Mannequin mannequin)
     {
@@ -62,7 +62,7 @@ internal sealed class Studio : IDisposable
         Finish(App.Graphics.PrepareAsync(mannequin.Body));
     }
 
-    /// <summary>The same for all else in a window, by a picture of it: the interface, over a stage with a background, a shadow and particles.</summary>
+    /// <summary>The same for all else in a window, by drawing it: the interface, over a stage with a background, a shadow and particles.</summary>
     public void RehearseWindow()
     {
         App.Screen.SetSize(750, 667);
@@ -150,7 +150,7 @@ internal sealed class Studio : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    /// <summary>A background or a floor, around the origin as it else is around the avatar on stage.</summary>
+    /// <summary>Puts a background or a floor around the origin, as on stage around the avatar.</summary>
     private SceneObject PutUp(Part part)
     {
         var stage = new SceneObject("Stage") { LocalPosition = new Vector3(0, 0, 1.4f), LocalAngles = new Vector3(0, 180, 0) };
@@ -158,7 +158,7 @@ internal sealed class Studio : IDisposable
         return stage;
     }
 
-    /// <summary>The engine counts rows from below.</summary>
+    /// <summary>A copy with its rows from top to bottom; the engine stores them from the bottom up.</summary>
     public static SKBitmap UprightCopy(ImageTexture photo)
     {
         var copy = new SKBitmap(new SKImageInfo(photo.Width, photo.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
@@ -176,7 +176,7 @@ internal sealed class Studio : IDisposable
     private void Finish(Task task)
     {
         while (!task.IsCompleted)
-            _host.Step(0); // nobody moves meanwhile, however long it takes
+            _host.Step(0); // steps of no time, so that nothing moves meanwhile
         task.GetAwaiter().GetResult();
     }
 }

@@ -6,7 +6,7 @@ namespace Tesmira.Content;
 /// </summary>
 internal static class AskedRows
 {
-    /// <summary>A message for each row that no file answers.</summary>
+    /// <summary>A message for each row whose path has no file.</summary>
     public static IReadOnlyList<string> Missing(ProjectFolder project, ContentIndex index) =>
         [
             .. from file in project.FilesIn("content/asked")

@@ -17,7 +17,7 @@ internal sealed class BundlePacker(string folder, string cache)
     private const string DraftFolder = "Draft";
     private static readonly TimeSpan KeptReplaced = TimeSpan.FromDays(1);
 
-    /// <summary>Stands at every entry: the same files must always give the same zip.</summary>
+    /// <summary>The time of every zip entry, because the same files must always give the same zip.</summary>
     private static readonly DateTimeOffset AnyTime = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
     private static readonly JsonSerializerOptions Format = new()
     {
@@ -30,10 +30,10 @@ internal sealed class BundlePacker(string folder, string cache)
 
     private string Lists => Path.Combine(Zips, ListFolder);
 
-    /// <summary>Programs that began with an older list still ask for what it names; the servers look here after the others.</summary>
+    /// <summary>Bundles that the new list no longer names, for programs that still run with an older one. The servers look here last.</summary>
     private string Replaced => Path.Combine(cache, "replaced-bundles", Identity);
 
-    /// <summary>A list beside the others, which no server hands out.</summary>
+    /// <summary>A list that isn't published yet: only the content build itself reads it, for photographs.</summary>
     private string Draft => Path.Combine(Zips, DraftFolder);
 
     /// <summary>Where the engine finds what was packed last, also while photographs of it are still being taken.</summary>
@@ -48,8 +48,8 @@ internal sealed class BundlePacker(string folder, string cache)
 
     /// <summary>Packs what changed and returns the version of the list, which is its hash.</summary>
     /// <param name="files">All that was made.</param>
-    /// <param name="index">Knows what they depend on.</param>
-    /// <param name="isWhole">Without it, programs go on with what was packed before, and only <see cref="SourceOf"/> tells of this.</param>
+    /// <param name="index">Tells the dependencies of the bundles.</param>
+    /// <param name="isWhole">Publishes the list. Otherwise programs keep the last one, and only <see cref="SourceOf"/> gives the new one.</param>
     public string Pack(IReadOnlyList<MadeFile> files, ContentIndex index, bool isWhole)
     {
         Directory.CreateDirectory(Zips);
@@ -76,7 +76,7 @@ internal sealed class BundlePacker(string folder, string cache)
     private Entry? Reuse(Dictionary<string, Entry> known, string stamp) =>
         known.TryGetValue(stamp, out var entry) && File.Exists(Path.Combine(Zips, entry.Hash + ".zip")) ? entry : null;
 
-    /// <summary>A file of the cache never changes, so its place stands for its bytes.</summary>
+    /// <summary>A file of the cache never changes, so a hash of the paths is enough.</summary>
     private static string StampOf(IEnumerable<MadeFile> files) => SourceStamp.Of(string.Join('\n', files.Select(file => file.File)));
 
     private Entry PackOne(List<MadeFile> files, ContentIndex index)
@@ -120,7 +120,7 @@ internal sealed class BundlePacker(string folder, string cache)
         return version;
     }
 
-    /// <summary>The draft takes the place of the last list, and what only that named moves aside.</summary>
+    /// <summary>Replaces the published list by the draft, and moves bundles that it doesn't name to <see cref="Replaced"/>.</summary>
     private void Publish(string version, IReadOnlyList<Entry> entries)
     {
         var target = Path.Combine(Directory.CreateDirectory(Lists).FullName, version);
@@ -128,7 +128,7 @@ internal sealed class BundlePacker(string folder, string cache)
             Directory.Delete(Draft, recursive: true);
         else
             Directory.Move(Draft, target);
-        // One list at a time, so that whoever serves the folder need not choose.
+        // The servers take the only list that is there.
         foreach (var old in Directory.GetDirectories(Lists).Where(list => list != target))
             Directory.Delete(old, recursive: true);
         var used = entries.Select(entry => entry.Hash + ".zip").ToHashSet();

@@ -33,7 +33,7 @@ internal sealed partial class CodeStamp
     private static string Libraries =>
         string.Join(' ', Ours.SelectMany(assembly => assembly.GetReferencedAssemblies()).Select(name => name.FullName).Distinct().Order());
 
-    /// <param name="draws">It starts the engine, which also runs the components that templates name and its own shaders.</param>
+    /// <param name="draws">Whether it starts the engine: then all components, which templates may name, and the engine's shaders count, too.</param>
     public string Of(Type generator, bool draws)
     {
         var components = draws ? Drawing.SelectMany(assembly => assembly.GetTypes()).Where(typeof(EngineObject).IsAssignableFrom) : [];
@@ -95,7 +95,7 @@ internal sealed partial class CodeStamp
         }
     }
 
-    /// <summary>The body of a method, with what its tokens stand for in their place: their numbers shift with every change elsewhere.</summary>
+    /// <summary>A method's body, with metadata tokens replaced by what they stand for: their numbers shift with every change elsewhere.</summary>
     private static IEnumerable<object?> Instructions(MethodBase method)
     {
         var code = method.GetMethodBody()?.GetILAsByteArray() ?? [];

@@ -47,7 +47,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         ];
     }
 
-    /// <summary>Avatars are photographed meanwhile: no picture of them shows a thing.</summary>
+    /// <summary>Makes the bundled files, and photographs avatars at the same time, since no picture of an avatar shows any of those files.</summary>
     private List<string> MakeThings(List<Generator> shown, IEnumerable<Generator> missing, ContentCache cache, Action<string> tell)
     {
         var photographers = generators.Where(static generator => generator.IsLast).ToLookup(static generator => generator is BundledFile);
@@ -74,7 +74,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         return Make(missing.GroupBy(static photographer => photographer.GetType()).Select(static group => group.ToArray()), cache, tell);
     }
 
-    /// <summary>Runs the batches side by side, and keeps what came out sound.</summary>
+    /// <summary>Runs the batches in parallel, and keeps the results without faults in the cache.</summary>
     private List<string> Make(IEnumerable<Generator[]> batches, ContentCache cache, Action<string> tell)
     {
         var faults = new ConcurrentDictionary<Generator, string>();

@@ -19,7 +19,7 @@ internal sealed class ContentCache(ProjectFolder project)
 
     private string CodeStampFile => Path.Combine(project.Cache, $"code-{CodeStamp.Build}.json");
 
-    /// <summary>Finds the generator's folder. The generators that it shows must have been made.</summary>
+    /// <summary>Finds the generator's folder. The generators whose results it photographs must have run.</summary>
     public void Locate(Generator generator, IEnumerable<Generator> shown)
     {
         string[] inputs =
@@ -38,7 +38,7 @@ internal sealed class ContentCache(ProjectFolder project)
 
     public bool Has(Generator generator) => _folders.TryGetValue(generator, out var folder) && Directory.Exists(folder);
 
-    /// <summary>An empty folder for work under way, which counts for nothing until it is kept.</summary>
+    /// <summary>An empty folder for a generator to write to. It isn't part of the cache until <see cref="Keep"/>.</summary>
     public string NewDraft() => Directory.CreateDirectory(Path.Combine(project.Cache, "draft-" + Guid.NewGuid().ToString("N"))).FullName;
 
     public void Keep(Generator generator, string draft)

@@ -22,8 +22,8 @@ internal sealed record MadeFile(string Generator, string File, string? Bundle, s
     public string Source => Generator.StartsWith("content/") ? Generator : Path;
 
     /// <summary>
-    /// The name in the bundle list. A file with a real format behind the kind that code knows ("Cap.prefab.xml") answers
-    /// without it; null for a file that only others of its bundle use ("Cap.prefab.glb").
+    /// The name in the bundle list, by which code asks for the file. Of two extensions the last one is left out: "Cap.prefab.xml" is
+    /// "Cap.prefab". Null for a file that only others of its bundle use ("Cap.prefab.glb").
     /// </summary>
     public string? AssetName
     {

@@ -18,7 +18,7 @@ internal sealed class ModelCheck : IDisposable
         }
     )!;
 
-    /// <summary>A message for each model below the folders that breaks the standard, with its folder. Answers once.</summary>
+    /// <summary>A message for each model below the folders that breaks the standard, with its folder. Can be called only once.</summary>
     public IReadOnlyList<(string Folder, string Fault)> Faults(IReadOnlyCollection<string> folders)
     {
         var models = folders.SelectMany(folder => Directory.GetFiles(folder, "*.glb", SearchOption.AllDirectories)).ToList();
@@ -41,7 +41,7 @@ internal sealed class ModelCheck : IDisposable
 
     public void Dispose()
     {
-        // Where there was no model to check, it still waits for their names.
+        // If there was no model to check, the validator is still waiting for input.
         _node.Kill();
         _node.Dispose();
     }

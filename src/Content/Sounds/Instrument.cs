@@ -100,7 +100,7 @@ internal sealed record Instrument(float Attack, float Release, float Side, Func<
         return pressure / Sqrt(2 * Tones);
     }
 
-    /// <summary>Ends so many times as high as it began.</summary>
+    /// <summary>A tone that glides to so many times its frequency.</summary>
     private static double Glide(double tone, double time, double times, double seconds) =>
         Sine(tone * (times * time + (1 - times) * seconds * (1 - Exp(-time / seconds)))) * Exp(-time / (2 * seconds));
 

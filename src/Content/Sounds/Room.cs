@@ -1,8 +1,8 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// The echo of a small furnished room: four ways that a sound takes between the walls, which swallow its height, and each of which
-/// goes on into the others.
+/// The reverb of a small furnished room: four delay lines for the ways between the walls, which damp high frequencies. Each line feeds
+/// the others.
 /// </summary>
 internal static class Room
 {
@@ -10,10 +10,10 @@ internal static class Room
     private const float Kept = .74f;
     private const float Dullness = .45f;
 
-    /// <summary>In samples. They are primes: echoes that fall together would ring like a bell.</summary>
+    /// <summary>The delays in samples. They are primes, because echoes that coincide would ring like a bell.</summary>
     private static readonly int[] Ways = [887, 1151, 1399, 1693];
 
-    /// <summary>Adds the echo to a sound. A loop is heard twice, so that its beginning holds the echo of its end.</summary>
+    /// <summary>Adds the echo to a sound. A loop is played through twice, so that its beginning holds the echo of its end.</summary>
     public static void Fill(float[] left, float[] right, bool loops)
     {
         var walls = Ways.Select(length => new float[length]).ToArray();

@@ -8,7 +8,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// Turns the texts, kept by feature with all languages of a key together, into one table for each language. Every key must have
-/// every language, with the same placeholders. No line begins with a sign that stands behind a space, as "?" does in French.
+/// every language, with the same placeholders. The space before a sign, as before "?" in French, becomes a non-breaking one.
 /// </summary>
 internal sealed partial class LocalisedTexts : Generator
 {

@@ -1,12 +1,12 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// Writes into the vertices how much the other pieces hem them in, and for water how near the shore is. Triangles that are buried in
+/// Writes ambient occlusion by the other pieces into the vertices, and for water how near the shore is. Triangles that are buried in
 /// another piece of the same part are dropped.
 /// </summary>
 internal sealed class BakedShade(ModelDraft model)
 {
-    /// <summary>Metres from the shore at which water is deep. The water shader counts with the same.</summary>
+    /// <summary>Metres from the shore at which water is deep. The water shader uses the same number.</summary>
     private const float Shallows = 2;
 
     /// <summary>How far the shade between two vertices may be off.</summary>
@@ -75,7 +75,7 @@ internal sealed class BakedShade(ModelDraft model)
         {
             var point = vertex.Position + way * (fraction * model.ShadeReach);
             var open = fraction * model.ShadeReach * free;
-            // A solid only estimates its distance, so its own hollows count where they are plain.
+            // A solid only estimates its distance. So that of the piece itself is raised by half, and only its clear hollows are shaded.
             var room = MathF.Min(Room(point, near, open), 1.5f * (own.Solid(point) + model.Error));
             shade += weight * Clamp01(1 - (model.Stands ? MathF.Min(room, point.Y) : room) / open);
         }

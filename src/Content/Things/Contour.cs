@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>Closed outlines as polygons that run against the clock, with Y up.</summary>
+/// <summary>Closed outlines as polygons that run counter-clockwise, with Y up.</summary>
 internal static class Contour
 {
     /// <summary>Corners that turn less belong to a curve.</summary>

@@ -38,7 +38,7 @@ internal sealed class ThingTable(ProjectFolder project, string source) : Generat
         return [.. AllOf(project), .. photos];
     }
 
-    /// <summary>A message for each row whose template no file answers.</summary>
+    /// <summary>A message for each row whose template has no file.</summary>
     public IEnumerable<string> Missing(ContentIndex index) =>
         from thing in Things()
         where Kinds[Kind].Template != null && !thing.Borrows

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>The attributes that take the stiffness out of any shape or group. Each goes by the box around it.</summary>
+/// <summary>The attributes "puff", "taper", "bow" and "sway", which deform any shape or group by its bounding box.</summary>
 internal static class Warps
 {
     public static ShapeGroup Apply(ModelElement element, ShapeGroup shapes, float error)

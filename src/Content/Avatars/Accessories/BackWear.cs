@@ -5,7 +5,7 @@ namespace Tesmira.Content;
 /// <summary>What is worn behind. It begins inside the thickest top, so that it meets the thinnest too.</summary>
 internal static class BackWear
 {
-    /// <summary>The name by which all hair knows what is worn behind: long hair falls over it.</summary>
+    /// <summary>The name of the collider of whatever is worn on the back. All hair collides with it, so long hair falls over it.</summary>
     public const string Collider = "Back";
 
     public static readonly SwingCollider OverBackpack = new(Collider, "Spine1", new(.09f, -.08f, 0), .117f, .19f);

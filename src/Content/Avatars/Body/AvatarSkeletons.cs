@@ -57,7 +57,7 @@ internal sealed class AvatarSkeletons : Generator
             Collider("RightBreast2", "RightBreastCollider", "0 0 0", new XElement("SphereCollider", new XAttribute("radius", ".07")))
         );
 
-    /// <summary>What falling gifts touch.</summary>
+    /// <summary>A collider of the body for falling gifts.</summary>
     private static XElement Collider(string bone, string name, string at, XElement collider) =>
         new("Object", new XAttribute("name", bone), new XElement("Object", new XAttribute("name", name), new XAttribute("at", at), collider));
 }

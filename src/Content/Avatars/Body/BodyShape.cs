@@ -2,7 +2,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A bare body as a solid, standing in the T-pose with palms down: metres, facing +Z, its left towards +X. Everything is
-/// drawn on the smaller body; <see cref="Fit"/> bends it into the one that is meant, as the very last step.
+/// drawn on the smaller body; <see cref="Fit"/> bends it into the requested one, as the very last step.
 /// </summary>
 internal sealed class BodyShape
 {
@@ -68,7 +68,7 @@ internal sealed class BodyShape
     private float Shoulders { get; init; } = 1;
     private float Hips { get; init; } = 1;
 
-    /// <summary>From the drawn body to this one.</summary>
+    /// <summary>Moves a point of the drawn body to its position on this one.</summary>
     public Vector3 Fit(Vector3 p)
     {
         var upper = Rise(.95f, 1.12f, p.Y) * (1 - Rise(1.20f, 1.25f, p.Y));
@@ -111,10 +111,10 @@ internal sealed class BodyShape
 
     public static float Leg(Vector3 p) => Solids.ColumnY(Mirrored(p), .05f, .83f, LegRadius, LegRadius, LegSide, LegMiddle);
 
-    /// <summary>A point seen from the middle of the left arm.</summary>
+    /// <summary>A point relative to the middle of the left arm.</summary>
     public static Vector3 InArm(Vector3 p) => Mirrored(p) - new Vector3(0, ArmHeight, ArmDepth);
 
-    /// <summary>A point seen from below the left ankle; feet point a little outwards.</summary>
+    /// <summary>A point relative to the floor below the left ankle; feet point a little outwards.</summary>
     public static Vector3 InFoot(Vector3 p)
     {
         p = Mirrored(p);

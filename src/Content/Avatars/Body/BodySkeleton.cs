@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>The bones of a body and the locators on which things are worn. Pose, finger and head code relies on every frame.</summary>
+/// <summary>The bones of a body and the locators on which things are worn. Pose, finger and head code relies on the axes of every bone.</summary>
 internal sealed class BodySkeleton : Skeleton
 {
     private static readonly Vector3 Up = Vector3.UnitY;
@@ -118,7 +118,7 @@ internal sealed class BodySkeleton : Skeleton
         Add("ACC_Mouth2", "Head", Left, Up, PlaceOf("ACC_Mouth"));
     }
 
-    // Locators have upright frames, so that what is worn on them needs no turning.
+    // Locators stand upright, so that what is worn on them needs no rotation.
     private void Locate(string name, string bone, Vector3 drawn) => Place("ACC_" + name, bone, Left, Up, drawn);
 
     private void LocateOnHead(string name, Vector3 drawn) => Add("ACC_" + name, "Head", Left, Up, _body.FitHead(drawn));

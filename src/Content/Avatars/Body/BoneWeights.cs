@@ -8,7 +8,7 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
 {
     public BoneMix Rigid(string bone) => new(skeleton[bone], 0, 0, 0, new(1, 0, 0, 0));
 
-    /// <summary>The four strongest bones at a drawn place, before the body's own bend.</summary>
+    /// <summary>The four strongest bones at a point as it was drawn, before <see cref="BodyShape.Fit"/>.</summary>
     public BoneMix At(Vector3 p)
     {
         Span<float> weights = stackalloc float[skeleton.Bones.Count];

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Where triangles are worth their price.</summary>
+/// <summary>How fine the meshes of body and clothes are in each place.</summary>
 internal static class Detail
 {
     /// <summary>The camera looks closely from the waist up, less at legs, least at feet, which are inside shoes.</summary>

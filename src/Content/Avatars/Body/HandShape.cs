@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>A hand as a solid, and where its fingers have their joints. Points are seen from the middle of the arm.</summary>
+/// <summary>A hand as a solid, and where its fingers have their joints. Points are relative to the middle of the arm.</summary>
 internal static class HandShape
 {
     public static readonly string[] Fingers = ["Index", "Middle", "Ring", "Pinky"];
@@ -42,7 +42,7 @@ internal static class HandShape
         return ThumbRoot + ThumbDirection * along[joint - 1];
     }
 
-    /// <summary>How much of a point follows the three bones of a finger, and which one; the rest follows the hand.</summary>
+    /// <summary>The finger to which a point belongs, and the weights of its three bones; the rest follows the hand.</summary>
     public static (string Finger, float First, float Second, float Third) Grip(Vector3 p)
     {
         var nearest = Enumerable.Range(0, Fingers.Length).MinBy(finger => Finger(p, finger));

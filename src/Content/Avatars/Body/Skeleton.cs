@@ -14,7 +14,7 @@ internal class Skeleton
 
     public Skeleton() { }
 
-    /// <summary>Begins with the bones of another, for a part that brings its own.</summary>
+    /// <summary>Copies the bones of another skeleton, for a part that adds its own.</summary>
     public Skeleton(Skeleton start)
     {
         _bones.AddRange(start._bones);
@@ -38,7 +38,7 @@ internal class Skeleton
         return place;
     }
 
-    /// <summary>Its placement below its parent.</summary>
+    /// <summary>The bone's transform relative to its parent.</summary>
     public Matrix4x4 Local(int bone)
     {
         var (_, parent, rest) = _bones[bone];
@@ -57,7 +57,7 @@ internal class Skeleton
 
     private static Matrix4x4 Affine(Matrix4x4 matrix)
     {
-        // Rounding leaves traces that model files forbid.
+        // Model files demand exactly these numbers, and rounding has changed them a little.
         matrix.M14 = 0;
         matrix.M24 = 0;
         matrix.M34 = 0;

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Proves the bone frames at every build, in the engine's own left-handed space: a wrong one would only show as an odd pose.</summary>
+/// <summary>Checks the axes of the bones at every build, in the engine's own left-handed space: a wrong one would only show as an odd pose.</summary>
 internal static class SkeletonCheck
 {
     private static readonly (string Bone, string Child)[] Chains =
@@ -44,7 +44,7 @@ internal static class SkeletonCheck
             return Vector3.Transform(InEngine(bone).Translation, inverse);
         }
 
-        // Where a small positive turn about an axis of the frame moves a bone that hangs on another.
+        // The direction in which the bone "to" moves when "from" turns a little about this axis of the bone "frame".
         Vector3 MovedBy(string frame, Vector3 axis, string from, string to) =>
             Vector3.Cross(Vector3.Normalize(Vector3.TransformNormal(axis, InEngine(frame))), InEngine(to).Translation - InEngine(from).Translation);
 

@@ -5,7 +5,7 @@ using Tesmira.Avatars;
 namespace Tesmira.Content;
 
 /// <summary>
-/// What program and servers know of the wardrobe without its models: the master, the closet's colours, mouth sets, and the
+/// What the program and the servers need to know of all items, apart from their models: the master, the closet's colours, mouth sets, and the
 /// looks to begin with. All from the same tables as the models.
 /// </summary>
 internal sealed class AvatarCatalogue : Generator
@@ -14,7 +14,7 @@ internal sealed class AvatarCatalogue : Generator
     private const string MouthModel = "FM0001";
     private const string FirstDay = "2020-01-01T00:00:00Z";
 
-    /// <summary>Items that may not leave the app, in an export or with a form that refuses them.</summary>
+    /// <summary>Items that may not leave the app: they block an export, and a form can refuse them.</summary>
     private static readonly string[] RestrictedCodes = ["AH0003"];
 
     private static readonly string[] FreelyColored = ["Hair", "Eyes", "Eyebrows"];
@@ -87,7 +87,7 @@ internal sealed class AvatarCatalogue : Generator
         );
     }
 
-    /// <summary>Whatever hangs on a point of the body can be moved.</summary>
+    /// <summary>The user can move, turn and resize whatever is worn on a locator.</summary>
     private static void WriteAdjustableItems(IReadOnlyList<AvatarItem> items, ContentOutput output)
     {
         var entries =

@@ -50,7 +50,7 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
     /// <summary>The bodies that it is made for; none when it fits all.</summary>
     public IEnumerable<string?> Bodies => Ids.Count == 1 ? (string?[])[null] : BodyCodes;
 
-    /// <summary>What it occupies on the body.</summary>
+    /// <summary>The slots of the body that it occupies.</summary>
     public IReadOnlyList<string> Slots =>
         SlotsOfCategory.GetValueOrDefault(Category) ?? [.. GivenPartIds.Split(' ').Select(part => part.Split(':')[0])];
 

@@ -18,7 +18,7 @@ internal sealed class ItemColors
             throw new ContentException($"{Table}: {item.Key} has more than {Most} choices.");
     }
 
-    /// <summary>The circles that the closet shows.</summary>
+    /// <summary>The colours of the circles by which the closet offers the item's colours.</summary>
     public IEnumerable<string> ShownFor(string item) => _rows[item].Select(row => row["shown"]);
 
     /// <summary>The colour table that goes with each part, or null for an item of one look.</summary>

@@ -9,7 +9,7 @@ internal sealed class Skirt
     private const float ChainTop = .80f;
     private const float Middle = -.008f;
 
-    /// <summary>How much of a thigh's turn the cloth before it takes. What is missing lets the flare sink onto the leg.</summary>
+    /// <summary>How much of a thigh's rotation the cloth in front of it follows. Less than all lets the flare sink onto the leg.</summary>
     private const float WithThigh = .72f;
 
     private static readonly string[] Sides = ["Front", "FrontLeft", "Left", "BackLeft", "Back", "BackRight", "Right", "FrontRight"];
@@ -102,7 +102,7 @@ internal sealed class Skirt
         canvas.DrawRect(-4, 231, 24, 5, Ink.Fill(3));
     }
 
-    /// <summary>A vertex listens to the two nearest chains, and to the thighs behind it.</summary>
+    /// <summary>A vertex follows the two nearest chains, and the thighs behind it.</summary>
     private List<SwingChain> AddChains(Tailor tailor, Skeleton skeleton, Mesh mesh)
     {
         var middle = Lerp(ChainTop, Hem, .45f);

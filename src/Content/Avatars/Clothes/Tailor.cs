@@ -10,7 +10,7 @@ internal sealed class Tailor(BodyPieces body, string item)
 {
     private const float ArmHeight = BodyShape.ArmHeight - .003f;
 
-    /// <summary>Contact alone never takes cloth into the deepest tone, whose edge would be ragged.</summary>
+    /// <summary>The darkest contact shadow: it never brings cloth into the darkest tone, whose edge would be ragged.</summary>
     private const float Deepest = .5f;
 
     public BodyPieces Body => body;
@@ -47,14 +47,14 @@ internal sealed class Tailor(BodyPieces body, string item)
         }
     }
 
-    /// <summary>Cloth for a collar, whose edge lies before one's eyes: along the curve at which it will be cut it gets the shortest edges.</summary>
+    /// <summary>Cloth for a collar, which is seen from close by: along the curve at which it will be cut it gets the shortest edges.</summary>
     public static Mesh SewCollar(Solid solid, Vector3 low, Vector3 high, Solid along) => Sew(solid, low, high, .0050f, .0005f, .007f, along);
 
-    /// <summary>A waving surface inside a window: folds where cloth is pushed together.</summary>
+    /// <summary>Waves for folds where cloth is pushed together. The window, from 0 to 1, fades them out elsewhere.</summary>
     public static float Fold(float along, float across, float waves, float depth, float window) =>
         depth * window * MathF.Sin(along * waves + 1.6f * MathF.Sin(across * waves * .31f));
 
-    /// <summary>A point seen from the middle of a left sleeve.</summary>
+    /// <summary>A point relative to the middle of the left sleeve.</summary>
     public static Vector3 InSleeve(Vector3 p) => Mirrored(p) - new Vector3(0, ArmHeight, BodyShape.ArmDepth);
 
     /// <summary>The body with some room around it. Joined to a garment's own shape, skin can never come through.</summary>
@@ -103,7 +103,7 @@ internal sealed class Tailor(BodyPieces body, string item)
             )
             .Color(1);
 
-    /// <summary>Where the cloth lies in front of a point, seen from the viewer.</summary>
+    /// <summary>The Z at which a ray from the front comes this near to the cloth.</summary>
     public static float FrontOf(Solid solid, float x, float y, float above)
     {
         var z = .2f;
@@ -112,7 +112,7 @@ internal sealed class Tailor(BodyPieces body, string item)
         return z;
     }
 
-    /// <summary>Contact shadow: how much closer is a surface than it should be, a little way out?</summary>
+    /// <summary>Adds contact shadow where other surfaces are near, which it measures at three points along each vertex's normal.</summary>
     public static Mesh Shade(Mesh mesh, Solid surroundings, float strength = 1)
     {
         var shades = new float[mesh.Vertices.Count];

@@ -4,8 +4,8 @@ namespace Tesmira.Content;
 internal sealed class PartModel
 {
     /// <summary>
-    /// Parts grow coarse with the whole figure, whatever their own size. It is a third of what the shaders of avatars name, and so is the
-    /// error: people are looked at first, and layers of hair and cloth that lie closely must not come through one another.
+    /// All parts lose triangles by the size of the whole avatar on screen, whatever their own. This is a third of the 3 m in the avatars'
+    /// shaders, which makes the error a third, too: people are looked at first, and close layers of hair and cloth must not show through.
     /// </summary>
     private const float FigureHeight = 1;
 

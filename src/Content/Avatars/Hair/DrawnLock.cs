@@ -22,7 +22,7 @@ internal sealed class DrawnLock
             Drape();
     }
 
-    /// <summary>Where its rows lie: close over the curved crown and in the pointed tip, far apart where it hangs straight.</summary>
+    /// <summary>Where its rows are, from 0 to 1: close together over the crown and in the pointed tip, far apart where it hangs straight.</summary>
     public float[] Rows { get; }
 
     /// <summary>A point by its place along (0 to 1) and across (-1 to 1); the side is 1 above and below 0 underneath.</summary>
@@ -73,7 +73,7 @@ internal sealed class DrawnLock
         return HairShell.At(angle + across * half / ring, at, rise + side * thick * HairBuilder.Round(across), _lock.Flare);
     }
 
-    /// <summary>Where a ring of the lock touches clothes, the whole ring moves away; then the push is pulled taut.</summary>
+    /// <summary>Where a cross-section of the lock touches clothes, it moves away; then the others follow, so that the lock stays smooth.</summary>
     private void Drape()
     {
         var room = .002f + _lock.Layer * .002f;

@@ -318,7 +318,7 @@ internal static partial class HairStyles
         return hair.Finish();
 
         float Any(float most) => random.Range(-most, most) * wildness;
-        float Uneven(float most) => random.Range(-most, most); // even combed hair has no row of equal points
+        float Uneven(float most) => random.Range(-most, most); // also for combed hair, whose points would else form an even row
     }
 
     /// <summary>A close layer combed to one or two knots, with loose locks at the temples.</summary>

@@ -58,7 +58,7 @@ internal sealed class EyeMaker
 
     private static string Name(string move, int side) => $"FaceEyes.{move}{(side > 0 ? "_L" : "_R")}";
 
-    /// <summary>From the plain eye to the place on the face.</summary>
+    /// <summary>Moves a point of the plain eye to its position on the face.</summary>
     private Vector2 Placed(Vector2 p)
     {
         const float size = 1.16f;
@@ -160,7 +160,7 @@ internal sealed class EyeMaker
         return mesh;
     }
 
-    /// <summary>A disc on the same surface. Points of its rim that would leave the lid's cover stay just behind it.</summary>
+    /// <summary>A disc on the same surface. Points of its rim that would come out from under a lid stay just behind the lid's edge.</summary>
     private Mesh Iris(int side)
     {
         const int columns = 30;

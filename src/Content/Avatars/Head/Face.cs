@@ -38,7 +38,7 @@ internal sealed class Face
         MeasureHeights(shape);
     }
 
-    /// <summary>Where a place of the face lies in the face's picture, which shows 24 cm from the chin up.</summary>
+    /// <summary>The texture coordinates of a point of the face. The texture shows 24 cm from the chin up.</summary>
     public static Vector2 PictureAt(float x, float y) => new(x / .24f + .5f, 1 - y / .24f);
 
     /// <summary>A point on the face, lifted off towards the viewer; y counts from the chin.</summary>
@@ -130,7 +130,7 @@ internal sealed class Face
         }
     }
 
-    /// <summary>From a finer net than the one that is drawn.</summary>
+    /// <summary>Makes the height map from a finer grid than that of the drawn mesh.</summary>
     private void MeasureHeights(HeadShape shape)
     {
         const int rows = 150;

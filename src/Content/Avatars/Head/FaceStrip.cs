@@ -67,6 +67,6 @@ internal sealed class FaceStrip(Face face)
         return p with { Y = p.Y - drop };
     }
 
-    /// <summary>How much of the jaw's way a height of the face goes.</summary>
+    /// <summary>How far the skin at this height follows the jaw, from 0 to 1.</summary>
     public static float JawShare(float y) => Rise(.050f, .012f, y);
 }

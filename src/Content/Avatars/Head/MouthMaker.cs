@@ -82,7 +82,7 @@ internal sealed class MouthMaker(Face face)
         }
     }
 
-    /// <summary>A small tooth, folded to nothing until its form asks for it.</summary>
+    /// <summary>A small tooth, which has no size until its blend shape unfolds it.</summary>
     private Mesh Fang()
     {
         return _strips.Make(

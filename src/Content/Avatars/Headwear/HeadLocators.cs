@@ -26,7 +26,7 @@ internal static class HeadLocators
         return part;
     }
 
-    /// <summary>The place on the finished body of the locator that a slot hangs on.</summary>
+    /// <summary>The position of a slot's locator on the finished body.</summary>
     public static Vector3 PlaceOf(string slot, BodyShape body) =>
         body.FitHead(
             slot switch

@@ -5,7 +5,7 @@ using Engine;
 
 namespace Tesmira.Content;
 
-/// <summary>Works a motion out for one body. Feet stay where they stand, whatever the hips do.</summary>
+/// <summary>Computes the clip of a motion for one body. Feet stay where they stand, whatever the hips do.</summary>
 internal sealed class MotionClip(Motion motion, Skeleton skeleton)
 {
     private static readonly string[] LegBones = ["UpLeg", "Leg", "Foot"];
@@ -13,7 +13,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
 
     private readonly Dictionary<string, Matrix4x4> _world = [];
 
-    /// <summary>Shins, feet and arms whose place is known before their turn comes.</summary>
+    /// <summary>Shins, feet and arms that inverse kinematics has placed already, so that the loop over all bones leaves them there.</summary>
     private readonly Dictionary<string, Matrix4x4> _placed = [];
 
     /// <summary>The clip as the engine reads it, for the bones that the motion names.</summary>
@@ -125,7 +125,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         _placed[foot] = flat;
     }
 
-    /// <summary>Puts an arm between its own pose and the reach.</summary>
+    /// <summary>Blends an arm's own pose with the one that reaches for the target.</summary>
     private void LeadHand(Reach reach, float time)
     {
         var upper = reach.Side + ArmBones[0];
@@ -165,7 +165,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
 
     private static Matrix4x4 Frame(Matrix4x4 rest) => rest with { M41 = 0, M42 = 0, M43 = 0 };
 
-    /// <summary>Place and angles below the parent, in the engine's own space.</summary>
+    /// <summary>Position and angles relative to the parent, in the engine's own space.</summary>
     private (Vector3 Place, Vector3 Angles) Local(string bone)
     {
         var parent = skeleton.Bones[skeleton[bone]].Parent;

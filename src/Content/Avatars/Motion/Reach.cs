@@ -62,6 +62,6 @@ internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers
         return new(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1);
     }
 
-    /// <summary>The part of a direction that stands square on another.</summary>
+    /// <summary>The part of a direction that is perpendicular to another, as a unit vector.</summary>
     private static Vector3 Rejected(Vector3 direction, Vector3 from) => Vector3.Normalize(direction - from * Vector3.Dot(direction, from));
 }
