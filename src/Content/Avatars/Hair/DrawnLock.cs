@@ -22,7 +22,7 @@ internal sealed class DrawnLock
             Drape();
     }
 
-    /// <summary>Where its rows are, from 0 to 1: close together over the crown and in the pointed tip, far apart where it hangs straight.</summary>
+    /// <summary>Where its rows are, from 0 to 1: close together over the crown and in the tip, far apart where it hangs straight.</summary>
     public float[] Rows { get; }
 
     /// <summary>A point by its place along (0 to 1) and across (-1 to 1); the side is 1 above and below 0 underneath.</summary>
