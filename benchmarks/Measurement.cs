@@ -4,7 +4,7 @@ using System.Globalization;
 namespace Benchmarks;
 
 /// <summary>
-/// What the steady frames of a case cost. The work is that of all processors together, which a busy machine changes least.
+/// What the steady frames of a case cost. "Work" is the processor time of all threads, which a busy machine changes least.
 /// </summary>
 public sealed record Measurement(string Name, double Milliseconds, long Bytes, double Work)
 {
@@ -81,7 +81,7 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
         long Each(long last, long first) => (last - first) / frames;
     }
 
-    /// <summary>Without a display the picture is drawn when asked for; the card may still be at it when the call returns.</summary>
+    /// <summary>Without a display the picture is drawn when asked for; the graphics card may still be drawing when the call returns.</summary>
     private static void Draw()
     {
         _ = AppHost.Current.Graphics.Picture;

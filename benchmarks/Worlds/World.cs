@@ -37,7 +37,7 @@ public class World : OnAir
         Feed();
     }
 
-    /// <summary>Until all members stand there.</summary>
+    /// <summary>Enters the world, and waits until all members have appeared.</summary>
     protected void Enter()
     {
         Finish(StartAsync());

@@ -30,7 +30,7 @@ public class PiecePrograms : IAsyncLifetime
             var failure = await TryAsync(work, used);
             if (failure == null)
                 return null;
-            // Its user has done much before. What only that prevents is worth a look, but the piece is whole.
+            // Something that the same user did in earlier pieces may be the reason. So this is only logged, and a new program decides.
             Console.WriteLine($"'{name}' fails after others: {failure}");
         }
         return await TryAsync(work, await PieceProgram.StartAsync(_options));

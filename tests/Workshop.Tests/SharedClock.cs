@@ -8,10 +8,10 @@ namespace Tesmira.Workshop;
 /// </summary>
 internal sealed class SharedClock
 {
-    /// <summary>Seconds that pass in one. Others wait for what comes through the servers, which takes real time.</summary>
+    /// <summary>Simulated seconds in a real one, for programs that wait for each other: what they send through the servers takes real time.</summary>
     public const int Meeting = 4;
 
-    /// <summary>The same for who only has servers to wait for.</summary>
+    /// <summary>The same for a single program, which only waits for its servers.</summary>
     public const int Alone = 16;
 
     private readonly double _shortestFrame;

@@ -116,7 +116,7 @@ internal sealed class SteppedProgram : IDrivenProgram
             }
             if (firstScene.IsFaulted)
                 firstScene.GetAwaiter().GetResult();
-            // They were told. What is logged from here on is thrown.
+            // These errors were reported already. Those that are logged from here on are thrown.
             app.TakeErrors();
         }
         catch (Exception error) when (_hasQuit)

@@ -221,7 +221,7 @@ public sealed class GiftManagerTests
             Show(Star);
         _view.Get<SarnetGiftSync>().StartSync(_manager);
         _view.App.Seconds(15);
-        // Some of the pile would roll on, and go to viewers as what moves.
+        // Otherwise some gifts of the pile would roll on, and be sent to viewers because they move.
         foreach (var body in Engine.App.Scene.GetAll<RigidBody>())
             body.Kinematic = true;
         var next = _view.Get<SarnetMotionSyncService>().MotionDataBuilder.GiftTrackBuilder;
@@ -293,7 +293,7 @@ public sealed class GiftManagerTests
         Assert.True(!wasOn && observer.Enabled && !_view.Get<AvatarGesture>().ShouldUiHidden.Value);
     }
 
-    /// <summary>In the test's body, where the app becomes the ambient one.</summary>
+    /// <summary>Call it in the test's own body: the current app is an AsyncLocal, which a set-up method would lose.</summary>
     private TestView Start()
     {
         _view = TestView.SignIn();

@@ -4,7 +4,7 @@ public class DirectStartTests
 {
     private const string Game5 = """{"LiveGame":"{\"gameId\":5}"}""";
 
-    /// <summary>Who starts directly and is still on air keeps the live, unless it is for something else.</summary>
+    /// <summary>A user who starts a live from the host while still on air keeps the running one, unless the host asks for another kind.</summary>
     [Theory]
     [InlineData("DirectPlayLiveGame", Game5, 5, Media.CollabAcceptanceTypeDefault, false)]
     [InlineData("DirectPlayLiveGame", Game5, 6, Media.CollabAcceptanceTypeDefault, true)]

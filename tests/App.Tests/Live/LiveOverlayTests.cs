@@ -67,7 +67,7 @@ public class LiveOverlayTests
         view.App.Finish(App.Frame.Until(() => portrait.Find("Tile2")!.Active));
     }
 
-    /// <summary>The standing of a goal that was reached is the same as that of no event. Pictures of the app do without the badge.</summary>
+    /// <summary>A reached goal has the same standing as no event. Market mode, for pictures of the app in shops, shows no badge.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -26,7 +26,7 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
     public TestApp App { get; } = TestApp.Start(AppSetup.MakeOptions());
     public float SecondsToAnswer { get; init; }
 
-    /// <summary>Whether the network loses each answer; then that is known when it was due.</summary>
+    /// <summary>Whether the network loses each response. The call then fails at the time at which the response was due.</summary>
     public bool LosesAnswers { get; init; }
 
     /// <summary>Seconds since the start.</summary>

@@ -94,7 +94,7 @@ public sealed class SynchronizedValueTests
         var line = MakeCommunicator(guest);
         var hasBegunAnew = false;
         line.ReleaseFunc = () => hasBegunAnew = true;
-        App.Time.Scale = 0; // however long the relay takes: who waits too long asks anew, already as a viewer
+        App.Time.Scale = 0; // however long the relay takes: after too long a wait the device would ask again, now as a viewer
         var joining = line.Initiallize(game, owner.Id, guests, default);
         owner.Until(() => line.GetMatchId() is not null);
         owner.App.Frames();

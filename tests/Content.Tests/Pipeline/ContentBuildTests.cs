@@ -99,7 +99,7 @@ public sealed class ContentBuildTests : IDisposable
         photographer.Taking = () => Assert.Subset(Files().ToHashSet(), before.ToHashSet());
         Assert.Empty(_project.Build(new Hats(), photographer));
         Assert.Equal(2, photographer.Times);
-        // It also asks for what it has not shown yet.
+        // The running program may also request bundles that it has not used yet.
         Assert.Subset(Zips(Files()), Zips(before));
 
         string[] Files() =>

@@ -5,7 +5,7 @@ namespace Tesmira.Core;
 
 public class WordingTests
 {
-    /// <summary>One thing has one word. The others that a translator might take for it stand behind the one that is ours.</summary>
+    /// <summary>In each language there is one word for one thing: first ours, then others that a translator might use for it.</summary>
     [Theory]
     [InlineData("en", "stream", @"\b(this|last|your) live\b|\blives\b")]
     [InlineData("en", "live", "on air")]

@@ -8,7 +8,7 @@ public sealed class ProgramTests
     private static readonly int MostPrograms = Environment.ProcessorCount;
     private static readonly Seats Seats = new(MostPrograms);
 
-    /// <summary>Those that need no processes, the tests of the workshop take.</summary>
+    /// <summary>Journeys that need a process for each user. Workshop.Tests has the others.</summary>
     public static TheoryData<string> Journeys => JourneyList.Find(needProcesses: true);
 
     [Theory(SkipTestWithoutData = true)]
@@ -49,7 +49,7 @@ public sealed class ProgramTests
             WorkingDirectory = JourneyList.Root,
             RedirectStandardOutput = true,
             RedirectStandardError = true,
-            // Nothing answers there. A program that asks it for its own servers never gets Home.
+            // A proxy that does not answer. If the program used it for its own servers, it would never get Home.
             Environment = { ["http_proxy"] = "http://127.0.0.1:9" },
         };
         using var running = Process.Start(start)!;

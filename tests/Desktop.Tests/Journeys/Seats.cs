@@ -4,7 +4,7 @@
 /// </summary>
 internal sealed class Seats(int free)
 {
-    /// <summary>All come at once. Only then it is known who goes first.</summary>
+    /// <summary>All journeys ask for seats at the same moment. After this time all have asked, and the order can be decided.</summary>
     private static readonly TimeSpan Gathering = TimeSpan.FromSeconds(1);
 
     private readonly List<Guest> _waiting = [];

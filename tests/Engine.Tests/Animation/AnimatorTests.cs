@@ -43,7 +43,7 @@ public class AnimatorTests
         Assert.Equal(70, MathF.Round(arm.LocalAngles.X));
         app.Frames();
         Assert.Equal(70, MathF.Round(arm.LocalAngles.X));
-        animator.RootMotion = false; // as it was, which every new motion says again
+        animator.RootMotion = false; // the same value once more, as every new motion sets it
         app.Frames();
         Assert.Equal(70, MathF.Round(arm.LocalAngles.X));
 

@@ -51,7 +51,7 @@ public class SkinnedRendererTests
 
     private static Mesh Strip()
     {
-        // The first bone rests a metre above the others, where it belongs to points that it has moved before.
+        // The rest position of the first bone is a metre above those of the others.
         var mesh = new Mesh { BindPoses = [Matrix4x4.CreateTranslation(0, -1, 0), Matrix4x4.Identity, Matrix4x4.Identity, Matrix4x4.Identity] };
         foreach (var square in (int[])[0, 1, 2])
         {

@@ -37,7 +37,7 @@ public class GreedyViewerTests
         Assert.InRange(GC.GetTotalMemory(forceFullCollection: true), 0, before + Frames * FrameBytes);
     }
 
-    /// <summary>Each of them had its own copy of the frame on its way to who does not read.</summary>
+    /// <summary>Once, each connection had its own copy of a frame that waited for a viewer who does not read.</summary>
     [Fact]
     public async Task A_large_frame_on_its_way_to_many_who_do_not_read_is_there_once()
     {

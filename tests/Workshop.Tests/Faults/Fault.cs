@@ -1,14 +1,14 @@
 namespace Tesmira.Workshop;
 
 /// <summary>One line of the table: what a piece calls, and how that call fails.</summary>
-/// <param name="Place">Where on the way the piece begins to be more than the way to it.</param>
+/// <param name="Place">The stop on the way to the piece after which calls count as its own; 0 is Home.</param>
 /// <param name="Kind">"lost" is a single silence. The others are as the servers' commands "fault" and "once" take them.</param>
 internal sealed record Fault(Piece Piece, int Place, Call Call, string Kind)
 {
     public string FileName =>
         string.Join(' ', ToString().Split([.. Path.GetInvalidFileNameChars(), '*', ' '], StringSplitOptions.RemoveEmptyEntries));
 
-    /// <summary>The answer comes when the user is elsewhere.</summary>
+    /// <summary>The response comes when the user has already left.</summary>
     public bool IsLate => Kind == "late";
 
     /// <summary>A server that is broken stays so until the user has left. A lost answer is lost once.</summary>

@@ -6,7 +6,7 @@ namespace Tesmira.Workshop;
 /// </summary>
 public sealed class FaultTests(FaultPrograms programs) : IClassFixture<FaultPrograms>
 {
-    /// <summary>What talks to servers. Each gift does so like all others.</summary>
+    /// <summary>The groups of pieces that call the servers. Gifts are left out, since all make the same calls.</summary>
     private static readonly string[] Groups = ["Windows", "Live", "Fishing", "Games", "Worlds", "Host", "Rooms"];
 
     private static readonly bool IsWhole = Environment.GetEnvironmentVariable("TESMIRA_FEATURE") is { Length: > 0 };

@@ -15,19 +15,19 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     /// <summary>Offers of another attempt.</summary>
     private static readonly string[] Offers = ["RetryButton", "DialogOk"];
 
-    /// <summary>Steps back that somebody takes before they close the program. Two draws may still show their prizes on the way.</summary>
+    /// <summary>How often the user presses the back key before they give up leaving. Two draws may still show their prizes meanwhile.</summary>
     private const int MostPresses = 60;
 
-    /// <summary>Whoever has read as many about a call that goes on failing wants to leave.</summary>
+    /// <summary>After so many notices about a call that keeps failing, the user leaves.</summary>
     private const int MostNotices = 3;
 
-    /// <summary>A live asks how it is doing every five seconds.</summary>
+    /// <summary>Longer than the five seconds after which a live asks for its status again.</summary>
     private const float SecondsForLastCall = 6;
 
-    /// <summary>Somebody who was told why something does not happen waits no longer for it.</summary>
+    /// <summary>How long the user still waits after a notice has said what went wrong.</summary>
     private static readonly TimeSpan PatienceAfterNotice = TimeSpan.FromSeconds(2);
 
-    /// <summary>A notice that the piece itself expects is answered by its steps meanwhile.</summary>
+    /// <summary>Frames before the user answers a notice. Meanwhile the piece's own steps can answer one that they expect.</summary>
     private const int FramesToRead = 120;
 
     private readonly List<string> _told = [];
@@ -42,16 +42,16 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     /// <summary>The call has come, and failed.</summary>
     private bool IsStruck => _struck is { IsCompleted: true };
 
-    /// <summary>How a call can fail that the piece makes while all is well, from where it is more than the way to it.</summary>
+    /// <summary>Takes the piece while all is well, and lists the ways in which each of its calls can fail, except those on the way to it.</summary>
     public async Task<IReadOnlyList<Fault>> FindFaultsAsync(Bench bench)
     {
         var calls = new List<string>();
         var place = 0;
         // On a busy machine an answer may come too late by itself.
         bench.WhileWaiting = AnswerAsync;
-        // What only a new user's first visit asks for would hide what every visit does.
+        // The first visit makes calls that later ones don't, so the calls are recorded on the second.
         await TakeAsync(bench);
-        // Some pieces take the whole program off the bench.
+        // Some pieces replace the whole view, and have no calls to test.
         if (App.Scene.Get<Router>() == null)
             return [];
         await LeaveAsync();
@@ -147,7 +147,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         }
     }
 
-    /// <summary>Many pieces are only opened, and call when their last step is taken.</summary>
+    /// <summary>Waits for the call after the last step, since many pieces only make it then.</summary>
     private async Task RestAsync(Fault fault)
     {
         await Task.WhenAny(App.Frame.Delay(SecondsForLastCall), _struck!);
@@ -158,7 +158,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         while (!HasReadEnough(fault) && await AnswerAsync());
     }
 
-    /// <summary>What the program asks for again and again without a word comes by itself when the servers are well.</summary>
+    /// <summary>Whether the program repeats the call silently, so that it succeeds by itself when the servers are well.</summary>
     private bool IsRepeated(Fault fault) => fault.GoesOn && Volatile.Read(ref _attempts) > 1;
 
     private bool HasReadEnough(Fault fault) => fault.GoesOn && _told.Count >= MostNotices;
@@ -221,7 +221,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     }
 
     /// <summary>Opens the piece and takes its steps; completes with what went wrong, or with null.</summary>
-    /// <param name="arrived">Hears of each place on the way: of Home with 0, and then where many pieces begin.</param>
+    /// <param name="arrived">Called at each stop on the way to the piece: with 0 at Home, then where many pieces begin.</param>
     private async Task<string?> TakeAsync(Bench bench, Action<int>? arrived = null)
     {
         var place = 0;
