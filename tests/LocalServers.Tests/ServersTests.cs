@@ -110,7 +110,7 @@ public class ServersTests
     [InlineData("gateway/api/v1/nobody")]
     [InlineData("gateway/api/v1/avatar/list")]
     [InlineData("bundles/missing.zip")]
-    public async Task What_is_not_there_is_said_so(string path)
+    public async Task An_unknown_address_gets_404(string path)
     {
         await using var servers = await RunningServers.StartAsync();
         var reply = await servers.Http.GetAsync(path);
@@ -119,7 +119,7 @@ public class ServersTests
     }
 
     [Fact]
-    public async Task They_fail_delay_and_break_off_as_told()
+    public async Task The_servers_fail_and_stop_as_commanded()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -154,7 +154,7 @@ public class ServersTests
     }
 
     [Fact]
-    public async Task They_end_with_the_last_program_that_uses_them()
+    public async Task The_servers_end_with_the_last_program_that_uses_them()
     {
         await using var servers = await RunningServers.StartAsync(alone: false);
         var request = servers.HostRequest(HttpMethod.Get, "host/alive");

@@ -85,7 +85,7 @@ public sealed class RoomTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_puts_all_away_names_also_what_has_not_come()
+    public void Putting_all_pieces_away_includes_those_that_have_not_loaded()
     {
         _room.KeepMissing(new(900, InstanceId: 1));
         Assert.Equal([1], _room.ForgetMissing());

@@ -209,7 +209,7 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
-    public void What_a_shop_has_offered_is_not_for_the_taking_at_home()
+    public void Colours_that_were_tried_on_in_a_shop_are_not_available_at_Home()
     {
         using var view = Open(out var closet);
         var wings = Item(closet, "AB0002_F001");

@@ -46,7 +46,7 @@ public sealed class WardrobeTests
     }
 
     [Fact]
-    public void That_the_first_catalogue_does_not_come_is_told_once_and_ends_with_it()
+    public void A_missing_first_catalogue_is_reported_to_the_user_once()
     {
         using var view = TestView.SignIn();
         var errors = new ErrorHandler();

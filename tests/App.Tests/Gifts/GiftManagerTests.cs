@@ -122,7 +122,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_wearer_is_not_charged_with_the_gifts_of_a_longer_id()
+    public void The_gifts_of_user_12_do_not_count_for_user_1()
     {
         using var view = Start();
         GoOnAir();

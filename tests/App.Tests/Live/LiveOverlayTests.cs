@@ -71,7 +71,7 @@ public class LiveOverlayTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_badge_of_an_event_goes_with_it(bool isMarketMode)
+    public void The_badge_of_an_event_is_hidden_when_the_event_has_ended(bool isMarketMode)
     {
         using var view = new TestView();
         view.Get<Preference>().SetBool(PreferenceKey.DebugMarketUiMode, isMarketMode);

@@ -63,7 +63,7 @@ public sealed class LiveStatusPollTests
     [InlineData("json", "{", "7001")]
     [InlineData("protobufBase64", "no base64", "16001")]
     [InlineData("protobufBase64", "KgA=", "16001")] // a share, and no media
-    public void A_viewer_lives_on_pushes_alone(string key, string value, string told)
+    public void A_viewer_never_polls_and_reads_the_statuses_that_the_host_pushes(string key, string value, string told)
     {
         using var live = new WatchedLive();
         live.Start(mayAsk: false);

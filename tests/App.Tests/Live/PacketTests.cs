@@ -12,7 +12,7 @@ public class PacketTests
     private static void AssertBytes(string hex, byte[] bytes) => Assert.Equal(hex.Replace(" ", ""), Convert.ToHexString(bytes));
 
     [Fact]
-    public void A_sign_of_life_has_version_3_and_three_empty_tracks() =>
+    public void A_packet_without_motion_has_version_3_and_three_empty_tracks() =>
         AssertBytes("0803 1210 0A06 6D6F74696F6E 1206 1A00 2200 2A00", SarnetUtil.CreateSendData(new MotionDataBuilder(false).Build()));
 
     [Fact]

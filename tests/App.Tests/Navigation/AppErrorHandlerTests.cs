@@ -63,7 +63,7 @@ public sealed class AppErrorHandlerTests : IDisposable
     [Theory]
     [InlineData(ActionType.CloseByNoSession, WindowType.None, 1)]
     [InlineData(ActionType.ForceAssetUpdate, WindowType.Download, 0)]
-    public void What_several_calls_fail_for_is_told_once_on_the_way_elsewhere(ActionType action, WindowType expected, int closings)
+    public void Several_calls_that_fail_for_the_same_reason_change_the_window_once(ActionType action, WindowType expected, int closings)
     {
         _view.Tell("Vantor", "Launch");
         _view.Router.Transition(WindowType.Home);

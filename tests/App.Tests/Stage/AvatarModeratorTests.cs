@@ -60,7 +60,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Who_wears_a_file_is_seen_in_the_items_of_the_look_until_it_comes()
+    public void A_look_from_a_VRM_file_is_shown_by_its_items_until_the_file_has_loaded()
     {
         using var stage = new TestStage();
         var avatar = stage.Avatar;
@@ -76,7 +76,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Who_wears_a_file_that_nobody_can_read_is_seen_in_the_items_of_the_look()
+    public void A_look_whose_VRM_file_cannot_be_read_is_shown_by_its_items()
     {
         using var stage = new TestStage();
         var servers = stage.View.Servers;

@@ -15,7 +15,7 @@ public sealed class ModelTests
         Assert.Equal(isId, AssetIdPrefix.IsStartWithAvatarAssetId(name));
 
     [Fact]
-    public void No_choice_of_skin_is_no_mixed_one() => Assert.False(SkinColor.IsCustomSelectColor(default));
+    public void Without_a_chosen_skin_colour_there_is_no_mixed_one() => Assert.False(SkinColor.IsCustomSelectColor(default));
 
     [Fact]
     public void An_item_keeps_a_type_that_the_program_does_not_know()

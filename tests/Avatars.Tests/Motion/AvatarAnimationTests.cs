@@ -84,7 +84,7 @@ public class AvatarAnimationTests
     [InlineData(true, false)]
     [InlineData(true, true)]
     [InlineData(false, true)]
-    public void Reversed_ones_end_at_their_beginning_and_repeating_ones_never(bool isReverse, bool isLoop)
+    public void Reversed_animations_end_at_their_beginning_and_repeating_ones_never_end(bool isReverse, bool isLoop)
     {
         using var avatar = new TestAvatar();
         using var animation = new AvatarAnimation(avatar.Animator, Original.F001, avatar.Pose);
@@ -130,7 +130,7 @@ public class AvatarAnimationTests
     }
 
     [Fact]
-    public void Another_controller_is_lent_and_a_frame_is_held()
+    public void The_controller_can_be_replaced_for_a_while_and_an_animation_be_held_at_a_frame()
     {
         using var avatar = new TestAvatar();
         using var animation = new AvatarAnimation(avatar.Animator, Original.F001, avatar.Pose);

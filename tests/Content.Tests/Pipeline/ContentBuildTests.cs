@@ -17,7 +17,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
-    public void Sound_content_is_built() => Assert.Empty(Build());
+    public void Valid_content_has_no_faults() => Assert.Empty(Build());
 
     [Theory]
     [InlineData("content/asked/home.csv", "path, needed by\nLook/Lamp, the night", "Nobody makes Look/Lamp, which the night needs.")]
@@ -43,7 +43,7 @@ public sealed class ContentBuildTests : IDisposable
         "Nobody makes the text \"only_here\" in every language, which built-in/Home.xml:1 needs."
     )]
     [InlineData("content/built-in/Home.xml", "<Object", "built-in/Home.xml cannot be read")]
-    public void What_leads_nowhere_is_told_with_what_needs_it(string file, string content, string fault)
+    public void A_missing_asset_or_text_is_reported_with_the_place_that_needs_it(string file, string content, string fault)
     {
         Write(file, content);
         Assert.StartsWith(fault, Assert.Single(Build()));

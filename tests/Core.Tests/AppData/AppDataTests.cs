@@ -27,7 +27,7 @@ public class AppDataTests
     [InlineData("1500", 1500)]
     [InlineData("1.5", 2000)]
     [InlineData("", 2000)]
-    public void A_switch_that_does_not_read_keeps_its_default(string text, float expected)
+    public void A_setting_that_cannot_be_read_keeps_its_default(string text, float expected)
     {
         var config = new RemoteConfig(new Dictionary<string, string> { ["feature_avatar_release_delay_milliseconds"] = text }, DateTime.UtcNow);
         Assert.Equal(expected, config.AvatarReleaseDelayMilliseconds);

@@ -28,7 +28,7 @@ public class LoadingCoverTests
     [InlineData(true, 1, true)]
     [InlineData(false, 0, true)]
     [InlineData(null, 0, false)]
-    public void The_back_key_leaves_the_window_or_gives_up_the_wait_or_rests(bool? canLeave, int backs, bool isShown)
+    public void The_back_key_closes_the_window_or_cancels_the_call_or_does_nothing(bool? canLeave, int backs, bool isShown)
     {
         using var stage = new DialogStage();
         var cover = stage.Get<LoadingCover>();

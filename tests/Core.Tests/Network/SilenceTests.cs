@@ -25,7 +25,7 @@ public class SilenceTests
     }
 
     [Fact]
-    public void A_program_that_stood_still_has_heard_no_silence()
+    public void Time_in_which_the_program_stood_still_is_no_silence_of_the_server()
     {
         using var app = TestApp.Start(new AppOptions { MostSilence = MostSilence });
         using var listener = new TcpListener(IPAddress.Loopback, 0);
@@ -63,7 +63,7 @@ public class SilenceTests
     }
 
     [Fact]
-    public void An_answer_that_is_there_at_once_changes_nothing_before_the_caller_listens()
+    public void An_immediate_response_arrives_only_after_the_caller_has_subscribed()
     {
         using var app = TestApp.Start();
         var game = new ReactiveProperty<string>("none");
@@ -83,7 +83,7 @@ public class SilenceTests
     }
 
     [Fact]
-    public void Who_has_gone_before_the_next_frame_hears_no_answer()
+    public void A_call_that_is_cancelled_before_the_next_frame_gets_no_response()
     {
         using var app = TestApp.Start();
         using var going = new CancellationTokenSource();

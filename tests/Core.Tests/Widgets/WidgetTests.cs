@@ -24,7 +24,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_button_that_comes_back_while_it_goes_is_of_use_again()
+    public void A_button_that_is_shown_again_while_it_hides_can_be_pressed()
     {
         var button = Show("""<Object name="Gift" anchor="center" size="100 48"><CustomButton /><Image /></Object>""").GetBelow<CustomButton>()!;
         var taps = 0;
@@ -114,7 +114,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void What_is_dragged_stays_within_reach()
+    public void A_dragged_element_stays_where_it_can_be_reached()
     {
         var ball = Show("""<Object name="Ball" anchor="center" size="60 60"><DraggableUiObject /><Image /></Object>""").Find("Ball")!;
         _app.Drag(new Vector2(150, 300), new Vector2(200, 340));

@@ -36,7 +36,7 @@ public class ClipFileTests
     [InlineData("<Track member='Scale' keys='1:1 0:2' />", "does not come after")]
     [InlineData("<Track member='Scale' keys='0:big' />", "'big' is no value")]
     [InlineData("<Track member='Image.Sprite' keys='0:Nowhere' />", "no Sprite at 'Nowhere'")]
-    public void A_slip_is_told_with_its_line(string track, string message)
+    public void A_mistake_in_the_file_is_reported_with_its_line(string track, string message)
     {
         using var files = new AssetFolder().With("Pop.xml", $"<AnimationClip>\n{track}</AnimationClip>");
         using var app = files.Start();

@@ -54,7 +54,7 @@ public class WindowEventsTests
     [InlineData(90, false, 1)]
     [InlineData(600, false, 2)]
     [InlineData(1, true, 2)]
-    public void Only_the_echo_of_a_click_presses_nothing(ulong milliseconds, bool isPressedAgain, int expected)
+    public void A_click_that_the_system_reports_twice_counts_once(ulong milliseconds, bool isPressedAgain, int expected)
     {
         using var app = TestApp.Start();
         var mouse = new MousePresses();

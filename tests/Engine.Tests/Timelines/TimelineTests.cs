@@ -219,7 +219,7 @@ public sealed class TimelineTests : IDisposable
     [InlineData("<Jump at='1' to='Here' /><Destination name='Here' at='1' />", "its own time")]
     [InlineData("<ActiveTrack><Range at='1' lenght='1' /></ActiveTrack>", "no 'lenght'")]
     [InlineData("<LightTrack />", "no 'LightTrack'")]
-    public void A_slip_is_told_with_its_line(string content, string message)
+    public void A_mistake_in_the_file_is_reported_with_its_line(string content, string message)
     {
         using var files = new AssetFolder().With("Scene.xml", $"<Timeline length='3'>\n{content}</Timeline>");
         using var app = files.Start();

@@ -30,7 +30,7 @@ public sealed class FightRulesTests
     [Theory]
     [InlineData(0, 1.01f)]
     [InlineData(50, 0.435f)]
-    public void The_nimble_strike_again_sooner(int agility, float seconds) =>
+    public void Agility_shortens_the_pause_between_attacks(int agility, float seconds) =>
         Assert.Equal(seconds, TeamBattleFightUtility.CalcAttackCoolTime(new("anna", 200, 0, 0, agility, 0, 0, 0, "ATTRIBUTE_1", false)), 0.001f);
 
     [Theory]

@@ -23,11 +23,11 @@ public sealed class BattleTests
     [InlineData(1, 1, "ATTRIBUTE_2", false, 101)] // 94.01 + 6.0098 - 0.0195
     [InlineData(50, 1, "ATTRIBUTE_1", false, 692)] // 2 × 345.75
     [InlineData(50, 50, "ATTRIBUTE_2", true, 406)] // 60 + 345.75
-    public void A_claim_is_cut_to_what_the_strengths_do(int str, int dex, string fish, bool isBoss, long most) =>
+    public void Claimed_damage_is_limited_by_the_players_strengths(int str, int dex, string fish, bool isBoss, long most) =>
         Assert.Equal(most, new Fighter(new() { Strengths = [str, dex, 1, 1] }, 10).Attack(1_000_000, fish, isBoss, now: 0));
 
     [Fact]
-    public void Attacks_count_no_faster_than_the_rest_allows()
+    public void Attacks_count_no_faster_than_the_pause_between_them_allows()
     {
         var fighter = new Fighter(new(), 10);
         // A hundred in ten seconds, with a rest of 0.99 seconds and one of slack.

@@ -60,7 +60,7 @@ public class FishingMatchTests
     }
 
     [Fact]
-    public void A_lost_bet_cannot_be_sat_out_or_spent_meanwhile()
+    public void A_lost_stake_can_neither_be_saved_by_waiting_nor_be_spent_meanwhile()
     {
         _boat.Anglers.Change("anna", angler => angler.Medals = 1050);
         _anna.Hook(lands: false);
@@ -168,7 +168,7 @@ public class FishingMatchTests
     }
 
     [Fact]
-    public void Each_button_works_once_a_day()
+    public void The_collab_bonus_and_the_paid_gauge_work_once_a_day()
     {
         var before = _ben.Angler.Medals;
         for (var i = 0; i < 2; i++)

@@ -76,7 +76,7 @@ public class GachaTests
     }
 
     [Fact]
-    public async Task Only_the_price_of_the_moment_is_taken()
+    public async Task Only_the_current_price_is_charged()
     {
         await using var servers = await StartAsync(1000);
         await servers.BehaveAsync("clock 2030-01-01T12:00Z"); // the sale begins anew at midnight

@@ -19,7 +19,7 @@ public class GreedyViewerTests
     private static void PutGames(string folder) => File.WriteAllText(Path.Combine(folder, "content", "master", "live-games.json"), Games);
 
     [Fact]
-    public async Task Who_reads_nothing_costs_little_memory()
+    public async Task A_client_that_reads_nothing_costs_little_memory()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -39,7 +39,7 @@ public class GreedyViewerTests
 
     /// <summary>Once, each connection had its own copy of a frame that waited for a viewer who does not read.</summary>
     [Fact]
-    public async Task A_large_frame_on_its_way_to_many_who_do_not_read_is_there_once()
+    public async Task A_large_frame_that_waits_for_many_clients_is_in_memory_once()
     {
         await using var servers = await ServerProcess.StartAsync(log: "/dev/null", PutGames);
         var anna = await servers.SignInAsync("anna");

@@ -52,7 +52,7 @@ public class GiftTests
     [InlineData(42, 3, "anna")]
     [InlineData(42, 0, "")] // without guests the owner wears it at once
     [InlineData(8, 3, "")]
-    public async Task Who_sends_something_to_wear_hears_who_chooses_its_wearer(int giftId, int guests, string chosenBy)
+    public async Task The_sender_of_a_wearable_gift_is_told_who_chooses_its_wearer(int giftId, int guests, string chosenBy)
     {
         await using var servers = await StartAsync();
         var mediaId = await LiveTests.BeginAsync(await servers.SignInAsync("anna"));

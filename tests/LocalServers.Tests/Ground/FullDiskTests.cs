@@ -92,7 +92,7 @@ public sealed class FullDiskTests
 
     /// <summary>An error of one such piece of work ended all servers.</summary>
     [Fact]
-    public async Task What_the_servers_do_by_themselves_is_tried_again()
+    public async Task Failed_background_work_is_tried_again()
     {
         using var work = new RoomTheSecondTime();
         await work.StartAsync(CancellationToken.None);

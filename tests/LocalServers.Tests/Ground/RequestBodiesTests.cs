@@ -42,7 +42,7 @@ public class RequestBodiesTests
     [Theory]
     [InlineData("gateway/api/v1/streamer/get", "Transfer-Encoding: chunked\r\n\r\nFFFFFFFFFFFF\r\n", 413)] // more than Kestrel can count
     [InlineData("host/users/user-1/coins", "Content-Type: application/json\r\nContent-Length: 9\r\n\r\n", 401)] // without the key, nothing is read
-    public async Task What_cannot_be_taken_is_refused_before_it_has_come(string path, string rest, int status)
+    public async Task A_request_that_cannot_be_accepted_is_refused_before_its_body_is_read(string path, string rest, int status)
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -71,7 +71,7 @@ public class RequestBodiesTests
     }
 
     [Fact]
-    public async Task Nobody_has_bodies_under_way_without_end_and_others_do_not_notice()
+    public async Task The_bodies_that_a_user_sends_at_a_time_are_limited_for_this_user_alone()
     {
         var bodies = new RequestBodies();
         var lines = new List<Pipe>();

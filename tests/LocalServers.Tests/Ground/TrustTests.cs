@@ -17,7 +17,7 @@ public class TrustTests
     }
 
     [Fact]
-    public async Task A_page_that_reaches_the_port_under_its_own_name_gets_nothing()
+    public async Task A_request_under_another_host_name_is_refused()
     {
         await using var servers = await RunningServers.StartAsync();
         const string file = "bundles/main_assets/Android/7/main_assets.json";
@@ -65,10 +65,11 @@ public class TrustTests
     [InlineData("\u3164 \u2800\uFE0F\u2060\u0301", "")]
     [InlineData("e\u0301\u0301\u0301\u0301\u0301\u200B\u0301\u0301", "e\u0301\u0301\u0301\u0301")]
     [InlineData("👨‍👩‍👧 1️⃣ ที่นี่ हिन्दी", "👨‍👩‍👧 1️⃣ ที่นี่ हिन्दी")]
-    public void What_others_are_shown_is_one_line_that_can_be_seen(string written, string shown) => Assert.Equal(shown, UserText.Clean(written));
+    public void Texts_for_others_become_one_line_without_invisible_characters(string written, string shown) =>
+        Assert.Equal(shown, UserText.Clean(written));
 
     [Fact]
-    public async Task A_name_has_bounds()
+    public async Task A_name_that_is_too_long_or_invisible_is_refused()
     {
         await using var servers = await RunningServers.StartAsync();
         foreach (var name in new[] { new string('w', 41), "%E2%80%8B" })

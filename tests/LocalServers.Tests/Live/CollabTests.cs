@@ -126,7 +126,7 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Whoever_the_owner_blocks_on_air_loses_the_stage_and_the_word()
+    public async Task A_guest_whom_the_owner_blocks_leaves_the_stage_and_cannot_comment()
     {
         await JoinBothAsync();
         await AboutAsync(_anna, "v1/streamer/block", "user-2");

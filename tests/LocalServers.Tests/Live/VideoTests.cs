@@ -44,7 +44,7 @@ public class VideoTests
 
     /// <summary>Frames were counted, not bytes: two thousand of the largest are 8 GB.</summary>
     [Fact]
-    public async Task Who_reads_nothing_of_a_video_is_hung_up_on_and_little_of_it_is_kept()
+    public async Task A_viewer_who_reads_nothing_of_a_video_is_disconnected_before_much_is_queued()
     {
         var patience = new CancellationTokenSource(Patience).Token;
         var video = new LiveVideo();

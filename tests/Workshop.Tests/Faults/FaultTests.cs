@@ -24,7 +24,7 @@ public sealed class FaultTests(FaultPrograms programs) : IClassFixture<FaultProg
 
     [Theory]
     [MemberData(nameof(Pieces))]
-    public async Task The_piece_bears_the_failure_of_any_call(string name)
+    public async Task The_piece_works_or_can_be_left_when_any_call_fails(string name)
     {
         var piece = Piece.FindAll().First(piece => piece.Name == name);
         var failures = await programs.TryAsync(piece, static fault => IsWhole || fault.IsChosen);
