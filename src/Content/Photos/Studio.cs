@@ -14,7 +14,7 @@ internal sealed class Studio : IDisposable
     public const float LensHeight = 36 / 50f; // a 50 mm lens: faces keep their shape
 
     /// <summary>Drawn this much larger and then made smaller, for smooth edges.</summary>
-    private const int Finer = 2;
+    private const int Supersampling = 2;
 
     private readonly AppHost _host;
     private readonly Outfit _outfit;
@@ -34,7 +34,7 @@ internal sealed class Studio : IDisposable
         _camera = new SceneObject("Camera").Add<Camera>();
         _camera.Clear = CameraClear.Color;
         _camera.FieldOfView = float.RadiansToDegrees(2 * MathF.Atan(LensHeight / 2));
-        _camera.Target = new RenderTarget(width * Finer, height * Finer, 24);
+        _camera.Target = new RenderTarget(width * Supersampling, height * Supersampling, 24);
         _developed = new RenderTarget(width, height);
         _photo = new ImageTexture(width, height);
     }
@@ -93,7 +93,7 @@ internal sealed class Studio : IDisposable
     {
         if ((width, height) == (_photo.Width, _photo.Height))
             return;
-        _camera.Target!.Resize(width * Finer, height * Finer);
+        _camera.Target!.Resize(width * Supersampling, height * Supersampling);
         _developed.Resize(width, height);
         _photo.DestroyNow();
         _photo = new ImageTexture(width, height);

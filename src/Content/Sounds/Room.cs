@@ -7,17 +7,17 @@ namespace Tesmira.Content;
 internal static class Room
 {
     private const float Loudness = .16f;
-    private const float Kept = .74f;
-    private const float Dullness = .45f;
+    private const float Feedback = .74f;
+    private const float Damping = .45f;
 
     /// <summary>The delays in samples. They are primes, because echoes that coincide would ring like a bell.</summary>
-    private static readonly int[] Ways = [887, 1151, 1399, 1693];
+    private static readonly int[] Delays = [887, 1151, 1399, 1693];
 
     /// <summary>Adds the echo to a sound. A loop is played through twice, so that its beginning holds the echo of its end.</summary>
     public static void Fill(float[] left, float[] right, bool loops)
     {
-        var walls = Ways.Select(length => new float[length]).ToArray();
-        var dull = new float[Ways.Length];
+        var lines = Delays.Select(length => new float[length]).ToArray();
+        var damped = new float[Delays.Length];
         var dryLeft = (float[])left.Clone();
         var dryRight = (float[])right.Clone();
         var rounds = loops ? 2 : 1;
@@ -25,18 +25,18 @@ internal static class Room
         {
             var i = moment % left.Length;
             var sum = 0f;
-            for (var way = 0; way < Ways.Length; way++)
+            for (var line = 0; line < Delays.Length; line++)
             {
-                var heard = walls[way][moment % Ways[way]];
-                dull[way] += (heard - dull[way]) * (1 - Dullness);
-                sum += dull[way];
+                var heard = lines[line][moment % Delays[line]];
+                damped[line] += (heard - damped[line]) * (1 - Damping);
+                sum += damped[line];
             }
-            for (var way = 0; way < Ways.Length; way++)
-                walls[way][moment % Ways[way]] = (way % 2 == 0 ? dryLeft[i] : dryRight[i]) + (dull[way] - sum / 2) * Kept;
+            for (var line = 0; line < Delays.Length; line++)
+                lines[line][moment % Delays[line]] = (line % 2 == 0 ? dryLeft[i] : dryRight[i]) + (damped[line] - sum / 2) * Feedback;
             if (moment < (rounds - 1) * left.Length)
                 continue;
-            left[i] += (dull[0] + dull[3]) * Loudness;
-            right[i] += (dull[1] - dull[2]) * Loudness;
+            left[i] += (damped[0] + damped[3]) * Loudness;
+            right[i] += (damped[1] - damped[2]) * Loudness;
         }
     }
 }
