@@ -119,8 +119,8 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
     private static string Told(Generator generator, string fault) => fault.StartsWith("content/") ? fault : $"{generator.Name}: {fault}";
 
     /// <summary>
-    /// Fills the folders that the program, its servers and its tests read. Returns the version of the bundles. As long as it is not whole,
-    /// nothing goes that a running program may still ask for.
+    /// Fills the folders that the program, its servers and its tests read. Returns the version of the bundles. Until it is whole,
+    /// nothing is deleted that a running program may still request.
     /// </summary>
     private string PutTogether(IReadOnlyList<MadeFile> files, ContentIndex index, bool isWhole)
     {

@@ -21,7 +21,7 @@ internal abstract class Generator
     /// <summary>Photographs the bundles that others made, so it runs after them.</summary>
     public virtual bool IsLast => false;
 
-    /// <summary>No photograph shows it, and it takes long: so it is made beside all others, and none waits for it.</summary>
+    /// <summary>It takes long and no photograph shows its result. So it runs in parallel with the others, and none waits for it.</summary>
     public virtual bool StandsAlone => false;
 
     /// <summary>For one that is last: whether a change in the other's bundles can change its pictures.</summary>

@@ -18,7 +18,7 @@ internal sealed record MadeFile(string Generator, string File, string? Bundle, s
         ".playable",
     ];
 
-    /// <summary>What its author knows it as: the file below "content" that it comes from, where there is one.</summary>
+    /// <summary>The name in messages to its author: the file below "content" from which it was made, if there is one.</summary>
     public string Source => Generator.StartsWith("content/") ? Generator : Path;
 
     /// <summary>

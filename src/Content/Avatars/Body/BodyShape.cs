@@ -79,7 +79,7 @@ internal sealed class BodyShape
         return p;
     }
 
-    /// <summary>The same for the head and what it wears.</summary>
+    /// <summary>As <see cref="Fit"/>, for a point of the head or of what it wears.</summary>
     public Vector3 FitHead(Vector3 p) => Fit(Grow(p));
 
     /// <summary>From the drawn head to its worn size; long locks fade back to the size of the body.</summary>

@@ -25,7 +25,7 @@ internal static class Detail
         static float Near(float distance, float reach, float edge) => Lerp(edge, shaft, Rise(reach * .5f, reach, distance));
     }
 
-    /// <summary>The same for cloth, which lies further out and hides its joints a little.</summary>
+    /// <summary>The longest useful edge of cloth, which lies further out and hides the joints a little.</summary>
     public static float LongestClothEdge(Vector3 p)
     {
         var besideNeck = p.Y > 1.15f && MathF.Abs(p.X) < .12f;

@@ -77,7 +77,7 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
 
     public int Id(string? body) => Ids[Place(body)];
 
-    /// <summary>Its name in the catalogue, which tells the body.</summary>
+    /// <summary>Its name in the catalogue, which contains the body's code.</summary>
     public string CodeName(string? body) => body == null || Ids.Count == 1 ? $"{Code}_{Name}" : $"{Code}_{body}_{Name}";
 
     /// <summary>Whether users can choose it, and so see its picture.</summary>

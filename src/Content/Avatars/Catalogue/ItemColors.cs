@@ -28,7 +28,7 @@ internal sealed class ItemColors
     /// <summary>What the materials show before a colour is chosen, by the names of the shaders.</summary>
     public IEnumerable<(string Property, string Color)> DefaultsFor(string item) => ValuesFor(item, 1);
 
-    /// <summary>The same for a choice, counted from 1.</summary>
+    /// <summary>What the materials show for the chosen colour of the item, counted from 1.</summary>
     public IEnumerable<(string Property, string Color)> ValuesFor(string item, int choice) =>
         _rows.Contains(item)
             ? Columns.Select(column =>

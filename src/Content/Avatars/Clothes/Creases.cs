@@ -21,7 +21,7 @@ internal static class Creases
             Stroke(canvas, 1, new(0, 1.12f), new(.012f, 1.06f), new(.004f, .99f), .0075f);
     }
 
-    /// <summary>The same with long sleeves: around the elbow and above the cuff.</summary>
+    /// <summary>The folds of a top with long sleeves: also around the elbow and above the cuff.</summary>
     public static void LongSleevedTop(SKCanvas canvas, bool back)
     {
         Top(canvas, back);

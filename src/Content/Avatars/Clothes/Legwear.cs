@@ -11,7 +11,7 @@ internal static class Legwear
         return top > sockTop ? [sock, skin.Keep(p => p.Y - top)] : [sock];
     }
 
-    /// <summary>The same below a skirt, with plain shorts up to the waist.</summary>
+    /// <summary>Legs with socks, for wearing below a skirt: with plain shorts up to the waist.</summary>
     public static IReadOnlyList<Mesh> BelowSkirt(BodyPieces body, int sockColor, float sockTop, int shortsColor)
     {
         var legs = Make(body, sockColor, sockTop, 1);

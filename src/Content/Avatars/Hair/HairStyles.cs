@@ -411,7 +411,7 @@ internal static partial class HairStyles
         return angle < 50 ? .205f + .016f * Bell(angle, 16) : Lerp(.205f, nape, Rise(50, 105, angle));
     }
 
-    /// <summary>The same for gathered hair, which leaves the ear free.</summary>
+    /// <summary>The hairline of gathered hair, which leaves the ear free.</summary>
     private static float AroundEar(float angle)
     {
         angle = MathF.Abs(angle);
