@@ -22,7 +22,7 @@ internal sealed class PartDraft(BodyPieces body, string item, string slot, Skele
     /// <summary>How its own bones swing.</summary>
     public List<SwingChain> Chains { get; } = [];
 
-    /// <summary>Keep the hair off it, when it is worn on the body.</summary>
+    /// <summary>They keep the hair off it, when it is worn on the body.</summary>
     public List<SwingCollider> Colliders { get; } = [];
 
     /// <summary>All blend shapes in their fixed order.</summary>

@@ -3,7 +3,7 @@ namespace Tesmira.Content;
 /// <summary>Three bones along the mean middle line of a group of locks.</summary>
 internal sealed class HairChain
 {
-    /// <summary>Of a lock where it meets the body, in metres.</summary>
+    /// <summary>The radius that keeps locks off the body, in metres.</summary>
     private const float Thickness = .018f;
 
     private readonly float[] _heights;
@@ -42,7 +42,7 @@ internal sealed class HairChain
         );
     }
 
-    /// <summary>The share of each bone at a height, as drawn.</summary>
+    /// <summary>The weights of the bones at this height of the drawn hair.</summary>
     public BoneMix WeightsAt(float height)
     {
         var half = (_heights[0] - _heights[1]) * .5f;

@@ -57,7 +57,7 @@ internal static class Hats
     private static float Dome(Vector3 p, float room) =>
         Solids.Ellipsoid(p, new(0, Chin + .150f, -.011f), new Vector3(.1110f, .1330f, .1145f) + new Vector3(room));
 
-    /// <summary>A curved plate of two layers with a round edge; too thin for a net.</summary>
+    /// <summary>A curved plate of two layers with a round edge; too thin for <see cref="SurfaceNet"/>.</summary>
     private static Mesh Visor()
     {
         const int columns = 18;
