@@ -6,7 +6,7 @@ internal sealed class SteppedProgram : IDrivenProgram
     /// <summary>Steps give up by themselves. This ends the wait for a program that has run no frame for so long.</summary>
     private static readonly TimeSpan Hang = TimeSpan.FromMinutes(6);
 
-    /// <summary>Nor does it go on for ever. A piece with all its steps has fewer, however long they take on a busy machine.</summary>
+    /// <summary>Ends a program that would go on for ever. A piece with all its steps takes fewer frames, even on a busy machine.</summary>
     private const int MostFrames = 20_000;
 
     private readonly ProgramOptions _options;

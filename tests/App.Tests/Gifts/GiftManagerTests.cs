@@ -293,7 +293,7 @@ public sealed class GiftManagerTests
         Assert.True(!wasOn && observer.Enabled && !_view.Get<AvatarGesture>().ShouldUiHidden.Value);
     }
 
-    /// <summary>Call it in the test's own body: the current app is an AsyncLocal, which a set-up method would lose.</summary>
+    /// <summary>Call it in the test's own body: the current app is an AsyncLocal, which an async set-up method would lose.</summary>
     private TestView Start()
     {
         _view = TestView.SignIn();

@@ -67,7 +67,7 @@ public class LiveOverlayTests
         view.App.Finish(App.Frame.Until(() => portrait.Find("Tile2")!.Active));
     }
 
-    /// <summary>A reached goal has the same standing as no event. Market mode, for pictures of the app in shops, shows no badge.</summary>
+    /// <summary>A reached goal has the same standing as no event. Market mode, a switch for screenshots of the app, shows no badge.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

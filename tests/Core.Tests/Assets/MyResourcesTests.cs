@@ -77,13 +77,13 @@ public sealed class MyResourcesTests
         var sock = MyResources.LoadAssetBundleAsync<TextAsset>("sock", owner, default);
         while (shelf.Requests.Count < 7)
             app.Seconds(1);
-        // So far the whole server may be ill.
+        // So far the whole server may be failing, so the load goes on trying.
         Assert.False(sock.IsCompleted);
 
         Assert.Equal("brown", app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("shoe", owner, default))?.Text);
         Assert.Null(app.Finish(sock, withinSeconds: 40));
         app.ExpectError("'sock' cannot be used");
-        // Now all else is stored, and nothing comes by itself.
+        // The other file is stored by now, so this time no download shows that the server works.
         Assert.Null(app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("sock", owner, default), withinSeconds: 60));
         app.ExpectError("'sock' cannot be used");
     }

@@ -4,7 +4,7 @@ public sealed class MedalTests : IDisposable
 {
     private readonly TestApp _app = TestApp.Start();
 
-    // The arithmetic between the server's words asks neither the server nor the players.
+    // These tests only calculate with balances, which needs neither the server nor the players.
     private readonly MedalManager _medals = new(null!, null!);
 
     public MedalTests() => _medals.Apply(new() { Medal = 250, MaxMedalNum = 1000 });

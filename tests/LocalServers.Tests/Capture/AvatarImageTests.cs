@@ -43,7 +43,7 @@ public class AvatarImageTests
         byte[] image = [.. WebP(1), .. new byte[4_000_000]];
         await PutAsync(servers, await AddressAsync(anna, look: 0), image);
 
-        // Read each time, these would keep everybody from writing for minutes.
+        // If the servers read the image each time that it is named, nobody else could write to the database for minutes.
         Assert.True(await EndAsync(anna, 0, image, key, times: 15_000));
     }
 

@@ -30,7 +30,7 @@ public sealed class BattleTests
     public void Attacks_count_no_faster_than_the_pause_between_them_allows()
     {
         var fighter = new Fighter(new(), 10);
-        // A hundred in ten seconds, with a rest of 0.99 seconds and one of slack.
+        // A hundred attacks in ten seconds, with a pause of 0.99 seconds after each and one second of slack.
         Assert.Equal(11, Enumerable.Range(0, 100).Sum(tenth => fighter.Attack(1, "", false, tenth / 10.0)));
     }
 

@@ -89,7 +89,7 @@ public class GoodGameTests(ITestOutputHelper output)
         }
     }
 
-    /// <summary>Gives the host.</summary>
+    /// <summary>Simulates a trip, and returns the host's player.</summary>
     private static SimulatedPlayer Play(int seed, int players, int minutes)
     {
         var boat = new Boat(seed, [.. Enumerable.Range(0, players).Select(number => $"player-{number}")]);

@@ -33,7 +33,7 @@ public class GreedyViewerTests
 
         await SendFramesAsync(loud, owner, Frames);
 
-        // Half of what would wait for the two. Other tests take and free some meanwhile.
+        // Without a limit, the frames for both silent clients would take twice as much. The rest is room for tests that run meanwhile.
         Assert.InRange(GC.GetTotalMemory(forceFullCollection: true), 0, before + Frames * FrameBytes);
     }
 

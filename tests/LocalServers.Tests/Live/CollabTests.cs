@@ -116,9 +116,9 @@ public sealed class CollabTests : IAsyncLifetime
     {
         await JoinBothAsync();
         using var eva = await StreamTests.OpenAsync(_eva, "collab/1");
-        await _servers.BehaveAsync("clock -90d"); // nobody stays for that
+        await _servers.BehaveAsync("clock -90d"); // must not keep anybody on air longer
         var setBack = DateTimeOffset.UtcNow.AddDays(-90);
-        using (await StreamTests.OpenAsync(_anna, "collab/1")) // or a slow disk could let her minutes pass as well
+        using (await StreamTests.OpenAsync(_anna, "collab/1")) // connected, or she could count as away, too, if the disk is slow
             await PassTimeUntilAsync("+5s", () => _servers.Get<Guests>().StateOf(1, "user-2") == GuestState.Left);
         Assert.Equal("eva", await GuestsAsync());
         await PassTimeUntilAsync("+2m", () => !_servers.Get<Lives>().Find(1)!.IsOnAir);

@@ -33,7 +33,7 @@ public class TalkTests
         (await CallAsync(eve, "v1/vossel/join", talk)).EnsureSuccessStatusCode();
         (await CallAsync(eve, "v1/vossel/streamer/info", talk)).EnsureSuccessStatusCode();
 
-        // They have gone, also by a clock that was set back.
+        // Members who are away leave the talk, even after the clock was set back.
         await servers.BehaveAsync("clock -90d");
         await servers.BehaveAsync("clock +1d");
         Assert.Empty(servers.Get<Talks>().All());

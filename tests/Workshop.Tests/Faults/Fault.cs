@@ -2,7 +2,7 @@ namespace Tesmira.Workshop;
 
 /// <summary>One line of the table: what a piece calls, and how that call fails.</summary>
 /// <param name="Place">The stop on the way to the piece after which calls count as its own; 0 is Home.</param>
-/// <param name="Kind">"lost" is a single silence. The others are as the servers' commands "fault" and "once" take them.</param>
+/// <param name="Kind">"lost" is a single request without a response. The others are values of the servers' commands "fault" and "once".</param>
 internal sealed record Fault(Piece Piece, int Place, Call Call, string Kind)
 {
     public string FileName =>
@@ -23,7 +23,7 @@ internal sealed record Fault(Piece Piece, int Place, Call Call, string Kind)
     /// <summary>For the servers' commands.</summary>
     public string How => $"{Call.Path}={(Kind == "lost" ? "silent" : Kind)}";
 
-    /// <summary>Once or never answered, refused each time, and answered when the user has already left.</summary>
+    /// <summary>All the ways in which such a call can fail.</summary>
     public static IReadOnlyList<string> KindsFor(Call call) => call.IsSocket ? ["lost", "silent", "500"] : ["lost", "silent", "500", "late"];
 
     public override string ToString() => $"{Piece.Name, -24} {Call.Name, -60} {Kind, -6}";

@@ -91,7 +91,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     /// <summary>What the user saw while the call failed.</summary>
     public string Story { get; private set; } = "";
 
-    /// <summary>Completes with what is no good, or with null.</summary>
+    /// <summary>Opens the piece while this call fails. Completes with what went wrong for the user, or with null.</summary>
     public async Task<string?> TryAsync(Bench bench, Fault fault)
     {
         await bench.ForgetAsync();
@@ -123,7 +123,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
             if (!IsStruck)
                 return failure ?? await LeaveAsync();
             if (fault.IsLate)
-                // Whoever has no wish to wait goes back, and the answer finds another window.
+                // The user goes back instead of waiting, so the response arrives when another window is open.
                 await AppDriver.PressAsync(Key.Escape);
             else if (failure != null && _told.Count == 0 && !_hasShownError && !IsRepeated(fault))
                 return $"does not open, without a word: {failure}";
@@ -215,7 +215,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
 
     private async Task<string?> ReturnAsync(Bench bench)
     {
-        // Now there is no reason to give up, whatever is said.
+        // The servers are well again, so the user answers every notice and never gives up.
         bench.WhileWaiting = AnswerAsync;
         return await TakeAsync(bench) is { } failure ? $"does not work the next time: {failure}" : null;
     }
@@ -241,7 +241,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
 
         async Task LayAsync(Bench here)
         {
-            // What Home still has to do is no call of the piece.
+            // Waits until Home's own calls have ended, which don't count as the piece's.
             using var calm = new Calm();
             await calm.WaitAsync();
             arrived?.Invoke(0);
@@ -286,7 +286,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         return null;
     }
 
-    /// <summary>The longest, since the others stand on buttons.</summary>
+    /// <summary>The longest text, since the others are labels of buttons.</summary>
     private static string TextIn(SceneObject place) =>
         place.GetAllBelow<TextGraphic>().Select(static text => text.Text.ReplaceLineEndings(" ")).MaxBy(static text => text.Length) ?? "";
 }
