@@ -12,8 +12,6 @@ public class GreedyViewerTests
     private const int Frames = 100;
     private const int FrameBytes = 1_000_000;
 
-    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
-
     private static Task<RunningServers> StartAsync() => RunningServers.StartAsync(prepare: PutGames);
 
     private static void PutGames(string folder) => File.WriteAllText(Path.Combine(folder, "content", "master", "live-games.json"), Games);

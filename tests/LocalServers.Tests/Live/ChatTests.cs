@@ -8,9 +8,6 @@ namespace Tesmira.LocalServers;
 
 public class ChatTests
 {
-    /// <summary>A new limit for each wait, so long that only a wait without an end reaches it.</summary>
-    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
-
     private static Task<ClientWebSocket> ListenAsync(HttpClient user, int live) => StreamTests.OpenAsync(user, $"comments/{live}");
 
     private static async Task<HttpStatusCode> SendAsync(HttpClient user, string path, object body) =>

@@ -14,8 +14,6 @@ public sealed class CollabTests : IAsyncLifetime
     private HttpClient _ben = null!;
     private HttpClient _eva = null!;
 
-    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
-
     public async ValueTask InitializeAsync()
     {
         _servers = await RunningServers.StartAsync();

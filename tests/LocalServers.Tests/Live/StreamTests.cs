@@ -4,9 +4,6 @@ namespace Tesmira.LocalServers;
 
 public class StreamTests
 {
-    /// <summary>A new limit for each wait, so long that only a wait without an end reaches it.</summary>
-    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
-
     internal static async Task<ClientWebSocket> OpenAsync(HttpClient user, string path, string? channel = null)
     {
         var socket = new ClientWebSocket();

@@ -9,8 +9,6 @@ namespace Tesmira.LocalServers;
 
 public sealed class PartnerTests
 {
-    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
-
     [Fact]
     public async Task Who_sends_without_end_keeps_nobody_else_from_uploading()
     {

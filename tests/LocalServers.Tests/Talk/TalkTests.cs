@@ -9,8 +9,6 @@ namespace Tesmira.LocalServers;
 
 public class TalkTests
 {
-    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
-
     [Fact]
     public async Task A_talk_is_for_its_members_and_has_room_for_six()
     {
