@@ -277,14 +277,7 @@ public sealed class AvatarModeratorTests
         stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(TestStage.LookOf(Original.F001), default));
         stage.App.Seconds(3);
 
-        var least = long.MaxValue;
-        for (var i = 0; i < 10 && least > 0; i++)
-        {
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            stage.App.Frames(30);
-            least = Math.Min(least, GC.GetAllocatedBytesForCurrentThread() - before);
-        }
-        Assert.Equal(0, least);
+        Assert.Equal(0, Allocations.Of(() => stage.App.Frames(30)));
     }
 
     [Fact]
