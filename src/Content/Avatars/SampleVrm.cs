@@ -3,7 +3,7 @@ namespace Tesmira.Content;
 /// <summary>The VRM file that the local storage hands out for every look named "…-vrm".</summary>
 internal sealed class SampleVrm : Generator
 {
-    public override bool IsLast => true;
+    public override bool RunsLast => true;
 
     public override IReadOnlyList<string> Sources => ["content/avatars/items.csv"];
 

@@ -45,7 +45,7 @@ internal sealed class Slideshow : Generator
         ),
     ];
 
-    public override bool IsLast => true;
+    public override bool RunsLast => true;
 
     public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", FirstLooks.Table];
 
@@ -97,7 +97,7 @@ internal sealed class Slideshow : Generator
         mannequin.Smile(person.Motion == "" ? .6f : 1);
         if (person.Motion != "")
             mannequin.Play(studio.Motion(person.Motion, look["body"]));
-        studio.Wait(person.Second);
+        studio.Simulate(person.Second);
         var height = Height / person.UnitsPerMetre;
         var middle = new System.Numerics.Vector3(0, person.Top - height / 2, 0);
         return studio.Photograph(middle, height, person.Turn, 3, Color.Clear);

@@ -9,8 +9,8 @@ internal static class Refining
     public static Mesh Refine(this Mesh mesh, Func<Vertex, Vertex, Vertex?> middleOf)
     {
         var middles = new Dictionary<(int, int), int>();
-        List<int> open = [.. mesh.Corners];
-        mesh.Corners.Clear();
+        List<int> open = [.. mesh.Indices];
+        mesh.Indices.Clear();
         for (var round = 0; round < MostRounds && open.Count > 0; round++)
         {
             var next = new List<int>();
@@ -18,7 +18,7 @@ internal static class Refining
                 Split(open[i], open[i + 1], open[i + 2], next);
             open = next;
         }
-        mesh.Corners.AddRange(open);
+        mesh.Indices.AddRange(open);
         return mesh;
 
         void Split(int a, int b, int c, List<int> next)
@@ -28,7 +28,7 @@ internal static class Refining
             var ca = Middle(c, a);
             if (ab < 0 && bc < 0 && ca < 0)
             {
-                mesh.Corners.AddRange([a, b, c]);
+                mesh.Indices.AddRange([a, b, c]);
                 return;
             }
             // Turned until the first edge is split, and the last only if all are.
@@ -59,11 +59,11 @@ internal static class Refining
     /// <summary>Drops the triangles that the rule names, and the vertices that only they used.</summary>
     public static Mesh Without(this Mesh mesh, Func<Vector3, Vector3, Vector3, bool> isDropped)
     {
-        int[] all = [.. mesh.Corners];
-        mesh.Corners.Clear();
+        int[] all = [.. mesh.Indices];
+        mesh.Indices.Clear();
         for (var i = 0; i < all.Length; i += 3)
             if (!isDropped(mesh.Vertices[all[i]].Position, mesh.Vertices[all[i + 1]].Position, mesh.Vertices[all[i + 2]].Position))
-                mesh.Corners.AddRange(all.AsSpan(i, 3));
+                mesh.Indices.AddRange(all.AsSpan(i, 3));
         return mesh.Compact();
     }
 }

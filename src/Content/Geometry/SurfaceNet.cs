@@ -148,6 +148,6 @@ internal static class SurfaceNet
         }
 
         void AddQuad(int a, int b, int c, int d, bool flipped) =>
-            mesh.Corners.AddRange(flipped ? [ids[a], ids[c], ids[b], ids[a], ids[d], ids[c]] : [ids[a], ids[b], ids[c], ids[a], ids[c], ids[d]]);
+            mesh.Indices.AddRange(flipped ? [ids[a], ids[c], ids[b], ids[a], ids[d], ids[c]] : [ids[a], ids[b], ids[c], ids[a], ids[c], ids[d]]);
     }
 }

@@ -38,7 +38,7 @@ internal sealed class ClosetIcons : Generator
         ["WE0004"] = "yoga_fill",
     };
 
-    public override bool IsLast => true;
+    public override bool RunsLast => true;
 
     public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", ItemColors.Table];
 
@@ -49,7 +49,7 @@ internal sealed class ClosetIcons : Generator
         foreach (var item in AvatarItem.ReadAll(project).Where(item => item.IsInCloset))
         {
             IReadOnlyList<string> shown =
-                item.Category == "Hair" ? ColorUtil.Default10Colors : [.. colors.ShownFor(item.Code).DefaultIfEmpty("#ffffff")];
+                item.Category == "Hair" ? ColorUtil.Default10Colors : [.. colors.SwatchesFor(item.Code).DefaultIfEmpty("#ffffff")];
             var png = Draw(item, 1, shown[0]);
             output.Bundled(BundleOf(item), $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", png);
             if (item.IsBlank)
@@ -65,7 +65,7 @@ internal sealed class ClosetIcons : Generator
         byte[] Draw(AvatarItem item, int color, string shown)
         {
             using var icon =
-                item.IsBlank ? Nothing()
+                item.IsBlank ? CrossedCircle()
                 : item.Category == "AvatarEmote" ? Icon(project, EmoteIcons[item.Code])
                 : item.Category is "Background" or "Floor" ? BackgroundIcon.Draw(item, Size, color, SKColor.Parse(shown))
                 : Photograph(studio, item, color);
@@ -105,7 +105,7 @@ internal sealed class ClosetIcons : Generator
     }
 
     /// <summary>A crossed circle.</summary>
-    private static SKBitmap Nothing() =>
+    private static SKBitmap CrossedCircle() =>
         Picture.Draw(
             Size,
             Size,

@@ -16,7 +16,7 @@ internal sealed class GachaPictures : Generator
 
     private static readonly string[] Goods = ["content/tables/gacha-prizes.csv", "content/tables/gacha-steps.csv", "content/tables/shop-goods.csv"];
 
-    public override bool IsLast => true;
+    public override bool RunsLast => true;
 
     public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", "content/palette.csv", Gachas, .. Goods];
 
@@ -35,7 +35,7 @@ internal sealed class GachaPictures : Generator
         foreach (var gacha in CsvRows.Read(Path.Combine(project.Root, Gachas)))
         {
             using var mannequin = studio.Dress("F001", "0002", $"{gacha["outfit"]} {gacha["look"]}");
-            mannequin.Hold(upright: false);
+            mannequin.Freeze(upright: false);
             mannequin.Smile(.7f);
             using var model = studio.Photograph(mannequin.Head + new Vector3(0, -.03f, 0), .66f, -14, 2, Color.Clear);
             SKColor[] colors = [.. gacha["colors"].Split(' ').Select(name => palette[name])];

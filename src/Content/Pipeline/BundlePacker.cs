@@ -15,10 +15,10 @@ internal sealed class BundlePacker(string folder, string cache)
     private const string Identity = "main_assets";
     private const string ListFolder = "Android";
     private const string DraftFolder = "Draft";
-    private static readonly TimeSpan KeptReplaced = TimeSpan.FromDays(1);
+    private static readonly TimeSpan MaxReplacedAge = TimeSpan.FromDays(1);
 
     /// <summary>The time of every zip entry, because the same files must always give the same zip.</summary>
-    private static readonly DateTimeOffset AnyTime = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
+    private static readonly DateTimeOffset EntryTime = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
     private static readonly JsonSerializerOptions Format = new()
     {
         PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
@@ -53,19 +53,19 @@ internal sealed class BundlePacker(string folder, string cache)
     public string Pack(IReadOnlyList<MadeFile> files, ContentIndex index, bool isWhole)
     {
         Directory.CreateDirectory(Zips);
-        var memory = Path.Combine(cache, ".packed.json");
-        var known = File.Exists(memory) ? JsonSerializer.Deserialize<Dictionary<string, Entry>>(File.ReadAllText(memory), Format)! : [];
+        var packedFile = Path.Combine(cache, ".packed.json");
+        var known = File.Exists(packedFile) ? JsonSerializer.Deserialize<Dictionary<string, Entry>>(File.ReadAllText(packedFile), Format)! : [];
         var bundles = files
             .Where(file => file.Bundle != null)
             .GroupBy(file => file.Bundle!)
             .OrderBy(bundle => bundle.Key, StringComparer.Ordinal)
             .AsParallel()
             .AsOrdered()
-            .Select(bundle => (Stamp: StampOf(bundle), Files: bundle.OrderBy(file => file.Path, StringComparer.Ordinal).ToList()))
-            .Select(bundle => (bundle.Stamp, Entry: Reuse(known, bundle.Stamp) ?? PackOne(bundle.Files, index)))
+            .Select(bundle => (SourceHash: HashOf(bundle), Files: bundle.OrderBy(file => file.Path, StringComparer.Ordinal).ToList()))
+            .Select(bundle => (bundle.SourceHash, Entry: Reuse(known, bundle.SourceHash) ?? PackOne(bundle.Files, index)))
             .ToList();
 
-        File.WriteAllText(memory, JsonSerializer.Serialize(bundles.ToDictionary(bundle => bundle.Stamp, bundle => bundle.Entry), Format));
+        File.WriteAllText(packedFile, JsonSerializer.Serialize(bundles.ToDictionary(bundle => bundle.SourceHash, bundle => bundle.Entry), Format));
         List<Entry> entries = [.. bundles.Select(bundle => bundle.Entry with { DependsBundleNames = index.DependenciesOf(bundle.Entry.BundleName) })];
         var version = WriteDraft(entries);
         if (isWhole)
@@ -73,11 +73,11 @@ internal sealed class BundlePacker(string folder, string cache)
         return version;
     }
 
-    private Entry? Reuse(Dictionary<string, Entry> known, string stamp) =>
-        known.TryGetValue(stamp, out var entry) && File.Exists(Path.Combine(Zips, entry.Hash + ".zip")) ? entry : null;
+    private Entry? Reuse(Dictionary<string, Entry> known, string sourceHash) =>
+        known.TryGetValue(sourceHash, out var entry) && File.Exists(Path.Combine(Zips, entry.Hash + ".zip")) ? entry : null;
 
     /// <summary>A file of the cache never changes, so a hash of the paths is enough.</summary>
-    private static string StampOf(IEnumerable<MadeFile> files) => SourceStamp.Of(string.Join('\n', files.Select(file => file.File)));
+    private static string HashOf(IEnumerable<MadeFile> files) => SourceHash.Of(string.Join('\n', files.Select(file => file.File)));
 
     private Entry PackOne(List<MadeFile> files, ContentIndex index)
     {
@@ -87,7 +87,7 @@ internal sealed class BundlePacker(string folder, string cache)
             {
                 // PNG files are compressed already.
                 var entry = zip.CreateEntry(file.Path, file.Path.EndsWith(".png") ? CompressionLevel.NoCompression : CompressionLevel.Optimal);
-                entry.LastWriteTime = AnyTime;
+                entry.LastWriteTime = EntryTime;
                 using var target = entry.Open();
                 target.Write(File.ReadAllBytes(file.File));
             }
@@ -138,7 +138,7 @@ internal sealed class BundlePacker(string folder, string cache)
             old.MoveTo(Path.Combine(Replaced, old.Name), overwrite: true);
             old.LastWriteTimeUtc = DateTime.UtcNow;
         }
-        foreach (var old in replaced.GetFiles().Where(static zip => DateTime.UtcNow - zip.LastWriteTimeUtc > KeptReplaced))
+        foreach (var old in replaced.GetFiles().Where(static zip => DateTime.UtcNow - zip.LastWriteTimeUtc > MaxReplacedAge))
             old.Delete();
     }
 

@@ -26,13 +26,13 @@ internal sealed class ModelCheck : IDisposable
             return [];
         _node.StandardInput.Write(string.Join('\n', models));
         _node.StandardInput.Close();
-        var told = _node.StandardOutput.ReadToEnd();
+        var output = _node.StandardOutput.ReadToEnd();
         _node.WaitForExit();
         if (_node.ExitCode != 0)
             throw new ContentException($"{Script} failed.");
         return
         [
-            .. from line in told.Split('\n', StringSplitOptions.RemoveEmptyEntries)
+            .. from line in output.Split('\n', StringSplitOptions.RemoveEmptyEntries)
             let parts = line.Split('\t', 2)
             let folder = folders.First(parts[0].StartsWith)
             select (folder, $"{Path.GetRelativePath(folder, parts[0])} is no sound model: {parts[1]}"),

@@ -148,7 +148,7 @@ public sealed class ContentBuildTests : IDisposable
 
         public Action? Taking { get; set; }
 
-        public override bool IsLast => true;
+        public override bool RunsLast => true;
         public override IReadOnlyList<string> Sources => [];
 
         public override void Make(ProjectFolder project, ContentOutput output)

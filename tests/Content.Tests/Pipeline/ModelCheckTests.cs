@@ -9,7 +9,7 @@ public sealed class ModelCheckTests : IDisposable
     {
         Write("Sound.glb", new GlbWriter());
         var torn = new GlbWriter();
-        torn.Show(torn.AddNode("Hat", -1, Matrix4x4.Identity), mesh: 7, skin: null);
+        torn.SetMesh(torn.AddNode("Hat", -1, Matrix4x4.Identity), mesh: 7, skin: null);
         Write("Torn.glb", torn);
 
         using var check = new ModelCheck();

@@ -41,16 +41,16 @@ public sealed class ShapeTests : IDisposable
     public void Shade_lies_around_what_stands_on_a_face_and_buried_triangles_go()
     {
         var model = Read("<Box at='0 -.05 0' size='1 .1 1' /><Ball at='.1 0 .2' size='.06' />");
-        new BakedShade(model).Bake();
+        new OcclusionBaker(model).Bake();
         var top = model.Shapes.Pieces[0].Mesh.Vertices.ToLookup(vertex => Vector3.Distance(vertex.Position, new(.1f, 0, .2f)) < .1f);
         Assert.InRange(top[true].Max(vertex => vertex.Shadow), .5f, 1);
         Assert.InRange(top[false].Max(vertex => vertex.Shadow), 0, .05f);
-        Assert.InRange(model.Shapes.Pieces[1].Extent.Low.Y, -.015f, 0);
+        Assert.InRange(model.Shapes.Pieces[1].Bounds.Low.Y, -.015f, 0);
     }
 
     public void Dispose() => _project.Dispose();
 
-    private static IEnumerable<Vertex[]> Triangles(Piece piece) => piece.Mesh.Corners.Select(corner => piece.Mesh.Vertices[corner]).Chunk(3);
+    private static IEnumerable<Vertex[]> Triangles(Piece piece) => piece.Mesh.Indices.Select(corner => piece.Mesh.Vertices[corner]).Chunk(3);
 
     private static Vector3 Face(Vertex[] t) => Vector3.Cross(t[1].Position - t[0].Position, t[2].Position - t[0].Position);
 

@@ -19,8 +19,8 @@ internal sealed class AvatarSkeletons : Generator
             output.Bundled(bundle, path + ".glb", Model(skeleton, shape));
             output.Bundled(bundle, path + ".xml", Xml.Text(Template(skeleton, shape, path)));
         }
-        var swing = SwingTable.Write([
-            .. ((string[])["Left", "Right"]).Select(side => new SwingChain([side + "Breast1"], side + "Breast2", 1800, .8f, .05f, 7, [])),
+        var swing = SpringBoneTable.Write([
+            .. ((string[])["Left", "Right"]).Select(side => new SpringBoneChain([side + "Breast1"], side + "Breast2", 1800, .8f, .05f, 7, [])),
         ]);
         output.Bundled("avatar/f001/skeleton", AssetPaths.Dynamics("F001", "Trunk", CommonDynamics), swing);
     }

@@ -34,7 +34,7 @@ internal sealed class BodySkeleton : Skeleton
         Place("Hips", "Root", Up, Forward, new(0, .80f, depth));
         Place("Spine", "Hips", Up, Forward, new(0, .90f, depth));
         Place("Spine1", "Spine", Up, Forward, new(0, 1.02f, depth));
-        Add("Neck", "Spine1", Up, Forward, _body.Fit(head) - Up * _body.HeadBone);
+        Add("Neck", "Spine1", Up, Forward, _body.Fit(head) - Up * _body.NeckToHead);
         Place("Head", "Neck", Up, Forward, head);
         Place("HeadPivot", "Head", Up, Forward, head);
     }
@@ -113,9 +113,9 @@ internal sealed class BodySkeleton : Skeleton
         Locate("Waist", "Hips", new(0, .90f, -.006f));
         Locate("Hips", "Hips", new(0, .80f, -.10f));
         LocateOnHead("CenterKnot", new(0, chin + .25f, -.06f));
-        Add("ACC_Mouth", "Head", Up, Forward, PlaceOf("Head") + Up * _body.MouthBone + Forward * .104f);
-        Add("ACC_Mouth1", "Head", Left, Up, PlaceOf("ACC_Mouth"));
-        Add("ACC_Mouth2", "Head", Left, Up, PlaceOf("ACC_Mouth"));
+        Add("ACC_Mouth", "Head", Up, Forward, PositionOf("Head") + Up * _body.HeadToMouth + Forward * .104f);
+        Add("ACC_Mouth1", "Head", Left, Up, PositionOf("ACC_Mouth"));
+        Add("ACC_Mouth2", "Head", Left, Up, PositionOf("ACC_Mouth"));
     }
 
     // Locators stand upright, so that what is worn on them needs no rotation.
@@ -123,7 +123,7 @@ internal sealed class BodySkeleton : Skeleton
 
     private void LocateOnHead(string name, Vector3 drawn) => Add("ACC_" + name, "Head", Left, Up, _body.FitHead(drawn));
 
-    private void LocateAt(string name, string bone) => Add("ACC_" + name, bone, Left, Up, PlaceOf(bone));
+    private void LocateAt(string name, string bone) => Add("ACC_" + name, bone, Left, Up, PositionOf(bone));
 
     private static string Name(float side) => side > 0 ? "Left" : "Right";
 }

@@ -4,7 +4,7 @@ namespace Tesmira.Content;
 internal static class Detail
 {
     /// <summary>The camera looks closely from the waist up, less at legs, least at feet, which are inside shoes.</summary>
-    public static float Care(Vector3 p) => p.Y < .10f ? .22f : Lerp(.28f, 1, Rise(.55f, .95f, p.Y));
+    public static float Importance(Vector3 p) => p.Y < .10f ? .22f : Lerp(.28f, 1, SmoothStep(.55f, .95f, p.Y));
 
     /// <summary>The longest useful edge on the body: short where it bends, long between.</summary>
     public static float LongestEdge(Vector3 p)
@@ -22,7 +22,7 @@ internal static class Detail
         var wrist = Near(MathF.Abs(x - .50f), .04f, .011f);
         return MathF.Min(shoulder, MathF.Min(elbow, wrist));
 
-        static float Near(float distance, float reach, float edge) => Lerp(edge, shaft, Rise(reach * .5f, reach, distance));
+        static float Near(float distance, float reach, float edge) => Lerp(edge, shaft, SmoothStep(reach * .5f, reach, distance));
     }
 
     /// <summary>The longest useful edge of cloth, which lies further out and hides the joints a little.</summary>

@@ -10,7 +10,7 @@ internal sealed record Bone(string Name, int Parent, Matrix4x4 Rest);
 internal class Skeleton
 {
     private readonly List<Bone> _bones = [];
-    private readonly Dictionary<string, int> _places = [];
+    private readonly Dictionary<string, int> _indices = [];
 
     public Skeleton() { }
 
@@ -18,14 +18,14 @@ internal class Skeleton
     public Skeleton(Skeleton start)
     {
         _bones.AddRange(start._bones);
-        _places = new(start._places);
+        _indices = new(start._indices);
     }
 
     public IReadOnlyList<Bone> Bones => _bones;
 
-    public int this[string name] => _places.TryGetValue(name, out var place) ? place : throw new ContentException($"No bone is named {name}.");
+    public int this[string name] => _indices.TryGetValue(name, out var index) ? index : throw new ContentException($"No bone is named {name}.");
 
-    public Vector3 PlaceOf(string name) => _bones[this[name]].Rest.Translation;
+    public Vector3 PositionOf(string name) => _bones[this[name]].Rest.Translation;
 
     /// <summary>Adds a bone whose child lies along the first direction.</summary>
     public int Add(string name, string? parent, Vector3 along, Vector3 second, Vector3 at)
@@ -33,9 +33,9 @@ internal class Skeleton
         var third = Vector3.Cross(along, second);
         var rest = new Matrix4x4(along.X, along.Y, along.Z, 0, second.X, second.Y, second.Z, 0, third.X, third.Y, third.Z, 0, at.X, at.Y, at.Z, 1);
         _bones.Add(new Bone(name, parent == null ? -1 : this[parent], rest));
-        var place = _bones.Count - 1;
-        _places[name] = place;
-        return place;
+        var index = _bones.Count - 1;
+        _indices[name] = index;
+        return index;
     }
 
     /// <summary>The bone's transform relative to its parent.</summary>

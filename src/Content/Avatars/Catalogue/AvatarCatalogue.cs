@@ -70,7 +70,7 @@ internal sealed class AvatarCatalogue : Generator
         var list = new XElement("PartsSetColors");
         foreach (var item in items)
         {
-            var shown = FreelyColored.Contains(item.Category) ? ColorUtil.Default10Colors : [.. colors.ShownFor(item.Code)];
+            var shown = FreelyColored.Contains(item.Category) ? ColorUtil.Default10Colors : [.. colors.SwatchesFor(item.Code)];
             if (shown.Count > 0 && !item.IsBlank)
                 list.Add(
                     item.Bodies.Select(body => new XElement(

@@ -62,7 +62,7 @@ internal static class Creases
             var p = Vector2.Lerp(Vector2.Lerp(from, over, t), Vector2.Lerp(over, to, t), t);
             var along = Vector2.Normalize(Vector2.Lerp(over - from, to - over, t));
             // full where it begins, at the seam, and pointed at its end
-            var half = width * .5f * MathF.Pow(1 - t, .7f) * Rise(-.25f, .25f, t);
+            var half = width * .5f * MathF.Pow(1 - t, .7f) * SmoothStep(-.25f, .25f, t);
             p += new Vector2(-along.Y, along.X) * (turn == 0 ? half : -half);
             edge.Add(p with { X = p.X * side });
         }

@@ -23,7 +23,7 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
         if (part.IsAccessory)
             output.Bundled(bundle, $"{AssetPaths.Root}Parameters/Avatar/{_body}/AdjustTransform/{part.Name}.asset.xml", AdjustRange);
         if (part.Chains.Count + part.Colliders.Count > 0)
-            output.Bundled(bundle, AssetPaths.Dynamics(_body, part.Slot, part.Name), SwingTable.Write(part.Chains, part.Colliders));
+            output.Bundled(bundle, AssetPaths.Dynamics(_body, part.Slot, part.Name), SpringBoneTable.Write(part.Chains, part.Colliders));
         if (part.HeelAngle > 0)
             output.Bundled(
                 bundle,

@@ -32,7 +32,7 @@ internal static class HairShell
         var equator = Equator(angle);
         var direction = Direction(angle, MathF.Min(turn, equator));
         var p = Center + direction * Radius;
-        rise = Join(rise, Lerp(.052f, .031f, Rise(.08f, .175f, p.Y)), .012f);
+        rise = SmoothUnion(rise, Lerp(.052f, .031f, SmoothStep(.08f, .175f, p.Y)), .012f);
         p += Vector3.Normalize(direction / Radius) * rise;
         if (turn > equator)
         {

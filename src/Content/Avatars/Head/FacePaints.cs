@@ -22,7 +22,7 @@ internal sealed class FacePaints : Generator
         {
             var isLens = item.Category == "ColorContact";
             // A beard is grey: the program dyes it like the hair.
-            var pictures = colors.ShownFor(item.Code).DefaultIfEmpty("#707070").Select(color => Draw(item, isLens, SKColor.Parse(color))).ToList();
+            var pictures = colors.SwatchesFor(item.Code).DefaultIfEmpty("#707070").Select(color => Draw(item, isLens, SKColor.Parse(color))).ToList();
             foreach (var body in item.Bodies.OfType<string>())
             {
                 var bundle = $"avatar/{body}/{item.Code}_{item.Name}".ToLowerInvariant();

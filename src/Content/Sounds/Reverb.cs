@@ -4,7 +4,7 @@ namespace Tesmira.Content;
 /// The reverb of a small furnished room: four delay lines for the ways between the walls, which damp high frequencies. Each line feeds
 /// the others.
 /// </summary>
-internal static class Room
+internal static class Reverb
 {
     private const float Loudness = .16f;
     private const float Feedback = .74f;
@@ -14,7 +14,7 @@ internal static class Room
     private static readonly int[] Delays = [887, 1151, 1399, 1693];
 
     /// <summary>Adds the echo to a sound. A loop is played through twice, so that its beginning holds the echo of its end.</summary>
-    public static void Fill(float[] left, float[] right, bool loops)
+    public static void AddTo(float[] left, float[] right, bool loops)
     {
         var lines = Delays.Select(length => new float[length]).ToArray();
         var damped = new float[Delays.Length];
