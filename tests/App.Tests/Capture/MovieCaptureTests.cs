@@ -24,7 +24,7 @@ public sealed class MovieCaptureTests
     [Theory]
     [InlineData("mkfifo")] // nobody reads it, so the encoder never ends
     [InlineData("ln -s /dev/full")]
-    public void A_movie_that_cannot_be_written_is_deleted_and_the_host_is_told(string spoil)
+    public void A_movie_that_cannot_be_written_is_deleted_and_reported_to_the_host(string spoil)
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "It needs a pipe and a full disk.");
         using var view = new TestView();
@@ -41,7 +41,7 @@ public sealed class MovieCaptureTests
     }
 
     [Fact]
-    public void An_abort_is_told_once_and_ends_the_processing()
+    public void An_abort_is_reported_once_and_ends_the_processing()
     {
         using var view = new TestView();
         using var capture = Start(view, out var host, seconds: 15);
@@ -59,7 +59,7 @@ public sealed class MovieCaptureTests
     }
 
     [Fact]
-    public void Closing_the_camera_ends_the_movie_and_keeps_it()
+    public void Closing_the_camera_ends_and_saves_the_movie()
     {
         using var view = new TestView();
         using var capture = Start(view, out var host, seconds: 600);
@@ -75,7 +75,7 @@ public sealed class MovieCaptureTests
     }
 
     [Fact]
-    public void A_transparent_movie_is_clear_where_nothing_stands()
+    public void A_transparent_movie_has_no_background()
     {
         using var view = new TestView();
         var camera = new SceneObject("Camera").Add<Camera>();

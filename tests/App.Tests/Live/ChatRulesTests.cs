@@ -26,7 +26,7 @@ public class ChatRulesTests
     }
 
     [Fact]
-    public void A_command_about_looks_has_exactly_two_words()
+    public void A_look_command_has_exactly_two_words()
     {
         using var stage = new TestStage();
         string[] comments =
@@ -48,7 +48,7 @@ public class ChatRulesTests
     [Theory]
     [InlineData(true, "For moderators", 4)]
     [InlineData(false, "For all", 3)]
-    public void A_ban_hides_what_a_viewer_said_in_other_words_for_moderators(bool isModerator, string words, int shown)
+    public void A_ban_hides_a_viewers_comments_and_has_its_own_message_for_moderators(bool isModerator, string words, int shown)
     {
         var log = new ChatLog(() => isModerator);
         var added = 0;
@@ -73,7 +73,7 @@ public class ChatRulesTests
     }
 
     [Fact]
-    public void Gifts_of_one_person_push_no_talk_away_and_what_has_gone_does_not_come_back()
+    public void Gifts_do_not_push_comments_out_of_the_chat_and_removed_comments_do_not_return()
     {
         var log = new ChatLog(static () => true);
         List<string> shown = [];
@@ -123,7 +123,7 @@ public class ChatRulesTests
     }
 
     [Fact]
-    public void Nothing_is_published_before_the_list_of_words_is_there()
+    public void No_comment_is_published_before_the_word_filter_has_loaded()
     {
         using var live = new TestLive();
         live.Servers("fault moderation/=500");

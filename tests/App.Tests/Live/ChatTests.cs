@@ -24,7 +24,7 @@ public sealed class ChatTests : IDisposable
         Lines.Select(line => line.Data).Where(data => data.ContentType != ChatContentType.System).Select(data => data.Content);
 
     [Fact]
-    public void Everybody_reads_everything_once_also_after_a_lost_connection()
+    public void Everybody_reads_each_comment_once_even_after_a_reconnection()
     {
         var ben = _live.CallsOf("ben");
         Say(ben, "First");
@@ -49,7 +49,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void A_comment_that_is_not_sent_comes_back()
+    public void A_comment_that_fails_to_be_sent_returns_to_the_input_field()
     {
         _live.Servers("fault live/comment=500");
         Write("Precious");
@@ -61,7 +61,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void What_is_still_composed_can_be_sent_with_the_button()
+    public void Text_in_composition_can_be_sent_with_the_button()
     {
         _live.App.Tap("CommentInputField");
         _live.App.Compose("네");
@@ -70,7 +70,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void Beside_a_world_old_lines_fade_and_a_new_one_brings_them_back()
+    public void In_a_world_old_comments_fade_and_a_new_one_shows_them_again()
     {
         _chat.SetMode(ChatUIType.WorldMode);
         var lines = _chat.Owner.Find("Comments")!.Find("CommentScroll")!.Require<CanvasGroup>();
@@ -84,7 +84,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void The_list_follows_a_flood_but_keeps_still_for_who_reads_older_lines()
+    public void The_list_follows_new_comments_unless_the_user_has_scrolled_up()
     {
         Flood(firstPerson: 0);
         var end = LowerEdgeOf(Lines.Last());
@@ -105,7 +105,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void Who_taps_a_line_still_sees_the_newest_also_where_less_room_is_left()
+    public void Tapping_a_comment_keeps_the_newest_in_view_even_in_less_space()
     {
         for (var number = 0; number < 8; number++)
             Say(_live.CallsOf($"fan{number}"), $"Comment {number}");

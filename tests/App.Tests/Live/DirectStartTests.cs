@@ -12,7 +12,7 @@ public class DirectStartTests
     [InlineData("DirectRandomCollabLive", "{}", 5, Media.CollabAcceptanceTypeRandom, false)]
     [InlineData("DirectRandomCollabLive", "{}", 5, Media.CollabAcceptanceTypeDefault, true)]
     [InlineData("Gacha", Game5, 6, Media.CollabAcceptanceTypeDefault, false)]
-    public void A_running_live_only_ends_when_the_host_asks_for_another_kind(string type, string details, int playing, int acceptance, bool isOther)
+    public void A_running_live_ends_only_when_the_host_asks_for_another_kind(string type, string details, int playing, int acceptance, bool isOther)
     {
         using var app = Engine.TestApp.Start();
         var option = new LaunchOption { Type = type, Param = details };

@@ -8,7 +8,7 @@ public class LivePlayControllerTests
     [InlineData(null, true)]
     [InlineData(true, true)]
     [InlineData(false, false)]
-    public void A_live_begins_when_the_microphone_may_be_used(bool? answer, bool begins)
+    public void A_live_begins_once_the_microphone_is_permitted(bool? answer, bool begins)
     {
         using var live = new TestLive();
         ((QuietDevice)live.Get<IAppPermission>()).AllowsMicrophone = answer;
@@ -22,7 +22,7 @@ public class LivePlayControllerTests
     [InlineData("fault media/create=500")]
     [InlineData("fault live/start=500")]
     [InlineData("stop")]
-    public void A_start_that_fails_is_told_and_leaves_nothing_loading(string trouble)
+    public void A_failed_start_is_reported_and_ends_the_loading_screen(string trouble)
     {
         using var live = new TestLive();
         live.Servers(trouble);
@@ -119,7 +119,7 @@ public class LivePlayControllerTests
     }
 
     [Fact]
-    public void A_live_that_the_server_closed_ends_here_too()
+    public void A_live_closed_by_the_server_ends_in_the_program_too()
     {
         using var live = new TestLive();
         live.Start("Hello");
@@ -129,7 +129,7 @@ public class LivePlayControllerTests
     }
 
     [Fact]
-    public void What_the_host_tells_of_the_live_counts_unless_it_is_older_than_what_is_known()
+    public void The_hosts_status_of_the_live_is_used_unless_a_newer_one_is_known()
     {
         using var live = new TestLive();
         live.Start("Hello");
@@ -143,7 +143,7 @@ public class LivePlayControllerTests
     }
 
     [Fact]
-    public void Statuses_that_are_older_than_a_change_of_game_do_not_undo_it()
+    public void An_older_status_does_not_undo_a_change_of_game()
     {
         using var live = new TestLive();
         live.Start("Hello");
@@ -159,7 +159,7 @@ public class LivePlayControllerTests
     }
 
     [Fact]
-    public void Trouble_that_stays_is_not_told_again_while_its_dialog_is_open()
+    public void A_lasting_error_is_not_reported_again_while_its_dialog_is_open()
     {
         using var live = new TestLive();
         live.Start("Hello");
@@ -177,7 +177,7 @@ public class LivePlayControllerTests
     }
 
     [Fact]
-    public void Without_a_network_the_live_goes_on_and_can_be_ended_later()
+    public void A_live_survives_a_network_failure_and_can_be_ended_later()
     {
         using var live = new TestLive();
         live.Start("Hello");
@@ -191,7 +191,7 @@ public class LivePlayControllerTests
     }
 
     [Fact]
-    public void Whoever_sees_the_live_need_not_read_that_its_status_was_lost()
+    public void A_lost_status_is_not_reported_while_the_live_is_visible()
     {
         using var live = new TestLive();
         live.Start("Hello");

@@ -62,7 +62,7 @@ public class LiveSettingsTests
     }
 
     [Fact]
-    public void An_edited_live_is_known_here_as_the_servers_have_it()
+    public void An_edited_live_matches_the_servers_version()
     {
         using var live = new TestLive();
         live.Start("Hello");

@@ -49,7 +49,7 @@ public sealed class MotionStreamTests : IDisposable
     }
 
     [Fact]
-    public void Motion_waits_for_the_sound_comes_back_with_the_network_and_never_plays_in_the_next_live()
+    public void Motion_is_delayed_with_the_sound_and_resumes_after_a_reconnection_and_is_never_carried_into_the_next_live()
     {
         var viewer = _owner.Watch("ben");
         var stream = viewer.Get<SarnetMotionSyncService>();
@@ -110,7 +110,7 @@ public sealed class MotionStreamTests : IDisposable
     }
 
     [Fact]
-    public void A_slow_picture_does_not_come_after_it_was_closed()
+    public void A_picture_that_loads_after_it_was_closed_is_not_shown()
     {
         var viewer = _owner.Watch("ben");
         var seen = ScreenOf(viewer);
@@ -138,7 +138,7 @@ public sealed class MotionStreamTests : IDisposable
     }
 
     [Fact]
-    public void The_whiteboard_reaches_who_comes_late_and_is_kept_for_the_same_live_only()
+    public void Late_joiners_get_the_whiteboard_and_it_lasts_for_one_live_only()
     {
         var board = _owner.Get<LiveWhiteBoardService>();
         board.StartRestoreWhiteBoard(1);
@@ -170,7 +170,7 @@ public sealed class MotionStreamTests : IDisposable
     }
 
     [Fact]
-    public void A_prize_goes_from_the_viewers_however_its_card_was_closed()
+    public void A_prize_is_hidden_for_viewers_however_its_card_was_closed()
     {
         var card = _owner
             .Get<FurnitureGachaService>()

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 public sealed class MultiGameLeaderboardTests
 {
     [Fact]
-    public void A_score_that_the_servers_refused_is_stored_later_without_a_word()
+    public void A_failed_score_update_is_retried_without_an_error_message()
     {
         using var owner = new TestLive();
         owner.Start("Hello");

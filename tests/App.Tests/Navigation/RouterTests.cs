@@ -32,7 +32,7 @@ public class RouterTests
     }
 
     [Fact]
-    public void The_host_closes_the_view_with_all_that_waits_in_it_and_opens_it_again()
+    public void The_host_can_close_the_view_with_everything_pending_and_open_it_again()
     {
         using var view = new TestView();
         view.Tell("Vantor", "Launch");
@@ -106,7 +106,7 @@ public class RouterTests
     }
 
     [Fact]
-    public void A_window_that_waits_for_the_avatar_opens_once_though_the_view_began_anew_meanwhile()
+    public void A_window_that_waits_for_the_avatar_opens_once_even_if_the_view_restarts_meanwhile()
     {
         using var view = new TestView();
         view.MakeSmall(WindowType.SignUp);
@@ -120,7 +120,7 @@ public class RouterTests
     }
 
     [Fact]
-    public void A_view_that_has_ended_hears_its_host_no_more()
+    public void A_closed_view_no_longer_receives_host_messages()
     {
         using var view = new TestView();
         view.End();

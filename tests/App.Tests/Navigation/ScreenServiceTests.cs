@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 public class ScreenServiceTests
 {
     [Fact]
-    public void A_dialog_hides_a_particular_screen_and_that_the_window_until_they_end()
+    public void The_current_screen_is_the_topmost_dialog_or_particular_screen_or_window()
     {
         using var view = new TestView();
         var screens = view.Get<ScreenService>();

@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 public sealed class AvatarModeratorTests
 {
     [Fact]
-    public void The_newest_look_wins_and_a_load_that_is_given_up_leaves_nothing()
+    public void The_newest_look_wins_and_a_cancelled_load_leaves_no_objects_behind()
     {
         using var stage = new TestStage();
         var avatar = stage.Avatar;
@@ -34,7 +34,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Somebody_whose_look_cannot_be_fetched_comes_when_it_can()
+    public void An_avatar_whose_look_cannot_be_fetched_appears_once_it_can()
     {
         using var stage = new TestStage();
         var avatar = stage.Avatar;
@@ -51,7 +51,7 @@ public sealed class AvatarModeratorTests
 
     /// <summary>Guests come on stage when nobody there is loading any more.</summary>
     [Fact]
-    public void Who_wears_a_background_that_cannot_be_had_keeps_nobody_waiting()
+    public void A_background_that_cannot_be_loaded_does_not_delay_the_avatar()
     {
         using var stage = new TestStage();
         stage.Avatar.SetAvatarBackground(new MissingBackground());
@@ -95,7 +95,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Clothes_that_were_not_there_come_by_themselves_also_when_only_colours_change_meanwhile()
+    public void Missing_clothes_are_loaded_later_even_if_colours_change_meanwhile()
     {
         using var stage = new TestStage();
         var loader = stage.Avatar.Owner.GetBelow<AvatarLoader>(inactiveToo: true)!;
@@ -115,7 +115,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void A_face_whose_files_are_missing_is_a_plain_one_until_they_come()
+    public void A_face_whose_files_are_missing_is_replaced_by_a_plain_one_until_they_load()
     {
         using var stage = new TestStage();
         var loader = stage.Avatar.Loader;
@@ -134,7 +134,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Who_lacks_two_items_stays_on_show_when_one_of_them_comes()
+    public void An_avatar_that_lacks_two_items_stays_visible_when_one_of_them_loads()
     {
         using var stage = new TestStage();
         var loader = stage.Avatar.Loader;
@@ -160,7 +160,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Somebody_is_seen_in_what_was_published_after_the_catalogue_was_read()
+    public void An_avatar_can_wear_an_item_that_is_newer_than_the_catalogue()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);
@@ -172,7 +172,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void New_items_are_put_on_also_when_their_catalogue_comes_late()
+    public void New_items_are_put_on_even_when_their_catalogue_loads_late()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);
@@ -185,7 +185,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void A_catalogue_that_comes_while_the_avatar_is_built_breaks_nothing_off()
+    public void A_catalogue_that_loads_while_the_avatar_is_built_does_not_interrupt_it()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);
@@ -209,7 +209,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void The_catalogue_is_read_anew_only_once_for_an_item_that_is_gone()
+    public void The_catalogue_is_reloaded_only_once_for_a_deleted_item()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);
@@ -228,7 +228,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void A_character_from_a_file_makes_room_for_guests_like_any_other()
+    public void An_avatar_from_a_VRM_file_moves_aside_for_guests()
     {
         using var stage = new TestStage();
         var loader = stage.Avatar.Loader;
@@ -239,7 +239,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void A_locked_avatar_does_only_the_last_of_what_was_asked_meanwhile()
+    public void A_locked_avatar_applies_only_the_latest_change_when_it_is_unlocked()
     {
         using var stage = new TestStage();
         var avatar = stage.Avatar;
@@ -268,7 +268,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void An_avatar_that_stands_there_costs_no_memory()
+    public void An_idle_avatar_allocates_nothing()
     {
         using var stage = new TestStage();
         var source = new TestSource();
@@ -303,7 +303,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void A_uniform_takes_the_place_of_what_it_covers_on_its_own_body_only()
+    public void A_uniform_replaces_what_it_covers_and_only_on_its_own_body()
     {
         using var stage = new TestStage();
         var catalogue = stage.View.Get<PartsMasterService>();

@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 public sealed class RemoteAvatarTests
 {
     [Fact]
-    public void A_watched_avatar_glides_from_pose_to_pose_and_takes_on_new_looks()
+    public void A_remote_avatar_interpolates_between_poses_and_applies_new_looks()
     {
         using var view = new TestView();
         view.Get<AppDataHolder>().LaunchOption = new LaunchOption { Type = "ClientRenderingViewer" };
@@ -56,7 +56,7 @@ public sealed class RemoteAvatarTests
     }
 
     [Fact]
-    public void A_streamed_look_with_nulls_or_wild_numbers_harms_no_viewer()
+    public void A_streamed_look_with_nulls_or_invalid_numbers_is_harmless()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);
@@ -111,7 +111,7 @@ public sealed class RemoteAvatarTests
     }
 
     [Fact]
-    public void An_emote_that_comes_twice_plays_once()
+    public void An_emote_that_is_received_twice_plays_once()
     {
         using var stage = new TestStage();
         var resolver = stage.View.Get<RemoteAvatarEmoteResolver>();

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 public class VosselServiceTests
 {
     [Fact]
-    public void Only_what_can_be_read_of_the_running_talk_counts()
+    public void Invalid_messages_and_those_of_other_talks_are_ignored()
     {
         using var user = new TestLive();
         var talk = user.Get<VosselService>();
