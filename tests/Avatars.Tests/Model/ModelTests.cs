@@ -60,7 +60,7 @@ public sealed class ModelTests
     }
 
     [Fact]
-    public void Colours_that_were_lent_for_trying_on_can_be_taken_back()
+    public void Colours_added_for_a_fitting_can_be_removed()
     {
         var item = new PartsSet { Color = new PartsSetColor("", ["#111111", "#222222", "#333333"]) };
         item.UpdateAvailableAndAcquiredColors([1, 7]);

@@ -18,7 +18,7 @@ public class AvatarAnimationTests
     [InlineData(Base, State.Gesture, LeftArm, State.GiftOrBase, false)]
     [InlineData(LeftArm, State.Gesture, Base, State.GiftOrBase, true)]
     [InlineData(LeftArm, State.Gesture, RightArm, State.IdleOrStandby, false)]
-    public void Layers_and_states_decide_who_may_play(
+    public void Layers_and_states_decide_which_animation_may_play(
         AvatarAnimationLayer playing,
         AvatarAnimationState playingState,
         AvatarAnimationLayer layer,
@@ -32,7 +32,7 @@ public class AvatarAnimationTests
     }
 
     [Fact]
-    public void Only_the_topmost_layers_show_and_tracking_keeps_the_rest()
+    public void Only_the_topmost_layers_play_and_tracking_moves_the_rest()
     {
         var map = new AnimationMap();
         foreach (var layer in new[] { LeftArm, UpperBody, WrappedBase })
