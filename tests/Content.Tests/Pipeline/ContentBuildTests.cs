@@ -78,7 +78,7 @@ public sealed class ContentBuildTests : IDisposable
     [InlineData("content/built-in/Home.xml", """<Object name="Home" />""", 1)]
     [InlineData("content/bundled/Lamp.prefab.xml", """<Object name="Lamp" />""", 1)]
     [InlineData("content/bundled.txt", "another hat", 2)]
-    public void Photographs_are_taken_again_only_when_what_they_show_changed(string file, string content, int times)
+    public void Photographs_are_retaken_only_when_their_subject_has_changed(string file, string content, int times)
     {
         Write("content/bundled.txt", "a hat");
         var photographer = new Photographer();
@@ -89,7 +89,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
-    public void A_running_program_keeps_its_pictures_while_new_ones_are_taken()
+    public void A_running_program_can_still_load_its_bundles_during_a_build()
     {
         Write("content/bundled.txt", "a hat");
         var photographer = new Photographer();

@@ -5,7 +5,7 @@ public sealed class ModelCheckTests : IDisposable
     private readonly string _folder = Directory.CreateTempSubdirectory("models-").FullName;
 
     [Fact]
-    public void A_model_that_breaks_the_standard_is_told_by_its_name()
+    public void An_invalid_model_is_reported_by_its_name()
     {
         Write("Sound.glb", new GlbWriter());
         var torn = new GlbWriter();
