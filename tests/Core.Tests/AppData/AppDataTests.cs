@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class AppDataTests
 {
     [Fact]
-    public void A_document_may_lack_anything()
+    public void Every_field_of_the_document_is_optional()
     {
         var data = AppData.Parse("""{"Session":null,"Unknown":1,"NativeState":{"Coin":5}}""");
         Assert.Equal("", data.Session.SessionToken);
@@ -14,7 +14,7 @@ public class AppDataTests
     }
 
     [Fact]
-    public void A_null_is_no_token_and_an_unknown_switch_no_fault()
+    public void A_null_token_is_empty_and_an_unknown_switch_is_accepted()
     {
         var data = AppData.Parse("""{"Session":{"SessionToken":null},"RemoteConfig":{"new":{"a":1},"feature_youtube_button":"false"}}""");
         Assert.Equal(("", "false"), (data.Session.SessionToken, Assert.Single(data.RemoteConfig).Value));

@@ -49,7 +49,7 @@ public sealed class AssetDownloaderTests : IDisposable
     }
 
     [Fact]
-    public void A_broken_download_is_told_once_and_goes_on_where_it_stopped()
+    public void A_broken_download_is_reported_once_and_resumes_where_it_stopped()
     {
         Fill("master/a", "shader/bc", "avatar");
         using var app = _shelf.Start();
@@ -73,7 +73,7 @@ public sealed class AssetDownloaderTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void One_bundle_at_which_the_server_goes_on_failing_shuts_nobody_out(bool isAllElseStored)
+    public void A_single_bundle_that_keeps_failing_does_not_block_the_start(bool isAllElseStored)
     {
         Fill("master/a", "shader/bc");
         _shelf.Broken = _shelf.Add("shader/game", [], "game.txt", "of a game that nobody plays");
@@ -85,7 +85,7 @@ public sealed class AssetDownloaderTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_goes_on_without_any_content()
+    public void The_program_does_not_start_without_its_first_content()
     {
         Fill("master/a", "shader/bc");
         using var app = _shelf.Start();
@@ -113,7 +113,7 @@ public sealed class AssetDownloaderTests : IDisposable
     }
 
     [Fact]
-    public void A_newer_run_ends_an_older_one()
+    public void A_newer_download_cancels_an_older_one()
     {
         Fill("master");
         using var app = _shelf.Start();
@@ -133,7 +133,7 @@ public sealed class AssetDownloaderTests : IDisposable
     [InlineData("https://a.example/x/abc/Android/1.2/abc.json", "abc", "https://a.example/x", "1.2")]
     [InlineData("https://main.example/main/Android/7/b/main.json", "main", "https://main.example/", "7/b")]
     [InlineData("https://a.example/abc.json", null, null, null)]
-    public void The_address_of_a_list_tells_where_everything_is(string url, string? identity, string? address, string? version)
+    public void The_address_of_the_list_gives_the_addresses_of_all_bundles(string url, string? identity, string? address, string? version)
     {
         if (identity is null)
             Assert.Throws<ArgumentException>(() => BundleListAddress.Read(url));

@@ -7,7 +7,7 @@ public sealed class MyResourcesTests
     private static UnifiedAssetBundleMemoryUnLoader Shared => UnifiedAssetBundleMemoryUnLoader.Shared;
 
     [Fact]
-    public void A_bundle_stays_until_its_last_owner_is_gone_for_a_second()
+    public void A_bundle_is_unloaded_a_second_after_its_last_owner_has_gone()
     {
         using var shelf = new BundleShelf();
         shelf.Add("cloth", [], "cloth.txt", "cotton");
@@ -41,7 +41,7 @@ public sealed class MyResourcesTests
     }
 
     [Fact]
-    public void What_the_list_lacks_or_what_is_broken_gives_nothing_at_once_and_a_failed_download_is_tried_again()
+    public void A_missing_or_broken_asset_gives_null_and_a_failed_download_is_retried()
     {
         using var shelf = new BundleShelf();
         shelf.Add("note", [], "note.txt", "hello");
@@ -66,7 +66,7 @@ public sealed class MyResourcesTests
     }
 
     [Fact]
-    public void Nobody_waits_for_good_for_a_file_at_which_alone_the_server_fails()
+    public void Waiting_for_a_file_ends_when_only_that_file_keeps_failing()
     {
         using var shelf = new BundleShelf();
         shelf.Broken = shelf.Add("sock", [], "sock.txt", "blue");
@@ -89,7 +89,7 @@ public sealed class MyResourcesTests
     }
 
     [Fact]
-    public void At_most_thirty_downloads_run_at_once_and_nobody_who_gives_up_keeps_a_place()
+    public void At_most_thirty_downloads_run_at_once_and_a_cancelled_one_frees_its_slot()
     {
         using var shelf = new BundleShelf();
         foreach (var i in Enumerable.Range(0, 40))

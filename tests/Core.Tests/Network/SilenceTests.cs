@@ -25,7 +25,7 @@ public class SilenceTests
     }
 
     [Fact]
-    public void Time_in_which_the_program_stood_still_is_no_silence_of_the_server()
+    public void Time_in_which_the_program_was_suspended_does_not_count_as_silence_of_the_server()
     {
         using var app = TestApp.Start(new AppOptions { MostSilence = MostSilence });
         using var listener = new TcpListener(IPAddress.Loopback, 0);
@@ -46,7 +46,7 @@ public class SilenceTests
     [InlineData(Server.DripsItsAnswer, 0, 0)]
     [InlineData(Server.ReadsNothing, UploadSize, ClientErrorCode.NetworkError)]
     [InlineData(Server.ReadsSlowly, UploadSize, 0)]
-    public void Silence_is_a_network_error_however_long_the_rest_takes(Server behaviour, int upload, uint code)
+    public void A_silent_server_is_a_network_error_but_a_slow_transfer_is_not(Server behaviour, int upload, uint code)
     {
         using var app = TestApp.Start(new AppOptions { MostSilence = MostSilence });
         using var listener = new TcpListener(IPAddress.Loopback, 0);

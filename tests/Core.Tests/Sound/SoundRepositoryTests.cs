@@ -54,7 +54,7 @@ public sealed class SoundRepositoryTests : IDisposable
     }
 
     [Fact]
-    public void What_was_asked_for_last_plays_whatever_comes_first_and_nothing_after_a_stop()
+    public void The_music_requested_last_plays_in_any_loading_order_and_none_plays_after_a_stop()
     {
         var gate = new TaskCompletionSource();
         _shelf.Gate = gate.Task;
