@@ -15,7 +15,7 @@ public sealed class AssetBundleTests
     private static AssetLoadError ErrorOf(TestApp app, Task load) => Assert.Throws<AssetLoadException>(() => app.Finish(load)).Kind;
 
     [Fact]
-    public void An_asset_finds_others_in_its_bundle_then_in_those_it_depends_on_then_among_the_built_in_ones()
+    public void References_are_searched_in_the_own_bundle_then_in_its_dependencies_then_in_built_in_files()
     {
         using var shelf = new BundleShelf();
         using var builtIn = new AssetFolder().With("a.png", Picture(1)).With("b.png", Picture(1)).With("c.png", Picture(1));
@@ -50,7 +50,7 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void Bundles_come_from_where_their_server_has_moved()
+    public void Bundles_are_downloaded_from_a_redirected_address()
     {
         using BundleShelf before = new(),
             after = new();
@@ -65,7 +65,7 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void Many_who_want_a_bundle_share_one_download_and_one_who_gives_up_ends_it_for_nobody()
+    public void Equal_requests_share_one_download_and_cancelling_one_does_not_end_it_for_the_others()
     {
         using var shelf = new BundleShelf();
         var shared = shelf.Add("shared", [], "note.txt", "hello");
@@ -95,7 +95,7 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void A_download_that_broke_off_goes_on_where_it_stopped()
+    public void An_interrupted_download_resumes_where_it_stopped()
     {
         using var shelf = new BundleShelf();
         var hash = shelf.Add("map", [], ("map.bytes", new byte[300_000]));
@@ -112,7 +112,7 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void A_second_program_of_the_user_waits_for_the_bundle_that_the_first_brings()
+    public void A_second_program_waits_for_the_bundle_that_the_first_downloads()
     {
         using var shelf = new BundleShelf();
         using var data = new AssetFolder();
@@ -133,7 +133,7 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void A_bundle_is_opened_when_whoever_brought_it_lets_go()
+    public void A_bundle_is_opened_once_the_program_that_downloads_it_releases_it()
     {
         using var shelf = new BundleShelf();
         using var data = new AssetFolder();
@@ -154,7 +154,7 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void A_bundle_that_many_want_at_once_is_opened_once()
+    public void A_bundle_that_is_requested_several_times_is_opened_once()
     {
         if (!OperatingSystem.IsLinux())
             Assert.Skip("Only Linux tells which files a program has open.");
@@ -172,7 +172,7 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void Nobody_else_writes_into_a_bundle_that_is_on_its_way()
+    public void No_other_program_writes_into_a_bundle_during_its_download()
     {
         using var shelf = new BundleShelf();
         using var data = new AssetFolder();
@@ -214,7 +214,7 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void The_list_outlives_the_run_and_bundles_it_no_longer_names_are_removed()
+    public void The_list_survives_a_restart_and_bundles_that_it_no_longer_names_are_removed()
     {
         using var shelf = new BundleShelf();
         using var data = new AssetFolder();
@@ -242,7 +242,7 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void Files_of_another_user_are_fetched_anew()
+    public void Files_of_another_operating_system_user_are_downloaded_again()
     {
         if (OperatingSystem.IsWindows() || Environment.IsPrivilegedProcess)
             Assert.Skip("Whoever may read everything never meets this.");
@@ -264,7 +264,7 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void Each_reason_why_an_asset_cannot_be_had_is_told()
+    public void Each_reason_for_a_failed_load_has_its_own_error()
     {
         using var shelf = new BundleShelf();
         shelf.Add("note", [], "note.txt", "hello");

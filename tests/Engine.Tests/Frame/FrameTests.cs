@@ -39,7 +39,7 @@ public class FrameTests
     }
 
     [Fact]
-    public void Yield_may_resume_in_this_frame_and_next_never_does()
+    public void Yield_can_resume_in_the_same_frame_but_Next_cannot()
     {
         using var app = TestApp.Start();
         var frames = new Dictionary<string, int>();
@@ -87,7 +87,7 @@ public class FrameTests
     }
 
     [Fact]
-    public void Long_work_shares_a_few_milliseconds_of_each_frame_and_never_starves()
+    public void Long_work_gets_a_few_milliseconds_of_each_frame()
     {
         using var app = TestApp.Start();
         var steps = new List<int>();

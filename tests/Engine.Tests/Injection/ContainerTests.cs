@@ -1,7 +1,7 @@
 public class ContainerTests
 {
     [Fact]
-    public void Private_members_of_base_classes_and_constructors_are_served_and_singles_may_hold_each_other()
+    public void Private_members_and_constructors_are_injected_and_singletons_may_reference_each_other()
     {
         var container = new Container();
         container.Bind<Left>().Single();
@@ -17,7 +17,7 @@ public class ContainerTests
     }
 
     [Fact]
-    public void A_binding_builds_from_its_own_container_and_a_list_from_the_nearest_that_has_any()
+    public void A_binding_resolves_from_its_own_container_and_a_list_from_the_nearest_one_that_has_entries()
     {
         var game = new Container();
         game.Bind<string>().ToInstance("game");
@@ -37,7 +37,7 @@ public class ContainerTests
     }
 
     [Fact]
-    public void A_binding_can_come_and_go_in_a_living_container()
+    public void Bindings_can_be_added_and_removed_at_run_time()
     {
         var container = new Container();
         container.Bind<string>().ToInstance("");
@@ -51,7 +51,7 @@ public class ContainerTests
     }
 
     [Fact]
-    public void Messages_name_the_statement_and_the_way_of_the_request()
+    public void Errors_name_the_binding_and_the_chain_of_requests()
     {
         var missing = Fails(container => container.Bind<Rule>().Transient(), container => container.Resolve<Rule>());
         Assert.Contains("Nothing is bound for String", missing);
@@ -95,7 +95,7 @@ public class ContainerTests
     }
 
     [Fact]
-    public void Eager_services_come_in_order_and_end_newest_first_once()
+    public void Eager_services_start_in_order_and_are_disposed_once_in_reverse_order()
     {
         var told = new List<string>();
         var above = new Container();

@@ -1,7 +1,7 @@
 public class GestureTests
 {
     [Fact]
-    public void One_finger_taps_or_stays_and_only_where_no_element_is()
+    public void One_finger_taps_or_presses_long_but_not_on_an_element()
     {
         using var app = TestApp.Start();
         Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
@@ -59,7 +59,7 @@ public class GestureTests
     }
 
     [Fact]
-    public void A_driven_drag_is_no_long_press_however_slow_the_frames_are()
+    public void A_simulated_drag_is_never_a_long_press()
     {
         using var app = TestApp.Start();
         var gesture = new SceneObject("World").Add<LongPressGesture>();
@@ -72,7 +72,7 @@ public class GestureTests
     }
 
     [Fact]
-    public void Two_fingers_move_spread_and_turn()
+    public void Two_fingers_move_and_scale_and_rotate()
     {
         using var app = TestApp.Start();
         var gesture = new SceneObject("World").Add<TransformGesture>();

@@ -1,7 +1,7 @@
 public class InputTests
 {
     [Fact]
-    public void A_press_and_a_key_that_end_at_once_still_show_for_a_frame()
+    public void A_press_or_key_that_ends_within_a_frame_is_still_visible_in_one_frame()
     {
         using var app = TestApp.Start();
         App.Input.PointerDown(0, new(1, 1));
@@ -24,7 +24,7 @@ public class InputTests
     }
 
     [Fact]
-    public void Who_types_faster_than_frames_come_sees_every_letter_in_the_next_one()
+    public void All_letters_typed_within_a_frame_arrive_in_the_next_one()
     {
         using var app = TestApp.Start();
         var told = new List<string>();
@@ -46,7 +46,7 @@ public class InputTests
     }
 
     [Fact]
-    public void Keys_and_text_come_in_one_order_and_an_input_method_keeps_its_own()
+    public void Keys_and_text_keep_their_order_and_an_input_methods_keys_are_not_reported()
     {
         using var app = TestApp.Start();
         var told = new List<string>();

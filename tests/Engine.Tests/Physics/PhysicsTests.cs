@@ -3,7 +3,7 @@ namespace Engine.Tests;
 public class PhysicsTests
 {
     [Fact]
-    public void Drag_holds_the_fall_at_the_speed_that_the_formula_gives()
+    public void Drag_limits_the_speed_of_a_fall_as_the_formula_says()
     {
         using var app = TestApp.Start();
         var body = new SceneObject("gift").Add<RigidBody>();
@@ -17,7 +17,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void A_body_lands_on_a_floor_and_both_sides_are_told_until_one_is_gone()
+    public void Contacts_are_reported_to_both_bodies_until_one_is_gone()
     {
         using var app = TestApp.Start();
         var floor = Box("floor", new Vector3(0, -0.5f, 0), new Vector3(10, 1, 10));
@@ -47,7 +47,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void A_trigger_tells_who_enters_and_stops_nobody_and_layers_pass_each_other()
+    public void A_trigger_reports_bodies_without_stopping_them_and_layers_can_ignore_each_other()
     {
         using var app = TestApp.Start(new AppOptions { Layers = ["Default", "Ghost", "Gift"] });
         var area = Box("area", Vector3.Zero, Vector3.One);
@@ -75,7 +75,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void What_code_moves_pushes_and_places_written_by_code_count()
+    public void Objects_moved_by_code_push_others_and_a_position_set_by_code_is_kept()
     {
         using var app = TestApp.Start();
         Box("floor", new Vector3(0, -0.5f, 0), new Vector3(20, 1, 20));
@@ -112,7 +112,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void Things_may_change_sides_leave_and_end_while_contacts_are_told()
+    public void Bodies_may_change_or_be_destroyed_during_contact_events()
     {
         using var app = TestApp.Start();
         var floor = new SceneObject("floor").Add<MeshCollider>();
@@ -148,7 +148,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void A_fast_thing_does_not_pass_a_thin_wall()
+    public void A_fast_body_does_not_pass_through_a_thin_wall()
     {
         using var app = TestApp.Start();
         Box("wall", new Vector3(5, 0, 0), new Vector3(0.02f, 4, 4));
@@ -160,7 +160,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void Casts_give_the_nearest_first_each_collider_once_and_see_what_changed_just_now()
+    public void Casts_return_each_collider_once_by_distance_and_include_the_latest_changes()
     {
         using var app = TestApp.Start(new AppOptions { Layers = ["Default", "Sea"] });
         var far = Box("far", new Vector3(0, 0, 10), Vector3.One);
@@ -190,7 +190,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void Equal_scenes_fall_equally_bit_for_bit()
+    public void Equal_scenes_give_identical_simulations()
     {
         Assert.Equal(Fall(), Fall());
 
@@ -210,7 +210,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void Forces_on_a_kinematic_body_are_not_saved_up()
+    public void Forces_on_a_kinematic_body_are_not_accumulated()
     {
         using var app = TestApp.Start();
         var body = new SceneObject("gift").Add<RigidBody>();

@@ -30,7 +30,7 @@ public class WindowEventsTests
     [InlineData(150, 0.5f, true)]
     [InlineData(600, 0.5f, false)]
     [InlineData(150, 0.7f, false)]
-    public void The_second_tap_of_a_double_tap_is_not_for_the_scene_behind_a_button_that_has_gone(ulong milliseconds, float x, bool expected)
+    public void The_second_tap_of_a_double_tap_does_not_reach_the_scene_behind_a_removed_button(ulong milliseconds, float x, bool expected)
     {
         using var app = TestApp.Start();
         var events = new WindowEvents(App.Input, App.Lifecycle, new MousePresses());

@@ -2,7 +2,7 @@ public class SkinnedRendererTests
 {
     /// <summary>A strip of three squares side by side; each follows a bone of its own, the last also a blend shape.</summary>
     [Fact]
-    public void Points_follow_their_bones_and_blend_shapes()
+    public void Vertices_follow_their_bones_and_blend_shapes()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 120, WindowHeight = 120 });
         var camera = new SceneObject("Camera").Add<Camera>();

@@ -1,7 +1,7 @@
 public class CopyTests
 {
     [Fact]
-    public void A_copy_of_a_live_tree_has_its_own_parts_and_a_fresh_life()
+    public void A_copy_of_an_active_object_has_its_own_children_and_starts_its_own_lifecycle()
     {
         using var app = TestApp.Start();
         var outside = new SceneObject("outside");

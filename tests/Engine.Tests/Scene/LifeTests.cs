@@ -3,7 +3,7 @@ public class LifeTests
     private readonly List<string> _told = [];
 
     [Fact]
-    public void What_is_set_up_while_inactive_wakes_whole_and_leaves_at_the_destroy_stage()
+    public void An_inactive_tree_is_created_when_it_is_activated_and_destroyed_at_the_destroy_stage()
     {
         using var app = TestApp.Start();
         var parent = new SceneObject("parent") { Active = false };
@@ -27,7 +27,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void The_end_disables_all_before_it_destroys_and_tells_last()
+    public void Destroying_disables_all_components_first_and_notifies_last()
     {
         using var app = TestApp.Start();
         var parent = new SceneObject("parent");
@@ -46,7 +46,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void What_is_being_destroyed_cannot_be_moved_out_of_its_tree()
+    public void An_object_cannot_leave_its_tree_while_it_is_being_destroyed()
     {
         using var app = TestApp.Start();
         var parent = new SceneObject("parent");
@@ -64,7 +64,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void Switching_and_destroying_inside_a_step_of_life_keeps_each_step_in_its_pair()
+    public void Lifecycle_calls_stay_paired_when_objects_are_switched_or_destroyed_inside_them()
     {
         using var app = TestApp.Start();
         var parent = new SceneObject("parent") { Active = false };
@@ -93,7 +93,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void An_error_in_a_step_is_logged_and_ends_neither_the_frame_nor_the_component()
+    public void An_error_in_a_lifecycle_method_is_logged_and_stops_neither_the_frame_nor_the_component()
     {
         using var app = TestApp.Start();
         Record(new SceneObject("bad")).Then = step =>
@@ -111,7 +111,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void Late_steps_and_streams_share_one_order_and_streams_rest_with_their_object()
+    public void Late_updates_and_streams_share_one_order_and_streams_pause_with_their_object()
     {
         using var app = TestApp.Start();
         var followed = new SceneObject("followed");
@@ -133,7 +133,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void A_delayed_end_waits_for_its_time_and_what_ends_with_it_goes_in_the_same_frame()
+    public void A_delayed_destruction_waits_and_dependent_objects_are_destroyed_in_the_same_frame()
     {
         using var app = TestApp.Start();
         var window = new SceneObject("window");

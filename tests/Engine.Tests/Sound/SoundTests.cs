@@ -9,7 +9,7 @@ public class SoundTests
     private readonly List<float> _heard = [];
 
     [Fact]
-    public void Without_a_device_clips_end_in_time_and_can_be_recorded()
+    public void Without_an_audio_device_clips_still_end_in_time_and_can_be_recorded()
     {
         using var app = TestApp.Start();
         App.Audio.Output.Subscribe(samples => _heard.AddRange(samples.Span));
@@ -28,7 +28,7 @@ public class SoundTests
     }
 
     [Fact]
-    public void Pause_keeps_the_place_repetition_goes_on_and_pitch_hastens()
+    public void Pausing_keeps_the_position_and_loops_repeat_and_pitch_changes_the_speed()
     {
         using var app = TestApp.Start();
         var source = MakeSource(Flat(0.5f, seconds: 1));
@@ -52,7 +52,7 @@ public class SoundTests
     }
 
     [Fact]
-    public void What_is_heard_has_no_steps_and_never_exceeds_the_loudest()
+    public void The_output_has_no_clicks_and_never_clips()
     {
         using var app = TestApp.Start();
         App.Audio.Output.Subscribe(samples => _heard.AddRange(samples.Span));
@@ -80,7 +80,7 @@ public class SoundTests
     }
 
     [Fact]
-    public void A_sound_follows_the_group_that_it_gets_while_it_plays()
+    public void A_playing_sound_can_change_its_group()
     {
         using var app = TestApp.Start();
         App.Audio.Output.Subscribe(samples => _heard.AddRange(samples.Span));
@@ -96,7 +96,7 @@ public class SoundTests
     [Theory]
     [InlineData(1, 0.1f)]
     [InlineData(90, 0.165f)]
-    public void Equal_sounds_of_one_moment_are_hardly_louder_than_one(int count, float loudest)
+    public void Equal_sounds_at_the_same_time_are_hardly_louder_than_one(int count, float loudest)
     {
         using var app = TestApp.Start();
         App.Audio.Output.Subscribe(samples => _heard.AddRange(samples.Span));
@@ -111,7 +111,7 @@ public class SoundTests
     }
 
     [Fact]
-    public void Music_goes_down_while_somebody_speaks_but_not_in_what_is_recorded()
+    public void Music_is_lowered_during_speech_but_not_in_recordings()
     {
         var mixer = new Mixer();
         mixer.Record();
@@ -135,7 +135,7 @@ public class SoundTests
     }
 
     [Fact]
-    public void Turning_the_loudspeakers_down_makes_no_click_and_no_recording_quieter()
+    public void Lowering_the_volume_neither_clicks_nor_affects_recordings()
     {
         var mixer = new Mixer();
         mixer.Record();

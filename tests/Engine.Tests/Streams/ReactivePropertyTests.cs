@@ -3,7 +3,7 @@ public class ReactivePropertyTests
     private readonly List<string> _told = [];
 
     [Fact]
-    public void All_hear_all_values_in_their_order_whoever_changes_them()
+    public void All_subscribers_get_all_values_in_order()
     {
         var property = new ReactiveProperty<int>(1);
 
@@ -29,7 +29,7 @@ public class ReactivePropertyTests
     }
 
     [Fact]
-    public void Who_subscribes_or_leaves_within_a_call_hears_no_value_twice_or_too_late()
+    public void Subscribing_or_unsubscribing_within_a_callback_repeats_no_value()
     {
         var property = new ReactiveProperty<int>();
         IDisposable? leaving = null;
@@ -70,7 +70,7 @@ public class ReactivePropertyTests
     }
 
     [Fact]
-    public void What_follows_a_stream_is_such_a_property_too()
+    public void A_property_made_from_a_stream_behaves_the_same()
     {
         var source = new ReactiveProperty<int>(1);
         var half = source.Select(static value => value / 2).ToReadOnlyReactiveProperty();

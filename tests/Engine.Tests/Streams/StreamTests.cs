@@ -1,7 +1,7 @@
 public class StreamTests
 {
     [Fact]
-    public void Many_values_of_a_frame_become_one_by_three_rules()
+    public void Three_operators_reduce_the_values_of_a_frame_to_one()
     {
         using var app = TestApp.Start();
         var source = new Subject<int>();
@@ -66,7 +66,7 @@ public class StreamTests
     }
 
     [Fact]
-    public void A_signal_hands_errors_to_its_publisher_and_leaves_out_who_just_left()
+    public void A_signal_passes_errors_to_its_publisher_and_skips_former_subscribers()
     {
         var signal = new Signal<int>();
         var told = new List<string>();
@@ -83,7 +83,7 @@ public class StreamTests
     }
 
     [Fact]
-    public void Lists_tell_each_change_after_it_happened()
+    public void Lists_publish_each_change_after_it_happened()
     {
         var list = new ReactiveList<string>();
         var told = new List<string>();

@@ -16,7 +16,7 @@ public class TweenTests
     }
 
     [Fact]
-    public void Kill_stops_in_silence_and_complete_jumps_to_the_end()
+    public void Kill_stops_without_callbacks_and_Complete_jumps_to_the_end()
     {
         using var app = TestApp.Start();
         var killed = 0f;
@@ -65,7 +65,7 @@ public class TweenTests
     }
 
     [Fact]
-    public void A_sequence_plays_its_parts_in_turn_each_from_where_it_then_is()
+    public void A_sequence_plays_its_tweens_in_turn_each_from_the_current_value()
     {
         using var app = TestApp.Start();
         var place = 0f;

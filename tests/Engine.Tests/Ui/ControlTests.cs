@@ -1,7 +1,7 @@
 public class ControlTests
 {
     [Fact]
-    public void A_button_that_cannot_interact_still_takes_its_touches()
+    public void A_disabled_button_still_blocks_touches()
     {
         using var app = TestApp.Start();
         var panel = Elements.Target("Panel", Elements.Canvas(), 0, 0, 300, 300);

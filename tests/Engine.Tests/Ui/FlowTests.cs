@@ -44,7 +44,7 @@ public class FlowTests
     }
 
     [Fact]
-    public void Rules_win_by_exactness_then_order_then_nearness_and_code_wins_over_all()
+    public void Style_rules_win_by_specificity_then_order_then_nearness_and_code_wins_over_all()
     {
         using var app = TestApp.Start();
         var root = Root(
@@ -80,7 +80,7 @@ public class FlowTests
     }
 
     [Fact]
-    public void A_fault_in_a_sheet_is_told_with_its_line_and_costs_only_itself()
+    public void A_fault_in_a_style_sheet_is_reported_with_its_line_and_affects_only_its_rule()
     {
         using var app = TestApp.Start();
         var faults = new List<string>();
@@ -106,7 +106,7 @@ public class FlowTests
     }
 
     [Fact]
-    public void Text_wraps_in_the_room_that_is_left_and_lifts_what_holds_it()
+    public void Text_wraps_to_the_available_width_and_its_container_grows()
     {
         using var app = TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });
         var root = Root(".Comment { row: true; across: end } .Face { width: 28; height: 28 } .Bubble { padding: 12 8 12 8 }");
@@ -169,7 +169,7 @@ public class FlowTests
     }
 
     [Fact]
-    public void Only_what_a_change_moves_is_placed_anew()
+    public void Only_elements_affected_by_a_change_are_laid_out_again()
     {
         using var app = TestApp.Start();
         var root = Root(".Column { width: 50 }");

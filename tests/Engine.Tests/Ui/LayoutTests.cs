@@ -54,7 +54,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void What_is_destroyed_leaves_no_gap_in_the_picture_of_that_frame()
+    public void A_destroyed_element_leaves_no_gap_in_the_same_frame()
     {
         using var app = TestApp.Start();
         var column = Elements.Box("Rows", Elements.Canvas(), 0, 0, 100, 100).Add<LinearLayout>();
@@ -71,7 +71,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void A_row_without_enough_room_shares_it()
+    public void A_row_without_enough_space_shrinks_its_children()
     {
         using var app = TestApp.Start();
         var row = Elements.Box("Buttons", Elements.Canvas(), 0, 0, 268, 48).Add<LinearLayout>();
@@ -115,7 +115,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void What_stays_out_of_a_group_can_be_a_group_itself()
+    public void An_element_ignored_by_its_parents_layout_can_have_its_own_layout()
     {
         using var app = TestApp.Start();
         var sheet = Elements.Box("Sheet", Elements.Canvas(), 0, 0, 100, 100);
@@ -135,7 +135,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void A_size_set_in_answer_to_a_change_settles_in_the_same_frame()
+    public void A_size_set_in_response_to_a_change_is_applied_in_the_same_frame()
     {
         using var app = TestApp.Start();
         var canvas = Elements.Canvas();

@@ -1,7 +1,7 @@
 public class PointerTests
 {
     [Fact]
-    public void A_click_finds_its_way_through_canvases_masks_groups_and_filters()
+    public void A_click_respects_canvases_and_masks_and_groups_and_filters()
     {
         using var app = TestApp.Start();
         var back = Elements.Target("Back", Elements.Canvas("Behind"), 0, 0, 200, 200);
@@ -116,7 +116,7 @@ public class PointerTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_second_press_of_a_double_click_is_not_for_the_scene_behind_a_button_that_has_gone(bool repeated)
+    public void The_second_press_of_a_double_click_does_not_reach_the_scene_behind_a_removed_button(bool repeated)
     {
         using var app = TestApp.Start();
         var button = Elements.Target("Button", Elements.Canvas(), 0, 0, 100, 100);
@@ -148,7 +148,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void The_nearest_listener_takes_an_event_and_others_may_look_on()
+    public void The_nearest_listener_handles_an_event_and_others_can_observe_it()
     {
         using var app = TestApp.Start();
         var outer = Elements.Target("Outer", Elements.Canvas(), 0, 0, 200, 200);
@@ -178,7 +178,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void A_drag_that_somebody_takes_cancels_the_click_and_one_that_nobody_takes_does_not()
+    public void A_drag_cancels_the_click_only_if_an_element_handles_it()
     {
         using var app = TestApp.Start();
         var list = Elements.Target("List", Elements.Canvas(), 0, 0, 300, 300);
@@ -200,7 +200,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void A_finger_belongs_to_the_interface_or_to_the_world_for_life()
+    public void A_touch_belongs_to_the_interface_or_to_the_world_until_it_ends()
     {
         using var app = TestApp.Start();
         Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
@@ -237,7 +237,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void What_is_hidden_while_it_is_dragged_hears_that_the_drag_has_ended()
+    public void An_element_hidden_during_a_drag_is_told_that_the_drag_has_ended()
     {
         using var app = TestApp.Start();
         var panel = Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
