@@ -44,7 +44,7 @@ public sealed class MatchingTests : IDisposable
     }
 
     [Fact]
-    public void Alone_the_search_times_out()
+    public void A_search_without_opponents_times_out()
     {
         using var search = Search(_harbour.SignIn("anna"), 20);
         _harbour.App.Frames(1300);

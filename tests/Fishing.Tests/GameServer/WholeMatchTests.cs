@@ -85,7 +85,7 @@ public class WholeMatchTests
     }
 
     [Fact]
-    public void Servers_that_die_between_bet_and_result_have_kept_what_was_told_and_taken_nothing_more()
+    public void After_a_crash_between_bet_and_result_the_servers_have_saved_what_they_reported_and_charged_nothing_else()
     {
         using var harbour = new Harbour();
         var (anna, _, _) = SetSail(harbour);
@@ -104,7 +104,7 @@ public class WholeMatchTests
     }
 
     [Fact]
-    public void Odd_frames_and_borrowed_names_harm_nobody_else()
+    public void Invalid_frames_and_foreign_user_ids_affect_no_other_player()
     {
         using var harbour = new Harbour();
         var (anna, ben, server) = SetSail(harbour);
@@ -220,7 +220,7 @@ public class WholeMatchTests
     }
 
     [Fact]
-    public void A_fight_can_be_followed_and_ended_over_rest()
+    public void A_fight_can_be_read_and_ended_over_REST()
     {
         using var harbour = new Harbour();
         var (anna, _, _) = SetSail(harbour);

@@ -24,7 +24,7 @@ public sealed class FightRulesTests
     }
 
     [Fact]
-    public void Small_teams_cast_more_often() =>
+    public void Players_of_small_teams_get_more_casts() =>
         Assert.Equal([10, 35, 18, 13, 10, 10], Enumerable.Range(0, 6).Select(players => TeamBattleFightUtility.CalcMaxCastTimes(null, players)));
 
     [Theory]
@@ -39,5 +39,5 @@ public sealed class FightRulesTests
     [InlineData(3_000_000, "x3m")]
     [InlineData(45_000_000_000, "x45b")]
     [InlineData(BossBoostManager.DisplayMax, "x999t")]
-    public void A_boost_is_written_short(long boost, string text) => Assert.Equal(text, VodoMathUtility.GetBoostValueFormat(boost));
+    public void A_boost_is_shown_in_short_form(long boost, string text) => Assert.Equal(text, VodoMathUtility.GetBoostValueFormat(boost));
 }
