@@ -35,7 +35,7 @@ public class AvatarImageTests
     }
 
     [Fact]
-    public async Task An_image_that_is_named_again_and_again_is_read_once()
+    public async Task An_image_that_is_named_repeatedly_is_read_once()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -48,7 +48,7 @@ public class AvatarImageTests
     }
 
     [Fact]
-    public async Task The_images_behind_a_deleted_look_move_up()
+    public async Task The_images_after_a_deleted_look_move_up()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");

@@ -56,7 +56,7 @@ public sealed class BattleTests
     }
 
     [Fact]
-    public void A_fish_that_keeps_hit_points_gets_away_and_its_cast_is_spent()
+    public void A_fish_with_hit_points_left_escapes_and_the_cast_is_used_up()
     {
         Start(Anna, Rio);
         var fish = Hook(Anna);
@@ -71,7 +71,7 @@ public sealed class BattleTests
     [InlineData("dies", 1, 0, 1)]
     [InlineData("leaves", 1, 0, 1)]
     [InlineData("never comes", 0, 0, 0)]
-    public void Without_a_score_the_first_team_wins_unless_it_is_gone(string anna, int battles, int wins, int interrupted)
+    public void Without_any_score_the_first_team_wins_unless_it_has_left(string anna, int battles, int wins, int interrupted)
     {
         Start(anna == "never comes" ? [Rio] : [Anna, Rio]);
         if (anna == "dies")
@@ -84,7 +84,7 @@ public sealed class BattleTests
     }
 
     [Fact]
-    public void A_battle_that_ends_on_a_full_disk_pays_once_there_is_room()
+    public void A_battle_that_ends_on_a_full_disk_is_rewarded_once_there_is_space()
     {
         Start(Anna, Rio);
         _anglers.IsDiskFull = true;

@@ -18,7 +18,7 @@ public class FishingMatchTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_fight_is_paid_once_however_often_its_messages_come(bool lands)
+    public void A_fight_is_rewarded_once_even_if_its_messages_are_repeated(bool lands)
     {
         var before = _anna.Angler.Medals;
         var fish = _anna.Hook(lands);
@@ -39,7 +39,7 @@ public class FishingMatchTests
     [InlineData("connects again")]
     [InlineData("is put ashore")]
     [InlineData("sees the match end")]
-    public void A_fight_that_is_cut_off_costs_nothing(string ben)
+    public void An_interrupted_fight_costs_nothing(string ben)
     {
         var before = _ben.Angler.Medals;
         var fish = _ben.Hook(lands: false);
@@ -60,7 +60,7 @@ public class FishingMatchTests
     }
 
     [Fact]
-    public void A_lost_stake_can_neither_be_saved_by_waiting_nor_be_spent_meanwhile()
+    public void A_lost_bet_is_charged_even_if_the_player_waits()
     {
         _boat.Anglers.Change("anna", angler => angler.Medals = 1050);
         _anna.Hook(lands: false);
@@ -76,7 +76,7 @@ public class FishingMatchTests
     [InlineData(99, 1)] // too few medals
     [InlineData(3000, 2)] // a bet of a later level
     [InlineData(3000, -1)]
-    public void A_bet_that_the_player_cannot_make_hooks_nothing(long medals, int bet)
+    public void An_invalid_bet_hooks_no_fish(long medals, int bet)
     {
         _boat.Anglers.Change("anna", angler => angler.Medals = medals);
         Match.Cast(_anna.Seat, new Vector2(-1.5f, -5.5f));
@@ -89,7 +89,7 @@ public class FishingMatchTests
     }
 
     [Fact]
-    public void Who_claims_anothers_fish_is_refused_and_nobody_else_hears_of_it()
+    public void Claiming_another_players_fish_is_refused_and_not_sent_to_others()
     {
         var fish = _anna.Hook(lands: true);
         var heard = _anna.Messages.Count;
@@ -106,7 +106,7 @@ public class FishingMatchTests
     }
 
     [Fact]
-    public void Fish_go_on_coming_to_a_float_whose_nibble_was_missed()
+    public void Fish_keep_coming_to_a_float_after_a_missed_nibble()
     {
         var far = new Vector2(-1.5f, -5.5f);
         Match.Cast(_anna.Seat, far);
@@ -119,7 +119,7 @@ public class FishingMatchTests
     }
 
     [Fact]
-    public void Without_any_acknowledgement_the_match_goes_round_and_the_resending_ends()
+    public void Without_acknowledgements_the_match_continues_and_resending_stops()
     {
         Match.TrySetGauge(50);
         _boat.Wait(15);
@@ -146,7 +146,7 @@ public class FishingMatchTests
     }
 
     [Fact]
-    public void The_boss_is_free_and_pays_everybody_their_own_boost_once()
+    public void The_boss_costs_no_bet_and_rewards_each_player_once_with_their_own_boost()
     {
         for (var i = 0; i < 2; i++)
             Match.Catch(_ben.Seat, _ben.Hook(lands: false));
@@ -190,7 +190,7 @@ public class FishingMatchTests
     }
 
     [Fact]
-    public void Who_returns_gets_their_own_result_and_the_phase_they_missed_and_the_boss_waits_for_the_host()
+    public void A_returning_player_gets_their_result_and_the_current_phase_and_the_boss_waits_for_the_host()
     {
         var own = Match.Catch(_anna.Seat, _anna.Hook(lands: false));
         Match.Leave(_anna.Seat);

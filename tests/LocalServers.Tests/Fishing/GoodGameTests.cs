@@ -4,7 +4,7 @@ namespace Tesmira.LocalServers;
 public class GoodGameTests(ITestOutputHelper output)
 {
     [Fact]
-    public void In_a_thousand_sessions_things_happen_soon_and_rare_fish_stay_rare()
+    public void In_a_thousand_sessions_the_first_catch_comes_soon_and_rare_fish_stay_rare()
     {
         var players = Enumerable.Range(0, 1000).Select(seed => Play(seed, players: seed % 4 == 3 ? 2 + seed % 3 : 1, minutes: 8)).ToList();
         var results = players.SelectMany(player => player.Results).ToList();
@@ -35,7 +35,7 @@ public class GoodGameTests(ITestOutputHelper output)
     }
 
     [Fact]
-    public void Who_starts_with_nothing_and_loses_every_fight_can_always_fish_on()
+    public void A_player_without_medals_who_loses_every_fight_can_always_continue()
     {
         var boat = new Boat();
         boat.Anglers.Change(

@@ -37,7 +37,7 @@ public class GreedyViewerTests
 
     /// <summary>Once, each connection had its own copy of a frame that waited for a viewer who does not read.</summary>
     [Fact]
-    public async Task A_large_frame_that_waits_for_many_clients_is_in_memory_once()
+    public async Task A_large_frame_queued_for_many_clients_is_in_memory_once()
     {
         await using var servers = await ServerProcess.StartAsync(log: "/dev/null", PutGames);
         var anna = await servers.SignInAsync("anna");
@@ -61,7 +61,7 @@ public class GreedyViewerTests
     }
 
     [Fact]
-    public async Task Nobody_opens_sockets_without_end()
+    public async Task The_number_of_sockets_for_each_user_is_limited()
     {
         await using var servers = await StartAsync();
         var eve = await servers.SignInAsync("eve");
@@ -80,7 +80,7 @@ public class GreedyViewerTests
     }
 
     [Fact]
-    public async Task An_address_for_a_photo_is_given_once_however_often_it_is_asked_for()
+    public async Task Repeated_requests_for_a_photo_address_return_the_same_one()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");

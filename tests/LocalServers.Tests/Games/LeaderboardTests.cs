@@ -8,7 +8,7 @@ public class LeaderboardTests
     private const string Games = """[{"id":1,"name":"Taps","serviceName":"taps"}]""";
 
     [Fact]
-    public async Task Whatever_one_user_sends_every_game_can_read_the_board()
+    public async Task Invalid_scores_of_one_user_do_not_break_the_leaderboard()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -25,7 +25,7 @@ public class LeaderboardTests
     }
 
     [Fact]
-    public async Task Each_live_counts_anew()
+    public async Task Each_live_has_its_own_scores()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");

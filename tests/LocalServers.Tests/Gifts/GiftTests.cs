@@ -19,7 +19,7 @@ public class GiftTests
     [InlineData(8, 3, HttpStatusCode.BadRequest, 250, 0)] // too few coins
     [InlineData(8, -1, HttpStatusCode.BadRequest, 250, 0)]
     [InlineData(2, 1, HttpStatusCode.BadRequest, 250, 0)] // the heart of a like is not sold
-    public async Task An_order_that_is_sent_twice_pays_and_gives_once_or_not_at_all(
+    public async Task An_order_that_is_sent_twice_is_charged_and_delivered_once_or_not_at_all(
         int giftId,
         int amount,
         HttpStatusCode status,
@@ -66,7 +66,7 @@ public class GiftTests
     }
 
     [Fact]
-    public async Task The_end_of_a_live_tells_the_dearest_gifts_first_and_who_gave_most()
+    public async Task The_results_of_a_live_list_the_most_expensive_gifts_and_the_top_giver_first()
     {
         await using var servers = await StartAsync();
         var mediaId = await LiveTests.BeginAsync(await servers.SignInAsync("anna"));

@@ -16,7 +16,7 @@ public class RequestBodiesTests
     [InlineData("games/api/v1/leaderboard/entry/update", 2 << 20)]
     [InlineData("fishing/season/pass/buy", 2 << 20)]
     [InlineData("gateway/api/v1/streamer/image/upload", 3 << 20)]
-    public async Task Who_sends_too_much_reads_the_refusal_however_it_is_sent(string path, int length)
+    public async Task The_sender_of_a_too_large_body_receives_the_refusal(string path, int length)
     {
         await using var servers = await RunningServers.StartAsync(prepare: folder =>
         {
@@ -71,7 +71,7 @@ public class RequestBodiesTests
     }
 
     [Fact]
-    public async Task The_bodies_that_a_user_sends_at_a_time_are_limited_for_this_user_alone()
+    public async Task The_limit_of_simultaneous_request_bodies_applies_to_each_user_separately()
     {
         var bodies = new RequestBodies();
         var lines = new List<Pipe>();

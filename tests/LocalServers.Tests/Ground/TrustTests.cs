@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 public class TrustTests
 {
     [Fact]
-    public async Task A_token_ends_with_the_servers_that_gave_it()
+    public async Task A_token_is_valid_only_until_the_servers_restart()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -32,7 +32,7 @@ public class TrustTests
     [InlineData(4096, 20_000)] // its tables overwritten
     [InlineData(10_000, 0)] // cut short
     [InlineData(0, 0)] // emptied
-    public async Task A_damaged_database_is_kept_as_it_is_and_each_user_is_told_once(int intact, int noise)
+    public async Task A_damaged_database_is_kept_and_reported_once_to_each_user(int intact, int noise)
     {
         var file = "";
         await using var servers = await RunningServers.StartAsync(prepare: folder => file = Path.Combine(folder, "servers", "state.db"));

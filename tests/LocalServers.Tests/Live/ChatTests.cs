@@ -32,7 +32,7 @@ public class ChatTests
     }
 
     [Fact]
-    public async Task Everybody_hears_everybody_and_who_comes_late_what_was_said_last()
+    public async Task All_receive_all_comments_and_late_joiners_the_latest_ones()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -68,7 +68,7 @@ public class ChatTests
     }
 
     [Fact]
-    public async Task Who_gives_the_live_hides_comments_and_silences_people()
+    public async Task The_owner_of_a_live_can_hide_comments_and_ban_viewers()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -102,7 +102,7 @@ public class ChatTests
     }
 
     [Fact]
-    public async Task What_nobody_should_hear_is_refused()
+    public async Task Empty_and_long_and_spammed_comments_are_refused()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");

@@ -25,7 +25,7 @@ public sealed class CollabTests : IAsyncLifetime
     public ValueTask DisposeAsync() => _servers.DisposeAsync();
 
     [Fact]
-    public async Task Only_the_owner_decides_and_only_about_those_who_asked()
+    public async Task Only_the_owner_can_accept_guests_and_only_those_who_applied()
     {
         Assert.Equal("live_collab_gone", await AboutAsync(_anna, "v1/collab/request_accept", "user-2"));
         Assert.Null(await ApplyAsync(_ben));
@@ -52,7 +52,7 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_random_collab_takes_anybody_who_knows_the_password_until_it_is_full()
+    public async Task A_random_collab_accepts_everybody_with_the_password_until_it_is_full()
     {
         await EditAsync(1, random: true, password: "pear");
         Assert.Equal(0, await MatchAsync(_ben));
@@ -67,7 +67,7 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_lower_limit_holds_for_those_who_come_later_but_the_stage_has_three_places()
+    public async Task A_lowered_limit_applies_to_new_guests_and_the_stage_never_holds_more_than_three()
     {
         await JoinBothAsync();
         await EditAsync(1, random: true);
@@ -82,7 +82,7 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Only_those_on_stage_share_motion_and_each_only_their_own()
+    public async Task Only_those_on_stage_can_send_motion_and_only_their_own()
     {
         await Assert.ThrowsAsync<WebSocketException>(() => StreamTests.OpenAsync(_ben, "collab/1"));
         await JoinBothAsync();
@@ -110,7 +110,7 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_guest_who_is_away_leaves_the_stage_and_an_owner_who_is_away_ends_the_live()
+    public async Task A_disconnected_guest_leaves_the_stage_and_a_disconnected_owner_ends_the_live()
     {
         await JoinBothAsync();
         using var eva = await StreamTests.OpenAsync(_eva, "collab/1");
@@ -134,7 +134,7 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Moderators_ban_anybody_but_the_owner_and_a_ban_outlasts_the_servers()
+    public async Task Moderators_can_ban_everybody_but_the_owner_and_a_ban_survives_a_restart()
     {
         Assert.NotNull(await AboutAsync(_ben, "v2/live/comment/ban", "user-3"));
         await AboutAsync(_anna, "v2/moderator/add", "user-2");

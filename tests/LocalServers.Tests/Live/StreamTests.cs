@@ -30,7 +30,7 @@ public class StreamTests
     }
 
     [Fact]
-    public async Task Motion_reaches_every_watcher_in_order_and_who_is_slow_holds_up_nobody()
+    public async Task Motion_reaches_every_viewer_in_order_and_a_slow_one_delays_nobody()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");

@@ -9,7 +9,7 @@ public class VideoTests
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2);
 
     [Fact]
-    public async Task A_video_reaches_who_watches_until_the_live_ends_and_needs_the_lives_own_key()
+    public async Task A_video_reaches_viewers_until_the_live_ends_and_requires_its_stream_key()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");

@@ -10,7 +10,7 @@ namespace Tesmira.LocalServers;
 public sealed class PartnerTests
 {
     [Fact]
-    public async Task Who_sends_without_end_keeps_nobody_else_from_uploading()
+    public async Task An_endless_upload_does_not_block_others()
     {
         await using var servers = await RunningServers.StartAsync();
         var accounts = servers.Get<PartnerAccounts>();
@@ -44,7 +44,7 @@ public sealed class PartnerTests
     }
 
     [Fact]
-    public async Task Small_archives_that_unpack_to_much_are_not_all_unpacked_at_once()
+    public async Task Zip_bombs_are_not_unpacked_at_the_same_time()
     {
         await using var servers = await ServerProcess.StartAsync(log: "/dev/null");
         var ticket = await (
@@ -64,7 +64,7 @@ public sealed class PartnerTests
     }
 
     [Fact]
-    public async Task Uploads_that_were_only_announced_are_bounded_and_forgotten()
+    public async Task Announced_uploads_are_limited_and_expire()
     {
         await using var servers = await RunningServers.StartAsync();
         var accounts = servers.Get<PartnerAccounts>();

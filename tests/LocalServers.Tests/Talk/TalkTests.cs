@@ -10,7 +10,7 @@ namespace Tesmira.LocalServers;
 public class TalkTests
 {
     [Fact]
-    public async Task A_talk_is_for_its_members_and_has_room_for_six()
+    public async Task A_talk_is_for_its_members_only_and_holds_six()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -38,7 +38,7 @@ public class TalkTests
     }
 
     [Fact]
-    public async Task Each_channel_carries_only_what_a_member_says_of_themselves()
+    public async Task Each_channel_forwards_only_a_members_own_data()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
