@@ -23,7 +23,7 @@ public sealed class PartyTrialTests
     private static readonly string[] Users = [.. Players, "eve"];
 
     [Fact]
-    public void StoriesEndAlikeForAll()
+    public void Story_Party_ends_with_the_same_result_for_all()
     {
         var data = new AssetData(["Flood", "Bear", "Pit"], ["Rope", "Jam", "Kite", "Sock", "Pan", "Hat"], null);
         Play(party => new ZoreDuzavuzadeRules(party, data), Move, static game => game.NowStatus);
@@ -49,7 +49,7 @@ public sealed class PartyTrialTests
     }
 
     [Fact]
-    public void WerewolvesEndAlikeForAll()
+    public void Werewolf_ends_with_the_same_result_for_all()
     {
         Play(static party => new OneNightWerewolfRules(party), Move, static game => game.NowStatus);
 
@@ -74,7 +74,7 @@ public sealed class PartyTrialTests
     }
 
     [Fact]
-    public void WordsEndAlikeForAll()
+    public void Word_Party_ends_with_the_same_result_for_all()
     {
         var themes = new Word.ThemeLists(["Sleepy "], ["dinosaur"]);
         Play(party => new Word.GameRules(party, themes), Move, static game => game.NowStatus);
