@@ -7,7 +7,7 @@ public sealed class MembersTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void A_dead_visitor_goes_within_two_windows_and_who_waited_longest_comes_in()
+    public void A_disconnected_visitor_is_removed_within_two_intervals_and_the_longest_waiting_user_joins()
     {
         var ann = _world.Join("ann");
         var ben = _world.Join("ben");
@@ -24,7 +24,7 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
-    public void A_break_of_the_owners_own_line_costs_no_visitor_their_place()
+    public void A_disconnection_of_the_owner_removes_no_visitor()
     {
         var ann = _world.Join("ann");
         _world.Owner.Line.Close();
@@ -51,7 +51,7 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
-    public void A_world_that_begins_anew_makes_nobody_somebody_else()
+    public void Members_keep_their_ids_when_a_world_restarts()
     {
         _world.Join("ann");
         var ben = _world.Join("ben");

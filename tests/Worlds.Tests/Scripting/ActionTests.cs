@@ -184,7 +184,7 @@ public class ActionTests
     }
 
     [Fact]
-    public void A_steady_dispatch_allocates_nothing()
+    public void Repeated_dispatching_allocates_nothing()
     {
         using var script = Start(
             """

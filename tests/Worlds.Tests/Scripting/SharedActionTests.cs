@@ -59,7 +59,7 @@ public sealed class SharedActionTests : IDisposable
     [Theory]
     [InlineData("Score")]
     [InlineData("Kept")]
-    public void All_agree_on_a_variable_after_edits_that_collided_or_were_lost(string name)
+    public void A_variable_converges_after_conflicting_or_lost_changes(string name)
     {
         var chance = new Random(7);
         for (var round = 0; round < 20; round++)
@@ -82,7 +82,7 @@ public sealed class SharedActionTests : IDisposable
     }
 
     [Fact]
-    public void What_a_visitor_has_taken_over_is_the_owners_once_they_have_left()
+    public void Variables_of_a_visitor_who_has_left_pass_to_the_owner()
     {
         _owner["Score"].Require<WorldVariableSync>().ChangeComponentOwner(_visitor.Me!.MemberId);
         _world.App.Seconds(1);
@@ -99,7 +99,7 @@ public sealed class SharedActionTests : IDisposable
     [InlineData("Cloud")]
     [InlineData("Carousel")]
     [InlineData("Balloon")]
-    public void A_ride_goes_on_evenly_while_its_owner_is_in_another_area(string ride)
+    public void A_ride_moves_smoothly_while_its_owner_is_in_another_area(string ride)
     {
         _world.App.Seconds(5);
         var ahead = AheadOf(ride);
@@ -111,7 +111,7 @@ public sealed class SharedActionTests : IDisposable
     }
 
     [Fact]
-    public void A_ride_does_not_leap_when_its_owner_first_comes_to_its_area()
+    public void A_ride_does_not_jump_when_its_owner_enters_its_area()
     {
         _visitor["Terrace"].Active = true;
         _world.App.Seconds(1);
