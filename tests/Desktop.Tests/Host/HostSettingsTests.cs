@@ -13,7 +13,7 @@ public sealed class HostSettingsTests : IDisposable
     [InlineData("language", "null")]
     [InlineData("language", "\"../en\"")]
     [InlineData("region", "7")]
-    public void An_odd_setting_gets_its_default_and_is_named_once_and_the_others_hold(string name, string value)
+    public void An_invalid_setting_gets_its_default_and_is_reported_once(string name, string value)
     {
         var file = Path.Combine(_folder, "settings.json");
         var text = $$"""{"{{name}}": {{value}}, "mayListen": true}""";

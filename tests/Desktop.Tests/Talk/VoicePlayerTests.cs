@@ -7,7 +7,7 @@ public class VoicePlayerTests
     private const int FrameLength = 960;
 
     [Fact]
-    public void Sound_that_piles_up_is_lost_and_the_delay_stays_short()
+    public void Excess_sound_is_dropped_so_that_the_delay_stays_short()
     {
         var buffer = new JitterBuffer();
         for (var frame = 1; frame <= 100; frame++)
@@ -38,7 +38,7 @@ public class VoicePlayerTests
     }
 
     [Fact]
-    public void Broken_frames_throw_nothing_and_the_speaker_is_heard_again_afterwards()
+    public void Broken_frames_are_ignored_and_later_ones_play_again()
     {
         OpusCodecFactory.AttemptToUseNativeLibrary = false;
         var player = new VoicePlayer();
