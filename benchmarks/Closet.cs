@@ -20,7 +20,7 @@ public sealed class Closet : Home
     {
         base.SetUp();
         RootNavigator.GetRouter().Transition(WindowType.Closet);
-        Rest();
+        WaitUntilIdle();
         var closet = Services.Resolve<ClosetService>();
         var window = App.Scene.Get<ClosetPresenter>()!;
         App.Scene.Get<TabController>()!.ChangePageImmediate(PartsSetCategory.Tops);
@@ -36,7 +36,7 @@ public sealed class Closet : Home
 
         var table = App.Scene.GetAll<ClosetTableView>().First(page => page.Category == PartsSetCategory.Tops);
         table.ReloadClosetCells([.. Enumerable.Range(0, 500).Select(id => new PartsSet { Id = id, Thumbnail = tops[id % tops.Count].Thumbnail })]);
-        Rest();
+        WaitUntilIdle();
         _report =
             $"\n  a tap is worn after {taps[Changes / 2]:F0} ms (median; worst {taps[^1]:F0}), a colour after {colour.Frames} frames;"
             + $" {Changes} changes leave {grown:F1} MB of managed memory; 500 items have {table.Owner.GetAllBelow<ClosetCell>(inactiveToo: true).Count()} rows";
@@ -64,7 +64,7 @@ public sealed class Closet : Home
         return (clock.Elapsed.TotalMilliseconds, frames);
     }
 
-    private static void Rest()
+    private static void WaitUntilIdle()
     {
         for (var frame = 0; frame < 300; frame++)
         {

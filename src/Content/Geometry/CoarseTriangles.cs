@@ -10,7 +10,7 @@ internal sealed class CoarseTriangles
     private static readonly float[] Errors = [.5f, .5f, .7f, 1];
 
     /// <summary>Smaller meshes cost little as they are.</summary>
-    private const int FewestCorners = 600;
+    private const int MinIndices = 600;
 
     /// <summary>A list with more than this share of the triangles would only take room.</summary>
     private const float WorthIt = .85f;
@@ -34,7 +34,7 @@ internal sealed class CoarseTriangles
     /// <param name="isFixed">Whether a vertex must stay, as one that a blend shape moves.</param>
     public static IReadOnlyList<int[]> Of(List<Vertex> vertices, int[] corners, float size, Func<int, bool> isFixed)
     {
-        if (corners.Length < FewestCorners)
+        if (corners.Length < MinIndices)
             return [];
         var levels = new List<int[]>();
         var last = corners;

@@ -3,7 +3,7 @@ namespace Tesmira.Content;
 /// <summary>Adds vertices only where something needs them, such as the edge of a shadow or of a painted spot.</summary>
 internal static class Refining
 {
-    private const int MostRounds = 13;
+    private const int MaxRounds = 13;
 
     /// <summary>Halves edges for as long as the rule gives a vertex for their middle. Neighbouring triangles share it, so no cracks open.</summary>
     public static Mesh Refine(this Mesh mesh, Func<Vertex, Vertex, Vertex?> middleOf)
@@ -11,7 +11,7 @@ internal static class Refining
         var middles = new Dictionary<(int, int), int>();
         List<int> open = [.. mesh.Indices];
         mesh.Indices.Clear();
-        for (var round = 0; round < MostRounds && open.Count > 0; round++)
+        for (var round = 0; round < MaxRounds && open.Count > 0; round++)
         {
             var next = new List<int>();
             for (var i = 0; i < open.Count; i += 3)

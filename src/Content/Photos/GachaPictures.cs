@@ -12,7 +12,7 @@ internal sealed class GachaPictures : Generator
     private const int Stars = 46;
 
     /// <summary>Beyond it stands the avatar.</summary>
-    private const float LongestLine = 360;
+    private const float MaxLineWidth = 360;
 
     private static readonly string[] Goods = ["content/tables/gacha-prizes.csv", "content/tables/gacha-steps.csv", "content/tables/shop-goods.csv"];
 
@@ -68,7 +68,7 @@ internal sealed class GachaPictures : Generator
         using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, "build/fonts/Fonts/Bold.ttf"));
         using var font = new SKFont(typeface, 62);
         string[] words = name.Split(' ');
-        font.Size *= Math.Min(1, LongestLine / words.Max(word => font.MeasureText(word)));
+        font.Size *= Math.Min(1, MaxLineWidth / words.Max(word => font.MeasureText(word)));
         foreach (var (line, word) in words.Index())
         {
             canvas.DrawText(word, 36, 136 + line * 68, SKTextAlign.Left, font, Ink.Fill(Ink.Rgb(0x14264a, .45f), blur: 5));
