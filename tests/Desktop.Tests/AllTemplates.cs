@@ -38,7 +38,7 @@ internal static class AllTemplates
             .Select(static component => component.GetType())
             .ToHashSet();
         var tags = templates.SelectMany(FindSharedSyncTags).Distinct().ToArray();
-        return new Content(components, HiddenTests.FindHiddenForGood(templates, Assemblies), tags, app.TakeErrors());
+        return new Content(components, HiddenElementTests.FindHiddenForGood(templates, Assemblies), tags, app.TakeErrors());
     }
 
     private static IEnumerable<string> FindSharedSyncTags(ObjectTemplate template) =>

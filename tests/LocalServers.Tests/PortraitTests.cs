@@ -19,7 +19,7 @@ public class PortraitTests
         await UploadAsync(anna, Png(256, 256, mark: 1));
         var first = await IconOfAnnaAsync(ben);
         await UploadAsync(anna, Png(256, 256, mark: 2));
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
         ben = await servers.SignInAsync("ben");
         var second = await IconOfAnnaAsync(ben);
 

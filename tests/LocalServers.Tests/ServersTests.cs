@@ -39,7 +39,7 @@ public class ServersTests
 
         await CallAsync(anna, "avatar/update", new JsonObject { ["avatar"] = RunningServers.Look(1) });
         await CallAsync(anna, "avatar/select", new JsonObject { ["avatarId"] = 1 });
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
 
         var looks = await LooksAsync(await servers.SignInAsync("anna"));
         Assert.Equal(2, looks["avatars"]!.AsArray().Count);

@@ -9,10 +9,10 @@ namespace Tesmira.Workshop;
 internal sealed class SharedClock
 {
     /// <summary>Simulated seconds in a real one, for programs that wait for each other: what they send through the servers takes real time.</summary>
-    public const int Meeting = 4;
+    public const int MeetingSpeed = 4;
 
     /// <summary>The same for a single program, which only waits for its servers.</summary>
-    public const int Alone = 16;
+    public const int SingleSpeed = 16;
 
     private readonly double _shortestFrame;
 
@@ -81,13 +81,13 @@ internal sealed class SharedClock
     {
         if (_programsAtEnd == 0 || _programsAtEnd < _programs)
             return;
-        Rest();
+        WaitForFrameTime();
         _programsAtEnd = 0;
         _frameCount++;
         Monitor.PulseAll(_frame);
     }
 
-    private void Rest()
+    private void WaitForFrameTime()
     {
         var left = _shortestFrame - Stopwatch.GetElapsedTime(_frameStart).TotalSeconds;
         if (left > 0)

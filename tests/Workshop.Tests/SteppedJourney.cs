@@ -12,8 +12,8 @@ internal static class SteppedJourney
     public static async Task MeetAsync(string journey)
     {
         var lines = LinesOf(journey);
-        using var seats = await WorkshopSeats.TakeForMeetingAsync(UsersOf(lines), lines.Count);
-        await TakeAsync(journey, SharedClock.Meeting);
+        using var slots = await WorkshopSlots.TakeForMeetingAsync(UsersOf(lines), lines.Count);
+        await TakeAsync(journey, SharedClock.MeetingSpeed);
     }
 
     public static IReadOnlyList<JourneyLine> LinesOf(string journey) => JourneyFile.Read(Path.Combine(JourneyList.Folder, journey), "");

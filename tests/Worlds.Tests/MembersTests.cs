@@ -15,7 +15,7 @@ public sealed class MembersTests : IDisposable
         _world.App.Seconds(60);
         Assert.Equal("1 owner Owner, 2 ann Visitor", eve.Members);
 
-        ann.Line.Close();
+        ann.Connection.Close();
         _world.App.Seconds(20);
         Assert.DoesNotContain("ann", eve.Members);
         _world.App.Seconds(6);
@@ -27,9 +27,9 @@ public sealed class MembersTests : IDisposable
     public void A_disconnection_of_the_owner_removes_no_visitor()
     {
         var ann = _world.Join("ann");
-        _world.Owner.Line.Close();
+        _world.Owner.Connection.Close();
         _world.App.Seconds(22);
-        _world.Owner.Line.Connect();
+        _world.Owner.Connection.Connect();
         _world.App.Seconds(30);
         Assert.Equal("1 owner Owner, 2 ann Visitor", ann.Members);
         Assert.Equal(ann.Members, _world.Owner.Members);

@@ -17,7 +17,7 @@ public sealed class MovieCaptureTests
 
         Until(view, () => !capture.IsCapturing.CurrentValue);
 
-        Assert.Equal(["start", "stop", Movie], host.Heard);
+        Assert.Equal(["start", "stop", Movie], host.Received);
         Assert.True(File.Exists(Movie));
     }
 
@@ -35,7 +35,7 @@ public sealed class MovieCaptureTests
 
         Until(view, () => !capture.IsCapturing.CurrentValue);
 
-        Assert.Equal(["start", "stop", "abort"], host.Heard);
+        Assert.Equal(["start", "stop", "abort"], host.Received);
         Assert.Single(reasons);
         Assert.Empty(Directory.GetFileSystemEntries(Path.GetDirectoryName(Movie)!));
     }
@@ -54,7 +54,7 @@ public sealed class MovieCaptureTests
         camera.AbortCapture();
         view.App.Frames(3);
 
-        Assert.Equal(["start", "stop", "abort"], host.Heard);
+        Assert.Equal(["start", "stop", "abort"], host.Received);
         Assert.False(camera.IsMovieProcessing.CurrentValue || camera.IsCapturing.CurrentValue || File.Exists(Movie));
     }
 
@@ -71,7 +71,7 @@ public sealed class MovieCaptureTests
         camera.EnableShortsCamera.Value = false;
         Until(view, () => !capture.IsCapturing.CurrentValue);
 
-        Assert.Equal(["start", "stop", Movie], host.Heard);
+        Assert.Equal(["start", "stop", Movie], host.Received);
     }
 
     [Fact]
@@ -89,7 +89,7 @@ public sealed class MovieCaptureTests
 
         var frames = new ProcessStartInfo(
             "ffmpeg",
-            ["-v", "error", "-i", host.Heard[^1], .. "-vf alphaextract -pix_fmt gray -f rawvideo -".Split(' ')]
+            ["-v", "error", "-i", host.Received[^1], .. "-vf alphaextract -pix_fmt gray -f rawvideo -".Split(' ')]
         )
         {
             RedirectStandardOutput = true,
@@ -123,15 +123,15 @@ public sealed class MovieCaptureTests
 
     private sealed class Mixer : IMovieAudioMixer
     {
-        public List<string> Heard { get; } = [];
+        public List<string> Received { get; } = [];
 
-        public void StartRecord() => Heard.Add("start");
+        public void StartRecord() => Received.Add("start");
 
-        public void StopRecord() => Heard.Add("stop");
+        public void StopRecord() => Received.Add("stop");
 
-        public void AbortRecord() => Heard.Add("abort");
+        public void AbortRecord() => Received.Add("abort");
 
-        public void NotifyMoviePath(string moviePath) => Heard.Add(moviePath);
+        public void NotifyMoviePath(string moviePath) => Received.Add(moviePath);
 
         public Observable<Unit> OnMovieProcessingCompleted() => Observable.Never<Unit>();
     }

@@ -16,7 +16,7 @@ public sealed class GiftManagerTests
 
     private AvatarModerator Avatar => _manager.DefaultAvatars[0];
     private IEnumerable<int> OnStage => _manager.GetAllGiftControllers().Select(gift => gift.SyncData.EntityId);
-    private IEnumerable<string> Reports => _view.Host.Heard.Where(heard => heard.Contains("gift_load_error"));
+    private IEnumerable<string> Reports => _view.Host.Received.Where(heard => heard.Contains("gift_load_error"));
 
     [Theory]
     [InlineData(Original.F001)]

@@ -26,20 +26,20 @@ public sealed class ChatTests : IDisposable
     [Fact]
     public void Everybody_reads_each_comment_once_even_after_a_reconnection()
     {
-        var ben = _live.CallsOf("ben");
+        var ben = _live.RepositoryOf("ben");
         Say(ben, "First");
         Write("Second");
         _live.Until(() => Texts.Count() == 2);
 
         // A status that is on its way now would be lost, and the user told.
         _live.State.StopMediaPolling();
-        _live.Servers("stop");
-        _live.Servers("fault comments/=500");
-        _live.Servers("start");
+        _live.ServerCommand("stop");
+        _live.ServerCommand("fault comments/=500");
+        _live.ServerCommand("start");
         // The first calls after the cut may still take a pooled connection that is dead.
         Assert.Contains(Enumerable.Range(0, 5), _ => _live.App.Finish(ben.LiveCommentAsync("Missed", 1, default)).Ok);
         _live.App.Seconds(2);
-        _live.Servers("well");
+        _live.ServerCommand("well");
         _live.Until(() => Texts.Contains("Missed"));
         Say(ben, "Last");
         _live.Until(() => Texts.Contains("Last"));
@@ -51,7 +51,7 @@ public sealed class ChatTests : IDisposable
     [Fact]
     public void A_comment_that_fails_to_be_sent_returns_to_the_input_field()
     {
-        _live.Servers("fault live/comment=500");
+        _live.ServerCommand("fault live/comment=500");
         Write("Precious");
         _live.Until(() => _live.Errors.Count > 0);
         Assert.Equal("Precious", _chat.Owner.GetBelow<InputField>()!.Text);
@@ -79,7 +79,7 @@ public sealed class ChatTests : IDisposable
         _chat.SetMode(ChatUIType.WorldMode);
         _live.App.Seconds(4);
         Assert.Equal(0, lines.Alpha);
-        Say(_live.CallsOf("ben"), "Look!");
+        Say(_live.RepositoryOf("ben"), "Look!");
         _live.Until(() => lines.Alpha == 1);
     }
 
@@ -108,7 +108,7 @@ public sealed class ChatTests : IDisposable
     public void Tapping_a_comment_keeps_the_newest_in_view_even_in_less_space()
     {
         for (var number = 0; number < 8; number++)
-            Say(_live.CallsOf($"fan{number}"), $"Comment {number}");
+            Say(_live.RepositoryOf($"fan{number}"), $"Comment {number}");
         _live.Until(() => Texts.Count() == 8);
         _live.App.Seconds(2);
         var line = Lines.Last().Owner.Find("Bubble")!.Rect.OnScreen().Center;
@@ -117,7 +117,7 @@ public sealed class ChatTests : IDisposable
 
         _chat.SetMode(ChatUIType.TopMode);
         _live.App.Seconds(2);
-        Say(_live.CallsOf("ben"), "Newest");
+        Say(_live.RepositoryOf("ben"), "Newest");
         _live.Until(() => Texts.Last() == "Newest");
         _live.App.Seconds(2);
 
@@ -141,7 +141,7 @@ public sealed class ChatTests : IDisposable
     /// <summary>Thirty people say five things each.</summary>
     private void Flood(int firstPerson)
     {
-        var people = Enumerable.Range(firstPerson, 30).Select(number => _live.CallsOf($"fan{number}")).ToList();
+        var people = Enumerable.Range(firstPerson, 30).Select(number => _live.RepositoryOf($"fan{number}")).ToList();
         var heard = 0;
         using var hearing = _live.Get<ChatService>().OnAddData.Subscribe(_ => heard++);
         _live.App.Finish(

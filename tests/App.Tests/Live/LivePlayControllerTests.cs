@@ -14,7 +14,7 @@ public class LivePlayControllerTests
         ((QuietDevice)live.Get<IAppPermission>()).AllowsMicrophone = answer;
         live.Start("Hello");
         Assert.Equal((begins, begins), (live.Play.OnAir.CurrentValue, live.State.IsOnAir));
-        Assert.Equal(begins, live.Host.Heard.Contains("Media/Created 1 False"));
+        Assert.Equal(begins, live.Host.Received.Contains("Media/Created 1 False"));
         Assert.Empty(live.Errors);
     }
 
@@ -25,7 +25,7 @@ public class LivePlayControllerTests
     public void A_failed_start_is_reported_and_ends_the_loading_screen(string trouble)
     {
         using var live = new TestLive();
-        live.Servers(trouble);
+        live.ServerCommand(trouble);
         live.Start("Hello");
         Assert.Single(live.Errors);
         Assert.Equal((false, false), (live.Play.OnAir.CurrentValue, live.Get<LoadingManager>().Loading.CurrentValue));
@@ -41,7 +41,7 @@ public class LivePlayControllerTests
         var post = new MediaCreatePost("Hello") { IsCustomRtmp = isFromPc };
         if (isFromPc)
             live.App.Finish(live.Play.PreparePCLiveAsync(post, autoTweet: false, default));
-        live.Servers("once live/start=late");
+        live.ServerCommand("once live/start=late");
         var start = isFromPc
             ? live.Play.StartPCLiveAsync(live.Play.PCLiveMedia.CurrentValue!, "avatar_home", leaving.Token)
             : live.Play.StartLiveAsync(post, false, "avatar_home", false, null, leaving.Token);
@@ -100,7 +100,7 @@ public class LivePlayControllerTests
         live.App.Finish(live.Play.PreparePCLiveAsync(post, autoTweet: false, default));
         var offered = new List<Media>();
         using var offers = live.Play.PCLiveMedia.WhereNotNull().Subscribe(offered.Add);
-        live.Servers("fault live/start=500");
+        live.ServerCommand("fault live/start=500");
         live.App.Finish(live.Play.StartPCLiveAsync(offered[0], "avatar_home", default));
         Assert.Equal([offered[0], offered[0]], offered);
         Assert.Single(live.Errors);
@@ -133,11 +133,11 @@ public class LivePlayControllerTests
     {
         using var live = new TestLive();
         live.Start("Hello");
-        live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
-        live.HearStatus(viewers: 4, likes: 3, hoursLeft: 1);
+        live.SendStatusFromHost(viewers: 5, likes: 2, hoursLeft: 1);
+        live.SendStatusFromHost(viewers: 4, likes: 3, hoursLeft: 1);
         Assert.Equal((5, 2), (live.State.ViewCount.Value, live.State.LikeCount.Value));
 
-        live.HearStatus(viewers: 4, likes: 2, hoursLeft: -1);
+        live.SendStatusFromHost(viewers: 4, likes: 2, hoursLeft: -1);
         live.Until(() => live.Errors.Count > 0);
         Assert.Equal((false, ClientErrorCode.LiveOverEndTime), (live.Play.OnAir.CurrentValue, live.Errors[0].Code));
     }
@@ -152,7 +152,7 @@ public class LivePlayControllerTests
         var playing = new List<int>();
         for (var i = 0; i < 3; i++)
         {
-            live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
+            live.SendStatusFromHost(viewers: 5, likes: 2, hoursLeft: 1);
             playing.Add(live.State.PlayingLiveGameId);
         }
         Assert.Equal([2, 2, 0], playing);
@@ -167,11 +167,11 @@ public class LivePlayControllerTests
         var told = new List<int>();
         for (var i = 0; i < 4; i++)
         {
-            live.HearStatus(ByteString.CopyFrom(0xFF));
+            live.SendStatusFromHost(ByteString.CopyFrom(0xFF));
             told.Add(live.Errors.Count);
         }
-        live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
-        live.HearStatus(ByteString.CopyFrom(0xFF));
+        live.SendStatusFromHost(viewers: 5, likes: 2, hoursLeft: 1);
+        live.SendStatusFromHost(ByteString.CopyFrom(0xFF));
         told.Add(live.Errors.Count);
         Assert.Equal([1, 1, 1, 1, 2], told);
     }
@@ -181,12 +181,12 @@ public class LivePlayControllerTests
     {
         using var live = new TestLive();
         live.Start("Hello");
-        live.Servers("stop");
+        live.ServerCommand("stop");
         Assert.Equal(default, live.Stop());
         Assert.Equal((1, true), (live.Errors.Count, live.Play.OnAir.CurrentValue));
-        live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
+        live.SendStatusFromHost(viewers: 5, likes: 2, hoursLeft: 1);
         Assert.Equal(5, live.State.ViewCount.Value);
-        live.Servers("start");
+        live.ServerCommand("start");
         Assert.True(live.Stop().ShouldOpenLiveResults);
     }
 
@@ -198,7 +198,7 @@ public class LivePlayControllerTests
         var viewer = live.Watch("ben");
         List<ErrorHandleEntry> shown = [];
         using var errors = viewer.Get<ErrorHandler>().OnEntry.Subscribe(shown.Add);
-        live.Servers("fault live/status/get=500");
+        live.ServerCommand("fault live/status/get=500");
         using var card = new CancellationTokenSource();
         live.App.Finish(viewer.Get<DownloadClientRenderingViewerViewModel>().FetchOwnerStreamerAsync(card.Token));
         Assert.All(shown, static entry => Assert.True(entry.WaitAsync(CancellationToken.None).IsCompleted));

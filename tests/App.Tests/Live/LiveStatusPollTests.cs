@@ -13,7 +13,7 @@ public sealed class LiveStatusPollTests
         using var live = new WatchedLive { SecondsToAnswer = afterSeconds };
         live.Start();
         live.App.Seconds(27);
-        Assert.Equal(asked, live.Asked);
+        Assert.Equal(asked, live.RequestSeconds);
     }
 
     [Theory]
@@ -23,11 +23,11 @@ public sealed class LiveStatusPollTests
     {
         using var live = new WatchedLive();
         live.Start();
-        live.Hear("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(mediaId, "From the host").ToByteArray()));
+        live.SendFromHost("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(mediaId, "From the host").ToByteArray()));
         live.App.Frames(2);
         Assert.Equal(mediaId == WatchedLive.Id, live.Titles.Contains("From the host"));
         live.App.Seconds(22);
-        Assert.Equal(asked, live.Asked);
+        Assert.Equal(asked, live.RequestSeconds);
     }
 
     [Theory]
@@ -39,7 +39,11 @@ public sealed class LiveStatusPollTests
         live.Start();
         live.App.Seconds(6);
         if (hostTells)
-            live.Hear("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(WatchedLive.Id, "From the host").ToByteArray()));
+            live.SendFromHost(
+                "LiveStatus",
+                "protobufBase64",
+                Convert.ToBase64String(WatchedLive.Status(WatchedLive.Id, "From the host").ToByteArray())
+            );
         live.App.Seconds(3);
         Assert.Equal(told, Assert.Single(live.Titles));
     }
@@ -52,7 +56,7 @@ public sealed class LiveStatusPollTests
         live.App.Seconds(6);
         live.Stop();
         live.App.Seconds(10);
-        Assert.Equal((1, 0), (live.Asked.Count, live.Titles.Count));
+        Assert.Equal((1, 0), (live.RequestSeconds.Count, live.Titles.Count));
     }
 
     [Theory]
@@ -67,8 +71,8 @@ public sealed class LiveStatusPollTests
     {
         using var live = new WatchedLive();
         live.Start(mayAsk: false);
-        live.Hear("LiveStatus", key, value);
+        live.SendFromHost("LiveStatus", key, value);
         live.App.Seconds(22);
-        Assert.Equal((told, 0), (string.Concat(live.Titles), live.Asked.Count));
+        Assert.Equal((told, 0), (string.Concat(live.Titles), live.RequestSeconds.Count));
     }
 }

@@ -38,12 +38,12 @@ public sealed class MotionStreamTests : IDisposable
         Smile(_owner, 0.25f);
         Assert.All([_owner, eva, viewer], device => Assert.Equal(0.75f, NextSmile(device, ben)));
         Assert.All([ben, eva, viewer], device => Assert.Equal(0.25f, NextSmile(device, _owner)));
-        ben.Hear("Loudness", "percentage", 40L);
+        ben.SendFromHost("Loudness", "percentage", 40L);
         _owner.Until(() => all.All(device => device.State.GetLoudnessPercentage(ben.Id).Loudness == 40));
 
         _owner.App.Finish(_owner.Get<MediaRepository>().AllKickCollabAsync(1, default));
         Refresh();
-        Assert.All(all[..3], device => Assert.Equal("CollabHost/Deactivate", device.Host.Heard.Last(heard => heard.StartsWith("CollabHost"))));
+        Assert.All(all[..3], device => Assert.Equal("CollabHost/Deactivate", device.Host.Received.Last(heard => heard.StartsWith("CollabHost"))));
 
         void Refresh() => Array.ForEach(all, device => _owner.App.Finish(device.Get<LiveCollab>().UpdateCollabDataAsync(default)));
     }
@@ -53,15 +53,15 @@ public sealed class MotionStreamTests : IDisposable
     {
         var viewer = _owner.Watch("ben");
         var stream = viewer.Get<SarnetMotionSyncService>();
-        _owner.Servers("stop");
+        _owner.ServerCommand("stop");
         _owner.Until(() => !stream.WebSocketConnected.CurrentValue && !_owner.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
         Smile(_owner, 0.3f);
-        _owner.Servers("start");
+        _owner.ServerCommand("start");
         _owner.Until(() => stream.WebSocketConnected.CurrentValue && _owner.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
         Smile(_owner, 0.3f);
         Assert.Equal(0.3f, NextSmile(viewer, _owner));
 
-        viewer.Hear("AudioPlayer", "milliseconds", 500L, NativeEventInput.Action.NotifyBuffer);
+        viewer.SendFromHost("AudioPlayer", "milliseconds", 500L, NativeEventInput.Action.NotifyBuffer);
         var packet = SarnetUtil.CreateSendData(new MotionData { AvatarMotionTrackMap = { ["late"] = new() } });
         int Arrived() => stream.MotionDataConsumer.GetOrCreateAvatarMotionTrackConsumer("late")!.DataVersion;
         stream.ReceiveRawData(packet.AsSpan(..^1));
@@ -187,10 +187,10 @@ public sealed class MotionStreamTests : IDisposable
     {
         var heard = new List<int>();
         _owner.State.LoudnessMeterPercentage.Subscribe(heard.Add);
-        _owner.Hear("Loudness", "percentage", 40L);
+        _owner.SendFromHost("Loudness", "percentage", 40L);
         _owner.Get<AppDataHolder>().State.MicMuted = true;
         _owner.App.Frames(2);
-        _owner.Hear("Loudness", "percentage", 50L);
+        _owner.SendFromHost("Loudness", "percentage", 50L);
         _owner.App.Seconds(1);
         _owner.Get<AppDataHolder>().State.MicMuted = false;
         _owner.App.Frames(2);

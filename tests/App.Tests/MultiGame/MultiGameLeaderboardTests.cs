@@ -7,7 +7,7 @@ public sealed class MultiGameLeaderboardTests
     {
         using var owner = new TestLive();
         owner.Start("Hello");
-        owner.Servers("once leaderboard=500");
+        owner.ServerCommand("once leaderboard=500");
 
         var entry = owner.App.Finish(owner.Get<MultiGameLeaderboardService>().UpdateScore(8, 1, "score", 7, default), withinSeconds: 20);
 

@@ -28,7 +28,7 @@ public sealed class AppErrorHandlerTests : IDisposable
         Assert.All(calls, call => Assert.Equal(ErrorHandleResult.CanRecover, ResultOf(call)));
         Assert.False(ScreenTouchBlock.IsAnyOpen);
 
-        _view.Tell("VantorView", "RequestClose");
+        _view.SendFromHost("VantorView", "RequestClose");
         var late = _view.Get<ErrorHandler>().ThrowError(calls[0].Error);
         _view.App.Seconds(0.5f);
         Assert.Equal((ErrorHandleResult.Cancel, false), (ResultOf(late), ScreenTouchBlock.IsAnyOpen));
@@ -65,14 +65,14 @@ public sealed class AppErrorHandlerTests : IDisposable
     [InlineData(ActionType.ForceAssetUpdate, WindowType.Download, 0)]
     public void Several_calls_that_fail_for_the_same_reason_change_the_window_once(ActionType action, WindowType expected, int closings)
     {
-        _view.Tell("Vantor", "Launch");
+        _view.SendFromHost("Vantor", "Launch");
         _view.Router.Transition(WindowType.Home);
         for (var call = 0; call < 3; call++)
             _view.Get<ErrorHandler>().ThrowError(new PumloError { Type = ErrorType.Server, ActionType = action });
         Read();
         _view.App.Seconds(1);
         Assert.Equal((expected, false), (_view.Router.Top, ScreenTouchBlock.IsAnyOpen));
-        Assert.Equal(closings, _view.Host.Heard.Count(static heard => heard == "VantorView/Close"));
+        Assert.Equal(closings, _view.Host.Received.Count(static heard => heard == "VantorView/Close"));
     }
 
     [Fact]
@@ -81,7 +81,7 @@ public sealed class AppErrorHandlerTests : IDisposable
         var shown = Throw(ShowType.Message);
         var waiting = Throw(ShowType.Message);
         _view.App.Seconds(0.5f);
-        _view.Tell("VantorView", "RequestClose");
+        _view.SendFromHost("VantorView", "RequestClose");
         _view.App.Seconds(1);
         Assert.Equal((true, true, false), (shown.IsResolved, waiting.IsResolved, ScreenTouchBlock.IsAnyOpen));
     }
@@ -100,7 +100,7 @@ public sealed class AppErrorHandlerTests : IDisposable
 
     private ErrorHandleEntry Throw(ShowType showType, string message = "No network.")
     {
-        _view.Tell("Vantor", "Launch");
+        _view.SendFromHost("Vantor", "Launch");
         return _view.Get<ErrorHandler>().ThrowError(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, message, showType: showType));
     }
 

@@ -21,7 +21,7 @@ public class ScreenServiceTests
         settings.OnNext(0);
         Assert.Equal("Streaming", screens.CurrentScreenName);
         screens.SetCurrentWindow(WindowType.Download);
-        Assert.Equal(["StatusBar/SetColor black", "Screen/Notify AssetDownload"], view.Host.Heard.TakeLast(2));
+        Assert.Equal(["StatusBar/SetColor black", "Screen/Notify AssetDownload"], view.Host.Received.TakeLast(2));
     }
 
     [Fact]

@@ -5,8 +5,8 @@ using Tesmira.Desktop;
 public sealed class ProgramTests
 {
     /// <summary>Each user of a journey is a program that draws without a graphics card; too many at once starve each other.</summary>
-    private static readonly int MostPrograms = Environment.ProcessorCount;
-    private static readonly Seats Seats = new(MostPrograms);
+    private static readonly int MaxPrograms = Environment.ProcessorCount;
+    private static readonly ProgramSlots ProgramSlots = new(MaxPrograms);
 
     /// <summary>Journeys that need a process for each user. Workshop.Tests has the others.</summary>
     public static TheoryData<string> Journeys => JourneyList.Find(needProcesses: true);
@@ -16,11 +16,11 @@ public sealed class ProgramTests
     public async Task The_program_takes_the_journey(string journey)
     {
         var file = Path.Combine(JourneyList.Folder, journey);
-        var needs = JourneyList.WhatMayLack(file) ?? "";
+        var needs = JourneyList.OptionalPrograms(file) ?? "";
         Assert.SkipWhen((needs.Contains("libmpv") && !MediaPlayer.IsInstalled) || (needs.Contains("Chromium") && !WebView.IsInstalled), needs);
         var lines = JourneyFile.Read(file, "");
         var users = lines.SelectMany(line => line.Users).Distinct().Count();
-        using var seats = await Seats.TakeAsync(Math.Min(users, MostPrograms), lines.Count);
+        using var slots = await ProgramSlots.TakeAsync(Math.Min(users, MaxPrograms), lines.Count);
         var (succeeded, told) = await TakeAsync(file, "--pictures", JourneyList.PicturesOf(journey));
         Assert.True(succeeded, string.Join('\n', told.Split('\n').TakeLast(40)));
     }

@@ -217,17 +217,17 @@ public class ContainerTests
 
     private class Loud : IDisposable
     {
-        private readonly List<string> _told;
+        private readonly List<string> _log;
         private readonly string _name;
 
         public Loud(List<string> told, string name)
         {
-            _told = told;
+            _log = told;
             _name = name;
             told.Add($"{name} made");
         }
 
-        public void Dispose() => _told.Add($"{_name} ended");
+        public void Dispose() => _log.Add($"{_name} ended");
     }
 
     private sealed class OtherLoud(List<string> told, string name) : Loud(told, name), ILoud;

@@ -30,20 +30,20 @@ public class PhysicsTests
 
         app.Seconds(2);
         Assert.Equal(0, ball.Position.Y, 0.01f);
-        Assert.Equal(ContactPhase.Began, above.Told[0].Phase);
-        Assert.All(above.Told.Skip(1), contact => Assert.Equal(ContactPhase.Lasts, contact.Phase));
-        Assert.Equal((1, -1), (MathF.Round(above.Told[0].Normal.Y, 2), MathF.Round(below.Told[0].Normal.Y, 2)));
-        Assert.Equal((part, floor.Owner), (above.Told[0].Own.Owner, above.Told[0].Other.Owner));
+        Assert.Equal(ContactPhase.Began, above.Contacts[0].Phase);
+        Assert.All(above.Contacts.Skip(1), contact => Assert.Equal(ContactPhase.Lasts, contact.Phase));
+        Assert.Equal((1, -1), (MathF.Round(above.Contacts[0].Normal.Y, 2), MathF.Round(below.Contacts[0].Normal.Y, 2)));
+        Assert.Equal((part, floor.Owner), (above.Contacts[0].Own.Owner, above.Contacts[0].Other.Owner));
 
         part.Position += Vector3.UnitY; // moved inside the body by code: the body sinks until it touches again
         app.Seconds(1);
         Assert.Equal(-1, ball.Position.Y, 0.02f);
 
         floor.Enabled = false;
-        above.Told.Clear();
+        above.Contacts.Clear();
         app.Seconds(0.5f);
         Assert.True(ball.Position.Y < -1.5f);
-        Assert.Empty(above.Told);
+        Assert.Empty(above.Contacts);
     }
 
     [Fact]
@@ -62,8 +62,14 @@ public class PhysicsTests
 
         app.Seconds(3);
         Assert.Equal((true, true, false), (gift.Position.Y < -5, ghost.Position.Y < -5, plain.Position.Y < -2));
-        Assert.Equal(["gift", "plain"], listener.Told.Where(contact => contact.Phase == ContactPhase.Began).Select(contact => contact.Other.Name));
-        Assert.Equal(["gift", "plain"], listener.Told.Where(contact => contact.Phase == ContactPhase.Ended).Select(contact => contact.Other.Name));
+        Assert.Equal(
+            ["gift", "plain"],
+            listener.Contacts.Where(contact => contact.Phase == ContactPhase.Began).Select(contact => contact.Other.Name)
+        );
+        Assert.Equal(
+            ["gift", "plain"],
+            listener.Contacts.Where(contact => contact.Phase == ContactPhase.Ended).Select(contact => contact.Other.Name)
+        );
 
         static SceneObject Falling(string name, int layer)
         {
@@ -125,8 +131,8 @@ public class PhysicsTests
         shard.Add<BoxCollider>();
         var body = stone.Add<RigidBody>();
         var other = shard.Add<RigidBody>();
-        stone.Add<Listener>().Then = _ => body.DestroyNow(); // stays where it is, as a part of the scenery
-        shard.Add<Listener>().Then = contact => contact.Own.Owner.DestroyNow();
+        stone.Add<Listener>().OnNext = _ => body.DestroyNow(); // stays where it is, as a part of the scenery
+        shard.Add<Listener>().OnNext = contact => contact.Own.Owner.DestroyNow();
         app.Seconds(1);
         Assert.True(shard == null && other == null);
         Assert.Equal(0.5f, stone.Position.Y, 0.05f);
@@ -280,13 +286,13 @@ public class PhysicsTests
 
     private sealed class Listener : Component
     {
-        public List<Contact> Told { get; } = [];
-        public Action<Contact>? Then { get; set; }
+        public List<Contact> Contacts { get; } = [];
+        public Action<Contact>? OnNext { get; set; }
 
         protected override void OnContact(in Contact contact)
         {
-            Told.Add(contact);
-            Then?.Invoke(contact);
+            Contacts.Add(contact);
+            OnNext?.Invoke(contact);
         }
     }
 }

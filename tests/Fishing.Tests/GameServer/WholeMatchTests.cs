@@ -10,7 +10,7 @@ public class WholeMatchTests
     public void Owner_and_guest_sign_in_and_play_both_halves_and_the_boss_with_a_reconnection()
     {
         using var harbour = new Harbour();
-        var (anna, ben, _) = SetSail(harbour);
+        var (anna, ben, _) = StartMatch(harbour);
         var annasMedals = anna.Client.Me.Medal;
         var bensMedals = ben.Client.Me.Medal;
         using var viewer = new VodoDedicatedGameService(new Preference());
@@ -88,7 +88,7 @@ public class WholeMatchTests
     public void After_a_crash_between_bet_and_result_the_servers_have_saved_what_they_reported_and_charged_nothing_else()
     {
         using var harbour = new Harbour();
-        var (anna, _, _) = SetSail(harbour);
+        var (anna, _, _) = StartMatch(harbour);
         var told = anna.Land(anna.Hook());
         anna.Hook();
         var failures = anna.Link.OnError.ToLiveList();
@@ -107,7 +107,7 @@ public class WholeMatchTests
     public void Invalid_frames_and_foreign_user_ids_affect_no_other_player()
     {
         using var harbour = new Harbour();
-        var (anna, ben, server) = SetSail(harbour);
+        var (anna, ben, server) = StartMatch(harbour);
         var token = ben.Client.Ask(api => api.PostUserTokenCreate(Harbour.MatchId)).AuthToken;
         ben.Link.Disconnect();
         string Hello(string user) => $$"""{"auth_token":"{{token}}","user_id":"{{user}}","env":"dev2"}""" + '\0';
@@ -206,7 +206,7 @@ public class WholeMatchTests
     public void A_maintenance_or_the_end_of_the_live_reaches_the_players()
     {
         using var harbour = new Harbour();
-        var (anna, ben, server) = SetSail(harbour);
+        var (anna, ben, server) = StartMatch(harbour);
 
         harbour.Command("fishing-maintenance 0 600");
         Assert.True(FactoryMaintenance.CreateEntityByResponse(ben.Last("error").ToJsonString())!.IsMaintenance);
@@ -223,7 +223,7 @@ public class WholeMatchTests
     public void A_fight_can_be_read_and_ended_over_REST()
     {
         using var harbour = new Harbour();
-        var (anna, _, _) = SetSail(harbour);
+        var (anna, _, _) = StartMatch(harbour);
         var manager = anna.Client.Manager;
         harbour.Command("fish-land true", anna.Client);
         var fish = anna.Hook();
@@ -246,7 +246,7 @@ public class WholeMatchTests
         Assert.Equal(first.FishInfo!.MedalNum, anna.Land(fish).FishInfo!.MedalNum);
     }
 
-    private static (Fisher Anna, Fisher Ben, DedicatedGameServerAllocateResponse Server) SetSail(Harbour harbour)
+    private static (Fisher Anna, Fisher Ben, DedicatedGameServerAllocateResponse Server) StartMatch(Harbour harbour)
     {
         var owner = harbour.SignIn("anna");
         var guest = harbour.Guest("ben");

@@ -27,7 +27,7 @@ public class AvatarImageTests
 
         await servers.BehaveAsync("clock +1d");
         Assert.Equal(HttpStatusCode.Forbidden, await PutAsync(servers, address, WebP(3)));
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
         Assert.Equal(key, servers.Get<HashKeys>().Keys.MiniAvatar);
         Assert.Equal(WebP(2), Assert.Single(servers.Get<AvatarImages>().FindNew("user-1", "", "mini")).Layers[0]);
         servers.Get<AvatarImages>().NoteShown("user-1", "mini");

@@ -4,16 +4,25 @@ namespace Tesmira.LocalServers;
 
 public sealed class BattleTests
 {
-    private readonly Boat.SteppedClock _clock = new();
-    private readonly Boat.MemoryAnglers _anglers;
+    private readonly TestTrip.SteppedClock _clock = new();
+    private readonly TestTrip.MemoryAnglers _anglers;
     private readonly Battle _battle;
 
     public BattleTests()
     {
-        _anglers = new Boat.MemoryAnglers(_clock);
-        _battle = new(Boat.Tables.Rules, _clock, () => null);
+        _anglers = new TestTrip.MemoryAnglers(_clock);
+        _battle = new(TestTrip.Tables.Rules, _clock, () => null);
         foreach (var (team, host) in _battle.Teams.Zip(["anna", "rio"]))
-            _ = new FishingMatch(Boat.Tables, _anglers, _clock, new Random(1), Boat.Tables.Spots[0], host, [new User(host, host, 0, "", "")], team);
+            _ = new FishingMatch(
+                TestTrip.Tables,
+                _anglers,
+                _clock,
+                new Random(1),
+                TestTrip.Tables.Spots[0],
+                host,
+                [new User(host, host, 0, "", "")],
+                team
+            );
     }
 
     private FishingMatch Anna => _battle.Teams[0].Match;
@@ -118,7 +127,7 @@ public sealed class BattleTests
 
     private void Wait(double seconds)
     {
-        for (var end = _clock.Seconds + seconds; _clock.Seconds < end; _clock.Seconds += Boat.Step)
+        for (var end = _clock.Seconds + seconds; _clock.Seconds < end; _clock.Seconds += TestTrip.Step)
         {
             Anna.Tick();
             Rio.Tick();

@@ -108,7 +108,7 @@ public class GachaTests
     {
         await using var servers = await StartAsync(150);
         await DrawAsync(await servers.SignInAsync("anna"), 1, 150);
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
         var anna = await servers.SignInAsync("anna");
         var drawn = Assert.Single((await UnsettledAsync()).GachaResult).ItemId;
         var otherColor = drawn % 100 == 1 ? drawn + 1 : drawn - 1;
@@ -159,7 +159,7 @@ public class GachaTests
         var answers = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => DrawnAsync()));
         for (var i = 0; i < others; i++)
             await DrawAsync(await SignInAsync($"other {i}"), 10, 2700);
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
         anna = await SignInAsync("7");
 
         Assert.All([.. answers, await DrawnAsync()], answer => Assert.Equal(answers[0], answer));

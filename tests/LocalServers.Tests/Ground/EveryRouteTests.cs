@@ -86,7 +86,7 @@ public class EveryRouteTests
 
     internal static void AddFishingTables(string folder)
     {
-        foreach (var table in Directory.GetFiles(Path.Combine(Boat.FindContent(), "master"), "fish*.json"))
+        foreach (var table in Directory.GetFiles(Path.Combine(TestTrip.FindContent(), "master"), "fish*.json"))
             File.Copy(table, Path.Combine(folder, "content", "master", Path.GetFileName(table)));
     }
 

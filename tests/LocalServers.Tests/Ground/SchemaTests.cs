@@ -19,7 +19,7 @@ public class SchemaTests
             connection.Open();
             connection.Execute(File.ReadAllText(Path.Combine(Kept, kept)));
         });
-        await old.StartAgainAsync(); // no step runs twice
+        await old.RestartAsync(); // no step runs twice
 
         Assert.Equal(ColumnsOf(fresh), ColumnsOf(old));
         Assert.Equal(1234, old.Get<Wallet>().Balance("user-1"));

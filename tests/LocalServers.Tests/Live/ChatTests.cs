@@ -19,7 +19,7 @@ public class ChatTests
     private static async Task<JsonNode> HearAsync(ClientWebSocket socket)
     {
         var buffer = new byte[1 << 16];
-        var frame = await socket.ReceiveAsync(buffer, Patience);
+        var frame = await socket.ReceiveAsync(buffer, OneMinute);
         Assert.Equal(WebSocketMessageType.Text, frame.MessageType);
         return JsonNode.Parse(buffer.AsSpan(0, frame.Count))!;
     }
@@ -63,7 +63,7 @@ public class ChatTests
         Assert.Equal(2, (await LiveTests.StatusAsync(eva, live)).Likes);
 
         await LiveTests.CallAsync(anna, "v1/live/finish", live);
-        await evas.ReceiveAsync(new byte[100], Patience);
+        await evas.ReceiveAsync(new byte[100], OneMinute);
         Assert.Equal(4003, (int)evas.CloseStatus!);
     }
 

@@ -41,7 +41,7 @@ public class LiveTests
         var live = await CreateAsync(anna);
         await CallAsync(anna, "v1/live/start", live);
 
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
         anna = await servers.SignInAsync("anna");
         var ben = await servers.SignInAsync("ben");
         var status = await StatusAsync(ben, live);

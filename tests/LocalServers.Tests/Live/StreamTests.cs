@@ -9,7 +9,7 @@ public class StreamTests
         var socket = new ClientWebSocket();
         socket.Options.SetRequestHeader("Authorization", user.DefaultRequestHeaders.Authorization!.ToString());
         socket.Options.SetRequestHeader("X-NOBRIN-SARNET-CHANNEL", channel);
-        await socket.ConnectAsync(new Uri(new Uri(user.BaseAddress!.ToString().Replace("http:", "ws:")), path), Patience);
+        await socket.ConnectAsync(new Uri(new Uri(user.BaseAddress!.ToString().Replace("http:", "ws:")), path), OneMinute);
         return socket;
     }
 
@@ -20,7 +20,7 @@ public class StreamTests
         var length = 0;
         while (true)
         {
-            var part = await socket.ReceiveAsync(buffer.AsMemory(length), Patience);
+            var part = await socket.ReceiveAsync(buffer.AsMemory(length), OneMinute);
             length += part.Count;
             if (part.MessageType == WebSocketMessageType.Close)
                 return (int)socket.CloseStatus!;
@@ -49,7 +49,7 @@ public class StreamTests
         var frame = new byte[200_000];
         for (frame[0] = 0; frame[0] < 100; frame[0]++)
         {
-            await publisher.SendAsync(frame, WebSocketMessageType.Binary, true, Patience);
+            await publisher.SendAsync(frame, WebSocketMessageType.Binary, true, OneMinute);
             Assert.Equal(frame[0], await NextAsync(quick));
         }
 

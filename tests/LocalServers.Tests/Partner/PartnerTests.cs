@@ -21,7 +21,7 @@ public sealed class PartnerTests
             lines.Add(await SendSlowlyAsync($"partner/upload{key}"));
 
         var zip = Archive(bytes: 100);
-        var answer = await servers.Http.PostAsync(await AskAsync(servers.Http, annasToken, zip.Length), Form(zip), Patience);
+        var answer = await servers.Http.PostAsync(await AskAsync(servers.Http, annasToken, zip.Length), Form(zip), OneMinute);
 
         Assert.Equal(HttpStatusCode.OK, answer.StatusCode);
         Assert.All(lines, line => line.Dispose());
@@ -36,9 +36,9 @@ public sealed class PartnerTests
             var line = new TcpClient("127.0.0.1", servers.Http.BaseAddress!.Port);
             var request =
                 $"POST /{path} HTTP/1.1\r\nHost: localhost\r\nContent-Type: multipart/form-data; boundary=x\r\nTransfer-Encoding: chunked\r\n\r\n3\r\n--x\r\n";
-            await line.Client.SendAsync(Encoding.ASCII.GetBytes(request), Patience);
+            await line.Client.SendAsync(Encoding.ASCII.GetBytes(request), OneMinute);
             if (path.EndsWith('=') || !path.Contains("key=") || path.EndsWith("guessed"))
-                Assert.Contains(" 403 ", await new StreamReader(line.GetStream()).ReadLineAsync(Patience));
+                Assert.Contains(" 403 ", await new StreamReader(line.GetStream()).ReadLineAsync(OneMinute));
             return line;
         }
     }
@@ -57,7 +57,7 @@ public sealed class PartnerTests
         for (var i = 0; i < 24; i++)
             addresses.Add(await AskAsync(servers.Host, token, zip.Length));
 
-        var answers = await Task.WhenAll(addresses.Select(address => servers.Host.PostAsync(address, Form(zip), Patience)));
+        var answers = await Task.WhenAll(addresses.Select(address => servers.Host.PostAsync(address, Form(zip), OneMinute)));
 
         Assert.All(answers, answer => Assert.Equal(HttpStatusCode.OK, answer.StatusCode));
         Assert.InRange(servers.PeakMegabytes, 0, 1200); // 24 of them hold 2.8 GB
@@ -94,7 +94,7 @@ public sealed class PartnerTests
                 }
             ),
         };
-        var policy = await (await http.SendAsync(request, Patience)).Content.ReadFromJsonAsync<JsonNode>();
+        var policy = await (await http.SendAsync(request, OneMinute)).Content.ReadFromJsonAsync<JsonNode>();
         return (string?)policy!["uploadUrl"];
     }
 

@@ -74,7 +74,7 @@ public class TalkTests
             heckler = await ConnectAsync(eve, path);
 
         await SendAsync(heckler, [9]);
-        await heckler.CloseAsync(WebSocketCloseStatus.NormalClosure, null, Patience); // the servers have read all before it
+        await heckler.CloseAsync(WebSocketCloseStatus.NormalClosure, null, OneMinute); // the servers have read all before it
         await SendAsync(owner, new byte[2000], [7]);
 
         Assert.Equal([1, 0, 0, 0, 7], await NextAsync(viewer));
@@ -92,13 +92,13 @@ public class TalkTests
     private static async Task SendAsync(ClientWebSocket socket, params byte[][] frames)
     {
         foreach (var frame in frames)
-            await socket.SendAsync(frame, WebSocketMessageType.Binary, true, Patience);
+            await socket.SendAsync(frame, WebSocketMessageType.Binary, true, OneMinute);
     }
 
     /// <summary>Empty when the servers hang up.</summary>
     private static async Task<byte[]> NextAsync(ClientWebSocket socket)
     {
         var buffer = new byte[4096];
-        return buffer[..(await socket.ReceiveAsync(buffer.AsMemory(), Patience)).Count];
+        return buffer[..(await socket.ReceiveAsync(buffer.AsMemory(), OneMinute)).Count];
     }
 }

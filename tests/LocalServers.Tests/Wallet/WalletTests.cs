@@ -16,7 +16,7 @@ public class WalletTests
         );
 
         Assert.Equal(18, tries.Count(error => error is RefusedException { Code: ErrorCode.CannotPay }));
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
         Assert.Equal(50, servers.Get<Wallet>().Balance("user-1"));
     }
 

@@ -64,12 +64,12 @@ public sealed class ForestQuizTests : IDisposable
     public void A_player_whose_answer_was_lost_sees_the_next_question_at_once()
     {
         _live.Until(PhaseInExplanation);
-        _live.Cut("ann");
+        _live.Disconnect("ann");
         Choose("ann", "right");
         Choose("owner", "right");
         _live.Until(PhaseConfirmAnswer);
         _live.Until(PhaseInExplanation);
-        _live.Mend("ann");
+        _live.Reconnect("ann");
         Assert.Equal(Seen.QuestionId, _live["ann"].NowStatus.QuestionId);
     }
 

@@ -139,10 +139,10 @@ public sealed class PartyTrialTests
                     live.Seconds(random.Next(1, 12));
                     break;
                 case 13 when !isDead && cut.Add(user):
-                    live.Cut(user);
+                    live.Disconnect(user);
                     break;
                 case 14 or 15 when cut.Remove(user):
-                    live.Mend(user);
+                    live.Reconnect(user);
                     break;
                 case 16 when dead.Add(user):
                     cut.Remove(user);
@@ -163,7 +163,7 @@ public sealed class PartyTrialTests
         foreach (var user in dead)
             live.Join(user);
         foreach (var user in cut)
-            live.Mend(user);
+            live.Reconnect(user);
     }
 
     private static string AnyOf(string[] users, Random random) => users[random.Next(users.Length)];

@@ -114,9 +114,9 @@ public sealed class WerewolfTests : IDisposable
     public void A_player_who_missed_the_end_returns_to_the_lobby()
     {
         Deal("Villager Villager Werewolf");
-        _live.Cut("c");
+        _live.Disconnect("c");
         _live.As("a", game => game.Restart());
-        _live.Mend("c");
+        _live.Reconnect("c");
         _live.Seconds(11);
         Assert.Equal(PartyStatus.PhaseBeforeStart, _live["c"].Phase);
     }

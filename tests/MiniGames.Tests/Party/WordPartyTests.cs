@@ -41,9 +41,9 @@ public sealed class WordPartyTests : IDisposable
     [Fact]
     public void A_lost_word_is_sent_again_and_every_state_can_be_resumed()
     {
-        _live.Cut("b");
+        _live.Disconnect("b");
         _live.As("b", game => game.EntryWord("Rex"));
-        _live.Mend("b");
+        _live.Reconnect("b");
         _live.As("x", game => game.EntryWord("Mine"));
         _live.Seconds(3);
         foreach (var phase in new[] { Status.EntryWord, Status.Debate, Status.Vote })

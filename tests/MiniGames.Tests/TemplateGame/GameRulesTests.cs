@@ -52,9 +52,9 @@ public class GameRulesTests
         using var live = Started();
         live.As("ann", game => game.Dispose());
         live.Join("ann");
-        live.Cut("owner");
+        live.Disconnect("owner");
         live.As("owner", game => game.PushButton(true));
-        live.Mend("owner");
+        live.Reconnect("owner");
         live.RestartRelay();
         live.As("ann", game => game.PushButton(true));
 
@@ -66,9 +66,9 @@ public class GameRulesTests
     {
         using var live = Started();
         live.As("owner", game => game.PushButton(true));
-        live.Cut("owner");
+        live.Disconnect("owner");
         live.As("owner", game => game.Restart());
-        live.Mend("owner");
+        live.Reconnect("owner");
         live.Seconds(1);
 
         Assert.All(live.All, game => Assert.Equal("1: 0 0 / 0", Points(game)));
@@ -78,10 +78,10 @@ public class GameRulesTests
     public void A_players_latest_press_is_sent_after_a_reconnection()
     {
         using var live = Started();
-        live.Cut("ann");
+        live.Disconnect("ann");
         live.As("ann", game => game.PushButton(true));
         live.As("eve", game => game.PushButton(true));
-        live.Mend("ann");
+        live.Reconnect("ann");
         live.Seconds(5.1f);
         live.Seconds(5.1f);
 

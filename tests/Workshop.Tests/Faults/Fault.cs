@@ -12,7 +12,7 @@ internal sealed record Fault(Piece Piece, int Place, Call Call, string Kind)
     public bool IsLate => Kind == "late";
 
     /// <summary>A server that is broken stays so until the user has left. A lost answer is lost once.</summary>
-    public bool GoesOn => Kind is "silent" or "500";
+    public bool IsPermanent => Kind is "silent" or "500";
 
     /// <summary>
     /// Every fifth is tried in each run: always the same, whatever else the piece calls, and in which order. Else a fault would show in one run of
@@ -21,7 +21,7 @@ internal sealed record Fault(Piece Piece, int Place, Call Call, string Kind)
     public bool IsChosen => (uint)((NameHash)$"{Piece.Name} {Call.Name} {Kind}").Value % 5 == 0;
 
     /// <summary>For the servers' commands.</summary>
-    public string How => $"{Call.Path}={(Kind == "lost" ? "silent" : Kind)}";
+    public string CommandArgument => $"{Call.Path}={(Kind == "lost" ? "silent" : Kind)}";
 
     /// <summary>All the ways in which such a call can fail.</summary>
     public static IReadOnlyList<string> KindsFor(Call call) => call.IsSocket ? ["lost", "silent", "500"] : ["lost", "silent", "500", "late"];

@@ -55,7 +55,7 @@ public sealed class FaultPrograms() : PiecePrograms("--patience", "2")
             {
                 var trial = new FaultTrial(program.Servers, fault.Piece);
                 var failure = await program.TryAsync(bench => TryAsync(trial, bench, fault));
-                line = $"{fault} {(failure is null ? "" : $"FAILS: {failure.ReplaceLineEndings(" ")} ")}{trial.Story}";
+                line = $"{fault} {(failure is null ? "" : $"FAILS: {failure.ReplaceLineEndings(" ")} ")}{trial.Summary}";
                 return failure;
             }
         );

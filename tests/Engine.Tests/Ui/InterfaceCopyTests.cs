@@ -1,4 +1,4 @@
-public class LiveCopyTests
+public class InterfaceCopyTests
 {
     [Fact]
     public void A_copy_of_an_interface_in_use_works_independently()

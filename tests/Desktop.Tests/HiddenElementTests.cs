@@ -5,7 +5,7 @@ using System.Text.RegularExpressions;
 namespace Tesmira.Desktop;
 
 /// <summary>Some code must switch on every button that a template switches off.</summary>
-public partial class HiddenTests
+public partial class HiddenElementTests
 {
     /// <summary>Within how many instructions after reading a member the code must switch it on to be found.</summary>
     private const int Reach = 30;

@@ -6,7 +6,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-public class GreedyViewerTests
+public class ResourceLimitTests
 {
     private const string Games = """[{"id":1,"name":"Photos","serviceName":"photos","imageType":3}]""";
     private const int Frames = 100;
@@ -102,13 +102,13 @@ public class GreedyViewerTests
         await ReadAsync(reader, buffer);
         for (var i = 0; i < count; i++)
         {
-            await sender.SendAsync(frame, WebSocketMessageType.Text, true, Patience);
+            await sender.SendAsync(frame, WebSocketMessageType.Text, true, OneMinute);
             await ReadAsync(reader, buffer);
         }
     }
 
     private static async Task ReadAsync(ClientWebSocket socket, byte[] buffer)
     {
-        while (!(await socket.ReceiveAsync(buffer, Patience)).EndOfMessage) { }
+        while (!(await socket.ReceiveAsync(buffer, OneMinute)).EndOfMessage) { }
     }
 }

@@ -4,7 +4,7 @@ using System.Reflection.Emit;
 namespace Tesmira.Desktop;
 
 /// <summary>Finds components that nothing uses.</summary>
-public class ReachTests
+public class UnusedComponentTests
 {
     /// <summary>Components that no template and no code of ours uses, with the reason why they stay.</summary>
     private static readonly Dictionary<string, string> Kept = new()

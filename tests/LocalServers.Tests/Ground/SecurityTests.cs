@@ -3,14 +3,14 @@ using System.Net.Http.Json;
 
 namespace Tesmira.LocalServers;
 
-public class TrustTests
+public class SecurityTests
 {
     [Fact]
     public async Task A_token_is_valid_only_until_the_servers_restart()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
 
         servers.Http.DefaultRequestHeaders.Authorization = anna.DefaultRequestHeaders.Authorization;
         Assert.Equal(HttpStatusCode.Unauthorized, (await servers.Http.PostAsync("gateway/api/v1/avatar/list", null)).StatusCode);
@@ -40,7 +40,7 @@ public class TrustTests
         var junk = new byte[noise];
         new Random(1).NextBytes(junk);
         byte[] damaged = [];
-        await servers.StartAgainAsync(meanwhile: () =>
+        await servers.RestartAsync(meanwhile: () =>
         {
             damaged = [.. File.ReadAllBytes(file)[..intact], .. junk];
             File.WriteAllBytes(file, damaged);
