@@ -57,15 +57,15 @@ public sealed class MembersTests : IDisposable
         var ben = _world.Join("ben");
         _world.SetGuests("ben");
         Assert.Equal("1 owner Owner, 2 ann Visitor, 3 ben CollabUser", ben.Members);
-        var told = new List<string>();
-        ben.Match.Match.OnAddMember.Subscribe(member => told.Add($"+{member.MemberId} {member.PumloId}"));
-        ben.Match.Match.OnRemoveMember.Subscribe(member => told.Add($"-{member.MemberId} {member.PumloId}"));
-        ben.Match.Match.OnRoleChangedMember.Subscribe(member => told.Add($"{member.MemberId} is {member.PumloId}"));
+        var changes = new List<string>();
+        ben.Match.Match.OnAddMember.Subscribe(member => changes.Add($"+{member.MemberId} {member.PumloId}"));
+        ben.Match.Match.OnRemoveMember.Subscribe(member => changes.Add($"-{member.MemberId} {member.PumloId}"));
+        ben.Match.Match.OnRoleChangedMember.Subscribe(member => changes.Add($"{member.MemberId} is {member.PumloId}"));
 
         _world.Owner.Leave();
         _world.Join("owner");
         _world.App.Seconds(10);
-        Assert.Equal(["-2 ann", "-3 ben", "+2 ben", "+3 ann"], told);
+        Assert.Equal(["-2 ann", "-3 ben", "+2 ben", "+3 ann"], changes);
     }
 
     [Fact]

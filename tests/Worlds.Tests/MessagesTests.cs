@@ -25,21 +25,21 @@ public sealed class MessagesTests : IDisposable
     [Fact]
     public void A_member_cannot_send_messages_as_another()
     {
-        using var heard = PipeOf(_world.Owner).OnReceiveMessage().ToLiveList();
+        using var received = PipeOf(_world.Owner).OnReceiveMessage().ToLiveList();
         foreach (var claimed in new[] { 1, Ann, Ben, 4 })
             PipeOf(_ben).SendMessage(claimed, 7);
         _world.App.Frames(3);
-        Assert.Equal([(Ben, 7)], heard);
+        Assert.Equal([(Ben, 7)], received);
     }
 
     [Fact]
     public void An_invalid_message_does_not_end_its_stream()
     {
-        using var heard = PipeOf(_world.Owner).OnReceiveMessage().ToLiveList();
+        using var received = PipeOf(_world.Owner).OnReceiveMessage().ToLiveList();
         _ben.Messages.SendMessage(Ben, WorldMessageSendType.All, Type, [1]);
         PipeOf(_ben).SendMessage(Ben, 7);
         _world.App.Frames(3);
-        Assert.Equal([(Ben, 7)], heard);
+        Assert.Equal([(Ben, 7)], received);
     }
 
     [Fact]

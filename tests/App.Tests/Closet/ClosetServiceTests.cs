@@ -111,9 +111,9 @@ public sealed class ClosetServiceTests
         view.Servers.Command("fault avatar/update=500");
         Assert.False(view.App.Finish(live.SelectAvatarLook(0, Never)));
         Assert.Equal(2, closet.SelectedId);
-        var told = view.Get<UserAvatarService>().Saved.FirstAsync(Never);
+        var nextSave = view.Get<UserAvatarService>().Saved.FirstAsync(Never);
         view.Servers.Command("well");
-        view.App.Finish(told);
+        view.App.Finish(nextSave);
         Fetch(view);
 
         Assert.Equal(2, view.Get<UserAvatarService>().CurrentSelectId);

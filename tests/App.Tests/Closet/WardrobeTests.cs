@@ -50,8 +50,8 @@ public sealed class WardrobeTests
     {
         using var view = TestView.SignIn();
         var errors = new ErrorHandler();
-        var told = new List<bool>();
-        using var listening = errors.OnError.Subscribe(error => told.Add(error.ShowType != ShowType.LogOnly));
+        var notices = new List<bool>();
+        using var listening = errors.OnError.Subscribe(error => notices.Add(error.ShowType != ShowType.LogOnly));
         using var catalogue = new PartsMasterService(view.Get<AvatarRepository>(), errors, new ConfigurationAdapter());
         view.Servers.Command("fault avatar/master=500");
         for (var asked = 0; asked < 2; asked++)
@@ -60,7 +60,7 @@ public sealed class WardrobeTests
             catalogue.LoadMasterData(force: false).Forget();
             view.App.Finish(failed);
         }
-        Assert.Equal([true, false], told);
+        Assert.Equal([true, false], notices);
 
         view.Servers.Command("well");
         Assert.NotNull(view.App.Finish(catalogue.WaitLoadMasterAsync(default)));

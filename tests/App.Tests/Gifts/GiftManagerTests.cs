@@ -183,10 +183,10 @@ public sealed class GiftManagerTests
         Wear(place, Original.F001);
         live.CollabAvailable.Value = true;
         live.CollabUsers = [new CollabUser { PumloId = "ben" }];
-        var his = Spawn(Wreath);
+        var guestsGift = Spawn(Wreath);
         _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
         _manager.ChooseWearer(_manager.EquipGiftList[0], "ben");
-        _view.App.Finish(his);
+        _view.App.Finish(guestsGift);
 
         _manager.SetPauseState(true);
         live.CollabUsers = [];

@@ -164,16 +164,16 @@ public class LivePlayControllerTests
         using var live = new TestLive();
         live.Start("Hello");
         live.View.Router.MarkAsOpen();
-        var told = new List<int>();
+        var errorCounts = new List<int>();
         for (var i = 0; i < 4; i++)
         {
             live.SendStatusFromHost(ByteString.CopyFrom(0xFF));
-            told.Add(live.Errors.Count);
+            errorCounts.Add(live.Errors.Count);
         }
         live.SendStatusFromHost(viewers: 5, likes: 2, hoursLeft: 1);
         live.SendStatusFromHost(ByteString.CopyFrom(0xFF));
-        told.Add(live.Errors.Count);
-        Assert.Equal([1, 1, 1, 1, 2], told);
+        errorCounts.Add(live.Errors.Count);
+        Assert.Equal([1, 1, 1, 1, 2], errorCounts);
     }
 
     [Fact]

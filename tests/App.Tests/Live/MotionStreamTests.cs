@@ -43,7 +43,10 @@ public sealed class MotionStreamTests : IDisposable
 
         _owner.App.Finish(_owner.Get<MediaRepository>().AllKickCollabAsync(1, default));
         Refresh();
-        Assert.All(all[..3], device => Assert.Equal("CollabHost/Deactivate", device.Host.Received.Last(heard => heard.StartsWith("CollabHost"))));
+        Assert.All(
+            all[..3],
+            device => Assert.Equal("CollabHost/Deactivate", device.Host.Received.Last(received => received.StartsWith("CollabHost")))
+        );
 
         void Refresh() => Array.ForEach(all, device => _owner.App.Finish(device.Get<LiveCollab>().UpdateCollabDataAsync(default)));
     }
@@ -185,8 +188,8 @@ public sealed class MotionStreamTests : IDisposable
     [Fact]
     public void A_muted_microphone_is_silent_whatever_the_host_hears()
     {
-        var heard = new List<int>();
-        _owner.State.LoudnessMeterPercentage.Subscribe(heard.Add);
+        var received = new List<int>();
+        _owner.State.LoudnessMeterPercentage.Subscribe(received.Add);
         _owner.SendFromHost("Loudness", "percentage", 40L);
         _owner.Get<AppDataHolder>().State.MicMuted = true;
         _owner.App.Frames(2);
@@ -194,7 +197,7 @@ public sealed class MotionStreamTests : IDisposable
         _owner.App.Seconds(1);
         _owner.Get<AppDataHolder>().State.MicMuted = false;
         _owner.App.Frames(2);
-        Assert.Equal([40, -1, -1, 0], heard);
+        Assert.Equal([40, -1, -1, 0], received);
     }
 
     private static TextureImage ScreenOf(TestLive device)

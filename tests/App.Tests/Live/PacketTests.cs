@@ -70,8 +70,8 @@ public class PacketTests
 
         var consumer = new MotionDataConsumer(useCameraMap: true);
         consumer.Enqueue(SarnetUtil.CreateReceiveData(SarnetUtil.CreateSendData(builder.Build()), out _)!);
-        var heard = consumer.GetOrCreateAvatarMotionTrackConsumer("ann")!;
-        var face = heard.GetAvatarFaceMotionData()!.Value;
+        var received = consumer.GetOrCreateAvatarMotionTrackConsumer("ann")!;
+        var face = received.GetAvatarFaceMotionData()!.Value;
         var smile = face.BlendShape.ToDictionary();
         Assert.Equal(new Vector3(0.1f, 0.2f, 0.3f), face.Position);
         Assert.Equal(0, Vector3.Distance(new Vector3(10, 20, 30), face.Euler), 0.01f);
@@ -79,13 +79,13 @@ public class PacketTests
             weights.Index().Select(weight => (weight.Item, weight.Index + 1)),
             weights.Select(name => (name, (int)MathF.Round(100 * smile[name])))
         );
-        Assert.Equal(new AvatarBodyMotionData(new Vector3(4, 5, 6)), heard.GetAvatarBodyMotionData());
+        Assert.Equal(new AvatarBodyMotionData(new Vector3(4, 5, 6)), received.GetAvatarBodyMotionData());
         Assert.Equal(
             (7, 13),
-            (heard.GetAvatarLoudnessPercentage(), consumer.GetOrCreateAvatarMotionTrackConsumer("ben")!.GetAvatarLoudnessPercentage())
+            (received.GetAvatarLoudnessPercentage(), consumer.GetOrCreateAvatarMotionTrackConsumer("ben")!.GetAvatarLoudnessPercentage())
         );
-        Assert.Equal((new AvatarEmoteData(8, 9), new AvatarEmoteData(10, 11, 12)), (heard.GetGestureEmote(), heard.GetWholeEmote()));
-        Assert.Contains("Sunday", heard.GetCurrentAvatarData()!.UserJson);
+        Assert.Equal((new AvatarEmoteData(8, 9), new AvatarEmoteData(10, 11, 12)), (received.GetGestureEmote(), received.GetWholeEmote()));
+        Assert.Contains("Sunday", received.GetCurrentAvatarData()!.UserJson);
         var camera = consumer.CameraTrackConsumer.GetCameraData("ben")!.Value;
         Assert.Equal(new Vector3(14, 15, 16), camera.Position);
         Assert.Equal(0, camera.Rotation.AngleTo(Rotations.FromAngles(17, 18, 19)), 0.1f);

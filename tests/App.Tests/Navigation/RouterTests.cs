@@ -124,9 +124,9 @@ public class RouterTests
     {
         using var view = new TestView();
         view.End();
-        var told = view.Host.Received.Count;
+        var receivedCount = view.Host.Received.Count;
         view.SendFromHost("Vantor", "Launch");
-        Assert.Equal((0, told), (Windows, view.Host.Received.Count));
+        Assert.Equal((0, receivedCount), (Windows, view.Host.Received.Count));
     }
 
     private static int Windows => App.Scene.GetAll<SmallWindow>().Count();

@@ -165,9 +165,9 @@ public sealed class AvatarModeratorTests
         using var stage = new TestStage();
         stage.Wear(Original.F001);
         var catalogue = stage.View.Get<PartsMasterService>();
-        var hers = LookWithNewTee(stage, out var tee);
+        var remoteLook = LookWithNewTee(stage, out var tee);
         App.Time.Scale = 0; // however long the new catalogue takes
-        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
+        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(remoteLook, default), 60);
         Assert.NotNull(stage.Avatar.Owner.Find(catalogue.FindPartsSetById(tee)!.Parts[0].Name));
     }
 
@@ -177,9 +177,9 @@ public sealed class AvatarModeratorTests
         using var stage = new TestStage();
         stage.Wear(Original.F001);
         var catalogue = stage.View.Get<PartsMasterService>();
-        var hers = LookWithNewTee(stage, out var tee);
+        var remoteLook = LookWithNewTee(stage, out var tee);
         stage.View.Servers.Command("once avatar/master=500");
-        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
+        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(remoteLook, default), 60);
         stage.App.Finish(App.Frame.Until(() => catalogue.FindPartsSetById(tee) is { } set && stage.Avatar.Owner.Find(set.Parts[0].Name) != null), 60);
         stage.App.TakeErrors();
     }
@@ -194,11 +194,11 @@ public sealed class AvatarModeratorTests
         var eyes = catalogue.Master!.PartsSets.First(static set => set.CodeName.StartsWith("FE0003_F001"));
         var look = LookWithNewTee(stage, out var tee);
         var others = look.PartsSets.Where(worn => catalogue.FindPartsSetById(worn.Id)?.CategoryEnum != eyes.CategoryEnum);
-        var hers = look with { PartsSets = [.. others, new() { Id = eyes.Id, Texture = "0001" }] };
+        var remoteLook = look with { PartsSets = [.. others, new() { Id = eyes.Id, Texture = "0001" }] };
         Engine.App.Bundles.Source = Engine.App.Bundles.Source! with { Address = new Uri(servers.Address + "bundles/") };
         servers.Command($"fault {Engine.App.Bundles.List!.Bundles.First(static bundle => bundle.Name == "avatar/f001/fe0003_bright").Hash}=late");
         servers.Command("once avatar/master=500");
-        var loading = stage.Avatar.ReloadAvatarDirectAsync(hers, default);
+        var loading = stage.Avatar.ReloadAvatarDirectAsync(remoteLook, default);
         stage.App.Finish(App.Frame.Until(() => catalogue.FindPartsSetById(tee) is not null), 60);
         stage.App.Frames(2);
         Assert.False(loading.IsCompleted);
@@ -215,14 +215,14 @@ public sealed class AvatarModeratorTests
         stage.Wear(Original.F001);
         var catalogue = stage.View.Get<PartsMasterService>();
         var look = TestStage.LookOf(Original.F001);
-        var hers = look with { PartsSets = [.. look.PartsSets, new() { Id = 999999, Texture = "0001" }] };
+        var remoteLook = look with { PartsSets = [.. look.PartsSets, new() { Id = 999999, Texture = "0001" }] };
         var published = 0;
         using var counting = catalogue.MasterSubject.Skip(1).Subscribe(_ => published++);
         App.Time.Scale = 0; // however long the catalogue takes
         for (var entry = 0; entry < 2; entry++)
         {
             catalogue.ResetDownloadSucceededTime(); // some minutes have passed
-            stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
+            stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(remoteLook, default), 60);
         }
         Assert.Equal(1, published);
     }
@@ -308,14 +308,14 @@ public sealed class AvatarModeratorTests
         using var stage = new TestStage();
         var catalogue = stage.View.Get<PartsMasterService>();
         var dress = stage.App.Finish(catalogue.WaitLoadMasterAsync(default)).PartsSets.First(set => set.CodeName.StartsWith("SC0001_F001"));
-        var hers = catalogue.GetPartList(TestStage.LookOf(Original.F001));
-        var his = catalogue.GetPartList(TestStage.LookOf(Original.M001));
+        var remoteLook = catalogue.GetPartList(TestStage.LookOf(Original.F001));
+        var otherLook = catalogue.GetPartList(TestStage.LookOf(Original.M001));
         stage.Avatar.RegisterAdditionalPartsSets(Original.F001, [new(dress.Id, "0002"), new(-1, "0001")]);
 
-        var merged = stage.Avatar.GetMergedParts(hers);
+        var merged = stage.Avatar.GetMergedParts(remoteLook);
         Assert.Equal([(dress.Id, "0002")], merged.Where(part => part.Slot == Slot.Trunk).Select(part => (part.PartsSetId, part.Texture)));
-        Assert.All([Slot.Hair, Slot.Rearhead], slot => Assert.Same(Part.GetPartBySlot(slot, hers), Part.GetPartBySlot(slot, merged)));
-        Assert.Same(his, stage.Avatar.GetMergedParts(his));
+        Assert.All([Slot.Hair, Slot.Rearhead], slot => Assert.Same(Part.GetPartBySlot(slot, remoteLook), Part.GetPartBySlot(slot, merged)));
+        Assert.Same(otherLook, stage.Avatar.GetMergedParts(otherLook));
         stage.Wear(Original.F001);
         Assert.NotNull(stage.Avatar.Owner.Find(Part.GetPartBySlot(Slot.Trunk, dress.Parts)!.Name));
     }

@@ -29,14 +29,14 @@ public sealed class CharacterTests
     public void A_look_with_a_missing_part_creates_no_avatar_and_logs_the_part(string slot, string kind)
     {
         using var room = new DressingRoom();
-        var said = new List<string>();
-        using var _ = App.Log.Written.Subscribe(entry => said.Add(entry.Message));
+        var messages = new List<string>();
+        using var _ = App.Log.Written.Subscribe(entry => messages.Add(entry.Message));
         var look = DressingRoom.Look("F001", "To0005").ConvertAll(part => part.Slot == slot ? part with { Name = "To9999_F001_Gone" } : part);
 
         Assert.Null(room.Dress(look));
         room.App.Frames();
         Assert.Empty(App.Scene.Roots);
-        Assert.Contains(said, message => message.Contains($"Load Error {kind}: To9999_F001_Gone"));
+        Assert.Contains(messages, message => message.Contains($"Load Error {kind}: To9999_F001_Gone"));
     }
 
     [Theory]

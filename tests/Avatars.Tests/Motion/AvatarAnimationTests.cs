@@ -55,9 +55,9 @@ public class AvatarAnimationTests
     {
         using var avatar = new TestAvatar();
         using var animation = new AvatarAnimation(avatar.Animator, Original.F001, avatar.Pose);
-        var told = new List<string>();
-        animation.OnPlayStarted.Subscribe(play => told.Add($"{play.State} starts"));
-        animation.OnPlayFinished.Subscribe(play => told.Add($"{play.State} ends"));
+        var events = new List<string>();
+        animation.OnPlayStarted.Subscribe(play => events.Add($"{play.State} starts"));
+        animation.OnPlayFinished.Subscribe(play => events.Add($"{play.State} ends"));
         avatar.Seconds(3); // the layer rests for longer than the animation takes
         var wave = TestAvatar.Animation(UpperBody);
         var bow = TestAvatar.Animation(UpperBody, seconds: 0.5f);
@@ -77,7 +77,7 @@ public class AvatarAnimationTests
         Assert.True(gift.IsCompletedSuccessfully);
         Assert.False(animation.IsPlayingAnimation(UpperBody));
         Assert.Equal(ApplyTrackingMask.FullBody, avatar.Pose.TrackingMask);
-        Assert.Equal(["Gesture starts", "Gesture ends", "GiftOrBase starts", "GiftOrBase ends"], told);
+        Assert.Equal(["Gesture starts", "Gesture ends", "GiftOrBase starts", "GiftOrBase ends"], events);
     }
 
     [Theory]

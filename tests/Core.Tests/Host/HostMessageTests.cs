@@ -11,18 +11,18 @@ public class HostMessageTests
     {
         using var app = TestApp.Start();
         var receiver = new SceneObject("Host").Add<RawNativeMessageReceiver>();
-        var heard = new List<string>();
+        var received = new List<string>();
         receiver.SendEventFromNativeContext("1");
         receiver.OnPermissionResult("2");
         receiver.SendEventFromNativeContext("3");
-        receiver.Broadcaster.OnSendContextFromNative.Subscribe(heard.Add);
-        receiver.Broadcaster.OnPermissionResult.Subscribe(heard.Add);
-        Assert.Empty(heard);
+        receiver.Broadcaster.OnSendContextFromNative.Subscribe(received.Add);
+        receiver.Broadcaster.OnPermissionResult.Subscribe(received.Add);
+        Assert.Empty(received);
 
         receiver.Broadcaster.StartPublishing();
         receiver.SendEventFromNativeContext("4");
         receiver.Broadcaster.StartPublishing();
-        Assert.Equal(["1", "2", "3", "4"], heard);
+        Assert.Equal(["1", "2", "3", "4"], received);
     }
 
     [Fact]

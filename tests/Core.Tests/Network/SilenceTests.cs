@@ -67,17 +67,17 @@ public class SilenceTests
     {
         using var app = TestApp.Start();
         var game = new ReactiveProperty<string>("none");
-        List<string> heard = [];
+        List<string> received = [];
 
         using var listening = game.Subscribe(now =>
         {
-            heard.Add(now);
+            received.Add(now);
             if (now == "none")
                 StartRoomAsync().Forget();
         });
         app.Frames(2);
 
-        Assert.Equal(["none", "room"], heard);
+        Assert.Equal(["none", "room"], received);
 
         async Task StartRoomAsync() => game.Value = await SilenceLimit.WatchAsync(static _ => Task.FromResult("room"), default);
     }

@@ -19,11 +19,11 @@ public sealed class HostSettingsTests : IDisposable
         var text = $$"""{"{{name}}": {{value}}, "mayListen": true}""";
         File.WriteAllText(file, text);
 
-        var settings = HostSettings.Load(file, out var odd);
+        var settings = HostSettings.Load(file, out var invalid);
 
         Assert.Equivalent(new HostSettings { MayListen = true }, settings);
-        Assert.Equal(($"\"{name}\": {value}", text), (odd[0], File.ReadAllText(odd[1])));
-        Assert.True(HostSettings.Load(file, out odd).MayListen);
-        Assert.Empty(odd);
+        Assert.Equal(($"\"{name}\": {value}", text), (invalid[0], File.ReadAllText(invalid[1])));
+        Assert.True(HostSettings.Load(file, out invalid).MayListen);
+        Assert.Empty(invalid);
     }
 }

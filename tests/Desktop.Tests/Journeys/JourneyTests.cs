@@ -30,9 +30,9 @@ public sealed class JourneyTests : IDisposable
         using var app = ShowScene();
         var journey = new Journey(_folder);
 
-        var told = steps.Split('\n').Select(step => app.Finish(journey.TryAsync(step), withinSeconds: 100)).FirstOrDefault(why => why != null);
+        var actual = steps.Split('\n').Select(step => app.Finish(journey.TryAsync(step), withinSeconds: 100)).FirstOrDefault(why => why != null);
 
-        Assert.Contains(failure ?? "nothing", told ?? "nothing");
+        Assert.Contains(failure ?? "nothing", actual ?? "nothing");
     }
 
     [Fact]

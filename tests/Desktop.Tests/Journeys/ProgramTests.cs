@@ -21,8 +21,8 @@ public sealed class ProgramTests
         var lines = JourneyFile.Read(file, "");
         var users = lines.SelectMany(line => line.Users).Distinct().Count();
         using var slots = await ProgramSlots.TakeAsync(Math.Min(users, MaxPrograms), lines.Count);
-        var (succeeded, told) = await TakeAsync(file, "--pictures", JourneyList.PicturesOf(journey));
-        Assert.True(succeeded, string.Join('\n', told.Split('\n').TakeLast(40)));
+        var (succeeded, output) = await TakeAsync(file, "--pictures", JourneyList.PicturesOf(journey));
+        Assert.True(succeeded, string.Join('\n', output.Split('\n').TakeLast(40)));
     }
 
     [Theory]
@@ -35,10 +35,10 @@ public sealed class ProgramTests
         var folder = Directory.CreateTempSubdirectory("journey-").FullName;
         File.WriteAllText(Path.Combine(folder, "test.journey"), steps);
 
-        var (succeeded, told) = await TakeAsync(Path.Combine(folder, "test.journey"), "--pictures", folder);
+        var (succeeded, output) = await TakeAsync(Path.Combine(folder, "test.journey"), "--pictures", folder);
 
         Directory.Delete(folder, recursive: true);
-        Assert.True(succeeded == (failure == null) && told.Contains(failure ?? ""), told);
+        Assert.True(succeeded == (failure == null) && output.Contains(failure ?? ""), output);
     }
 
     private static async Task<(bool Succeeded, string Told)> TakeAsync(string file, params string[] options)
@@ -53,12 +53,12 @@ public sealed class ProgramTests
             Environment = { ["http_proxy"] = "http://127.0.0.1:9" },
         };
         using var running = Process.Start(start)!;
-        var told = new System.Collections.Concurrent.ConcurrentQueue<string?>();
-        running.OutputDataReceived += (_, line) => told.Enqueue(line.Data);
-        running.ErrorDataReceived += (_, line) => told.Enqueue(line.Data);
+        var output = new System.Collections.Concurrent.ConcurrentQueue<string?>();
+        running.OutputDataReceived += (_, line) => output.Enqueue(line.Data);
+        running.ErrorDataReceived += (_, line) => output.Enqueue(line.Data);
         running.BeginOutputReadLine();
         running.BeginErrorReadLine();
         await running.WaitForExitAsync();
-        return (running.ExitCode == 0, string.Join('\n', told));
+        return (running.ExitCode == 0, string.Join('\n', output));
     }
 }

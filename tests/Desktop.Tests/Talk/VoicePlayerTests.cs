@@ -13,11 +13,11 @@ public class VoicePlayerTests
         for (var frame = 1; frame <= 100; frame++)
             buffer.Write([.. Enumerable.Repeat((float)frame, FrameLength)]);
 
-        var heard = new float[2 * JitterBuffer.SampleRate];
-        buffer.AddTo(heard);
+        var output = new float[2 * JitterBuffer.SampleRate];
+        buffer.AddTo(output);
 
-        Assert.InRange(heard.Count(sample => sample != 0) / 2 * 1000 / JitterBuffer.SampleRate, 80, 160);
-        Assert.Equal(100, heard.Max());
+        Assert.InRange(output.Count(sample => sample != 0) / 2 * 1000 / JitterBuffer.SampleRate, 80, 160);
+        Assert.Equal(100, output.Max());
     }
 
     [Fact]
@@ -28,10 +28,10 @@ public class VoicePlayerTests
             .Range(0, 8)
             .Select(_ =>
             {
-                var heard = new float[JitterBuffer.SampleRate];
+                var output = new float[JitterBuffer.SampleRate];
                 buffer.Write([.. Enumerable.Repeat(1f, FrameLength)]);
-                buffer.AddTo(heard);
-                return heard.Max();
+                buffer.AddTo(output);
+                return output.Max();
             });
 
         Assert.Equal([0, 0, 0, 1, 0, 0, 0, 1], sounds.ToList());
@@ -43,7 +43,7 @@ public class VoicePlayerTests
         OpusCodecFactory.AttemptToUseNativeLibrary = false;
         var player = new VoicePlayer();
         var random = new Random(1);
-        var heard = new float[2 * FrameLength];
+        var output = new float[2 * FrameLength];
         for (var frame = 0; frame < 2000; frame++)
         {
             var noise = new byte[random.Next(100)];
@@ -57,10 +57,10 @@ public class VoicePlayerTests
         for (var frame = 0; frame < 25; frame++)
         {
             player.Receive([1, 0, 0, 0, .. packet[..encoder.Encode(tone, FrameLength, packet, packet.Length)]]);
-            Array.Clear(heard);
-            player.AddTo(heard);
+            Array.Clear(output);
+            player.AddTo(output);
         }
 
-        Assert.InRange(heard.Max(), 0.35f, 0.65f);
+        Assert.InRange(output.Max(), 0.35f, 0.65f);
     }
 }

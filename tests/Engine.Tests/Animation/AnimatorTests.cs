@@ -100,8 +100,8 @@ public class AnimatorTests
         using var app = TestApp.Start();
         var (animator, _, _) = MakeAvatar();
         animator.Controller = Controller("<Layer name='Base'><State name='First' /><State name='Second' /></Layer>");
-        var told = new List<NameHash>();
-        animator.States().Subscribe(state => told.Add(state.Name)).AddTo(animator);
+        var events = new List<NameHash>();
+        animator.States().Subscribe(state => events.Add(state.Name)).AddTo(animator);
 
         animator.Play("Second");
         animator.Enabled = false;
@@ -110,7 +110,7 @@ public class AnimatorTests
         animator.Owner.Active = false;
         animator.Owner.Active = true;
         app.Frames();
-        Assert.Equal(["Second", "First"], told);
+        Assert.Equal(["Second", "First"], events);
     }
 
     private static (Animator Animator, SceneObject Arm, SceneObject Leg) MakeAvatar()

@@ -74,8 +74,8 @@ public sealed class AssetBundleTests
         var shared = bundles.Add("shared", [], "note.txt", "hello");
         var lamp = bundles.Add("lamp", ["shared"], "Lamp.prefab.xml", Lamp);
         using var app = bundles.Start(new AppOptions { ComponentAssemblies = [typeof(Lamp).Assembly] });
-        var told = new List<BundleProgress>();
-        using var _ = App.Bundles.Downloads.Subscribe(told.Add);
+        var events = new List<BundleProgress>();
+        using var _ = App.Bundles.Downloads.Subscribe(events.Add);
         var gate = new TaskCompletionSource();
         bundles.Gate = gate.Task;
         using var impatient = new CancellationTokenSource();
@@ -93,7 +93,7 @@ public sealed class AssetBundleTests
         Assert.Equal([$"{shared} from 0", $"{lamp} from 0"], bundles.Requests);
         Assert.Equal(
             [("shared", false), ("shared", true), ("lamp", false), ("lamp", true)],
-            told.Select(progress => (progress.BundleName, progress.Finished))
+            events.Select(progress => (progress.BundleName, progress.Finished))
         );
     }
 

@@ -6,14 +6,14 @@ public class FrameTests
     public void Stages_run_in_order_and_waits_come_before_streams_and_systems()
     {
         using var app = TestApp.Start();
-        var told = new List<string>();
+        var events = new List<string>();
         foreach (var stage in Enum.GetValues<Stage>())
         {
-            App.Frame.Join(stage, 0, () => told.Add($"{stage} system"));
-            App.Frame.Each(stage).Subscribe(_ => told.Add($"{stage} stream"));
+            App.Frame.Join(stage, 0, () => events.Add($"{stage} system"));
+            App.Frame.Each(stage).Subscribe(_ => events.Add($"{stage} stream"));
             Note(App.Frame.Yield(stage), $"{stage} wait").Forget();
         }
-        App.Frame.Join(Stage.Update, -1, () => told.Add("Update early system"));
+        App.Frame.Join(Stage.Update, -1, () => events.Add("Update early system"));
 
         app.Frames();
 
@@ -28,13 +28,13 @@ public class FrameTests
                     _ => Of(stage),
                 }
             );
-        Assert.Equal(expected, told);
+        Assert.Equal(expected, events);
 
         static string[] Of(Stage stage) => [$"{stage} wait", $"{stage} stream", $"{stage} system"];
         async Task Note(ValueTask wait, string text)
         {
             await wait;
-            told.Add(text);
+            events.Add(text);
         }
     }
 

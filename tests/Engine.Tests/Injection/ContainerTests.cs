@@ -97,23 +97,23 @@ public class ContainerTests
     [Fact]
     public void Eager_services_start_in_order_and_are_disposed_once_in_reverse_order()
     {
-        var told = new List<string>();
+        var events = new List<string>();
         var above = new Container();
-        above.Bind<List<string>>().ToInstance(told);
+        above.Bind<List<string>>().ToInstance(events);
         above.Bind<EndsLoudly>().Single().Eager().InEveryChild();
         var container = above.CreateChild(child =>
         {
             child.Bind<Loud, IDisposable>().WithArguments("first").Single().Eager();
             child.Bind<ILoud, IDisposable>().To<OtherLoud>().WithArguments("second").Single().Eager();
-            Assert.DoesNotContain("first made", told);
+            Assert.DoesNotContain("first made", events);
         });
-        Assert.Equal(["ends loudly", "ends loudly", "first made", "second made"], told);
+        Assert.Equal(["ends loudly", "ends loudly", "first made", "second made"], events);
 
-        told.Clear();
+        events.Clear();
         container.DisposeServices();
         above.Dispose();
 
-        Assert.Equal(["second ended", "first ended"], told);
+        Assert.Equal(["second ended", "first ended"], events);
         Assert.Throws<ObjectDisposedException>(() => container.Resolve<Loud>());
     }
 
@@ -210,7 +210,7 @@ public class ContainerTests
 
     private sealed class EndsLoudly
     {
-        public EndsLoudly(List<string> told) => told.Add("ends loudly");
+        public EndsLoudly(List<string> events) => events.Add("ends loudly");
     }
 
     private interface ILoud;
@@ -220,15 +220,15 @@ public class ContainerTests
         private readonly List<string> _log;
         private readonly string _name;
 
-        public Loud(List<string> told, string name)
+        public Loud(List<string> events, string name)
         {
-            _log = told;
+            _log = events;
             _name = name;
-            told.Add($"{name} made");
+            events.Add($"{name} made");
         }
 
         public void Dispose() => _log.Add($"{_name} ended");
     }
 
-    private sealed class OtherLoud(List<string> told, string name) : Loud(told, name), ILoud;
+    private sealed class OtherLoud(List<string> events, string name) : Loud(events, name), ILoud;
 }

@@ -159,8 +159,8 @@ public class LifecycleTests
 
     private string[] TakeLog()
     {
-        string[] told = [.. _log];
+        string[] steps = [.. _log];
         _log.Clear();
-        return told;
+        return steps;
     }
 }

@@ -50,16 +50,16 @@ public class AnchoredRectTests
         right.Rect.AnchorMin = new(1, 0);
         right.Rect.AnchorMax = new(1, 0);
         app.Frames();
-        var told = new List<string>();
+        var events = new List<string>();
         foreach (var element in new[] { still, hanging, right })
-            element.Rect.Changed.Subscribe(_ => told.Add(element.Name));
+            element.Rect.Changed.Subscribe(_ => events.Add(element.Name));
 
         app.Frames(2);
-        Assert.Empty(told);
+        Assert.Empty(events);
         panel.Rect.SetSize(new(300, 100));
         Assert.Equal(300, right.Position.X - panel.Position.X);
         app.Frames(2);
-        Assert.Equal(["Right"], told);
+        Assert.Equal(["Right"], events);
 
         // A place in the world is a place between the anchors too.
         right.Position += new Vector3(7, 0, 0);

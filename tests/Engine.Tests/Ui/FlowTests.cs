@@ -175,19 +175,19 @@ public class FlowTests
         var root = Root(".Column { width: 50 }");
         root.Style.Row = true;
         var columns = new[] { Part(root, "Column"), Part(root, "Column") };
-        var told = new List<string>();
+        var events = new List<string>();
         foreach (var (index, column) in columns.Index())
             for (var i = 0; i < 3; i++)
             {
                 var entry = Part(column, "Entry");
                 entry.Style.Height = 10;
-                entry.Owner.Rect.Changed.Subscribe(_ => told.Add($"{index}.{entry.Owner.SiblingIndex}"));
+                entry.Owner.Rect.Changed.Subscribe(_ => events.Add($"{index}.{entry.Owner.SiblingIndex}"));
             }
         app.Frames();
-        told.Clear();
+        events.Clear();
         columns[0].Owner.Children[1].Require<Element>().Style.Height = 20;
         app.Frames();
-        Assert.Equal(["0.1", "0.2"], told);
+        Assert.Equal(["0.1", "0.2"], events);
     }
 
     /// <summary>Fills a box of 200 x 100 in the lower left corner.</summary>

@@ -5,10 +5,10 @@ public class InputFieldTests
     {
         using var app = Start();
         var field = Field();
-        var told = new List<string>();
-        field.Changed.Subscribe(text => told.Add($"changed {text}"));
-        field.Submitted.Subscribe(text => told.Add($"submitted {text}"));
-        field.Ended.Subscribe(text => told.Add($"ended {text}"));
+        var events = new List<string>();
+        field.Changed.Subscribe(text => events.Add($"changed {text}"));
+        field.Submitted.Subscribe(text => events.Add($"submitted {text}"));
+        field.Ended.Subscribe(text => events.Add($"ended {text}"));
         Assert.True(field.Placeholder!.Enabled);
 
         app.Type("nobody listens");
@@ -34,7 +34,7 @@ public class InputFieldTests
         App.Input.KeyUp(Key.Alt);
         Assert.Equal((1, 1), (field.Anchor, field.Caret));
         app.Press(Key.Enter);
-        Assert.Equal(["changed ab", "changed a漢b", "changed ab", "changed 漢", "submitted 漢", "ended 漢"], told);
+        Assert.Equal(["changed ab", "changed a漢b", "changed ab", "changed 漢", "submitted 漢", "ended 漢"], events);
         Assert.True(!field.Editing && App.Ui.Focus == null);
     }
 

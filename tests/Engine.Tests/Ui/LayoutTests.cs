@@ -143,14 +143,14 @@ public class LayoutTests
         var second = Elements.Box("Second", canvas, 0, 0, 10, 10);
         var third = Elements.Box("Third", canvas, 0, 0, 10, 10);
         app.Frames();
-        var told = 0;
+        var changes = 0;
         first.Rect.Changed.Subscribe(_ => second.Rect.SetSize(first.Rect.Area.Size * 2));
         second.Rect.Changed.Subscribe(_ => third.Rect.SetSize(second.Rect.Area.Size * 2));
-        third.Rect.Changed.Subscribe(_ => told++);
+        third.Rect.Changed.Subscribe(_ => changes++);
 
         first.Rect.SetSize(new(20, 20));
         app.Frames();
-        Assert.Equal((new Vector2(80, 80), 1), (third.Rect.Area.Size, told));
+        Assert.Equal((new Vector2(80, 80), 1), (third.Rect.Area.Size, changes));
 
         // Two that never agree do not hang the frame.
         third.Rect.Changed.Subscribe(_ => first.Rect.SetSize(first.Rect.Area.Size + Vector2.One));

@@ -154,27 +154,27 @@ public class PointerTests
         var outer = Elements.Target("Outer", Elements.Canvas(), 0, 0, 200, 200);
         var inner = Elements.Target("Inner", outer, 0, 0, 100, 100);
         var label = Elements.Target("Label", inner, 0, 0, 100, 100);
-        var told = new List<string>();
+        var events = new List<string>();
         foreach (var action in Enum.GetValues<PointerAction>())
         {
-            outer.On(action).Subscribe(pointer => told.Add($"outer {pointer.Action}"));
-            outer.Watch(action).Subscribe(pointer => told.Add($"seen {pointer.Action}"));
+            outer.On(action).Subscribe(pointer => events.Add($"outer {pointer.Action}"));
+            outer.Watch(action).Subscribe(pointer => events.Add($"seen {pointer.Action}"));
         }
-        inner.On(PointerAction.Click).Subscribe(click => told.Add($"inner {click.Action} on {click.Hit!.Name}"));
+        inner.On(PointerAction.Click).Subscribe(click => events.Add($"inner {click.Action} on {click.Hit!.Name}"));
 
         app.Tap("Label");
         Assert.Equal(
             ["seen Enter", "outer Enter", "seen Press", "outer Press", "seen Release", "outer Release", "seen Click", "inner Click on Label"],
-            told
+            events
         );
 
         // A subscription that does nothing still takes the event.
-        told.Clear();
+        events.Clear();
         using (label.On(PointerAction.Click).Subscribe())
             app.Tap("Label");
-        Assert.DoesNotContain("inner Click on Label", told);
+        Assert.DoesNotContain("inner Click on Label", events);
         app.Tap("Label");
-        Assert.Contains("inner Click on Label", told);
+        Assert.Contains("inner Click on Label", events);
     }
 
     [Fact]
@@ -223,16 +223,16 @@ public class PointerTests
     {
         using var app = TestApp.Start();
         var panel = Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
-        var told = new List<PointerAction>();
+        var events = new List<PointerAction>();
         foreach (var action in Enum.GetValues<PointerAction>())
-            panel.On(action).Subscribe(pointer => told.Add(pointer.Action));
+            panel.On(action).Subscribe(pointer => events.Add(pointer.Action));
         app.Frames();
 
         App.Input.PointerDown(1, new(50, 50));
         App.Input.PointerMove(1, new(80, 50));
         App.Input.PointerCancel(1);
         app.Frames(3);
-        Assert.Equal([PointerAction.BeginDrag, PointerAction.Drag, PointerAction.Cancel, PointerAction.EndDrag, PointerAction.Leave], told[2..]);
+        Assert.Equal([PointerAction.BeginDrag, PointerAction.Drag, PointerAction.Cancel, PointerAction.EndDrag, PointerAction.Leave], events[2..]);
         Assert.Empty(App.Input.Touches);
     }
 

@@ -89,15 +89,15 @@ public class WholeMatchTests
     {
         using var harbour = new Harbour();
         var (anna, _, _) = StartMatch(harbour);
-        var told = anna.Land(anna.Hook());
+        var result = anna.Land(anna.Hook());
         anna.Hook();
         var failures = anna.Link.OnError.ToLiveList();
 
         harbour.Restart();
 
         var again = harbour.SignIn("anna");
-        Assert.Equal(told.LatestMedalNum, again.Me.Medal);
-        Assert.Equal(told.BossGaugeInfo!.CurrentPoint, again.Ask(api => api.PostMatchCreate("next", 1, null, default)).BossGaugeInfo!.CurrentPoint);
+        Assert.Equal(result.LatestMedalNum, again.Me.Medal);
+        Assert.Equal(result.BossGaugeInfo!.CurrentPoint, again.Ask(api => api.PostMatchCreate("next", 1, null, default)).BossGaugeInfo!.CurrentPoint);
         harbour.App.Seconds(6);
         harbour.Until(() => failures.Count > 0);
         Assert.Equal([false], failures);

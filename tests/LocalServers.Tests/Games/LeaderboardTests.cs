@@ -17,8 +17,8 @@ public class LeaderboardTests
 
         await AskAsync(anna, live, "update", """{"name":"score","score":"70"}""");
         await AskAsync(ben, live, "update", """{"name":"score","score":5}""");
-        foreach (var odd in new[] { $"\"{new string('9', 200)}\"", "99999999999", "-1", "1.5", "\"\"", "null", "[]", "true" })
-            Assert.False((bool)(await AskAsync(ben, live, "update", $$"""{"name":"score","score":{{odd}}}"""))["ok"]!, odd);
+        foreach (var invalidScore in new[] { $"\"{new string('9', 200)}\"", "99999999999", "-1", "1.5", "\"\"", "null", "[]", "true" })
+            Assert.False((bool)(await AskAsync(ben, live, "update", $$"""{"name":"score","score":{{invalidScore}}}"""))["ok"]!, invalidScore);
 
         var page = (await AskAsync(ben, live, "list", """{"name":"score","count":10}"""))["payload"]!["leaderboardEntries"]!.AsArray();
         Assert.Equal(["70", "5"], page.Select(entry => (string?)entry!["score"]));

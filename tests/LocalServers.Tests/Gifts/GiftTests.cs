@@ -75,9 +75,9 @@ public class GiftTests
 
         var answer = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, $"host/lives/{mediaId}/gifts"));
 
-        var told = await answer.Content.ReadFromJsonAsync<JsonNode>();
-        Assert.Equal([1, 3], told!["kinds"]!.AsArray().Select(kind => (int)kind!["count"]!));
-        Assert.Equal("cora", (string?)told["bestSupporter"]);
+        var results = await answer.Content.ReadFromJsonAsync<JsonNode>();
+        Assert.Equal([1, 3], results!["kinds"]!.AsArray().Select(kind => (int)kind!["count"]!));
+        Assert.Equal("cora", (string?)results["bestSupporter"]);
     }
 
     private static Task<RunningServers> StartAsync() =>

@@ -84,7 +84,7 @@ public class DispatcherTests
         );
         var seat = script["Seat"].Require<WorldRidableItem>();
         var button = script["It"].Require<Button>();
-        var asked = script.Rides.OnRequestRide.ToLiveList();
+        var requests = script.Rides.OnRequestRide.ToLiveList();
         script.Join(1, Owner, isMine: true);
         var other = script.Join(2, Visitor);
 
@@ -95,7 +95,7 @@ public class DispatcherTests
         script.Run("It");
 
         Assert.True(button.Interactable);
-        Assert.Equal([seat], asked);
+        Assert.Equal([seat], requests);
         Assert.Equal("Player2 True Player2 False", script.Read("Told"));
     }
 
@@ -107,7 +107,7 @@ public class DispatcherTests
         );
         var seat = script["Seat"].Require<WorldRidableItem>();
         var swing = script["It"].Require<RoomFurnitureAnimationObject>();
-        var told = swing.OnModeChanged.ToLiveList();
+        var modes = swing.OnModeChanged.ToLiveList();
         var me = script.Join(1, Owner, isMine: true);
         script.App.Frames(2);
 
@@ -116,7 +116,7 @@ public class DispatcherTests
         seat.Unlock(me);
 
         Assert.Equal(0, swing.Mode);
-        Assert.Equal([true], told);
+        Assert.Equal([true], modes);
     }
 
     [Fact]

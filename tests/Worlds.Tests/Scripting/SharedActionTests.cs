@@ -125,12 +125,12 @@ public sealed class SharedActionTests : IDisposable
     [Fact]
     public void The_theme_says_which_prop_is_handed_out()
     {
-        var asked = new List<string>();
+        var requests = new List<string>();
         var masters = new WorldPropMasterSet();
         masters.WorldPropMasters.Add(new());
         _visitor.Props.Register(masters, default);
-        _visitor.Props.OnRequestEquipProp.Subscribe(request => asked.Add($"{request.Member.PumloId} takes {request.WorldPropMaster.Id}"));
-        _visitor.Props.OnRequestRemoveEquipProp.Subscribe(member => asked.Add($"{member.PumloId} drops"));
+        _visitor.Props.OnRequestEquipProp.Subscribe(request => requests.Add($"{request.Member.PumloId} takes {request.WorldPropMaster.Id}"));
+        _visitor.Props.OnRequestRemoveEquipProp.Subscribe(member => requests.Add($"{member.PumloId} drops"));
 
         _visitor.Run("Take");
         foreach (var ids in new int[][] { [0], [7, 0] })
@@ -142,7 +142,7 @@ public sealed class SharedActionTests : IDisposable
         }
         _visitor.Run("Drop");
 
-        Assert.Equal(["ann takes 0", "ann drops"], asked);
+        Assert.Equal(["ann takes 0", "ann drops"], requests);
     }
 
     [Fact]

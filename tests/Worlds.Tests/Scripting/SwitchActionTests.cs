@@ -69,8 +69,8 @@ public sealed class SwitchActionTests : IHttpClient, IWorldGameContext, INativeI
         CancellationToken cancellationToken
     )
     {
-        var asked = Api.GameGetFromServiceNameRequest.Parser.ParseFrom(await call.Body!.ReadAsByteArrayAsync(cancellationToken));
-        var reply = new Api.GameGetFromServiceNameResponse { Game = new() { GameId = asked.ServiceName.Length } };
+        var requests = Api.GameGetFromServiceNameRequest.Parser.ParseFrom(await call.Body!.ReadAsByteArrayAsync(cancellationToken));
+        var reply = new Api.GameGetFromServiceNameResponse { Game = new() { GameId = requests.ServiceName.Length } };
         return new(read(new(System.Net.HttpStatusCode.OK, "application/x-protobuf", reply.ToByteArray())));
     }
 
