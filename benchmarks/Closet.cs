@@ -32,7 +32,7 @@ public sealed class Closet : Home
         var before = GC.GetTotalMemory(forceFullCollection: true);
         var taps = Wear(Changes);
         var grown = (GC.GetTotalMemory(forceFullCollection: true) - before) / 1e6;
-        var colour = UntilWorn(() => closet.SelectTexture(ColorUtil.HairColors[3], PartsSetCategory.Hair, -1, isForceOverwrite: true));
+        var colour = MeasureChange(() => closet.SelectTexture(ColorUtil.HairColors[3], PartsSetCategory.Hair, -1, isForceOverwrite: true));
 
         var table = App.Scene.GetAll<ClosetTableView>().First(page => page.Category == PartsSetCategory.Tops);
         table.ReloadClosetCells([.. Enumerable.Range(0, 500).Select(id => new PartsSet { Id = id, Thumbnail = tops[id % tops.Count].Thumbnail })]);
@@ -42,12 +42,12 @@ public sealed class Closet : Home
             + $" {Changes} changes leave {grown:F1} MB of managed memory; 500 items have {table.Owner.GetAllBelow<ClosetCell>(inactiveToo: true).Count()} rows";
 
         List<double> Wear(int count) =>
-            [.. Enumerable.Range(0, count).Select(i => UntilWorn(() => window.SelectPartsSetOnTable(tops[i % tops.Count])).Milliseconds).Order()];
+            [.. Enumerable.Range(0, count).Select(i => MeasureChange(() => window.SelectPartsSetOnTable(tops[i % tops.Count])).Milliseconds).Order()];
     }
 
     public override string Measure() => base.Measure() + _report;
 
-    private static (double Milliseconds, int Frames) UntilWorn(Action change)
+    private static (double Milliseconds, int Frames) MeasureChange(Action change)
     {
         var worn = Services.Resolve<AvatarService>().LocalAvatarReloaded.FirstAsync();
         var clock = Stopwatch.StartNew();

@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>One picture of the slideshow: people before a large bubble, and small ones with what they say.</summary>
-internal sealed record Slide(string Name, uint Ground, Person[] People, Bubble[] Bubbles);
+internal sealed record Slide(string Name, uint Background, Person[] People, Bubble[] Bubbles);
 
 /// <param name="Look">The name of a first look, and items that replace some of its own.</param>
 /// <param name="Top">What the upper edge of the picture shows, in metres above the floor.</param>

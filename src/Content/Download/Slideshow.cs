@@ -57,11 +57,11 @@ internal sealed class Slideshow : Generator
         {
             using var picture = Draw(project, slide, [.. slide.People.Select(person => Photograph(studio, person, looks))]);
             var file = Picture.Jpeg(picture);
-            output.Served($"{Folder}{slide.Name}.jpg", file);
+            output.WriteServed($"{Folder}{slide.Name}.jpg", file);
             if (slide == Slides[0])
-                output.BuiltIn($"Tesmira/Images/Download/{slide.Name}.jpg", file); // built in, because it is shown before anything is downloaded
+                output.WriteBuiltIn($"Tesmira/Images/Download/{slide.Name}.jpg", file); // built in, because it is shown before anything is downloaded
         }
-        output.Served(
+        output.WriteServed(
             Folder + "slideshow_master.json",
             JsonSerializer.SerializeToUtf8Bytes(new { images = Slides.Select(slide => slide.Name + ".jpg") })
         );
@@ -71,7 +71,7 @@ internal sealed class Slideshow : Generator
         Picture.Draw(
             Width * Scale,
             Height * Scale,
-            Ink.Rgb(slide.Ground),
+            Ink.Rgb(slide.Background),
             canvas =>
             {
                 canvas.Scale(Scale);

@@ -11,9 +11,12 @@ internal sealed class WindowPictures : Generator
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
-        output.BuiltIn("Tesmira/Images/Window/Icon.png", Picture.Png(128, 128, SKColors.Transparent, canvas => DrawIcon(project, canvas)));
+        output.WriteBuiltIn("Tesmira/Images/Window/Icon.png", Picture.Png(128, 128, SKColors.Transparent, canvas => DrawIcon(project, canvas)));
         var size = Cell * CellsAcross;
-        output.BuiltIn("Tesmira/Images/Window/Wallpaper.png", Picture.Png(size, size, Ink.Rgb(0x0d2f5e), canvas => DrawWallpaper(project, canvas)));
+        output.WriteBuiltIn(
+            "Tesmira/Images/Window/Wallpaper.png",
+            Picture.Png(size, size, Ink.Rgb(0x0d2f5e), canvas => DrawWallpaper(project, canvas))
+        );
     }
 
     private static void DrawIcon(ProjectFolder project, SKCanvas canvas)

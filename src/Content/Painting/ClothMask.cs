@@ -68,11 +68,11 @@ internal sealed class ClothMask
         return (mask, creases);
     }
 
-    private static byte[] Paint(int width, int height, SKColor ground, IEnumerable<(SKRectI Area, Action<SKCanvas>? Draw)> areas) =>
+    private static byte[] Paint(int width, int height, SKColor background, IEnumerable<(SKRectI Area, Action<SKCanvas>? Draw)> areas) =>
         Picture.Png(
             width,
             height,
-            ground,
+            background,
             canvas =>
             {
                 canvas.Scale((float)width / Width);

@@ -51,14 +51,14 @@ internal sealed class ClosetIcons : Generator
             IReadOnlyList<string> shown =
                 item.Category == "Hair" ? ColorUtil.Default10Colors : [.. colors.SwatchesFor(item.Code).DefaultIfEmpty("#ffffff")];
             var png = Draw(item, 1, shown[0]);
-            output.Bundled(BundleOf(item), $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", png);
+            output.WriteBundled(BundleOf(item), $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", png);
             if (item.IsBlank)
                 continue;
             foreach (var (index, circle) in shown.Index())
             {
                 var picture = index == 0 ? png : Draw(item, index + 1, circle);
                 foreach (var body in item.Bodies)
-                    output.Served($"parts_set_thumbnail/{item.CodeName(body)}_{index + 1:0000}.png", picture);
+                    output.WriteServed($"parts_set_thumbnail/{item.CodeName(body)}_{index + 1:0000}.png", picture);
             }
         }
 

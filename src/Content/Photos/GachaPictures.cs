@@ -40,7 +40,7 @@ internal sealed class GachaPictures : Generator
             using var model = studio.Photograph(mannequin.Head + new Vector3(0, -.03f, 0), .66f, -14, 2, Color.Clear);
             SKColor[] colors = [.. gacha["colors"].Split(' ').Select(name => palette[name])];
             foreach (var (language, name) in ((string[])["en", "ja"]).Zip(gacha["name"].Split('|')))
-                output.Served(
+                output.WriteServed(
                     $"gacha/{gacha["group"]}.{language}.png",
                     Picture.Png(Width, Height, colors[0], canvas => DrawBanner(canvas, project, name, colors, model))
                 );

@@ -26,7 +26,7 @@ internal sealed class Portraits : Generator
             mannequin.Smile(.6f);
             using var picture = studio.Photograph(mannequin.Head + FromHead, Height, -12, 2, Background);
             studio.WarmUpShaders(mannequin);
-            output.Served($"faces/{id}.png", Picture.Png(picture));
+            output.WriteServed($"faces/{id}.png", Picture.Png(picture));
         }
         studio.WarmUpWindowShaders();
     }

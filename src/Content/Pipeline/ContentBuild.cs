@@ -41,8 +41,8 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         cache.RemoveUnused();
         return
         [
-            .. AskedRows.Missing(project, index),
-            .. AskedByItems.Missing(project, index),
+            .. RequestedAssets.Missing(project, index),
+            .. ItemAssets.Missing(project, index),
             .. ThingTable.AllOf(project).SelectMany(table => table.Missing(index)),
         ];
     }

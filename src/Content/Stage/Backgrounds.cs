@@ -19,7 +19,7 @@ internal sealed class Backgrounds : Generator
         {
             var name = Path.GetFileNameWithoutExtension(file);
             var slot = name[(name.LastIndexOf('_') + 1)..];
-            output.Bundled(Bundle, AssetPaths.Background(slot, name) + ".xml", File.ReadAllText(file));
+            output.WriteBundled(Bundle, AssetPaths.Background(slot, name) + ".xml", File.ReadAllText(file));
         }
         AddTexture("Background/Bg0002_Gallery0001", GalleryWall.Paint());
         AddTexture("Background/Bg0004_Night0001", Scenery.Night());
@@ -30,7 +30,7 @@ internal sealed class Backgrounds : Generator
 
         void AddTexture(string name, SKBitmap picture)
         {
-            output.Bundled(Bundle, $"{AssetPaths.Root}Textures/Background/{name}.png", Picture.Png(picture));
+            output.WriteBundled(Bundle, $"{AssetPaths.Root}Textures/Background/{name}.png", Picture.Png(picture));
             picture.Dispose();
         }
     }

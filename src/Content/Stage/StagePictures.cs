@@ -28,8 +28,8 @@ internal sealed class StagePictures : Generator
 
         void AddSprite(string name, byte[] picture, float height, float perMetre)
         {
-            output.BuiltIn($"Stage/{name}.png", picture);
-            output.BuiltIn(
+            output.WriteBuiltIn($"Stage/{name}.png", picture);
+            output.WriteBuiltIn(
                 $"Stage/{name}.xml",
                 string.Create(
                     CultureInfo.InvariantCulture,

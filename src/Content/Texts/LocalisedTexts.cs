@@ -27,13 +27,13 @@ internal sealed partial class LocalisedTexts : Generator
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         foreach (var (language, table) in ReadTables(project, "app", Localizer.AvailableLanguageList))
-            output.BuiltIn($"{Localizer.DefaultLocalizeResourceRootPath}{language}/string.json", table);
+            output.WriteBuiltIn($"{Localizer.DefaultLocalizeResourceRootPath}{language}/string.json", table);
         foreach (var (language, table) in ReadTables(project, "debug", TwoLanguages))
-            output.BuiltIn($"Tesmira/DebugViewLocalize/{language}/string.json", table);
+            output.WriteBuiltIn($"Tesmira/DebugViewLocalize/{language}/string.json", table);
         var games = Path.Combine(project.Root, Folder, "games");
         foreach (var game in Directory.Exists(games) ? Directory.GetDirectories(games).Select(Path.GetFileName) : [])
         foreach (var (language, table) in ReadTables(project, "games/" + game, TwoLanguages))
-            output.Bundled("texts/" + game, $"{AssetPaths.Root}MultiGames/{game}/Additional/Localizations/{language}/string.json", table);
+            output.WriteBundled("texts/" + game, $"{AssetPaths.Root}MultiGames/{game}/Additional/Localizations/{language}/string.json", table);
     }
 
     /// <summary>The keys that every language has a text for, in the tables among these files.</summary>

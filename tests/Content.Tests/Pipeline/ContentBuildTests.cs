@@ -130,7 +130,7 @@ public sealed class ContentBuildTests : IDisposable
         public override void Make(ProjectFolder project, ContentOutput output)
         {
             Times++;
-            output.Bundled(Name, $"Assets/{Path.GetFileName(source)}", File.ReadAllText(Path.Combine(project.Root, source)));
+            output.WriteBundled(Name, $"Assets/{Path.GetFileName(source)}", File.ReadAllText(Path.Combine(project.Root, source)));
         }
     }
 
@@ -139,7 +139,7 @@ public sealed class ContentBuildTests : IDisposable
         public override IReadOnlyList<string> Sources => ["content/bundled.txt"];
 
         public override void Make(ProjectFolder project, ContentOutput output) =>
-            output.Bundled("hats", "Hat.txt", File.ReadAllText(Path.Combine(project.Root, Sources[0])));
+            output.WriteBundled("hats", "Hat.txt", File.ReadAllText(Path.Combine(project.Root, Sources[0])));
     }
 
     private sealed class Photographer : Generator
@@ -155,9 +155,9 @@ public sealed class ContentBuildTests : IDisposable
         {
             Times++;
             Taking?.Invoke();
-            output.BuiltIn("Photo.txt", "a photo");
-            output.Served("photo.txt", "a photo"u8);
-            output.Bundled("photos", "Photo.txt", "a photo");
+            output.WriteBuiltIn("Photo.txt", "a photo");
+            output.WriteServed("photo.txt", "a photo"u8);
+            output.WriteBundled("photos", "Photo.txt", "a photo");
         }
     }
 }

@@ -24,14 +24,14 @@ internal sealed class AvatarCatalogue : Generator
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         var items = AvatarItem.ReadAll(project);
-        output.Master("avatar-master", Master(items).ToJsonString());
+        output.WriteMaster("avatar-master", Master(items).ToJsonString());
         WriteClosetColors(items, new ItemColors(project), output);
         WriteAdjustableItems(items, output);
         WriteMouthSets(project, items, output);
         var looks = new FirstLooks(project, items);
-        output.Master("first-looks", looks.Json(null));
+        output.WriteMaster("first-looks", looks.Json(null));
         foreach (var body in (string[])["F001", "M001"])
-            output.BuiltIn($"Tesmira/Avatar/UserAvatar{body}Default.json", looks.Json(body));
+            output.WriteBuiltIn($"Tesmira/Avatar/UserAvatar{body}Default.json", looks.Json(body));
     }
 
     private static JsonObject Master(IReadOnlyList<AvatarItem> items)
@@ -80,7 +80,7 @@ internal sealed class AvatarCatalogue : Generator
                     ))
                 );
         }
-        output.Bundled(
+        output.WriteBundled(
             "master",
             AssetPaths.Root + "Parameters/ClosetItem/ClosetItemParamMaster.asset.xml",
             Xml.Text(new("ClosetItemParamMaster", list))
@@ -95,7 +95,7 @@ internal sealed class AvatarCatalogue : Generator
             where !item.IsBlank && item.Slots.Any(slot => slot.StartsWith("ACC_"))
             from body in item.Bodies
             select new XElement("Item", new XAttribute("partsSetCodeName", item.CodeName(body)));
-        output.Bundled(
+        output.WriteBundled(
             "master",
             AssetPaths.Root + "Parameters/AdjustTransform/AdjustTransformMaster.asset.xml",
             Xml.Text(new("AdjustTransformMaster", new XElement("ClosetAdjusterItemList", entries)))
@@ -125,7 +125,7 @@ internal sealed class AvatarCatalogue : Generator
                 )
             );
             // Fetched at the start, because without it nobody has an avatar.
-            output.Bundled("master", AssetPaths.Parameter(body, "FaceMouth", PartOf(row["code"])) + ".xml", Xml.Text(parameter));
+            output.WriteBundled("master", AssetPaths.Parameter(body, "FaceMouth", PartOf(row["code"])) + ".xml", Xml.Text(parameter));
 
             string PartOf(string code) =>
                 items.FirstOrDefault(item => item.Code == code)?.Parts(body).Single().Name

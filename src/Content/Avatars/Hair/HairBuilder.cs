@@ -65,7 +65,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         {
             var start = strand * MathF.Tau / strands + .3f;
             var end = 1 - uneven * (.5f + .5f * MathF.Sin(strand * 2.4f));
-            SweepSection(_back, chain, EvenRows(15), 0, At, flipped: true);
+            SweepSection(_back, chain, EvenlySpaced(15), 0, At, flipped: true);
 
             Vector3 At(float t, float u, float lift)
             {
@@ -90,7 +90,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         {
             var first = starts[i];
             var second = starts[(i + 1) % starts.Length];
-            SweepSection(_back, "", EvenRows(8), 0, At, flipped: true, ring: 4);
+            SweepSection(_back, "", EvenlySpaced(8), 0, At, flipped: true, ring: 4);
 
             Vector3 At(float t, float u, float lift)
             {
@@ -125,7 +125,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
 
     internal static float Bulge(float u) => MathF.Pow(MathF.Max(0, 1 - u * u), .62f);
 
-    private static float[] EvenRows(int rows) => [.. Enumerable.Range(0, rows + 1).Select(row => (float)row / rows)];
+    private static float[] EvenlySpaced(int rows) => [.. Enumerable.Range(0, rows + 1).Select(row => (float)row / rows)];
 
     /// <summary>Sweeps a flat section along the lock; "at" gives a point by its place along, across, and its side.</summary>
     private void SweepSection(
