@@ -14,7 +14,7 @@ public abstract partial class Benchmark
     /// <summary>For a case that needs more than the engine.</summary>
     public virtual AppOptions? Options => null;
 
-    /// <summary>Between frames and not measured, for a case whose workers go by the wall clock.</summary>
+    /// <summary>A pause between frames, which isn't measured, for a case whose other threads or servers run in real time.</summary>
     public virtual TimeSpan Pause => TimeSpan.Zero;
 
     /// <summary>Fills the scene; runs in the new app.</summary>

@@ -20,7 +20,7 @@ public sealed class Closet : Home
     {
         base.SetUp();
         RootNavigator.GetRouter().Transition(WindowType.Closet);
-        Rest();
+        WaitUntilIdle();
         var closet = Services.Resolve<ClosetService>();
         var window = App.Scene.Get<ClosetPresenter>()!;
         App.Scene.Get<TabController>()!.ChangePageImmediate(PartsSetCategory.Tops);
@@ -32,22 +32,22 @@ public sealed class Closet : Home
         var before = GC.GetTotalMemory(forceFullCollection: true);
         var taps = Wear(Changes);
         var grown = (GC.GetTotalMemory(forceFullCollection: true) - before) / 1e6;
-        var colour = UntilWorn(() => closet.SelectTexture(ColorUtil.HairColors[3], PartsSetCategory.Hair, -1, isForceOverwrite: true));
+        var colour = MeasureChange(() => closet.SelectTexture(ColorUtil.HairColors[3], PartsSetCategory.Hair, -1, isForceOverwrite: true));
 
         var table = App.Scene.GetAll<ClosetTableView>().First(page => page.Category == PartsSetCategory.Tops);
         table.ReloadClosetCells([.. Enumerable.Range(0, 500).Select(id => new PartsSet { Id = id, Thumbnail = tops[id % tops.Count].Thumbnail })]);
-        Rest();
+        WaitUntilIdle();
         _report =
             $"\n  a tap is worn after {taps[Changes / 2]:F0} ms (median; worst {taps[^1]:F0}), a colour after {colour.Frames} frames;"
             + $" {Changes} changes leave {grown:F1} MB of managed memory; 500 items have {table.Owner.GetAllBelow<ClosetCell>(inactiveToo: true).Count()} rows";
 
         List<double> Wear(int count) =>
-            [.. Enumerable.Range(0, count).Select(i => UntilWorn(() => window.SelectPartsSetOnTable(tops[i % tops.Count])).Milliseconds).Order()];
+            [.. Enumerable.Range(0, count).Select(i => MeasureChange(() => window.SelectPartsSetOnTable(tops[i % tops.Count])).Milliseconds).Order()];
     }
 
     public override string Measure() => base.Measure() + _report;
 
-    private static (double Milliseconds, int Frames) UntilWorn(Action change)
+    private static (double Milliseconds, int Frames) MeasureChange(Action change)
     {
         var worn = Services.Resolve<AvatarService>().LocalAvatarReloaded.FirstAsync();
         var clock = Stopwatch.StartNew();
@@ -64,7 +64,7 @@ public sealed class Closet : Home
         return (clock.Elapsed.TotalMilliseconds, frames);
     }
 
-    private static void Rest()
+    private static void WaitUntilIdle()
     {
         for (var frame = 0; frame < 300; frame++)
         {

@@ -4,7 +4,7 @@ using System.Globalization;
 namespace Benchmarks;
 
 /// <summary>
-/// What the steady frames of a case cost. The work is that of all processors together, which a busy machine changes least.
+/// What the steady frames of a case cost. "Work" is the processor time of all threads, which a busy machine changes least.
 /// </summary>
 public sealed record Measurement(string Name, double Milliseconds, long Bytes, double Work)
 {
@@ -16,8 +16,8 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
     // The runtime compiles what runs often a second time, better; that takes a while.
     private const double WarmUpSeconds = 2;
     private const double Seconds = 3;
-    private const int FewestFrames = 30;
-    private const int MostFrames = 1_000_000;
+    private const int MinFrames = 30;
+    private const int MaxFrames = 1_000_000;
 
     public static Measurement Of(Benchmark benchmark)
     {
@@ -25,7 +25,7 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
             benchmark.Options ?? new AppOptions { AssetRoots = [Folder("build/fonts"), Path.Combine(AppContext.BaseDirectory, "Files")] }
         );
         benchmark.SetUp();
-        var times = new List<double>(MostFrames);
+        var times = new List<double>(MaxFrames);
         Run(WarmUpSeconds);
         times.Clear();
         GC.Collect();
@@ -46,7 +46,7 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
         void Run(double seconds)
         {
             var start = Stopwatch.GetTimestamp();
-            while (times.Count < FewestFrames || (times.Count < MostFrames && Stopwatch.GetElapsedTime(start).TotalSeconds < seconds))
+            while (times.Count < MinFrames || (times.Count < MaxFrames && Stopwatch.GetElapsedTime(start).TotalSeconds < seconds))
             {
                 var frameStart = Stopwatch.GetTimestamp();
                 benchmark.BeforeFrame();
@@ -81,7 +81,7 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
         long Each(long last, long first) => (last - first) / frames;
     }
 
-    /// <summary>Without a display the picture is drawn when asked for; the card may still be at it when the call returns.</summary>
+    /// <summary>Without a display the picture is drawn when asked for; the graphics card may still be drawing when the call returns.</summary>
     private static void Draw()
     {
         _ = AppHost.Current.Graphics.Picture;

@@ -1,5 +1,5 @@
-# Reads what "dotnet test" tells, and ends the run of all tests: of a long log often only the last lines are kept. So these show what failed,
-# each with the beginning and the end of its message, and count.
+# Summarises the output of "dotnet test" at the end of ./test, because often only the last lines of a long log are kept: the failures,
+# each with the beginning and the end of its message, and the totals.
 BEGIN {
   most_lines = 40
   most_failures = 10
@@ -9,7 +9,7 @@ BEGIN {
 /^failed / { is_failure = 1 }
 /\.dll / { module = $1 }
 
-# 2 only says that tests have failed.
+# Exit code 2 only means that tests have failed, and those are listed anyway.
 /^Exit code: / && $3 != 2 {
   is_failure = 1
   $0 = module " has ended with code " $3

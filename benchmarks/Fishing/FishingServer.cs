@@ -43,7 +43,7 @@ internal static class FishingServer
             using var alive = await host.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead);
             var players = new List<(int Port, JsonNode Ticket)>();
             for (var i = 0; i < Matches; i++)
-                players.Add(await SetSailAsync(host, $"angler-{i}"));
+                players.Add(await StartMatchAsync(host, $"angler-{i}"));
             var clock = Stopwatch.StartNew();
             var processor = servers.TotalProcessorTime;
             var waits = (
@@ -63,7 +63,7 @@ internal static class FishingServer
         }
     }
 
-    private static async Task<(int, JsonNode)> SetSailAsync(HttpClient host, string name)
+    private static async Task<(int, JsonNode)> StartMatchAsync(HttpClient host, string name)
     {
         var token = (string)(await PostAsync(host, "host/session/" + name, new { }))["sessionToken"]!;
         using var user = new HttpClient

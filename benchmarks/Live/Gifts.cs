@@ -18,11 +18,11 @@ public class Gifts : OnAir
     {
         base.SetUp();
         Finish(App.Frame.Until(() => Manager.IsInitialized()));
-        Rain();
+        SpawnPile();
         Finish(App.Frame.Delay(6));
     }
 
-    protected void Rain() =>
+    protected void SpawnPile() =>
         Finish(
             Task.WhenAll(
                 from kind in Pile
@@ -60,7 +60,7 @@ public sealed class GiftsMemory : Gifts
         Finish(App.Frame.Until(() => Manager.IsInitialized()));
         for (var hundreds = 0; hundreds < 20; hundreds++)
         {
-            Rain();
+            SpawnPile();
             Manager.ExpireAllGift();
         }
         return $"{Name}: {before:0.0} MB before, {EndLive():0.0} MB after";

@@ -18,7 +18,7 @@ public abstract class OnAir : Home
         Finish(Get<LivePlayController>().StartLiveAsync(post, autoTweet: false, "avatar_home", enableRoom: false, null, default));
     }
 
-    /// <summary>A live that stays on air would meet the next case at Home.</summary>
+    /// <summary>Ends the live. Otherwise Home would ask about it in the next case.</summary>
     public override void TearDown() => Finish(Get<LivePlayController>().StopLiveAsync(default));
 
     protected static void Finish(Task task)

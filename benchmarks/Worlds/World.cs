@@ -34,10 +34,10 @@ public class World : OnAir
             return;
         var turn = (float)App.Time.Real * 2;
         AppDriver.MoveAsync(_stick.ToScreen(_stick.Area.Center + 30 * new Vector2(MathF.Cos(turn), MathF.Sin(turn))), 0).Forget();
-        Feed();
+        SendPackets();
     }
 
-    /// <summary>Until all members stand there.</summary>
+    /// <summary>Enters the world, and waits until all members have appeared.</summary>
     protected void Enter()
     {
         Finish(StartAsync());
@@ -46,7 +46,7 @@ public class World : OnAir
         var match = world.Resolve<WorldMatchManager>().Match;
         for (var visitor = 0; match.MembersCount < Members; visitor++)
             match.AddVisitor($"sample{visitor:D20}");
-        using var feeding = Observable.Interval(TimeSpan.FromSeconds(0.1)).Subscribe(_ => Feed());
+        using var feeding = Observable.Interval(TimeSpan.FromSeconds(0.1)).Subscribe(_ => SendPackets());
         Finish(
             App.Frame.Until(() =>
                 App.Scene.GetAll<WorldPlayer>().Count(player => player.Owner.GetBelow<AvatarModerator>()?.CharacterView != null) == Members
@@ -63,7 +63,7 @@ public class World : OnAir
     }
 
     /// <summary>They walk in a ring before the owner's camera.</summary>
-    private void Feed()
+    private void SendPackets()
     {
         // Member 1 is the owner, who walks by the stick.
         for (var member = 2; member <= Members; member++)

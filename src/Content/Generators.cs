@@ -7,7 +7,7 @@ internal static class Generators
     public static IEnumerable<Generator> Reading(ProjectFolder project, string source) =>
         FinishedFiles.Takes(source)
             ? [new FinishedFiles(source)]
-            : Of(project).Where(generator => !generator.IsLast && generator.Sources.Any(own => source == own || source.StartsWith(own + "/")));
+            : Of(project).Where(generator => !generator.RunsLast && generator.Sources.Any(own => source == own || source.StartsWith(own + "/")));
 
     public static IReadOnlyList<Generator> Of(ProjectFolder project) =>
         [

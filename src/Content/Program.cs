@@ -16,7 +16,7 @@ if (project == null)
 IReadOnlyList<string> faults;
 try
 {
-    // No content is made from the tracking models, and the first time they come over the network.
+    // No content is made from the tracking models, so they can be downloaded at the same time.
     var models = Task.Run(() => ModelPackage.Install(Path.Combine(project.Output, ModelPackage.FolderName)));
     faults = new ContentBuild(project, Generators.Of(project)).Run(Console.WriteLine);
     await models;

@@ -22,7 +22,7 @@ public class FloorAnalyserTests
     }
 
     [Fact]
-    public async Task A_comment_may_point_up()
+    public async Task A_comment_may_name_a_class_of_a_higher_floor()
     {
         var found = await Rules.FindAsync(
             new FloorAnalyser(),

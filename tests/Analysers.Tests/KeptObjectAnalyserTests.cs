@@ -37,7 +37,8 @@ public class KeptObjectAnalyserTests
     [InlineData("if (_door is null) return false;")]
     [InlineData("if (_door is { Name: var name }) return false;")]
     [InlineData("if (this._door is Engine.EngineObject) return false;")]
-    public async Task Short_tests_of_kept_objects_are_refused(string statement) => Assert.Equal(["KEPT001"], await RunAsync(statement));
+    public async Task Null_operators_and_patterns_on_kept_engine_objects_are_refused(string statement) =>
+        Assert.Equal(["KEPT001"], await RunAsync(statement));
 
     [Theory]
     [InlineData("if (_door != null) _door.Destroy();")]
@@ -47,7 +48,7 @@ public class KeptObjectAnalyserTests
     [InlineData("var thing = _thing ?? null;")]
     [InlineData("if (anything is Engine.Door door) door.Destroy();")]
     [InlineData("var length = _door != null ? _door.Name?.Length : 0;")]
-    public async Task What_a_search_has_just_given_and_plain_values_are_free(string statement) => Assert.Empty(await RunAsync(statement));
+    public async Task Null_operators_on_search_results_and_plain_values_are_allowed(string statement) => Assert.Empty(await RunAsync(statement));
 
     private static Task<IEnumerable<string>> RunAsync(string statement) =>
         Rules.FindAsync(new KeptObjectAnalyser(), "House", ("Room.cs", Classes.Replace("STATEMENT", statement)));

@@ -3,7 +3,7 @@ using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp;
 using Microsoft.CodeAnalysis.Diagnostics;
 
-/// <summary>Puts a rule before a few lines of code.</summary>
+/// <summary>Runs an analyser on a few lines of code.</summary>
 internal static class Rules
 {
     /// <summary>What the rule finds, in the order of the lines.</summary>

@@ -30,6 +30,6 @@ public class WaitingAnalyserTests
     [InlineData("if ((await SaveAsync()).Ok) return;", null)]
     [InlineData("await NetworkUtil.RetryAsync();", null)]
     [InlineData("RunAsync().Forget();", null)]
-    public async Task Each_answer_is_read_and_no_stream_waits_for_work(string statement, string? id) =>
+    public async Task Ignored_responses_and_streams_that_await_work_are_refused(string statement, string? id) =>
         Assert.Equal(id is null ? [] : [id], await Rules.FindAsync(new WaitingAnalyser(), "Feature", ("Feature.cs", Around + statement + "\n} }")));
 }

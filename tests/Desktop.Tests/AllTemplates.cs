@@ -10,7 +10,7 @@ internal static class AllTemplates
     private static readonly Lazy<Content> Read = new(static () =>
     {
         var content = ReadInApp();
-        // From here on this process mostly waits for journeys, and nothing would make it collect.
+        // From here on this process mostly waits for journeys, so no garbage collection would start by itself.
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive);
         return content;
     });
@@ -38,7 +38,7 @@ internal static class AllTemplates
             .Select(static component => component.GetType())
             .ToHashSet();
         var tags = templates.SelectMany(FindSharedSyncTags).Distinct().ToArray();
-        return new Content(components, HiddenTests.FindHiddenForGood(templates, Assemblies), tags, app.TakeErrors());
+        return new Content(components, HiddenElementTests.FindHiddenForGood(templates, Assemblies), tags, app.TakeErrors());
     }
 
     private static IEnumerable<string> FindSharedSyncTags(ObjectTemplate template) =>

@@ -5,7 +5,7 @@ namespace Tesmira.Fishing;
 public class CountDownTimerTests
 {
     [Fact]
-    public void A_stopped_timer_goes_on_from_what_it_showed_and_signals_at_its_intervals()
+    public void A_stopped_timer_resumes_where_it_stopped_and_signals_at_its_intervals()
     {
         using var app = TestApp.Start();
         var timer = new SceneObject("Timer").Add<CountDownTimer>();

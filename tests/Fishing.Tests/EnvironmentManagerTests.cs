@@ -5,7 +5,7 @@ namespace Tesmira.Fishing;
 public class EnvironmentManagerTests
 {
     [Fact]
-    public void The_gusts_of_a_scene_end_with_it()
+    public void Wind_gusts_end_with_their_scene()
     {
         using var app = TestApp.Start();
         var squall = new SceneObject("Squall");

@@ -67,7 +67,7 @@ internal sealed class Harbour : IDisposable
 
     public void Dispose()
     {
-        // First, or who hangs up would still leave their match, which asks the database while its folder is deleted.
+        // The servers end first: a client that disconnects leaves its match, and they would read the database while its folder is deleted.
         _servers.Dispose();
         _clients.ForEach(client => client.Link.Dispose());
         App.Dispose();

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 public sealed class HideViewReasonTests
 {
     [Fact]
-    public void A_reason_that_nobody_removes_goes_once_its_condition_holds()
+    public void A_reason_to_hide_a_view_is_removed_once_its_condition_holds()
     {
         using var app = TestApp.Start();
         using var reasons = new HideViewReasonManager();

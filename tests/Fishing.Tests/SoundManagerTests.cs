@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 public sealed class SoundManagerTests
 {
     [Fact]
-    public void The_slider_turns_music_that_loads_and_leaves_music_that_ends()
+    public void The_volume_slider_affects_loading_music_but_not_ending_music()
     {
         using var app = TestApp.Start();
         var music = new SlowMusic();
@@ -20,7 +20,7 @@ public sealed class SoundManagerTests
     }
 
     [Fact]
-    public void The_game_turns_its_own_sounds_and_leaves_voices_and_gifts()
+    public void The_volume_of_the_game_does_not_affect_voices_and_gifts()
     {
         using var app = TestApp.Start();
         var music = new SlowMusic();

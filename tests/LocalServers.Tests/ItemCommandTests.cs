@@ -3,7 +3,7 @@ namespace Tesmira.LocalServers;
 public class ItemCommandTests
 {
     [Fact]
-    public async Task A_journey_can_give_its_user_an_item()
+    public async Task A_command_gives_a_user_an_item()
     {
         await using var servers = await RunningServers.StartAsync();
         await servers.SignInAsync("anna");

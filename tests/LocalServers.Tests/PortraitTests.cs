@@ -8,7 +8,7 @@ namespace Tesmira.LocalServers;
 public class PortraitTests
 {
     [Fact]
-    public async Task A_new_picture_has_a_new_address_and_is_only_ones_own()
+    public async Task A_new_picture_has_a_new_address_and_changes_only_its_owners()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -19,7 +19,7 @@ public class PortraitTests
         await UploadAsync(anna, Png(256, 256, mark: 1));
         var first = await IconOfAnnaAsync(ben);
         await UploadAsync(anna, Png(256, 256, mark: 2));
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
         ben = await servers.SignInAsync("ben");
         var second = await IconOfAnnaAsync(ben);
 
@@ -40,7 +40,7 @@ public class PortraitTests
     public static TheoryData<byte[]> Refused => new(NoPictures);
 
     [Theory, MemberData(nameof(Refused))]
-    public async Task What_is_no_small_picture_is_refused_and_the_old_one_stays(byte[] file)
+    public async Task A_large_or_invalid_picture_is_refused_and_the_old_one_kept(byte[] file)
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");

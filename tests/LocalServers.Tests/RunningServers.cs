@@ -25,12 +25,12 @@ internal sealed class RunningServers : IAsyncDisposable
         var running = new RunningServers();
         running.WriteContent();
         prepare?.Invoke(running._folder);
-        await running.StartAgainAsync(alone);
+        await running.RestartAsync(alone);
         return running;
     }
 
     /// <param name="meanwhile">What happens to their files while they are down.</param>
-    public async Task StartAgainAsync(bool alone = true, Action? meanwhile = null)
+    public async Task RestartAsync(bool alone = true, Action? meanwhile = null)
     {
         if (_servers != null)
             await _servers.DisposeAsync();
@@ -113,7 +113,7 @@ internal sealed class RunningServers : IAsyncDisposable
         File.WriteAllText(Path.Combine(folder, "first-looks.json"), new JsonObject { ["avatars"] = new JsonArray(Look(0, 1)) }.ToJsonString());
         var texts = Directory.CreateDirectory(Path.Combine(_folder, "content", "built-in", "Tesmira", "Localize", "en")).FullName;
         // The texts are their own keys, but for those that hold a name.
-        var table = JsonNode.Parse(File.ReadAllText(Path.Combine(Boat.FindContent(), "built-in", "Tesmira", "Localize", "en", "string.json")))!;
+        var table = JsonNode.Parse(File.ReadAllText(Path.Combine(TestTrip.FindContent(), "built-in", "Tesmira", "Localize", "en", "string.json")))!;
         foreach (var key in table.AsObject().Select(text => text.Key).ToList())
             table[key] = key;
         table["live_comment_joined"] = "%s joined";

@@ -10,7 +10,7 @@ public sealed class ServerPlaceTests : IDisposable
     [InlineData("http://127.0.0.1:5000/\nkey of killed servers\n", false)]
     [InlineData("junk\nkey\n", true)]
     [InlineData("", true)]
-    public async Task The_address_is_announced_anew_and_a_damaged_one_is_kept(string left, bool isDamaged)
+    public async Task The_servers_address_file_is_rewritten_and_a_damaged_one_is_kept(string left, bool isDamaged)
     {
         using var place = ServerPlace.Take(_folder)!;
         var file = Path.Combine(_folder, "servers", "address");

@@ -31,7 +31,7 @@ public class ServersTests
     }
 
     [Fact]
-    public async Task A_new_user_has_a_look_and_keeps_changes_over_a_restart()
+    public async Task A_new_user_has_a_look_and_changes_survive_a_restart()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -39,7 +39,7 @@ public class ServersTests
 
         await CallAsync(anna, "avatar/update", new JsonObject { ["avatar"] = RunningServers.Look(1) });
         await CallAsync(anna, "avatar/select", new JsonObject { ["avatarId"] = 1 });
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
 
         var looks = await LooksAsync(await servers.SignInAsync("anna"));
         Assert.Equal(2, looks["avatars"]!.AsArray().Count);
@@ -73,7 +73,7 @@ public class ServersTests
         };
 
     [Theory, MemberData(nameof(Refused))]
-    public async Task What_cannot_be_saved_changes_nothing(string path, string body)
+    public async Task An_invalid_save_changes_nothing(string path, string body)
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -87,7 +87,7 @@ public class ServersTests
     }
 
     [Fact]
-    public async Task A_deleted_look_makes_room_and_the_chosen_one_stays()
+    public async Task Deleting_a_look_frees_its_slot_and_keeps_the_selected_one()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -110,7 +110,7 @@ public class ServersTests
     [InlineData("gateway/api/v1/nobody")]
     [InlineData("gateway/api/v1/avatar/list")]
     [InlineData("bundles/missing.zip")]
-    public async Task What_is_not_there_is_said_so(string path)
+    public async Task An_unknown_address_gets_404(string path)
     {
         await using var servers = await RunningServers.StartAsync();
         var reply = await servers.Http.GetAsync(path);
@@ -119,7 +119,7 @@ public class ServersTests
     }
 
     [Fact]
-    public async Task They_fail_delay_and_break_off_as_told()
+    public async Task Commands_make_the_servers_fail_and_stop()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -136,7 +136,7 @@ public class ServersTests
     }
 
     [Fact]
-    public async Task One_call_alone_fails_and_a_late_answer_comes_when_all_is_well()
+    public async Task A_command_makes_a_single_call_fail_or_delays_its_response()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -154,7 +154,7 @@ public class ServersTests
     }
 
     [Fact]
-    public async Task They_end_with_the_last_program_that_uses_them()
+    public async Task The_servers_end_with_the_last_program_that_uses_them()
     {
         await using var servers = await RunningServers.StartAsync(alone: false);
         var request = servers.HostRequest(HttpMethod.Get, "host/alive");
@@ -164,7 +164,7 @@ public class ServersTests
     }
 
     [Fact]
-    public async Task The_catalogue_and_the_list_of_bundles_come_as_messages()
+    public async Task The_catalogue_and_the_list_of_bundles_are_sent_as_messages()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");

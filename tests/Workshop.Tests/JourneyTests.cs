@@ -9,7 +9,7 @@ public sealed class JourneyTests
     [MemberData(nameof(Journeys))]
     public async Task The_program_takes_the_journey(string journey)
     {
-        using var seat = await WorkshopSeats.TakeForJourneyAsync(SteppedJourney.LinesOf(journey).Count);
-        await SteppedJourney.TakeAsync(journey, SharedClock.Alone);
+        using var seat = await WorkshopSlots.TakeForJourneyAsync(SteppedJourney.LinesOf(journey).Count);
+        await SteppedJourney.TakeAsync(journey, SharedClock.SingleSpeed);
     }
 }

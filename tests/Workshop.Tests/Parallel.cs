@@ -1,5 +1,5 @@
 using Xunit.Sdk;
 using Xunit.v3;
 
-// Each journey and each piece has programs of its own in this process. How many of these run at once, their seats and places decide.
+// Each journey and each piece has its own programs in this process. All tests run in parallel; WorkshopSlots limits how many programs do.
 [assembly: Parallelization(Mode = ParallelMode.All, MaxThreads = -1)]

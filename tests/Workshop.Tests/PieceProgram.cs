@@ -5,7 +5,7 @@ internal sealed class PieceProgram : IAsyncDisposable
 {
     private readonly string _folder;
     private readonly JourneyErrors _errors;
-    private readonly SharedClock _clock = new(SharedClock.Alone);
+    private readonly SharedClock _clock = new(SharedClock.SingleSpeed);
     private readonly SteppedProgram _program;
     private Bench? _bench;
 

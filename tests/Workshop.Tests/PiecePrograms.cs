@@ -24,13 +24,13 @@ public class PiecePrograms : IAsyncLifetime
     /// <summary>Does the work in one of the programs. Completes with what went wrong, or with null.</summary>
     internal async Task<string?> TryAsync(string name, Func<PieceProgram, Task<string?>> work)
     {
-        using var seat = await WorkshopSeats.TakeForPieceAsync(_turn);
+        using var seat = await WorkshopSlots.TakeForPieceAsync(_turn);
         if (_idle.TryTake(out var used))
         {
             var failure = await TryAsync(work, used);
             if (failure == null)
                 return null;
-            // Its user has done much before. What only that prevents is worth a look, but the piece is whole.
+            // Something that the same user did in earlier pieces may be the reason. So this is only logged, and a new program decides.
             Console.WriteLine($"'{name}' fails after others: {failure}");
         }
         return await TryAsync(work, await PieceProgram.StartAsync(_options));

@@ -19,7 +19,7 @@ public sealed class PieceTests(PiecePrograms programs) : IClassFixture<PieceProg
     [Fact]
     public void Every_window_has_a_piece()
     {
-        // The avatar's stands behind all others, and nobody has made one for a maintenance.
+        // The avatar's window is always there, behind all others, and there is none for a maintenance.
         var windows = Enum.GetValues<WindowType>().Except([WindowType.None, WindowType.Avatar, WindowType.Maintenance]);
         Assert.Empty(windows.Except(Piece.FindAll().Select(static piece => piece.Window)));
     }

@@ -8,11 +8,11 @@ namespace Tesmira.Workshop;
 /// </summary>
 internal sealed class SharedClock
 {
-    /// <summary>Seconds that pass in one. Others wait for what comes through the servers, which takes real time.</summary>
-    public const int Meeting = 4;
+    /// <summary>Simulated seconds in a real one, for programs that wait for each other: what they send through the servers takes real time.</summary>
+    public const int MeetingSpeed = 4;
 
-    /// <summary>The same for who only has servers to wait for.</summary>
-    public const int Alone = 16;
+    /// <summary>The same for a single program, which only waits for its servers.</summary>
+    public const int SingleSpeed = 16;
 
     private readonly double _shortestFrame;
 
@@ -81,13 +81,13 @@ internal sealed class SharedClock
     {
         if (_programsAtEnd == 0 || _programsAtEnd < _programs)
             return;
-        Rest();
+        WaitForFrameTime();
         _programsAtEnd = 0;
         _frameCount++;
         Monitor.PulseAll(_frame);
     }
 
-    private void Rest()
+    private void WaitForFrameTime()
     {
         var left = _shortestFrame - Stopwatch.GetElapsedTime(_frameStart).TotalSeconds;
         if (left > 0)

@@ -12,8 +12,8 @@ internal static class SteppedJourney
     public static async Task MeetAsync(string journey)
     {
         var lines = LinesOf(journey);
-        using var seats = await WorkshopSeats.TakeForMeetingAsync(UsersOf(lines), lines.Count);
-        await TakeAsync(journey, SharedClock.Meeting);
+        using var slots = await WorkshopSlots.TakeForMeetingAsync(UsersOf(lines), lines.Count);
+        await TakeAsync(journey, SharedClock.MeetingSpeed);
     }
 
     public static IReadOnlyList<JourneyLine> LinesOf(string journey) => JourneyFile.Read(Path.Combine(JourneyList.Folder, journey), "");
@@ -25,7 +25,7 @@ internal static class SteppedJourney
         var data = Directory.CreateTempSubdirectory("tesmira-journey-");
         string[] arguments = ["--offscreen", "--language", "en", "--data", data.FullName, "--pictures", JourneyList.PicturesOf(journey)];
         var clock = new SharedClock(speed);
-        var told = new StringWriter();
+        var output = new StringWriter();
         await using (await OwnServers.StartAsync(data.FullName))
             Assert.True(
                 await JourneyRunner.RunAsync(
@@ -33,9 +33,9 @@ internal static class SteppedJourney
                     ProgramOptions.Read(arguments),
                     arguments,
                     (arguments, errorLogged) => new SteppedProgram(arguments, clock, errorLogged),
-                    told
+                    output
                 ),
-                string.Join('\n', told.ToString().Split('\n').TakeLast(40))
+                string.Join('\n', output.ToString().Split('\n').TakeLast(40))
             );
         JourneyRunner.TryDelete(data);
     }

@@ -4,10 +4,10 @@ namespace Tesmira.Workshop;
 internal sealed class SteppedProgram : IDrivenProgram
 {
     /// <summary>Steps give up by themselves. This ends the wait for a program that has run no frame for so long.</summary>
-    private static readonly TimeSpan Hang = TimeSpan.FromMinutes(6);
+    private static readonly TimeSpan HangTimeout = TimeSpan.FromMinutes(6);
 
-    /// <summary>Nor does it go on for ever. A piece with all its steps has fewer, however long they take on a busy machine.</summary>
-    private const int MostFrames = 20_000;
+    /// <summary>Ends a program that would go on for ever. A piece with all its steps takes fewer frames, even on a busy machine.</summary>
+    private const int MaxFrames = 20_000;
 
     private readonly ProgramOptions _options;
     private readonly SharedClock _clock;
@@ -51,7 +51,7 @@ internal sealed class SteppedProgram : IDrivenProgram
     public void Dispose()
     {
         _hasQuit = true;
-        _clock.GoUntilAsync(_ended.Task).Wait(Hang);
+        _clock.GoUntilAsync(_ended.Task).Wait(HangTimeout);
     }
 
     private async Task<string?> PassAsync(Func<Journey, Task<string?>> act)
@@ -85,13 +85,13 @@ internal sealed class SteppedProgram : IDrivenProgram
 
     private async Task<T> WaitAsync<T>(Task<T> task)
     {
-        var last = _frames + MostFrames;
+        var last = _frames + MaxFrames;
         while (true)
         {
             var before = _frames;
             try
             {
-                return await task.WaitAsync(Hang);
+                return await task.WaitAsync(HangTimeout);
             }
             catch (TimeoutException) when (_frames != before && _frames < last) { }
         }
@@ -116,7 +116,7 @@ internal sealed class SteppedProgram : IDrivenProgram
             }
             if (firstScene.IsFaulted)
                 firstScene.GetAwaiter().GetResult();
-            // They were told. What is logged from here on is thrown.
+            // These errors were reported already. Those that are logged from here on are thrown.
             app.TakeErrors();
         }
         catch (Exception error) when (_hasQuit)

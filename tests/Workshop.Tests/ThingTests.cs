@@ -9,7 +9,7 @@ public class ThingTests
     private const string Models = "Assets/Tesmira/AssetBundle/MultiGames/Vodo/Models/";
 
     [Fact]
-    public void The_fish_swims_with_its_tail_and_beats_its_fins_in_mirror_image()
+    public void A_fish_moves_its_tail_and_its_fins_in_mirror_image()
     {
         using var app = Start();
         var fish = App.Assets.Load<ObjectTemplate>(Models + "Bream.model")!.Create();

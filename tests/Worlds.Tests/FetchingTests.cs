@@ -26,7 +26,7 @@ public sealed class FetchingTests : IDisposable
     }
 
     [Fact]
-    public void A_local_file_is_not_fetched()
+    public void A_local_file_is_not_downloaded()
     {
         var secret = Path.Combine(_folder, "secret");
         File.WriteAllText(secret, "secret");
@@ -34,7 +34,7 @@ public sealed class FetchingTests : IDisposable
     }
 
     [Fact]
-    public void A_download_that_is_cut_off_leaves_the_good_copy()
+    public void An_interrupted_download_keeps_the_old_file()
     {
         var downloader = new WorldFileDownloader("files") { EnableCompareSize = true };
         string Load(string body, int length)
@@ -50,7 +50,7 @@ public sealed class FetchingTests : IDisposable
     }
 
     [Fact]
-    public void A_sign_in_page_of_the_network_is_no_film()
+    public void A_networks_sign_in_page_is_not_taken_for_a_film()
     {
         var downloader = new WorldFileDownloader("films");
         Answer("<html>", 6, "text/html; charset=utf-8");

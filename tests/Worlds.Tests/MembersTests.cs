@@ -7,7 +7,7 @@ public sealed class MembersTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void A_dead_visitor_goes_within_two_windows_and_who_waited_longest_comes_in()
+    public void A_disconnected_visitor_is_removed_within_two_intervals_and_the_longest_waiting_user_joins()
     {
         var ann = _world.Join("ann");
         var ben = _world.Join("ben");
@@ -15,7 +15,7 @@ public sealed class MembersTests : IDisposable
         _world.App.Seconds(60);
         Assert.Equal("1 owner Owner, 2 ann Visitor", eve.Members);
 
-        ann.Line.Close();
+        ann.Connection.Close();
         _world.App.Seconds(20);
         Assert.DoesNotContain("ann", eve.Members);
         _world.App.Seconds(6);
@@ -24,12 +24,12 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
-    public void A_break_of_the_owners_own_line_costs_no_visitor_their_place()
+    public void A_disconnection_of_the_owner_removes_no_visitor()
     {
         var ann = _world.Join("ann");
-        _world.Owner.Line.Close();
+        _world.Owner.Connection.Close();
         _world.App.Seconds(22);
-        _world.Owner.Line.Connect();
+        _world.Owner.Connection.Connect();
         _world.App.Seconds(30);
         Assert.Equal("1 owner Owner, 2 ann Visitor", ann.Members);
         Assert.Equal(ann.Members, _world.Owner.Members);
@@ -51,21 +51,21 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
-    public void A_world_that_begins_anew_makes_nobody_somebody_else()
+    public void Members_keep_their_ids_when_a_world_restarts()
     {
         _world.Join("ann");
         var ben = _world.Join("ben");
         _world.SetGuests("ben");
         Assert.Equal("1 owner Owner, 2 ann Visitor, 3 ben CollabUser", ben.Members);
-        var told = new List<string>();
-        ben.Match.Match.OnAddMember.Subscribe(member => told.Add($"+{member.MemberId} {member.PumloId}"));
-        ben.Match.Match.OnRemoveMember.Subscribe(member => told.Add($"-{member.MemberId} {member.PumloId}"));
-        ben.Match.Match.OnRoleChangedMember.Subscribe(member => told.Add($"{member.MemberId} is {member.PumloId}"));
+        var changes = new List<string>();
+        ben.Match.Match.OnAddMember.Subscribe(member => changes.Add($"+{member.MemberId} {member.PumloId}"));
+        ben.Match.Match.OnRemoveMember.Subscribe(member => changes.Add($"-{member.MemberId} {member.PumloId}"));
+        ben.Match.Match.OnRoleChangedMember.Subscribe(member => changes.Add($"{member.MemberId} is {member.PumloId}"));
 
         _world.Owner.Leave();
         _world.Join("owner");
         _world.App.Seconds(10);
-        Assert.Equal(["-2 ann", "-3 ben", "+2 ben", "+3 ann"], told);
+        Assert.Equal(["-2 ann", "-3 ben", "+2 ben", "+3 ann"], changes);
     }
 
     [Fact]

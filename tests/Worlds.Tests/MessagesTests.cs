@@ -23,27 +23,27 @@ public sealed class MessagesTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Nobody_speaks_as_another_member()
+    public void A_member_cannot_send_messages_as_another()
     {
-        using var heard = PipeOf(_world.Owner).OnReceiveMessage().ToLiveList();
+        using var received = PipeOf(_world.Owner).OnReceiveMessage().ToLiveList();
         foreach (var claimed in new[] { 1, Ann, Ben, 4 })
             PipeOf(_ben).SendMessage(claimed, 7);
         _world.App.Frames(3);
-        Assert.Equal([(Ben, 7)], heard);
+        Assert.Equal([(Ben, 7)], received);
     }
 
     [Fact]
-    public void An_unreadable_message_does_not_end_its_pipe()
+    public void An_invalid_message_does_not_end_its_stream()
     {
-        using var heard = PipeOf(_world.Owner).OnReceiveMessage().ToLiveList();
+        using var received = PipeOf(_world.Owner).OnReceiveMessage().ToLiveList();
         _ben.Messages.SendMessage(Ben, WorldMessageSendType.All, Type, [1]);
         PipeOf(_ben).SendMessage(Ben, 7);
         _world.App.Frames(3);
-        Assert.Equal([(Ben, 7)], heard);
+        Assert.Equal([(Ben, 7)], received);
     }
 
     [Fact]
-    public void A_state_reaches_the_others_and_is_repeated_for_who_comes_late()
+    public void A_state_is_sent_to_all_and_repeated_for_late_joiners()
     {
         byte[] large = [.. Enumerable.Repeat((byte)5, 500)];
         _ann.Components.Register(
@@ -64,7 +64,7 @@ public sealed class MessagesTests : IDisposable
     }
 
     [Fact]
-    public void Who_first_tells_of_themselves_learns_at_once_what_others_said_before()
+    public void A_member_who_sends_their_first_state_receives_the_latest_states_of_others_at_once()
     {
         SayOnce(_ann, Ann, [5]);
         _world.App.Seconds(2);
@@ -91,7 +91,7 @@ public sealed class MessagesTests : IDisposable
     [Theory]
     [InlineData("eve", false)]
     [InlineData("ann", true)]
-    public void Who_finds_no_place_or_is_back_before_being_missed_learns_at_once_what_the_owner_said(string user, bool isMember)
+    public void A_user_without_a_place_or_after_a_short_disconnection_receives_the_owners_latest_state_at_once(string user, bool isMember)
     {
         _world.Owner.Components.Register(
             new Note(1)
@@ -124,7 +124,7 @@ public sealed class MessagesTests : IDisposable
     }
 
     [Fact]
-    public void Oversized_or_unreadable_data_is_dropped_and_the_component_lives_on()
+    public void Oversized_or_invalid_data_is_dropped_and_the_component_keeps_working()
     {
         SendAnnsNote(_ann, [1]);
         SendAnnsNote(_ann, new byte[WorldWire.MaxInflatedBytes + 1]);
@@ -135,7 +135,7 @@ public sealed class MessagesTests : IDisposable
     }
 
     [Fact]
-    public void States_are_played_back_late_between_the_two_around_that_moment()
+    public void States_are_played_back_with_a_delay_and_interpolated()
     {
         var queue = new WorldSyncQueue<Moment>();
         queue.Enqueue(new(5000));

@@ -18,7 +18,7 @@ public sealed class RoomTests : IDisposable
         Assert.Equal(new Vector2(toX, toY), RoomUtility.GetClosestItemPosition(Vector2.Zero, new(x, y), 0.15f, 0.25f));
 
     [Fact]
-    public void A_position_comes_back_from_a_save_as_it_was()
+    public void A_saved_position_is_restored_exactly()
     {
         foreach (var hundredths in Enumerable.Range(-500, 1000))
         {
@@ -75,7 +75,7 @@ public sealed class RoomTests : IDisposable
     }
 
     [Fact]
-    public void A_late_piece_comes_as_it_was_changed_last_and_only_once()
+    public void Furniture_that_loads_late_appears_once_and_with_its_latest_changes()
     {
         _room.KeepMissing(new(900, PositionX: 50, InstanceId: 2));
         _room.KeepMissing(new(900, PositionX: 75, InstanceId: 2));
@@ -85,7 +85,7 @@ public sealed class RoomTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_puts_all_away_names_also_what_has_not_come()
+    public void Putting_all_pieces_away_includes_those_that_have_not_loaded()
     {
         _room.KeepMissing(new(900, InstanceId: 1));
         Assert.Equal([1], _room.ForgetMissing());
@@ -93,7 +93,7 @@ public sealed class RoomTests : IDisposable
     }
 
     [Fact]
-    public void What_the_next_room_has_too_stays_so_that_nobody_falls_off_it()
+    public void Furniture_that_the_next_room_shares_is_kept_so_that_nobody_falls_off_it()
     {
         Add(0, top: 0.75f);
         var seat = Add(0);
@@ -125,7 +125,7 @@ public sealed class RoomTests : IDisposable
     [Theory]
     [InlineData(-1)]
     [InlineData(7)]
-    public void A_mode_that_a_piece_does_not_have_is_ignored(int mode)
+    public void An_unknown_mode_of_furniture_is_ignored(int mode)
     {
         var piece = Add(0);
         piece.SetMode(mode, shouldNotifyToRemote: false);
@@ -141,7 +141,7 @@ public sealed class RoomTests : IDisposable
     [InlineData("""{"placements":[null]}""", null)]
     [InlineData("{}", null)]
     [InlineData("no room", null)]
-    public void A_showroom_is_read_whole_or_not_at_all(string json, int? pieces) =>
+    public void An_incomplete_showroom_is_ignored(string json, int? pieces) =>
         Assert.Equal(pieces, RoomShowroomPlacements.Parse(RoomDebug.ConvertBigQueryJsonIfNeeded(json))?.Placements.Count);
 
     private RoomFurniture Add(float x, float top = 0) => Add<RoomFurniture>(x, top);

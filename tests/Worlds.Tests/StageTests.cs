@@ -21,7 +21,7 @@ public sealed class StageTests : IDisposable
     [InlineData(0.5, 1)]
     [InlineData(1.5, 0)]
     [InlineData(3, 0)]
-    public void Who_is_put_back_finds_the_first_area_unless_a_warp_is_about_to_leave(float seconds, int area)
+    public void Resetting_a_player_returns_them_to_the_first_area_unless_a_warp_is_about_to_end(float seconds, int area)
     {
         var warps = _yard.Root.Require<WorldWarpController>();
         var player = _yard.PlayerAt(-5);
@@ -34,7 +34,7 @@ public sealed class StageTests : IDisposable
     }
 
     [Fact]
-    public void Who_leaves_the_world_inside_a_trigger_is_counted_out()
+    public void A_player_who_leaves_the_world_is_removed_from_its_triggers()
     {
         var first = _yard.PlayerAt(-5);
         var second = _yard.PlayerAt(-5);

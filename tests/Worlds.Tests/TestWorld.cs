@@ -50,16 +50,16 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
         public Device(string user, TestWorld world)
         {
             PumloId = user;
-            Line = new(user, () => world._relay);
-            Client = new(Line);
+            Connection = new(user, () => world._relay);
+            Client = new(Connection);
             var isOwner = user == OwnerId;
             Messages = new(Client);
-            Lasting = new(Client);
-            Match = new(world, Messages, Lasting, this);
+            PersistentMessages = new(Client);
+            Match = new(world, Messages, PersistentMessages, this);
             Components = new(Messages, Match);
             Client.Connect("");
             Messages.Setup(isOwner);
-            Lasting.Setup(isOwner, null);
+            PersistentMessages.Setup(isOwner, null);
             Match.Setup(isOwner);
             Match.UpdateVisitorSetting(allowVisitor: true, world._maxVisitors);
             Components.Setup();
@@ -67,10 +67,10 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
         }
 
         public string PumloId { get; }
-        public RelayLine Line { get; }
+        public RelayConnection Connection { get; }
         public MultiGameClientService Client { get; }
         public WorldMessageManager Messages { get; }
-        public WorldPersistentMessageManager Lasting { get; }
+        public WorldPersistentMessageManager PersistentMessages { get; }
         public WorldMatchManager Match { get; }
         public WorldSyncComponentManager Components { get; }
 
@@ -78,9 +78,9 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
         {
             Components.Dispose();
             Match.Dispose();
-            Lasting.Dispose();
+            PersistentMessages.Dispose();
             Messages.Dispose();
-            Line.Close();
+            Connection.Close();
         }
 
         /// <summary>As "1 owner Owner, 2 ann Visitor".</summary>

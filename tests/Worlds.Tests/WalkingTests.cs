@@ -48,7 +48,7 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
-    public void A_leap_takes_the_ledge()
+    public void A_player_can_jump_onto_a_ledge()
     {
         var player = _yard.PlayerAt(Ledge);
         _yard.Walk(player, Ahead, 1);
@@ -57,7 +57,7 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
-    public void The_camera_stays_on_the_ground_during_a_leap_and_follows_onto_a_ledge()
+    public void The_camera_does_not_follow_a_jump_but_follows_onto_a_ledge()
     {
         var player = _yard.PlayerAt(Ledge);
         _yard.Walk(player, Ahead, 1);
@@ -70,7 +70,7 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
-    public void A_body_glides_to_where_it_is_put_unless_that_is_far_away()
+    public void A_remote_player_moves_smoothly_to_new_positions_unless_they_are_far_away()
     {
         var player = _yard.PlayerAt(Wall);
         var body = new SceneObject("Body", player.Owner);
@@ -86,7 +86,7 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
-    public void The_camera_stays_before_a_wall_and_eases_out_again()
+    public void The_camera_stays_in_front_of_a_wall_and_then_moves_back_smoothly()
     {
         var player = _yard.PlayerAt(Wall).Owner;
         var camera = new SceneObject("Camera");
@@ -107,7 +107,7 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
-    public void One_finger_shifts_a_photo_and_the_view_of_before_comes_back()
+    public void One_finger_shifts_the_framed_photo_and_closing_it_restores_the_camera()
     {
         var camera = new SceneObject("Camera");
         using var manager = new WorldCameraManager(null!, null!);
@@ -124,7 +124,7 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
-    public void What_is_framed_shows_in_front_of_a_view_that_the_scene_recommends()
+    public void The_photo_camera_overrides_a_camera_recommended_by_the_scene()
     {
         var user = new SceneObject("User");
         var own = user.Add<VirtualCamera>();

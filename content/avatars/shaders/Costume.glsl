@@ -21,12 +21,12 @@
 #include "Light.part.glsl"
 
 BETWEEN vec3 cloth; // colour before any light
-BETWEEN vec3 dimmed; // what is left of it beyond the edge
+BETWEEN vec3 dimmed; // the factor by which the outline pass darkens it
 
 //! vertex
 
 // Black, red, green and blue of a mask stand for colours 1 to 4, of a second one for 5 to 7. A piece without a print has the
-// same in its points; uv2.y is 0 there for the second group.
+// same in its vertex colours; uv2.y is 0 there for the second group.
 vec3 ClothAt(vec3 mask, bool isSecond)
 {
     vec3 color = _CostumeLayerColor1.rgb * max(0.0, 1.0 - mask.r - mask.g - mask.b);
@@ -39,7 +39,7 @@ void main()
 {
     Point point = MeshPoint();
 #ifdef PASS_OUTLINE
-    // Seen are the line around the piece, and through openings its inner side.
+    // This pass shows the line around the piece and, through openings, its inner side.
     float inside = smoothstep(0.4, 0.6, -dot(point.normal, normalize(_Eye.xyz - point.position * _Eye.w)));
     dimmed = Lined(mix(_OutlineColor.rgb, vec3(0.50, 0.40, 0.56), inside)) * _LightColor0.rgb;
     point = Outlined(point, _OutlineWidth * _meshColor.a);

@@ -84,7 +84,7 @@
 
 //! fragment
 
-// Where a picture that is placed on the face has this point. Larger tiles make it smaller, turns are degrees.
+// The texture coordinates of this point in a picture that is placed on the face. Larger tiles make it smaller, turns are degrees.
 vec2 Placed(vec4 place, float turn, vec2 size)
 {
     vec2 from = uv - 0.5 + place.zw;
@@ -110,7 +110,7 @@ vec4 Over(vec4 below, vec4 above)
 void main()
 {
     float mask = Sample_FaceDecalMaskTex(uv).r;
-    // A pass cannot see all pictures at once, so each lays five over those before.
+    // A pass cannot read all textures at once, so each draws five over those of the last pass.
 #ifdef PASS_FIRST
     vec4 color = Sample_MainTex(uv);
     DECAL(1) DECAL(2) DECAL(3) DECAL(4) DECAL(5)

@@ -1,7 +1,7 @@
 // Shared by all avatar shaders: where the light comes from, and what a surface looks like in two tones of shadow. What is the
-// same for a whole figure or changes slowly is worked out at the points: there are far fewer of them than pixels.
+// same for a whole figure or changes slowly is computed for each vertex: there are far fewer of them than pixels.
 
-// A plain picture that is drawn through a shader has no bones and no colours. Meshes of avatars have colours, none quite opaque.
+// Whether a texture is being baked through the shader: then there are no bones and the vertex colour is opaque, which it never is in avatars.
 #ifdef SKINNED
 #define PLAIN_PICTURE false
 #else

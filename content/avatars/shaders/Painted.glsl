@@ -6,6 +6,6 @@
 //! fragment
 void main()
 {
-    // White of the eye, lips and mouth: the colour stands in the points, and no light changes it.
+    // White of the eye, lips and mouth: they have vertex colours, which no light changes.
     Finish(vec4(tint.rgb * Sample_MainTex(uv).rgb * _LightColor0.rgb, 1.0));
 }

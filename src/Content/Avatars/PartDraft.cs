@@ -20,13 +20,13 @@ internal sealed class PartDraft(BodyPieces body, string item, string slot, Skele
     public List<string> Locators { get; } = [];
 
     /// <summary>How its own bones swing.</summary>
-    public List<SwingChain> Chains { get; } = [];
+    public List<SpringBoneChain> Chains { get; } = [];
 
-    /// <summary>What keeps the hair off it, when it is worn on the body.</summary>
-    public List<SwingCollider> Colliders { get; } = [];
+    /// <summary>They keep the hair off it, when it is worn on the body.</summary>
+    public List<SpringBoneCollider> Colliders { get; } = [];
 
     /// <summary>All blend shapes in their fixed order.</summary>
-    public IReadOnlyList<string> Shapes { get; init; } = [];
+    public IReadOnlyList<string> BlendShapes { get; init; } = [];
 
     /// <summary>The picture of both irises, for a part that has them.</summary>
     public byte[]? IrisPicture { get; init; }
@@ -34,7 +34,7 @@ internal sealed class PartDraft(BodyPieces body, string item, string slot, Skele
     /// <summary>Worn on a locator: a rigid thing that any character can put on.</summary>
     public bool IsAccessory => slot.StartsWith("ACC_");
 
-    /// <summary>Drawn at the size of the head, which is worn larger.</summary>
+    /// <summary>Drawn on the head, and enlarged with it.</summary>
     public bool IsOnHead => HeadSlots.Contains(slot) || HangsOnPart || slot is "ACC_LeftEar" or "ACC_RightEar";
 
     /// <summary>Its locator comes with the hair or the eyes, not with the skeleton.</summary>
@@ -51,10 +51,10 @@ internal sealed class PartDraft(BodyPieces body, string item, string slot, Skele
 }
 
 /// <summary>
-/// Bones that swing one after another. Stiffness pulls them back, drag calms them, the radius keeps them off the body;
+/// Bones that swing one after another. Stiffness pulls them back, drag slows them down, the radius keeps them off the body;
 /// "rises" lets a chain turn outwards only so far, in degrees.
 /// </summary>
-internal sealed record SwingChain(
+internal sealed record SpringBoneChain(
     IReadOnlyList<string> Bones,
     string Tip,
     float Stiffness,
@@ -65,4 +65,4 @@ internal sealed record SwingChain(
 );
 
 /// <summary>A ball, or a capsule along its bone: the place in the bone's frame, where -X is along the bone and Y to the front.</summary>
-internal sealed record SwingCollider(string Name, string Bone, Vector3 At, float Radius, float Length);
+internal sealed record SpringBoneCollider(string Name, string Bone, Vector3 At, float Radius, float Length);

@@ -3,7 +3,7 @@ namespace Tesmira.Content;
 /// <summary>The VRM file that the local storage hands out for every look named "…-vrm".</summary>
 internal sealed class SampleVrm : Generator
 {
-    public override bool IsLast => true;
+    public override bool RunsLast => true;
 
     public override IReadOnlyList<string> Sources => ["content/avatars/items.csv"];
 
@@ -11,6 +11,6 @@ internal sealed class SampleVrm : Generator
     {
         using var studio = new Studio(project, 64, 64);
         using var mannequin = studio.Dress("F001", "0002", "FE0003:4 Ha0004:6 SC0001 Sh0002 AH0001 DC0001");
-        output.Served("app_image/vrm/sample.vrm", studio.ExportVrm(mannequin, "sample"));
+        output.WriteServed("app_image/vrm/sample.vrm", studio.ExportVrm(mannequin, "sample"));
     }
 }

@@ -38,7 +38,7 @@ internal abstract class BundledFile(string source) : Generator
         : name;
 
     protected static void Put(ContentOutput output, string assetPath, ReadOnlySpan<byte> bytes) =>
-        output.Bundled(BundleOf(assetPath), assetPath, bytes);
+        output.WriteBundled(BundleOf(assetPath), assetPath, bytes);
 
-    protected static void Put(ContentOutput output, string assetPath, string text) => output.Bundled(BundleOf(assetPath), assetPath, text);
+    protected static void Put(ContentOutput output, string assetPath, string text) => output.WriteBundled(BundleOf(assetPath), assetPath, text);
 }

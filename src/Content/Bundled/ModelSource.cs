@@ -19,7 +19,7 @@ internal sealed class ModelSource(ProjectFolder project, string source, Palette 
     private IEnumerable<(string, byte[])> FilesOf(ModelName name)
     {
         var model = new ModelReader(project, palette).Read(name);
-        new BakedShade(model).Bake();
+        new OcclusionBaker(model).Bake();
         return new ThingWriter(name.AssetPath).Write(model.Shapes);
     }
 }

@@ -43,7 +43,7 @@ internal sealed class PhotoFile(ProjectFolder project, ModelElement photo, Palet
             }
         );
         if (served != null)
-            output.Served(served, picture);
+            output.WriteServed(served, picture);
         else
             Put(output, AssetPath[..^Extension.Length] + ".png", picture);
     }

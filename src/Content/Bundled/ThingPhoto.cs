@@ -7,9 +7,9 @@ internal abstract class ThingPhoto(ProjectFolder project, string source, ModelNa
 {
     private readonly IReadOnlyList<string> _shown = model == null ? [] : ModelName.SourcesOf(project, model.Source);
 
-    public override bool IsLast => true;
+    public override bool RunsLast => true;
 
-    public override bool Shows(Generator other) => _shown.Contains(other.Name) || other.Name.StartsWith(SourceOf(ModelSource.Materials));
+    public override bool DependsOn(Generator other) => _shown.Contains(other.Name) || other.Name.StartsWith(SourceOf(ModelSource.Materials));
 
     public override void Finish() => studio.Dispose();
 

@@ -45,7 +45,7 @@ internal sealed class Slideshow : Generator
         ),
     ];
 
-    public override bool IsLast => true;
+    public override bool RunsLast => true;
 
     public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", FirstLooks.Table];
 
@@ -57,11 +57,11 @@ internal sealed class Slideshow : Generator
         {
             using var picture = Draw(project, slide, [.. slide.People.Select(person => Photograph(studio, person, looks))]);
             var file = Picture.Jpeg(picture);
-            output.Served($"{Folder}{slide.Name}.jpg", file);
+            output.WriteServed($"{Folder}{slide.Name}.jpg", file);
             if (slide == Slides[0])
-                output.BuiltIn($"Tesmira/Images/Download/{slide.Name}.jpg", file); // there before the first byte has come
+                output.WriteBuiltIn($"Tesmira/Images/Download/{slide.Name}.jpg", file); // built in, because it is shown before anything is downloaded
         }
-        output.Served(
+        output.WriteServed(
             Folder + "slideshow_master.json",
             JsonSerializer.SerializeToUtf8Bytes(new { images = Slides.Select(slide => slide.Name + ".jpg") })
         );
@@ -71,7 +71,7 @@ internal sealed class Slideshow : Generator
         Picture.Draw(
             Width * Scale,
             Height * Scale,
-            Ink.Rgb(slide.Ground),
+            Ink.Rgb(slide.Background),
             canvas =>
             {
                 canvas.Scale(Scale);
@@ -97,7 +97,7 @@ internal sealed class Slideshow : Generator
         mannequin.Smile(person.Motion == "" ? .6f : 1);
         if (person.Motion != "")
             mannequin.Play(studio.Motion(person.Motion, look["body"]));
-        studio.Wait(person.Second);
+        studio.Simulate(person.Second);
         var height = Height / person.UnitsPerMetre;
         var middle = new System.Numerics.Vector3(0, person.Top - height / 2, 0);
         return studio.Photograph(middle, height, person.Turn, 3, Color.Clear);

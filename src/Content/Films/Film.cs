@@ -54,7 +54,7 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
             )
                 ffmpeg.RunAsync(pipe => WriteFrames(pipe, typeface)).GetAwaiter().GetResult();
             foreach (var file in folder.CreateSubdirectory("made").GetFiles())
-                output.Served($"worlds/{served[..served.LastIndexOf('/')]}/{file.Name}", File.ReadAllBytes(file.FullName));
+                output.WriteServed($"worlds/{served[..served.LastIndexOf('/')]}/{file.Name}", File.ReadAllBytes(file.FullName));
         }
         catch (IOException error)
         {
@@ -67,8 +67,8 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
         if (poster is null)
             return;
         using var font = FontOf(typeface);
-        output.Served($"worlds/world_lobby/textures/{poster}.png", Poster(900, font));
-        output.Served($"worlds/world_lobby/textures/{poster}_low.png", Poster(150, font));
+        output.WriteServed($"worlds/world_lobby/textures/{poster}.png", Poster(900, font));
+        output.WriteServed($"worlds/world_lobby/textures/{poster}_low.png", Poster(150, font));
     }
 
     private List<string> Arguments(ProjectFolder project, string folder)

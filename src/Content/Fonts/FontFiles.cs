@@ -11,6 +11,6 @@ internal sealed class FontFiles : Generator
     {
         var root = Path.Combine(project.Root, Folder);
         foreach (var file in Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories))
-            output.BuiltIn(Path.GetRelativePath(root, file).Replace('\\', '/'), File.ReadAllBytes(file));
+            output.WriteBuiltIn(Path.GetRelativePath(root, file).Replace('\\', '/'), File.ReadAllBytes(file));
     }
 }

@@ -38,11 +38,11 @@ internal static class Bands
                 );
         }
         mesh.AddGrid(0, profile.Length - 1, columns);
-        mesh.Smooth();
+        mesh.SmoothNormals();
         var sample = mesh.Vertices[columns / 4 + (profile.Length - 1) / 2 * (columns + 1)];
         if (Vector3.Dot(sample.Normal, sample.Position - center) < 0)
         {
-            mesh.TurnAround();
+            mesh.FlipWinding();
             mesh.Each(vertex => vertex with { Normal = -vertex.Normal });
         }
         return mesh;

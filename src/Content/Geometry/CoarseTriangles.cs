@@ -6,11 +6,11 @@ namespace Tesmira.Content;
 /// </summary>
 internal sealed class CoarseTriangles
 {
-    /// <summary>For each level in pixels, where the engine begins to use it. Nobody looks closely at what is tiny.</summary>
+    /// <summary>How far each level may be off, in pixels at the size from which the engine uses it. Nobody looks closely at what is tiny.</summary>
     private static readonly float[] Errors = [.5f, .5f, .7f, 1];
 
     /// <summary>Smaller meshes cost little as they are.</summary>
-    private const int FewestCorners = 600;
+    private const int MinIndices = 600;
 
     /// <summary>A list with more than this share of the triangles would only take room.</summary>
     private const float WorthIt = .85f;
@@ -34,7 +34,7 @@ internal sealed class CoarseTriangles
     /// <param name="isFixed">Whether a vertex must stay, as one that a blend shape moves.</param>
     public static IReadOnlyList<int[]> Of(List<Vertex> vertices, int[] corners, float size, Func<int, bool> isFixed)
     {
-        if (corners.Length < FewestCorners)
+        if (corners.Length < MinIndices)
             return [];
         var levels = new List<int[]>();
         var last = corners;
@@ -107,7 +107,7 @@ internal sealed class CoarseTriangles
     private Vector3 NormalOf(List<int> place) =>
         Vector3.Normalize(place.Aggregate(default(Vector3), (sum, vertex) => sum + Vector3.Normalize(_vertices[vertex].Normal)));
 
-    /// <summary>Those of a triangle's corners whose normals stand straight up from it.</summary>
+    /// <summary>Those of a triangle's corners whose normals are perpendicular to it.</summary>
     private IEnumerable<int> FlatOnes(int[] triangle)
     {
         var at = Array.ConvertAll(triangle, vertex => _vertices[vertex].Position);

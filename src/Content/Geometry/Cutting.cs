@@ -13,11 +13,11 @@ internal static class Cutting
         var shared = new Dictionary<(int, int), Vertex>();
         var inside = new Half(mesh, At);
         var outside = new Half(mesh, At);
-        for (var i = 0; i < mesh.Corners.Count; i += 3)
+        for (var i = 0; i < mesh.Indices.Count; i += 3)
         {
-            var a = mesh.Corners[i];
-            var b = mesh.Corners[i + 1];
-            var c = mesh.Corners[i + 2];
+            var a = mesh.Indices[i];
+            var b = mesh.Indices[i + 1];
+            var c = mesh.Indices[i + 2];
             var aIn = distance[a] < 0;
             var bIn = distance[b] < 0;
             var cIn = distance[c] < 0;
@@ -69,16 +69,16 @@ internal static class Cutting
     {
         var result = mesh.Keep(solid);
         var edges = new HashSet<(int, int)>();
-        for (var i = 0; i < result.Corners.Count; i++)
-            edges.Add((result.Corners[i], result.Corners[i % 3 == 2 ? i - 2 : i + 1]));
+        for (var i = 0; i < result.Indices.Count; i++)
+            edges.Add((result.Indices[i], result.Indices[i % 3 == 2 ? i - 2 : i + 1]));
         var rims = new Dictionary<int, int>();
         foreach (var (a, b) in edges.Where(edge => !edges.Contains((edge.Item2, edge.Item1)) && OnCurve(edge.Item1) && OnCurve(edge.Item2)).ToArray())
         {
             var p = Rim(a);
             var q = Rim(b);
-            result.Corners.AddRange([b, a, p, b, p, q]);
+            result.Indices.AddRange([b, a, p, b, p, q]);
             for (var row = 0; row < 2; row++)
-                result.Corners.AddRange([q + row, p + row, p + row + 1, q + row, p + row + 1, q + row + 1]);
+                result.Indices.AddRange([q + row, p + row, p + row + 1, q + row, p + row + 1, q + row + 1]);
         }
         return result;
 
@@ -117,7 +117,7 @@ internal static class Cutting
 
         public Mesh Mesh { get; } = new(source.Surface) { Print = source.Print };
 
-        public void Add(int a, int b, int c) => Mesh.Corners.AddRange([a, b, c]);
+        public void Add(int a, int b, int c) => Mesh.Indices.AddRange([a, b, c]);
 
         public int Old(int vertex)
         {

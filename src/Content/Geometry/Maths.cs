@@ -8,30 +8,30 @@ internal static class Maths
     public static float Clamp01(float value) => Math.Clamp(value, 0, 1);
 
     /// <summary>A smoothstep: 0 before the first place, 1 after the second. The places may stand in either order.</summary>
-    public static float Rise(float from, float to, float at)
+    public static float SmoothStep(float from, float to, float at)
     {
         at = Clamp01((at - from) / (to - from));
         return at * at * (3 - 2 * at);
     }
 
     /// <summary>1 in the middle, falling softly to both sides.</summary>
-    public static float Bell(float distance, float width) => MathF.Exp(-distance * distance / (2 * width * width));
+    public static float Gaussian(float distance, float width) => MathF.Exp(-distance * distance / (2 * width * width));
 
     /// <summary>Joins two solids like clay: a smooth minimum, whose corner is rounded with the radius.</summary>
-    public static float Join(float a, float b, float radius)
+    public static float SmoothUnion(float a, float b, float radius)
     {
         var near = MathF.Max(radius - MathF.Abs(a - b), 0) / radius;
         return MathF.Min(a, b) - near * near * radius * .25f;
     }
 
     /// <summary>What two solids have in common, with a rounded edge.</summary>
-    public static float Common(float a, float b, float radius) => -Join(-a, -b, radius);
+    public static float SmoothIntersection(float a, float b, float radius) => -SmoothUnion(-a, -b, radius);
 
     /// <summary>The same place on the character's left side. All bodies are symmetric.</summary>
-    public static Vector3 Mirrored(Vector3 p) => new(MathF.Abs(p.X), p.Y, p.Z);
+    public static Vector3 OnLeftSide(Vector3 p) => new(MathF.Abs(p.X), p.Y, p.Z);
 
     /// <summary>A Catmull-Rom spline through the points; 0 is the first, 1 the last.</summary>
-    public static Vector2 Along(ReadOnlySpan<Vector2> points, float at)
+    public static Vector2 SplineAt(ReadOnlySpan<Vector2> points, float at)
     {
         var (i, t) = Segment(points.Length, at);
         var before = i > 0 ? points[i - 1] : 2 * points[0] - points[1];
@@ -40,7 +40,7 @@ internal static class Maths
     }
 
     /// <inheritdoc cref="Along(ReadOnlySpan{Vector2}, float)"/>
-    public static Vector3 Along(ReadOnlySpan<Vector3> points, float at)
+    public static Vector3 SplineAt(ReadOnlySpan<Vector3> points, float at)
     {
         var (i, t) = Segment(points.Length, at);
         var before = i > 0 ? points[i - 1] : 2 * points[0] - points[1];

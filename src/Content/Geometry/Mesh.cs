@@ -10,20 +10,20 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
     public List<Vertex> Vertices { get; } = [];
 
     /// <summary>Three for each triangle, counter-clockwise seen from outside.</summary>
-    public List<int> Corners { get; } = [];
+    public List<int> Indices { get; } = [];
 
-    /// <summary>One for each vertex, or none: then the body's own formula decides.</summary>
+    /// <summary>One for each vertex. If there are none, <see cref="BoneWeights"/> decides.</summary>
     public List<BoneMix> Bones { get; } = [];
 
     /// <summary>Blend shapes by name: how far each vertex moves.</summary>
-    public Dictionary<string, Vector3[]> Shapes { get; } = [];
+    public Dictionary<string, Vector3[]> BlendShapes { get; } = [];
 
     /// <summary>What is painted on it, seen from the front and from behind.</summary>
     public Print? Print { get; set; }
 
-    public int Triangles => Corners.Count / 3;
+    public int Triangles => Indices.Count / 3;
 
-    public Mesh On(Surface surface)
+    public Mesh WithSurface(Surface surface)
     {
         Surface = surface;
         return this;
@@ -40,15 +40,15 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
     public Mesh Add(Mesh other)
     {
         var first = Vertices.Count;
-        foreach (var name in Shapes.Keys.Union(other.Shapes.Keys).ToArray())
-            Shapes[name] =
+        foreach (var name in BlendShapes.Keys.Union(other.BlendShapes.Keys).ToArray())
+            BlendShapes[name] =
             [
-                .. Shapes.GetValueOrDefault(name) ?? new Vector3[first],
-                .. other.Shapes.GetValueOrDefault(name) ?? new Vector3[other.Vertices.Count],
+                .. BlendShapes.GetValueOrDefault(name) ?? new Vector3[first],
+                .. other.BlendShapes.GetValueOrDefault(name) ?? new Vector3[other.Vertices.Count],
             ];
         Vertices.AddRange(other.Vertices);
         Bones.AddRange(other.Bones);
-        Corners.AddRange(other.Corners.Select(corner => corner + first));
+        Indices.AddRange(other.Indices.Select(corner => corner + first));
         return this;
     }
 
@@ -64,7 +64,7 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
                 vertex.Normal.X = -vertex.Normal.X;
                 return vertex;
             });
-        other.TurnAround();
+        other.FlipWinding();
         return other;
     }
 
@@ -78,15 +78,15 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
             var b = a + 1;
             var c = a + columns + 1;
             var d = a + columns + 2;
-            Corners.AddRange(flipped ? [a, b, c, b, d, c] : [a, c, b, b, c, d]);
+            Indices.AddRange(flipped ? [a, b, c, b, d, c] : [a, c, b, b, c, d]);
         }
     }
 
-    /// <summary>Turns all triangles over, without their normals.</summary>
-    public void TurnAround()
+    /// <summary>Reverses the winding of all triangles, and keeps the normals.</summary>
+    public void FlipWinding()
     {
-        for (var i = 0; i < Corners.Count; i += 3)
-            (Corners[i + 1], Corners[i + 2]) = (Corners[i + 2], Corners[i + 1]);
+        for (var i = 0; i < Indices.Count; i += 3)
+            (Indices[i + 1], Indices[i + 2]) = (Indices[i + 2], Indices[i + 1]);
     }
 
     /// <summary>Drops vertices that no triangle uses. Only for meshes without bones and blend shapes of their own.</summary>
@@ -95,30 +95,30 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
         var old = Vertices.ToArray();
         var places = new Dictionary<int, int>();
         Vertices.Clear();
-        for (var i = 0; i < Corners.Count; i++)
+        for (var i = 0; i < Indices.Count; i++)
         {
-            if (!places.TryGetValue(Corners[i], out var place))
+            if (!places.TryGetValue(Indices[i], out var place))
             {
                 place = Vertices.Count;
-                places[Corners[i]] = place;
-                Vertices.Add(old[Corners[i]]);
+                places[Indices[i]] = place;
+                Vertices.Add(old[Indices[i]]);
             }
-            Corners[i] = place;
+            Indices[i] = place;
         }
         return this;
     }
 
     /// <summary>Gives smooth normals; vertices in the same place share theirs.</summary>
-    public Mesh Smooth()
+    public Mesh SmoothNormals()
     {
         // Positions that differ by less than a twentieth of a millimetre are the same.
         static (int, int, int) Place(Vector3 p) => ((int)MathF.Round(p.X * 2e4f), (int)MathF.Round(p.Y * 2e4f), (int)MathF.Round(p.Z * 2e4f));
         var sums = new Dictionary<(int, int, int), Vector3>();
-        for (var i = 0; i < Corners.Count; i += 3)
+        for (var i = 0; i < Indices.Count; i += 3)
         {
-            var a = Vertices[Corners[i]].Position;
-            var b = Vertices[Corners[i + 1]].Position;
-            var c = Vertices[Corners[i + 2]].Position;
+            var a = Vertices[Indices[i]].Position;
+            var b = Vertices[Indices[i + 1]].Position;
+            var c = Vertices[Indices[i + 2]].Position;
             var face = Vector3.Cross(b - a, c - a);
             foreach (var corner in (ReadOnlySpan<Vector3>)[a, b, c])
                 sums[Place(corner)] = sums.GetValueOrDefault(Place(corner)) + face;

@@ -3,7 +3,7 @@ namespace Tesmira.Content;
 /// <summary>Flat things with a rounded rim, cut along a drawn outline that goes around its middle.</summary>
 internal static class Plates
 {
-    /// <summary>The outline runs against the clock, seen from the front; "half" is half the thickness.</summary>
+    /// <summary>The outline runs counter-clockwise, seen from the front; "half" is half the thickness.</summary>
     public static void AddPlate(this Mesh mesh, ReadOnlySpan<Vector2> outline, Vector3 at, float half)
     {
         var middle = Vector2.Zero;

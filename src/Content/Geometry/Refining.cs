@@ -3,22 +3,22 @@ namespace Tesmira.Content;
 /// <summary>Adds vertices only where something needs them, such as the edge of a shadow or of a painted spot.</summary>
 internal static class Refining
 {
-    private const int MostRounds = 13;
+    private const int MaxRounds = 13;
 
     /// <summary>Halves edges for as long as the rule gives a vertex for their middle. Neighbouring triangles share it, so no cracks open.</summary>
     public static Mesh Refine(this Mesh mesh, Func<Vertex, Vertex, Vertex?> middleOf)
     {
         var middles = new Dictionary<(int, int), int>();
-        List<int> open = [.. mesh.Corners];
-        mesh.Corners.Clear();
-        for (var round = 0; round < MostRounds && open.Count > 0; round++)
+        List<int> open = [.. mesh.Indices];
+        mesh.Indices.Clear();
+        for (var round = 0; round < MaxRounds && open.Count > 0; round++)
         {
             var next = new List<int>();
             for (var i = 0; i < open.Count; i += 3)
                 Split(open[i], open[i + 1], open[i + 2], next);
             open = next;
         }
-        mesh.Corners.AddRange(open);
+        mesh.Indices.AddRange(open);
         return mesh;
 
         void Split(int a, int b, int c, List<int> next)
@@ -28,7 +28,7 @@ internal static class Refining
             var ca = Middle(c, a);
             if (ab < 0 && bc < 0 && ca < 0)
             {
-                mesh.Corners.AddRange([a, b, c]);
+                mesh.Indices.AddRange([a, b, c]);
                 return;
             }
             // Turned until the first edge is split, and the last only if all are.
@@ -59,11 +59,11 @@ internal static class Refining
     /// <summary>Drops the triangles that the rule names, and the vertices that only they used.</summary>
     public static Mesh Without(this Mesh mesh, Func<Vector3, Vector3, Vector3, bool> isDropped)
     {
-        int[] all = [.. mesh.Corners];
-        mesh.Corners.Clear();
+        int[] all = [.. mesh.Indices];
+        mesh.Indices.Clear();
         for (var i = 0; i < all.Length; i += 3)
             if (!isDropped(mesh.Vertices[all[i]].Position, mesh.Vertices[all[i + 1]].Position, mesh.Vertices[all[i + 2]].Position))
-                mesh.Corners.AddRange(all.AsSpan(i, 3));
+                mesh.Indices.AddRange(all.AsSpan(i, 3));
         return mesh.Compact();
     }
 }

@@ -13,7 +13,7 @@ internal static class Solids
         return Capped(Ellipse(p.X - (x?[y] ?? 0), p.Z - (z?[y] ?? 0), width[y], depth[y], power), p.Y - y);
     }
 
-    /// <summary>The same lying along the x axis: arms and sleeves of the T-pose.</summary>
+    /// <summary>A column that lies along the x axis, for arms and sleeves of the T-pose.</summary>
     public static float ColumnX(Vector3 p, float from, float to, Profile height, Profile depth)
     {
         var x = Math.Clamp(p.X, from, to);

@@ -11,7 +11,7 @@ internal static class SurfaceNet
     /// <summary>The twelve edges of a cell, as pairs of corners; a corner's bits say which sides it is on.</summary>
     private static ReadOnlySpan<byte> Edges => [0, 1, 2, 3, 4, 5, 6, 7, 0, 2, 1, 3, 4, 6, 5, 7, 0, 4, 1, 5, 2, 6, 3, 7];
 
-    /// <summary>Grid lines with a distance; inside the windows they are closer.</summary>
+    /// <summary>The positions of grid lines, a step apart, and closer inside the fine ranges.</summary>
     public static float[] Lines(float low, float high, float step, params ReadOnlySpan<(float From, float To, float Step)> fine)
     {
         var lines = new List<float>();
@@ -148,6 +148,6 @@ internal static class SurfaceNet
         }
 
         void AddQuad(int a, int b, int c, int d, bool flipped) =>
-            mesh.Corners.AddRange(flipped ? [ids[a], ids[c], ids[b], ids[a], ids[d], ids[c]] : [ids[a], ids[b], ids[c], ids[a], ids[c], ids[d]]);
+            mesh.Indices.AddRange(flipped ? [ids[a], ids[c], ids[b], ids[a], ids[d], ids[c]] : [ids[a], ids[b], ids[c], ids[a], ids[c], ids[d]]);
     }
 }

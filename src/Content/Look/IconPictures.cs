@@ -34,8 +34,8 @@ internal sealed partial class IconPictures(ProjectFolder project) : Generator
         // An icon that does not exist is reported later, with the template and line that name it.
         foreach (var name in Named)
             if (files[name + ".svg"].FirstOrDefault() is { } file)
-                output.BuiltIn($"Icons/{name}.png", InWhite(project.Text(file)));
-        output.BuiltIn("Icons/LICENSE.txt", project.Text(Package + "/LICENSE"));
+                output.WriteBuiltIn($"Icons/{name}.png", InWhite(project.Text(file)));
+        output.WriteBuiltIn("Icons/LICENSE.txt", project.Text(Package + "/LICENSE"));
     }
 
     /// <summary>The icon in white, as a PNG file.</summary>

@@ -22,7 +22,7 @@ internal sealed class Shadows : Generator
     {
         var border = reach + radius;
         var size = 2 * border + 2;
-        output.BuiltIn(
+        output.WriteBuiltIn(
             $"Look/{name}.png",
             Picture.Png(
                 size,
@@ -41,7 +41,7 @@ internal sealed class Shadows : Generator
                 }
             )
         );
-        output.BuiltIn(
+        output.WriteBuiltIn(
             $"Look/{name}.xml",
             string.Create(CultureInfo.InvariantCulture, $"""<Sprite texture="Look/{name}.png" border="{border} {border} {border} {border}" />""")
         );

@@ -11,16 +11,19 @@ internal sealed class WindowPictures : Generator
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
-        output.BuiltIn("Tesmira/Images/Window/Icon.png", Picture.Png(128, 128, SKColors.Transparent, canvas => DrawIcon(project, canvas)));
+        output.WriteBuiltIn("Tesmira/Images/Window/Icon.png", Picture.Png(128, 128, SKColors.Transparent, canvas => DrawIcon(project, canvas)));
         var size = Cell * CellsAcross;
-        output.BuiltIn("Tesmira/Images/Window/Wallpaper.png", Picture.Png(size, size, Ink.Rgb(0x0d2f5e), canvas => DrawWallpaper(project, canvas)));
+        output.WriteBuiltIn(
+            "Tesmira/Images/Window/Wallpaper.png",
+            Picture.Png(size, size, Ink.Rgb(0x0d2f5e), canvas => DrawWallpaper(project, canvas))
+        );
     }
 
     private static void DrawIcon(ProjectFolder project, SKCanvas canvas)
     {
         Bubble.DrawShape(canvas, SKRect.Create(4, 4, 120, 120), 40, Ink.Rgb(0x4dc0eb));
         Bubble.DrawShape(canvas, SKRect.Create(4, 4, 120, 110), 40, Ink.Rgb(0x0d2f5e));
-        Stamp(project, canvas, "radar", SKRect.Create(22, 17, 84, 84), SKColors.White);
+        DrawTinted(project, canvas, "radar", SKRect.Create(22, 17, 84, 84), SKColors.White);
     }
 
     private static void DrawWallpaper(ProjectFolder project, SKCanvas canvas)
@@ -36,12 +39,12 @@ internal sealed class WindowPictures : Generator
             canvas.Translate((column + .5f) * Cell, (row + .5f) * Cell);
             canvas.RotateDegrees(index % 3 * 10 - 10);
             Bubble.DrawShape(canvas, SKRect.Create(-32, -32, 64, 64), 22, Ink.Rgb(0x163c72));
-            Stamp(project, canvas, Icons[index], SKRect.Create(-17, -17, 34, 34), Ink.Rgb(0x2c5f9e));
+            DrawTinted(project, canvas, Icons[index], SKRect.Create(-17, -17, 34, 34), Ink.Rgb(0x2c5f9e));
             canvas.Restore();
         }
     }
 
-    private static void Stamp(ProjectFolder project, SKCanvas canvas, string icon, SKRect place, SKColor color)
+    private static void DrawTinted(ProjectFolder project, SKCanvas canvas, string icon, SKRect place, SKColor color)
     {
         using var image = SKImage.FromEncodedData(IconPictures.Draw(project, icon + "_fill"));
         using var tint = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(color, SKBlendMode.SrcIn), IsAntialias = true };

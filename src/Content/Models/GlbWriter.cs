@@ -46,7 +46,7 @@ internal sealed class GlbWriter
     }
 
     /// <summary>Lets a node show a mesh, moved by bones when there is a skin.</summary>
-    public void Show(int node, int mesh, int? skin)
+    public void SetMesh(int node, int mesh, int? skin)
     {
         _nodes[node]!["mesh"] = mesh;
         if (skin != null)
@@ -118,7 +118,7 @@ internal sealed class GlbWriter
     }
 
     /// <summary>How far each vertex moves; only those that do are stored.</summary>
-    public int AddMoves(Vector3[] moves)
+    public int AddBlendShape(Vector3[] moves)
     {
         var moving = Enumerable.Range(0, moves.Length).Where(i => moves[i].LengthSquared() > 1e-12f).Select(i => (ushort)i).ToArray();
         if (moving.Length == 0)

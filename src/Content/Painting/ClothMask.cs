@@ -61,18 +61,18 @@ internal sealed class ClothMask
         var front = _areas[0].Area;
         var side = ChestPrintMetres * PixelsPerMetre;
         ChestPlace = new(Width / side, height / side, .5f - (float)front.MidX / Width, (float)front.MidY / height - .5f);
-        var mask = Paint(Width, height, Ink.Number(1), _areas.Select(area => (area.Area, (Action<SKCanvas>?)area.Draw)));
+        var mask = Paint(Width, height, Ink.MaskColor(1), _areas.Select(area => (area.Area, (Action<SKCanvas>?)area.Draw)));
         var creases = _areas.Any(area => area.Creases != null)
             ? Paint(Width / 2, height / 2, SKColors.White, _areas.Select(area => (area.Area, area.Creases)))
             : null;
         return (mask, creases);
     }
 
-    private static byte[] Paint(int width, int height, SKColor ground, IEnumerable<(SKRectI Area, Action<SKCanvas>? Draw)> areas) =>
+    private static byte[] Paint(int width, int height, SKColor background, IEnumerable<(SKRectI Area, Action<SKCanvas>? Draw)> areas) =>
         Picture.Png(
             width,
             height,
-            ground,
+            background,
             canvas =>
             {
                 canvas.Scale((float)width / Width);

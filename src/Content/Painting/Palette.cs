@@ -24,6 +24,6 @@ internal sealed class Palette(ProjectFolder project)
         return new Vector3(rgb >> 16, (rgb >> 8) & 255, rgb & 255) / 255;
     }
 
-    /// <summary>The colours that a source may mean: a new or changed one remakes only what names it.</summary>
+    /// <summary>The colours that a source names, so that a new or changed colour only remakes the sources that use it.</summary>
     public string UsedIn(string text) => string.Join(' ', _colors.Where(color => text.Contains(color.Key)));
 }

@@ -5,12 +5,12 @@ namespace Tesmira.Content;
 /// <summary>Makes pictures by drawing, and their files.</summary>
 internal static class Picture
 {
-    public static SKBitmap Draw(int width, int height, SKColor ground, Action<SKCanvas> draw)
+    public static SKBitmap Draw(int width, int height, SKColor background, Action<SKCanvas> draw)
     {
-        var opaque = ground.Alpha == 255 ? SKAlphaType.Opaque : SKAlphaType.Premul;
+        var opaque = background.Alpha == 255 ? SKAlphaType.Opaque : SKAlphaType.Premul;
         var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, opaque);
         using var canvas = new SKCanvas(bitmap);
-        canvas.Clear(ground);
+        canvas.Clear(background);
         draw(canvas);
         return bitmap;
     }
@@ -29,9 +29,9 @@ internal static class Picture
     }
 
     /// <summary>Draws and encodes in one step.</summary>
-    public static byte[] Png(int width, int height, SKColor ground, Action<SKCanvas> draw)
+    public static byte[] Png(int width, int height, SKColor background, Action<SKCanvas> draw)
     {
-        using var bitmap = Draw(width, height, ground, draw);
+        using var bitmap = Draw(width, height, background, draw);
         return Png(bitmap);
     }
 }

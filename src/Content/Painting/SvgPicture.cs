@@ -46,7 +46,7 @@ internal static partial class SvgPicture
         );
     }
 
-    /// <summary>Those that its texts are in.</summary>
+    /// <summary>The languages of its texts.</summary>
     public static IReadOnlyList<string> LanguagesOf(ProjectFolder project, string source) =>
         [.. Xml.Read(project, source).Descendants().Attributes(Language).Select(language => language.Value).Distinct()];
 

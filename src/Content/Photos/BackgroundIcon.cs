@@ -32,9 +32,9 @@ internal static class BackgroundIcon
                 else if (item.Name == "Tiles")
                     Show(canvas, Scenery.Tiles(), SKRect.Create(576, 576, 384, 384));
                 else if (item.Name == "PartyParrot")
-                    Shine(canvas);
+                    DrawLamps(canvas);
                 else if (item.Category == "Floor")
-                    Lie(canvas, color > 1 ? shown : Ink.Rgb(0xb9c3e6));
+                    DrawCarpet(canvas, color > 1 ? shown : Ink.Rgb(0xb9c3e6));
             }
         );
 
@@ -51,7 +51,7 @@ internal static class BackgroundIcon
         Show(canvas, picture, SKRect.Create((picture.Width - side) / 2f, (picture.Height - side) / 2f, side, side));
     }
 
-    private static void Shine(SKCanvas canvas)
+    private static void DrawLamps(SKCanvas canvas)
     {
         foreach (var (place, color) in Lamps.Index())
         {
@@ -61,7 +61,7 @@ internal static class BackgroundIcon
         }
     }
 
-    private static void Lie(SKCanvas canvas, SKColor color)
+    private static void DrawCarpet(SKCanvas canvas, SKColor color)
     {
         using var carpet = Ink.Fill(color, 9);
         canvas.DrawOval(128, 168, 84, 34, carpet);

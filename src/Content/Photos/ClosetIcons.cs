@@ -38,7 +38,7 @@ internal sealed class ClosetIcons : Generator
         ["WE0004"] = "yoga_fill",
     };
 
-    public override bool IsLast => true;
+    public override bool RunsLast => true;
 
     public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", ItemColors.Table];
 
@@ -49,23 +49,23 @@ internal sealed class ClosetIcons : Generator
         foreach (var item in AvatarItem.ReadAll(project).Where(item => item.IsInCloset))
         {
             IReadOnlyList<string> shown =
-                item.Category == "Hair" ? ColorUtil.Default10Colors : [.. colors.ShownFor(item.Code).DefaultIfEmpty("#ffffff")];
+                item.Category == "Hair" ? ColorUtil.Default10Colors : [.. colors.SwatchesFor(item.Code).DefaultIfEmpty("#ffffff")];
             var png = Draw(item, 1, shown[0]);
-            output.Bundled(BundleOf(item), $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", png);
+            output.WriteBundled(BundleOf(item), $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", png);
             if (item.IsBlank)
                 continue;
             foreach (var (index, circle) in shown.Index())
             {
                 var picture = index == 0 ? png : Draw(item, index + 1, circle);
                 foreach (var body in item.Bodies)
-                    output.Served($"parts_set_thumbnail/{item.CodeName(body)}_{index + 1:0000}.png", picture);
+                    output.WriteServed($"parts_set_thumbnail/{item.CodeName(body)}_{index + 1:0000}.png", picture);
             }
         }
 
         byte[] Draw(AvatarItem item, int color, string shown)
         {
             using var icon =
-                item.IsBlank ? Nothing()
+                item.IsBlank ? CrossedCircle()
                 : item.Category == "AvatarEmote" ? Icon(project, EmoteIcons[item.Code])
                 : item.Category is "Background" or "Floor" ? BackgroundIcon.Draw(item, Size, color, SKColor.Parse(shown))
                 : Photograph(studio, item, color);
@@ -73,7 +73,7 @@ internal sealed class ClosetIcons : Generator
         }
     }
 
-    /// <summary>The stage keeps its emotes' icons in memory for good, and with them all that was read from their bundle.</summary>
+    /// <summary>Emotes have their own bundle: the stage keeps their icons in memory for good, and with them all else from that bundle.</summary>
     private static string BundleOf(AvatarItem item) => item.Category == "AvatarEmote" ? "emote-icons" : "closet-icons";
 
     private static SKBitmap Photograph(Studio studio, AvatarItem item, int color)
@@ -105,7 +105,7 @@ internal sealed class ClosetIcons : Generator
     }
 
     /// <summary>A crossed circle.</summary>
-    private static SKBitmap Nothing() =>
+    private static SKBitmap CrossedCircle() =>
         Picture.Draw(
             Size,
             Size,

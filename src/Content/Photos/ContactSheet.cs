@@ -45,13 +45,13 @@ internal sealed class ContactSheet(ProjectFolder project)
             var seconds = 1.2f;
             foreach (var (name, value) in extras)
                 if (name.Contains('.'))
-                    mannequin.Shape(name, value);
+                    mannequin.SetBlendShape(name, value);
                 else
                 {
                     mannequin.Play(studio.Motion(name, look.Body), AvatarAnimationLayer.FullBody);
                     seconds = value;
                 }
-            studio.Wait(seconds);
+            studio.Simulate(seconds);
             foreach (var (row, view) in views.Index())
             {
                 var (up, height, turn, rise, fromHead) = Views[view];

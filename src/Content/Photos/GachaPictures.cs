@@ -12,11 +12,11 @@ internal sealed class GachaPictures : Generator
     private const int Stars = 46;
 
     /// <summary>Beyond it stands the avatar.</summary>
-    private const float LongestLine = 360;
+    private const float MaxLineWidth = 360;
 
     private static readonly string[] Goods = ["content/tables/gacha-prizes.csv", "content/tables/gacha-steps.csv", "content/tables/shop-goods.csv"];
 
-    public override bool IsLast => true;
+    public override bool RunsLast => true;
 
     public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", "content/palette.csv", Gachas, .. Goods];
 
@@ -35,12 +35,12 @@ internal sealed class GachaPictures : Generator
         foreach (var gacha in CsvRows.Read(Path.Combine(project.Root, Gachas)))
         {
             using var mannequin = studio.Dress("F001", "0002", $"{gacha["outfit"]} {gacha["look"]}");
-            mannequin.Hold(upright: false);
+            mannequin.Freeze(upright: false);
             mannequin.Smile(.7f);
             using var model = studio.Photograph(mannequin.Head + new Vector3(0, -.03f, 0), .66f, -14, 2, Color.Clear);
             SKColor[] colors = [.. gacha["colors"].Split(' ').Select(name => palette[name])];
             foreach (var (language, name) in ((string[])["en", "ja"]).Zip(gacha["name"].Split('|')))
-                output.Served(
+                output.WriteServed(
                     $"gacha/{gacha["group"]}.{language}.png",
                     Picture.Png(Width, Height, colors[0], canvas => DrawBanner(canvas, project, name, colors, model))
                 );
@@ -68,7 +68,7 @@ internal sealed class GachaPictures : Generator
         using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, "build/fonts/Fonts/Bold.ttf"));
         using var font = new SKFont(typeface, 62);
         string[] words = name.Split(' ');
-        font.Size *= Math.Min(1, LongestLine / words.Max(word => font.MeasureText(word)));
+        font.Size *= Math.Min(1, MaxLineWidth / words.Max(word => font.MeasureText(word)));
         foreach (var (line, word) in words.Index())
         {
             canvas.DrawText(word, 36, 136 + line * 68, SKTextAlign.Left, font, Ink.Fill(Ink.Rgb(0x14264a, .45f), blur: 5));

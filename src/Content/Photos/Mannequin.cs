@@ -17,10 +17,10 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
             .Concat(Body.GetAllBelow<MeshRenderer>().Select(held => held.Mesh!))
             .Sum(mesh => mesh.Parts.Sum(corners => corners.Length / 3));
 
-    /// <summary>Where the neck carries the head.</summary>
-    public Vector3 Head => PlaceOf("Head");
+    /// <summary>The position of the head's bone.</summary>
+    public Vector3 Head => PositionOf("Head");
 
-    public Vector3 PlaceOf(string bone) => dressed.CharacterView!.GetTransform(bone)!.Position;
+    public Vector3 PositionOf(string bone) => dressed.CharacterView!.GetTransform(bone)!.Position;
 
     public void StandAt(Vector3 feet, float turn)
     {
@@ -29,7 +29,7 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
     }
 
     /// <summary>Sets a blend shape on every part that has it, 0 to 100.</summary>
-    public void Shape(string name, float weight)
+    public void SetBlendShape(string name, float weight)
     {
         foreach (var renderer in Skinned)
             renderer.SetBlendShape(name, weight);
@@ -38,9 +38,9 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
     /// <summary>A face at rest looks cold. From 0.7 on the mouth opens.</summary>
     public void Smile(float broadness)
     {
-        Shape("FaceMouth.mouthSmile_L", 100 * broadness);
-        Shape("FaceMouth.mouthSmile_R", 100 * broadness);
-        Shape("FaceMouth.jawOpen", 170 * MathF.Max(0, broadness - .7f));
+        SetBlendShape("FaceMouth.mouthSmile_L", 100 * broadness);
+        SetBlendShape("FaceMouth.mouthSmile_R", 100 * broadness);
+        SetBlendShape("FaceMouth.jawOpen", 170 * MathF.Max(0, broadness - .7f));
     }
 
     /// <summary>Lets the upper body play a motion, as an emote does.</summary>
@@ -54,7 +54,7 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
     }
 
     /// <summary>Stands still from now on, in its pose or upright with spread arms.</summary>
-    public void Hold(bool upright)
+    public void Freeze(bool upright)
     {
         if (!upright)
             Animator.Update(0);

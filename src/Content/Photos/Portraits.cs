@@ -12,7 +12,7 @@ internal sealed class Portraits : Generator
     private static readonly Vector3 FromHead = new(0, .075f, 0);
     private static readonly Color Background = new(.81f, .88f, .96f);
 
-    public override bool IsLast => true;
+    public override bool RunsLast => true;
 
     public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", FirstLooks.Table];
 
@@ -22,12 +22,12 @@ internal sealed class Portraits : Generator
         foreach (var (id, look) in CsvRows.Read(Path.Combine(project.Root, FirstLooks.Table)).Index())
         {
             using var mannequin = studio.Dress(look["body"], look["skin"], look["items"]);
-            mannequin.Hold(upright: false);
+            mannequin.Freeze(upright: false);
             mannequin.Smile(.6f);
             using var picture = studio.Photograph(mannequin.Head + FromHead, Height, -12, 2, Background);
-            studio.Rehearse(mannequin);
-            output.Served($"faces/{id}.png", Picture.Png(picture));
+            studio.WarmUpShaders(mannequin);
+            output.WriteServed($"faces/{id}.png", Picture.Png(picture));
         }
-        studio.RehearseWindow();
+        studio.WarmUpWindowShaders();
     }
 }

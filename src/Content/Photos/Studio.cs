@@ -14,13 +14,13 @@ internal sealed class Studio : IDisposable
     public const float LensHeight = 36 / 50f; // a 50 mm lens: faces keep their shape
 
     /// <summary>Drawn this much larger and then made smaller, for smooth edges.</summary>
-    private const int Finer = 2;
+    private const int Supersampling = 2;
 
     private readonly AppHost _host;
     private readonly Outfit _outfit;
     private readonly CharacterViewFactory _factory = new(new DebugPerformanceConfig());
     private readonly Camera _camera;
-    private readonly RenderTarget _developed;
+    private readonly RenderTarget _downsampled;
     private ImageTexture _photo;
 
     public Studio(ProjectFolder project, int width, int height)
@@ -34,8 +34,8 @@ internal sealed class Studio : IDisposable
         _camera = new SceneObject("Camera").Add<Camera>();
         _camera.Clear = CameraClear.Color;
         _camera.FieldOfView = float.RadiansToDegrees(2 * MathF.Atan(LensHeight / 2));
-        _camera.Target = new RenderTarget(width * Finer, height * Finer, 24);
-        _developed = new RenderTarget(width, height);
+        _camera.Target = new RenderTarget(width * Supersampling, height * Supersampling, 24);
+        _downsampled = new RenderTarget(width, height);
         _photo = new ImageTexture(width, height);
     }
 
@@ -45,25 +45,25 @@ internal sealed class Studio : IDisposable
         var parts = _outfit.PartsOf(body, skin, worn);
         var dressed = Finish(_factory.CreateCharacterViewAsync(parts, null, default));
         for (var frame = 0; frame < 3; frame++)
-            _host.Step(0); // in whichever stage of a frame it appeared, now it has taken its pose
+            _host.Step(0); // enough frames to take its pose, whichever stage it appeared in
         return new Mannequin(
             dressed ?? throw new ContentException($"{body} cannot wear {worn}."),
-            [.. parts.Where(part => part.Slot is Slot.Background or Slot.Floor).Select(PutUp)]
+            [.. parts.Where(part => part.Slot is Slot.Background or Slot.Floor).Select(PlaceBackground)]
         );
     }
 
     /// <summary>
-    /// Lets the graphics driver store what it needs for the avatar in a window. Without a graphics card that takes some seconds, for which
-    /// the program's first start need not wait then.
+    /// Lets the graphics driver compile and cache the shader programs for an avatar in a window. Without a graphics card that takes some
+    /// seconds, which the program's first start then saves.
     /// </summary>
-    public void Rehearse(Mannequin mannequin)
+    public void WarmUpShaders(Mannequin mannequin)
     {
         _camera.Main = true;
         Finish(App.Graphics.PrepareAsync(mannequin.Body));
     }
 
-    /// <summary>The same for all else in a window, by a picture of it: the interface, over a stage with a background, a shadow and particles.</summary>
-    public void RehearseWindow()
+    /// <summary>The same for all else in a window, by drawing it: the interface, over a stage with a background, a shadow and particles.</summary>
+    public void WarmUpWindowShaders()
     {
         App.Screen.SetSize(750, 667);
         _camera.Target = null;
@@ -74,7 +74,7 @@ internal sealed class Studio : IDisposable
         background.Sprite = spot;
         background.SharedMaterials = [App.Assets.Load<Material>("Stage/Solid")!];
         new SceneObject("Particles", stage).Add<ParticleSystem>();
-        Wait(.3f);
+        Simulate(.3f);
         var kit = App.Assets.Load<ObjectTemplate>("Look/Kit")!.Create();
         using var capture = new ScreenCapture(_photo.Width, _photo.Height, uint.MaxValue);
         _host.Step(0);
@@ -83,7 +83,7 @@ internal sealed class Studio : IDisposable
     }
 
     /// <summary>A copy of a bundled template.</summary>
-    public SceneObject PutUp(string path, SceneObject parent) =>
+    public SceneObject Instantiate(string path, SceneObject parent) =>
         (
             Finish(MyResources.LoadAssetBundleAsync<ObjectTemplate>(path, MyResources.FixedUnLoader, default))
             ?? throw new ContentException($"There is no {path}.")
@@ -93,8 +93,8 @@ internal sealed class Studio : IDisposable
     {
         if ((width, height) == (_photo.Width, _photo.Height))
             return;
-        _camera.Target!.Resize(width * Finer, height * Finer);
-        _developed.Resize(width, height);
+        _camera.Target!.Resize(width * Supersampling, height * Supersampling);
+        _downsampled.Resize(width, height);
         _photo.DestroyNow();
         _photo = new ImageTexture(width, height);
     }
@@ -112,7 +112,7 @@ internal sealed class Studio : IDisposable
         ?? throw new ContentException($"There is no motion {name}.");
 
     /// <summary>Lets time pass: animators move, springs settle.</summary>
-    public void Wait(float seconds)
+    public void Simulate(float seconds)
     {
         _camera.Enabled = false;
         // Nobody looks at these frames, so the camera draws none.
@@ -133,8 +133,8 @@ internal sealed class Studio : IDisposable
         _camera.Owner.Position = target + Direction(turn, rise) * distance;
         _camera.Owner.LookAt(target);
         _host.Step(0);
-        App.Graphics.Draw(_camera.Target, _developed);
-        _photo.ReadFrom(_developed, new Rect(0, 0, _photo.Width, _photo.Height));
+        App.Graphics.Draw(_camera.Target, _downsampled);
+        _photo.ReadFrom(_downsampled, new Rect(0, 0, _photo.Width, _photo.Height));
         return UprightCopy(_photo);
     }
 
@@ -150,15 +150,15 @@ internal sealed class Studio : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    /// <summary>A background or a floor, around the origin as it else is around the avatar on stage.</summary>
-    private SceneObject PutUp(Part part)
+    /// <summary>Puts a background or a floor around the origin, as on stage around the avatar.</summary>
+    private SceneObject PlaceBackground(Part part)
     {
         var stage = new SceneObject("Stage") { LocalPosition = new Vector3(0, 0, 1.4f), LocalAngles = new Vector3(0, 180, 0) };
-        PutUp(AssetPaths.Background(part.Slot, part.Name), stage);
+        Instantiate(AssetPaths.Background(part.Slot, part.Name), stage);
         return stage;
     }
 
-    /// <summary>The engine counts rows from below.</summary>
+    /// <summary>A copy with its rows from top to bottom; the engine stores them from the bottom up.</summary>
     public static SKBitmap UprightCopy(ImageTexture photo)
     {
         var copy = new SKBitmap(new SKImageInfo(photo.Width, photo.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
@@ -176,7 +176,7 @@ internal sealed class Studio : IDisposable
     private void Finish(Task task)
     {
         while (!task.IsCompleted)
-            _host.Step(0); // nobody moves meanwhile, however long it takes
+            _host.Step(0); // steps of no time, so that nothing moves meanwhile
         task.GetAwaiter().GetResult();
     }
 }

@@ -24,7 +24,7 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
         var studio = _studio ??= new Studio(project, shot.Width, shot.Height);
         studio.Resize(shot.Width, shot.Height);
         var thing = new SceneObject("Thing") { Active = false };
-        studio.PutUp(model, thing).Get<ClipPlayer>()?.DestroyNow(); // at rest, not caught in the middle of a stroke
+        studio.Instantiate(model, thing).Get<ClipPlayer>()?.DestroyNow(); // at rest, not caught in the middle of a stroke
         thing.Active = true;
         var meshes = MeshesOf(thing).ToList();
         Triangles = meshes.Sum(shown => shown.Mesh.Parts.Sum(corners => corners.Length / 3));
@@ -32,17 +32,17 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
         var framed = meshes.Where(shown => !shown.Owner.Name.EndsWith("Water")).ToList() is { Count: > 0 } dry ? dry : meshes;
         var points = framed.SelectMany(shown => shown.Mesh.Positions.Select(point => Vector3.Transform(point, shown.Owner.LocalToWorld))).ToList();
 
-        var extent = Extent.Of(points);
-        var turn = shot.Turn ?? (extent.Size.Z > 1.6f * extent.Size.X ? 62 : 28);
+        var bounds = Bounds.Of(points);
+        var turn = shot.Turn ?? (bounds.Size.Z > 1.6f * bounds.Size.X ? 62 : 28);
 
         using var avatar = withAvatar ? Dress(studio) : null;
         if (avatar != null)
         {
-            var feet = thing.Find("Stand")?.Position ?? Beside(extent, turn);
+            var feet = thing.Find("Stand")?.Position ?? Beside(bounds, turn);
             avatar.StandAt(feet, -turn - 15);
-            studio.Wait(.5f);
+            studio.Simulate(.5f);
             var side = feet + Studio.Direction(turn - 90, 0) * .25f;
-            points.AddRange([side + new Vector3(0, 1.62f, 0), side + new Vector3(0, extent.Longest < HandHeld ? 1 : 0, 0)]);
+            points.AddRange([side + new Vector3(0, 1.62f, 0), side + new Vector3(0, bounds.Longest < HandHeld ? 1 : 0, 0)]);
         }
         var (target, distance) = Frame(points, shot, Studio.Direction(turn, shot.Rise));
         var picture = studio.Photograph(target, distance * Studio.LensHeight, turn, shot.Rise, Color.Clear);
@@ -57,11 +57,11 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
     }
 
     /// <summary>To the left of it, as the camera sees it.</summary>
-    private static Vector3 Beside(Extent extent, float turn)
+    private static Vector3 Beside(Bounds bounds, float turn)
     {
         var left = Studio.Direction(turn - 90, 0);
-        var feet = extent.Center + left * (Vector3.Dot(extent.Size / 2, Vector3.Abs(left)) + .25f);
-        return feet with { Y = extent.Longest < HandHeld ? extent.Low.Y - 1.1f : 0 };
+        var feet = bounds.Center + left * (Vector3.Dot(bounds.Size / 2, Vector3.Abs(left)) + .25f);
+        return feet with { Y = bounds.Longest < HandHeld ? bounds.Low.Y - 1.1f : 0 };
     }
 
     private Mannequin Dress(Studio studio)

@@ -15,10 +15,10 @@ internal sealed class BundlePacker(string folder, string cache)
     private const string Identity = "main_assets";
     private const string ListFolder = "Android";
     private const string DraftFolder = "Draft";
-    private static readonly TimeSpan KeptReplaced = TimeSpan.FromDays(1);
+    private static readonly TimeSpan MaxReplacedAge = TimeSpan.FromDays(1);
 
-    /// <summary>Stands at every entry: the same files must always give the same zip.</summary>
-    private static readonly DateTimeOffset AnyTime = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
+    /// <summary>The time of every zip entry, because the same files must always give the same zip.</summary>
+    private static readonly DateTimeOffset EntryTime = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
     private static readonly JsonSerializerOptions Format = new()
     {
         PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
@@ -30,10 +30,10 @@ internal sealed class BundlePacker(string folder, string cache)
 
     private string Lists => Path.Combine(Zips, ListFolder);
 
-    /// <summary>Programs that began with an older list still ask for what it names; the servers look here after the others.</summary>
+    /// <summary>Bundles that the new list no longer names, for programs that still run with an older one. The servers look here last.</summary>
     private string Replaced => Path.Combine(cache, "replaced-bundles", Identity);
 
-    /// <summary>A list beside the others, which no server hands out.</summary>
+    /// <summary>A list that isn't published yet: only the content build itself reads it, for photographs.</summary>
     private string Draft => Path.Combine(Zips, DraftFolder);
 
     /// <summary>Where the engine finds what was packed last, also while photographs of it are still being taken.</summary>
@@ -48,24 +48,24 @@ internal sealed class BundlePacker(string folder, string cache)
 
     /// <summary>Packs what changed and returns the version of the list, which is its hash.</summary>
     /// <param name="files">All that was made.</param>
-    /// <param name="index">Knows what they depend on.</param>
-    /// <param name="isWhole">Without it, programs go on with what was packed before, and only <see cref="SourceOf"/> tells of this.</param>
+    /// <param name="index">Tells the dependencies of the bundles.</param>
+    /// <param name="isWhole">Publishes the list. Otherwise programs keep the last one, and only <see cref="SourceOf"/> gives the new one.</param>
     public string Pack(IReadOnlyList<MadeFile> files, ContentIndex index, bool isWhole)
     {
         Directory.CreateDirectory(Zips);
-        var memory = Path.Combine(cache, ".packed.json");
-        var known = File.Exists(memory) ? JsonSerializer.Deserialize<Dictionary<string, Entry>>(File.ReadAllText(memory), Format)! : [];
+        var packedFile = Path.Combine(cache, ".packed.json");
+        var known = File.Exists(packedFile) ? JsonSerializer.Deserialize<Dictionary<string, Entry>>(File.ReadAllText(packedFile), Format)! : [];
         var bundles = files
             .Where(file => file.Bundle != null)
             .GroupBy(file => file.Bundle!)
             .OrderBy(bundle => bundle.Key, StringComparer.Ordinal)
             .AsParallel()
             .AsOrdered()
-            .Select(bundle => (Stamp: StampOf(bundle), Files: bundle.OrderBy(file => file.Path, StringComparer.Ordinal).ToList()))
-            .Select(bundle => (bundle.Stamp, Entry: Reuse(known, bundle.Stamp) ?? PackOne(bundle.Files, index)))
+            .Select(bundle => (SourceHash: HashOf(bundle), Files: bundle.OrderBy(file => file.Path, StringComparer.Ordinal).ToList()))
+            .Select(bundle => (bundle.SourceHash, Entry: Reuse(known, bundle.SourceHash) ?? PackOne(bundle.Files, index)))
             .ToList();
 
-        File.WriteAllText(memory, JsonSerializer.Serialize(bundles.ToDictionary(bundle => bundle.Stamp, bundle => bundle.Entry), Format));
+        File.WriteAllText(packedFile, JsonSerializer.Serialize(bundles.ToDictionary(bundle => bundle.SourceHash, bundle => bundle.Entry), Format));
         List<Entry> entries = [.. bundles.Select(bundle => bundle.Entry with { DependsBundleNames = index.DependenciesOf(bundle.Entry.BundleName) })];
         var version = WriteDraft(entries);
         if (isWhole)
@@ -73,11 +73,11 @@ internal sealed class BundlePacker(string folder, string cache)
         return version;
     }
 
-    private Entry? Reuse(Dictionary<string, Entry> known, string stamp) =>
-        known.TryGetValue(stamp, out var entry) && File.Exists(Path.Combine(Zips, entry.Hash + ".zip")) ? entry : null;
+    private Entry? Reuse(Dictionary<string, Entry> known, string sourceHash) =>
+        known.TryGetValue(sourceHash, out var entry) && File.Exists(Path.Combine(Zips, entry.Hash + ".zip")) ? entry : null;
 
-    /// <summary>A file of the cache never changes, so its place stands for its bytes.</summary>
-    private static string StampOf(IEnumerable<MadeFile> files) => SourceStamp.Of(string.Join('\n', files.Select(file => file.File)));
+    /// <summary>A file of the cache never changes, so a hash of the paths is enough.</summary>
+    private static string HashOf(IEnumerable<MadeFile> files) => SourceHash.Of(string.Join('\n', files.Select(file => file.File)));
 
     private Entry PackOne(List<MadeFile> files, ContentIndex index)
     {
@@ -87,7 +87,7 @@ internal sealed class BundlePacker(string folder, string cache)
             {
                 // PNG files are compressed already.
                 var entry = zip.CreateEntry(file.Path, file.Path.EndsWith(".png") ? CompressionLevel.NoCompression : CompressionLevel.Optimal);
-                entry.LastWriteTime = AnyTime;
+                entry.LastWriteTime = EntryTime;
                 using var target = entry.Open();
                 target.Write(File.ReadAllBytes(file.File));
             }
@@ -120,7 +120,7 @@ internal sealed class BundlePacker(string folder, string cache)
         return version;
     }
 
-    /// <summary>The draft takes the place of the last list, and what only that named moves aside.</summary>
+    /// <summary>Replaces the published list by the draft, and moves bundles that it doesn't name to <see cref="Replaced"/>.</summary>
     private void Publish(string version, IReadOnlyList<Entry> entries)
     {
         var target = Path.Combine(Directory.CreateDirectory(Lists).FullName, version);
@@ -128,7 +128,7 @@ internal sealed class BundlePacker(string folder, string cache)
             Directory.Delete(Draft, recursive: true);
         else
             Directory.Move(Draft, target);
-        // One list at a time, so that whoever serves the folder need not choose.
+        // The servers take the only list that is there.
         foreach (var old in Directory.GetDirectories(Lists).Where(list => list != target))
             Directory.Delete(old, recursive: true);
         var used = entries.Select(entry => entry.Hash + ".zip").ToHashSet();
@@ -138,7 +138,7 @@ internal sealed class BundlePacker(string folder, string cache)
             old.MoveTo(Path.Combine(Replaced, old.Name), overwrite: true);
             old.LastWriteTimeUtc = DateTime.UtcNow;
         }
-        foreach (var old in replaced.GetFiles().Where(static zip => DateTime.UtcNow - zip.LastWriteTimeUtc > KeptReplaced))
+        foreach (var old in replaced.GetFiles().Where(static zip => DateTime.UtcNow - zip.LastWriteTimeUtc > MaxReplacedAge))
             old.Delete();
     }
 

@@ -7,11 +7,11 @@ namespace Tesmira.Content;
 internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generator> generators)
 {
     /// <summary>Builds what is out of date and returns the faults, none when the content is whole.</summary>
-    public IReadOnlyList<string> Run(Action<string> tell)
+    public IReadOnlyList<string> Run(Action<string> log)
     {
         try
         {
-            return Build(tell);
+            return Build(log);
         }
         catch (ContentException fault)
         {
@@ -19,16 +19,16 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         }
     }
 
-    private IReadOnlyList<string> Build(Action<string> tell)
+    private IReadOnlyList<string> Build(Action<string> log)
     {
         var cache = new ContentCache(project);
-        var first = generators.Where(generator => !generator.IsLast).ToList();
+        var first = generators.Where(generator => !generator.RunsLast).ToList();
         first.ForEach(generator => cache.Locate(generator, []));
         var missing = first.Where(generator => !cache.Has(generator)).ToLookup(static generator => (generator.StandsAlone, generator is BundledFile));
-        var alone = Task.Run(() => Make(missing[(true, false)].Chunk(1), cache, tell));
-        var faults = Make(missing[(false, false)].Chunk(1), cache, tell);
+        var alone = Task.Run(() => Make(missing[(true, false)].Chunk(1), cache, log));
+        var faults = Make(missing[(false, false)].Chunk(1), cache, log);
         if (faults.Count == 0)
-            faults = MakeThings([.. first.Where(static generator => !generator.StandsAlone)], missing[(false, true)], cache, tell);
+            faults = MakeThings([.. first.Where(static generator => !generator.StandsAlone)], missing[(false, true)], cache, log);
         faults.AddRange(alone.GetAwaiter().GetResult());
         if (faults.Count > 0)
             return faults;
@@ -37,45 +37,45 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         var index = new ContentIndex(files);
         if (index.Faults.Count > 0)
             return index.Faults;
-        tell($"{files.Count} files, bundle list {PutTogether(files, index, isWhole: true)}");
+        log($"{files.Count} files, bundle list {Assemble(files, index, isWhole: true)}");
         cache.RemoveUnused();
         return
         [
-            .. AskedRows.Missing(project, index),
-            .. AskedByItems.Missing(project, index),
+            .. RequestedAssets.Missing(project, index),
+            .. ItemAssets.Missing(project, index),
             .. ThingTable.AllOf(project).SelectMany(table => table.Missing(index)),
         ];
     }
 
-    /// <summary>Avatars are photographed meanwhile: no picture of them shows a thing.</summary>
-    private List<string> MakeThings(List<Generator> shown, IEnumerable<Generator> missing, ContentCache cache, Action<string> tell)
+    /// <summary>Makes the bundled files, and photographs avatars at the same time, since no picture of an avatar shows any of those files.</summary>
+    private List<string> MakeThings(List<Generator> shown, IEnumerable<Generator> missing, ContentCache cache, Action<string> log)
     {
-        var photographers = generators.Where(static generator => generator.IsLast).ToLookup(static generator => generator is BundledFile);
+        var photographers = generators.Where(static generator => generator.RunsLast).ToLookup(static generator => generator is BundledFile);
         var avatars = shown.Where(static generator => generator is not BundledFile).ToList();
-        var portraits = Task.Run(() => TakePhotographs(photographers[false], avatars, cache, tell));
-        var faults = Make(missing.Chunk(1), cache, tell);
+        var portraits = Task.Run(() => TakePhotographs(photographers[false], avatars, cache, log));
+        var faults = Make(missing.Chunk(1), cache, log);
         faults.AddRange(portraits.GetAwaiter().GetResult());
-        return faults.Count > 0 ? faults : TakePhotographs(photographers[true], shown, cache, tell);
+        return faults.Count > 0 ? faults : TakePhotographs(photographers[true], shown, cache, log);
     }
 
-    private List<string> TakePhotographs(IEnumerable<Generator> photographers, List<Generator> shown, ContentCache cache, Action<string> tell)
+    private List<string> TakePhotographs(IEnumerable<Generator> photographers, List<Generator> shown, ContentCache cache, Action<string> log)
     {
         var missing = new List<Generator>();
         foreach (var photographer in photographers)
         {
-            cache.Locate(photographer, shown.Where(photographer.Shows));
+            cache.Locate(photographer, shown.Where(photographer.DependsOn));
             if (!cache.Has(photographer))
                 missing.Add(photographer);
         }
         if (missing.Count == 0)
             return [];
-        List<MadeFile> sofar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
-        PutTogether(sofar, new ContentIndex(sofar), isWhole: false); // so that they can use it as the program does
-        return Make(missing.GroupBy(static photographer => photographer.GetType()).Select(static group => group.ToArray()), cache, tell);
+        List<MadeFile> soFar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
+        Assemble(soFar, new ContentIndex(soFar), isWhole: false); // so that they can use it as the program does
+        return Make(missing.GroupBy(static photographer => photographer.GetType()).Select(static group => group.ToArray()), cache, log);
     }
 
-    /// <summary>Runs the batches side by side, and keeps what came out sound.</summary>
-    private List<string> Make(IEnumerable<Generator[]> batches, ContentCache cache, Action<string> tell)
+    /// <summary>Runs the batches in parallel, and keeps the results without faults in the cache.</summary>
+    private List<string> Make(IEnumerable<Generator[]> batches, ContentCache cache, Action<string> log)
     {
         var faults = new ConcurrentDictionary<Generator, string>();
         var work = batches.ToList();
@@ -89,14 +89,14 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
             foreach (var (folder, fault) in modelCheck.Faults(drafts.Values))
                 faults.TryAdd(drafts.First(draft => draft.Value == folder).Key, fault);
             foreach (var (generator, draft) in drafts.Where(draft => !faults.ContainsKey(draft.Key)))
-                cache.Keep(generator, draft);
+                cache.Store(generator, draft);
         }
         finally
         {
             foreach (var draft in drafts.Values.Where(Directory.Exists))
                 Directory.Delete(draft, recursive: true);
         }
-        return [.. generators.Where(faults.ContainsKey).Select(generator => Told(generator, faults[generator])).Distinct()];
+        return [.. generators.Where(faults.ContainsKey).Select(generator => WithSource(generator, faults[generator])).Distinct()];
 
         void MakeBatch(Generator[] batch)
         {
@@ -106,9 +106,9 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
                     var watch = Stopwatch.StartNew();
                     generator.Make(project, new ContentOutput(drafts[generator]));
                     if (watch.Elapsed.TotalSeconds >= .1)
-                        tell($"{generator.Name}: {watch.Elapsed.TotalSeconds:0.0} s");
+                        log($"{generator.Name}: {watch.Elapsed.TotalSeconds:0.0} s");
                 }
-                catch (Exception error) when (Origin(error) is ContentException fault)
+                catch (Exception error) when (Innermost(error) is ContentException fault)
                 {
                     faults[generator] = fault.Message;
                 }
@@ -116,13 +116,13 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         }
     }
 
-    private static string Told(Generator generator, string fault) => fault.StartsWith("content/") ? fault : $"{generator.Name}: {fault}";
+    private static string WithSource(Generator generator, string fault) => fault.StartsWith("content/") ? fault : $"{generator.Name}: {fault}";
 
     /// <summary>
-    /// Fills the folders that the program, its servers and its tests read. Returns the version of the bundles. As long as it is not whole,
-    /// nothing goes that a running program may still ask for.
+    /// Fills the folders that the program, its servers and its tests read. Returns the version of the bundles. Until it is whole,
+    /// nothing is deleted that a running program may still request.
     /// </summary>
-    private string PutTogether(IReadOnlyList<MadeFile> files, ContentIndex index, bool isWhole)
+    private string Assemble(IReadOnlyList<MadeFile> files, ContentIndex index, bool isWhole)
     {
         Mirror.Update(Path.Combine(project.Output, ContentOutput.BuiltInFolder), files.Where(file => In(file, ContentOutput.BuiltInFolder)), isWhole);
         if (isWhole)
@@ -134,7 +134,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         return new BundlePacker(Path.Combine(project.Output, ContentOutput.BundleFolder), project.Output).Pack(files, index, isWhole);
     }
 
-    private static Exception Origin(Exception error) => error is AggregateException several ? Origin(several.InnerExceptions[0]) : error;
+    private static Exception Innermost(Exception error) => error is AggregateException several ? Innermost(several.InnerExceptions[0]) : error;
 
     private static bool In(MadeFile file, string folder) => file.Bundle == null && file.Path.StartsWith(folder + "/");
 }

@@ -10,16 +10,16 @@ namespace Tesmira.Content;
 internal sealed class ContentCache(ProjectFolder project)
 {
     private const string Digest = "digest";
-    private static readonly TimeSpan KeptUnused = TimeSpan.FromDays(7);
+    private static readonly TimeSpan MaxUnusedAge = TimeSpan.FromDays(7);
 
     private readonly ConcurrentDictionary<Generator, string> _folders = [];
     private readonly Dictionary<Generator, string> _digests = [];
-    private readonly CodeStamp _code = new();
-    private Dictionary<string, string>? _codeStamps;
+    private readonly CodeHash _code = new();
+    private Dictionary<string, string>? _codeHashes;
 
-    private string CodeStampFile => Path.Combine(project.Cache, $"code-{CodeStamp.Build}.json");
+    private string CodeHashFile => Path.Combine(project.Cache, $"code-{CodeHash.Build}.json");
 
-    /// <summary>Finds the generator's folder. The generators that it shows must have been made.</summary>
+    /// <summary>Finds the generator's folder. The generators whose results it photographs must have run.</summary>
     public void Locate(Generator generator, IEnumerable<Generator> shown)
     {
         string[] inputs =
@@ -27,10 +27,10 @@ internal sealed class ContentCache(ProjectFolder project)
             generator.Name,
             generator.Settings,
             CodeOf(generator),
-            SourceStamp.Of(project.Root, generator.Sources),
+            SourceHash.Of(project.Root, generator.Sources),
             .. shown.Select(DigestOf).Where(digest => digest != ""),
         ];
-        var folder = Path.Combine(project.Cache, SourceStamp.Of(string.Join('\n', inputs)));
+        var folder = Path.Combine(project.Cache, SourceHash.Of(string.Join('\n', inputs)));
         _folders[generator] = folder;
         if (Directory.Exists(folder))
             Directory.SetLastWriteTimeUtc(folder, DateTime.UtcNow);
@@ -38,13 +38,13 @@ internal sealed class ContentCache(ProjectFolder project)
 
     public bool Has(Generator generator) => _folders.TryGetValue(generator, out var folder) && Directory.Exists(folder);
 
-    /// <summary>An empty folder for work under way, which counts for nothing until it is kept.</summary>
+    /// <summary>An empty folder for a generator to write to. It isn't part of the cache until <see cref="Store"/>.</summary>
     public string NewDraft() => Directory.CreateDirectory(Path.Combine(project.Cache, "draft-" + Guid.NewGuid().ToString("N"))).FullName;
 
-    public void Keep(Generator generator, string draft)
+    public void Store(Generator generator, string draft)
     {
         var hasBundles = Directory.Exists(Path.Combine(draft, ContentOutput.BundleFolder));
-        File.WriteAllText(Path.Combine(draft, Digest), hasBundles ? SourceStamp.Of(draft, [ContentOutput.BundleFolder]) : "");
+        File.WriteAllText(Path.Combine(draft, Digest), hasBundles ? SourceHash.Of(draft, [ContentOutput.BundleFolder]) : "");
         try
         {
             Directory.Move(draft, _folders[generator]);
@@ -67,7 +67,7 @@ internal sealed class ContentCache(ProjectFolder project)
     public void RemoveUnused()
     {
         foreach (var entry in new DirectoryInfo(project.Cache).GetFileSystemInfos())
-            if (entry.Exists && DateTime.UtcNow - entry.LastWriteTimeUtc > KeptUnused)
+            if (entry.Exists && DateTime.UtcNow - entry.LastWriteTimeUtc > MaxUnusedAge)
                 if (entry is DirectoryInfo folder)
                     folder.Delete(recursive: true);
                 else
@@ -84,18 +84,18 @@ internal sealed class ContentCache(ProjectFolder project)
         return digest;
     }
 
-    /// <summary>Reading the code takes a second, so its stamps are kept for as long as the same build runs.</summary>
+    /// <summary>Reading the code takes a second, so its hashes are kept for as long as the same build runs.</summary>
     private string CodeOf(Generator generator)
     {
         var type = generator.GetType();
         var name = $"{type} {type.Module.ModuleVersionId}";
-        _codeStamps ??= File.Exists(CodeStampFile) ? JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(CodeStampFile))! : [];
-        if (_codeStamps.TryGetValue(name, out var known))
+        _codeHashes ??= File.Exists(CodeHashFile) ? JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(CodeHashFile))! : [];
+        if (_codeHashes.TryGetValue(name, out var known))
             return known;
-        _codeStamps[name] = _code.Of(type, generator.IsLast);
+        _codeHashes[name] = _code.Of(type, generator.RunsLast);
         var draft = Path.Combine(Directory.CreateDirectory(project.Cache).FullName, Path.GetRandomFileName());
-        File.WriteAllText(draft, JsonSerializer.Serialize(_codeStamps));
-        File.Move(draft, CodeStampFile, overwrite: true);
-        return _codeStamps[name];
+        File.WriteAllText(draft, JsonSerializer.Serialize(_codeHashes));
+        File.Move(draft, CodeHashFile, overwrite: true);
+        return _codeHashes[name];
     }
 }

@@ -12,22 +12,22 @@ internal sealed class ContentOutput(string folder)
     public const string BundleFolder = "bundles";
     public const string MasterFolder = "master";
 
-    /// <summary>A file that is there before the first download, at the path by which code asks for it, with its format behind.</summary>
-    public void BuiltIn(string path, ReadOnlySpan<byte> bytes) => Write(Path.Combine(BuiltInFolder, path), bytes);
+    /// <summary>A file that is there before the first download, at the path by which code asks for it, followed by its extension.</summary>
+    public void WriteBuiltIn(string path, ReadOnlySpan<byte> bytes) => Write(Path.Combine(BuiltInFolder, path), bytes);
 
-    public void BuiltIn(string path, string text) => BuiltIn(path, Encoding.UTF8.GetBytes(text));
+    public void WriteBuiltIn(string path, string text) => WriteBuiltIn(path, Encoding.UTF8.GetBytes(text));
 
     /// <summary>A file of a bundle. The bundle's name may hold "shader" or "master": such bundles are fetched at the start.</summary>
-    public void Bundled(string bundle, string path, ReadOnlySpan<byte> bytes) =>
+    public void WriteBundled(string bundle, string path, ReadOnlySpan<byte> bytes) =>
         Write(Path.Combine(BundleFolder, bundle.Replace('/', '+'), path), bytes);
 
-    public void Bundled(string bundle, string path, string text) => Bundled(bundle, path, Encoding.UTF8.GetBytes(text));
+    public void WriteBundled(string bundle, string path, string text) => WriteBundled(bundle, path, Encoding.UTF8.GetBytes(text));
 
     /// <summary>A table of the catalogue that the local servers read.</summary>
-    public void Master(string name, string json) => Write(Path.Combine(MasterFolder, name + ".json"), Encoding.UTF8.GetBytes(json));
+    public void WriteMaster(string name, string json) => Write(Path.Combine(MasterFolder, name + ".json"), Encoding.UTF8.GetBytes(json));
 
     /// <summary>A file that the local servers hand out below their addresses for storage and pictures.</summary>
-    public void Served(string path, ReadOnlySpan<byte> bytes) => Write(Path.Combine(MasterFolder, "files", path), bytes);
+    public void WriteServed(string path, ReadOnlySpan<byte> bytes) => Write(Path.Combine(MasterFolder, "files", path), bytes);
 
     private void Write(string path, ReadOnlySpan<byte> bytes)
     {

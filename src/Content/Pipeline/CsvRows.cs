@@ -5,7 +5,7 @@ internal static class CsvRows
 {
     public static IReadOnlyList<IReadOnlyDictionary<string, string>> Read(string file) => [.. ReadNumbered(file).Select(row => row.Fields)];
 
-    /// <summary>The same with each row's line, for messages.</summary>
+    /// <summary>The rows of a table with their line numbers, for messages.</summary>
     public static IReadOnlyList<(int Line, IReadOnlyDictionary<string, string> Fields)> ReadNumbered(string file)
     {
         if (!File.Exists(file))

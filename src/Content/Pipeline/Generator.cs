@@ -11,7 +11,7 @@ internal abstract class Generator
 
     /// <summary>
     /// The files and folders of the project that it reads. Nothing is made anew while they stay the same and so does the code that
-    /// it reaches, which <see cref="CodeStamp"/> finds by itself.
+    /// it reaches, which <see cref="CodeHash"/> finds by itself.
     /// </summary>
     public virtual IReadOnlyList<string> Sources => [];
 
@@ -19,18 +19,18 @@ internal abstract class Generator
     public virtual string Settings => "";
 
     /// <summary>Photographs the bundles that others made, so it runs after them.</summary>
-    public virtual bool IsLast => false;
+    public virtual bool RunsLast => false;
 
-    /// <summary>No photograph shows it, and it takes long: so it is made beside all others, and none waits for it.</summary>
+    /// <summary>It takes long and no photograph shows its result. So it runs in parallel with the others, and none waits for it.</summary>
     public virtual bool StandsAlone => false;
 
-    /// <summary>For one that is last: whether a change in the other's bundles can change its pictures.</summary>
-    public virtual bool Shows(Generator other) => other is not BundledFile;
+    /// <summary>For one that runs last: whether a change in the other's bundles can change its pictures.</summary>
+    public virtual bool DependsOn(Generator other) => other is not BundledFile;
 
     /// <summary>Makes everything and hands it to the output. A fault in a source is a <see cref="ContentException"/>.</summary>
     public abstract void Make(ProjectFolder project, ContentOutput output);
 
-    /// <summary>For one that is last: all of its class have run, one after another on this thread. Frees what they shared.</summary>
+    /// <summary>For one that runs last: all of its class have run, one after another on this thread. Frees what they shared.</summary>
     public virtual void Finish() { }
 }
 

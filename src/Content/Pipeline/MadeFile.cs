@@ -18,12 +18,12 @@ internal sealed record MadeFile(string Generator, string File, string? Bundle, s
         ".playable",
     ];
 
-    /// <summary>What its author knows it as: the file below "content" that it comes from, where there is one.</summary>
+    /// <summary>The name in messages to its author: the file below "content" from which it was made, if there is one.</summary>
     public string Source => Generator.StartsWith("content/") ? Generator : Path;
 
     /// <summary>
-    /// The name in the bundle list. A file with a real format behind the kind that code knows ("Cap.prefab.xml") answers
-    /// without it; null for a file that only others of its bundle use ("Cap.prefab.glb").
+    /// The name in the bundle list, by which code asks for the file. Of two extensions the last one is left out: "Cap.prefab.xml" is
+    /// "Cap.prefab". Null for a file that only others of its bundle use ("Cap.prefab.glb").
     /// </summary>
     public string? AssetName
     {

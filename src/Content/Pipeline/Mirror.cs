@@ -5,7 +5,7 @@ internal static class Mirror
 {
     private const string Copy = ".copy";
 
-    /// <param name="folder">The first folder of each file's path is its name, and falls away.</param>
+    /// <param name="folder">Stands for the first folder of each file's path.</param>
     /// <param name="files">What it shall hold.</param>
     /// <param name="isAll">Removes all others.</param>
     public static void Update(string folder, IEnumerable<MadeFile> files, bool isAll)

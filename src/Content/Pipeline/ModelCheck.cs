@@ -18,7 +18,7 @@ internal sealed class ModelCheck : IDisposable
         }
     )!;
 
-    /// <summary>A message for each model below the folders that breaks the standard, with its folder. Answers once.</summary>
+    /// <summary>A message for each model below the folders that breaks the standard, with its folder. Can be called only once.</summary>
     public IReadOnlyList<(string Folder, string Fault)> Faults(IReadOnlyCollection<string> folders)
     {
         var models = folders.SelectMany(folder => Directory.GetFiles(folder, "*.glb", SearchOption.AllDirectories)).ToList();
@@ -26,13 +26,13 @@ internal sealed class ModelCheck : IDisposable
             return [];
         _node.StandardInput.Write(string.Join('\n', models));
         _node.StandardInput.Close();
-        var told = _node.StandardOutput.ReadToEnd();
+        var output = _node.StandardOutput.ReadToEnd();
         _node.WaitForExit();
         if (_node.ExitCode != 0)
             throw new ContentException($"{Script} failed.");
         return
         [
-            .. from line in told.Split('\n', StringSplitOptions.RemoveEmptyEntries)
+            .. from line in output.Split('\n', StringSplitOptions.RemoveEmptyEntries)
             let parts = line.Split('\t', 2)
             let folder = folders.First(parts[0].StartsWith)
             select (folder, $"{Path.GetRelativePath(folder, parts[0])} is no sound model: {parts[1]}"),
@@ -41,7 +41,7 @@ internal sealed class ModelCheck : IDisposable
 
     public void Dispose()
     {
-        // Where there was no model to check, it still waits for their names.
+        // If there was no model to check, the validator is still waiting for input.
         _node.Kill();
         _node.Dispose();
     }

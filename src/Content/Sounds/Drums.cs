@@ -31,7 +31,7 @@ internal static class Drums
     /// <summary>From -1 to 1, always the same for the same sample of the same tone.</summary>
     private static double Noise(double tone, double time, int samplesAgo)
     {
-        var seed = (uint)((int)Round(time * Recording.Rate) - samplesAgo + (int)(tone * 1000) * 31);
+        var seed = (uint)((int)Round(time * Recording.SampleRate) - samplesAgo + (int)(tone * 1000) * 31);
         seed = (seed ^ (seed >> 16)) * 0x7feb352d;
         seed = (seed ^ (seed >> 15)) * 0x846ca68b;
         seed ^= seed >> 16;

@@ -6,7 +6,7 @@ namespace Tesmira.Content;
 /// <param name="Attack">Seconds until it has its full volume.</param>
 /// <param name="Release">Seconds in which it fades when its time is over.</param>
 /// <param name="Side">Where it stands: -1 is left, 1 is right.</param>
-internal sealed record Instrument(float Attack, float Release, float Side, Func<double, double, double> Pressure)
+internal sealed record Instrument(float Attack, float Release, float Pan, Func<double, double, double> Waveform)
 {
     private static readonly Dictionary<string, Instrument> All = new()
     {
@@ -100,7 +100,7 @@ internal sealed record Instrument(float Attack, float Release, float Side, Func<
         return pressure / Sqrt(2 * Tones);
     }
 
-    /// <summary>Ends so many times as high as it began.</summary>
+    /// <summary>A tone that glides to so many times its frequency.</summary>
     private static double Glide(double tone, double time, double times, double seconds) =>
         Sine(tone * (times * time + (1 - times) * seconds * (1 - Exp(-time / seconds)))) * Exp(-time / (2 * seconds));
 
@@ -108,7 +108,7 @@ internal sealed record Instrument(float Attack, float Release, float Side, Func<
     private static double Overtones(double tone, int count, Func<int, double, double> pressure)
     {
         var sum = 0.0;
-        for (var overtone = 1; overtone <= count && overtone * tone < Recording.Rate * .45; overtone++)
+        for (var overtone = 1; overtone <= count && overtone * tone < Recording.SampleRate * .45; overtone++)
             sum += pressure(overtone, overtone * tone);
         return sum;
     }

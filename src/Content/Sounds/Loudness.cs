@@ -9,7 +9,7 @@ internal static class Loudness
     private const double StepSeconds = .1;
 
     /// <summary>Quieter blocks than this part of the loudest are pauses and tails, which nobody counts.</summary>
-    private const double Heard = .1;
+    private const double Gate = .1;
 
     public static float Measure(float[] left, float[] right)
     {
@@ -19,19 +19,19 @@ internal static class Loudness
         for (var i = 1; i < energy.Length; i++)
             energy[i] += energy[i - 1];
 
-        var block = (int)(BlockSeconds * Recording.Rate);
-        var step = (int)(StepSeconds * Recording.Rate);
+        var block = (int)(BlockSeconds * Recording.SampleRate);
+        var step = (int)(StepSeconds * Recording.SampleRate);
         var blocks = new List<double>();
         for (var start = 0; start == 0 || start + block < energy.Length; start += step)
             blocks.Add((energy[Min(start + block, energy.Length - 1)] - energy[start]) / block);
         var loudest = blocks.Max();
-        return (float)(10 * Log10(blocks.Where(heard => heard >= loudest * Heard).Average()) - .691);
+        return (float)(10 * Log10(blocks.Where(heard => heard >= loudest * Gate).Average()) - .691);
     }
 
     /// <summary>The two filters of ITU-R BS.1770: what the head adds above 1.5 kHz, and what the ear misses below 100 Hz.</summary>
     private static void AddEnergy(float[] side, double[] energy)
     {
-        var k = Tan(PI * 1681.974 / Recording.Rate);
+        var k = Tan(PI * 1681.974 / Recording.SampleRate);
         const double HeadGain = 1.584864;
         const double HeadMiddle = 1.258720;
         var head = new Filter(
@@ -41,7 +41,7 @@ internal static class Loudness
             k,
             .7071752
         );
-        k = Tan(PI * 38.13547 / Recording.Rate);
+        k = Tan(PI * 38.13547 / Recording.SampleRate);
         var scale = 1 + k / .5003270 + k * k;
         var ear = new Filter(scale, -2 * scale, scale, k, .5003270);
         for (var i = 0; i < side.Length; i++)

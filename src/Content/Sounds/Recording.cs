@@ -6,7 +6,7 @@ namespace Tesmira.Content;
 /// <summary>A score, played in a small room and written as a WAV file with two channels.</summary>
 internal sealed class Recording
 {
-    public const int Rate = 24000;
+    public const int SampleRate = 24000;
 
     /// <summary>What still sounds after the last step, in seconds; a loop hears it at its beginning.</summary>
     private const float Tail = 2;
@@ -16,7 +16,7 @@ internal sealed class Recording
     private const float Silence = .002f;
 
     /// <summary>However loud a sound is to be, no sample exceeds this.</summary>
-    private const float Highest = .7f;
+    private const float MaxPeak = .7f;
 
     /// <summary>How far two players are out of tune, and the second one late.</summary>
     private const float Detuning = 1.0012f;
@@ -30,15 +30,15 @@ internal sealed class Recording
     public Recording(Score score)
     {
         _score = score;
-        var length = (int)((score.Length + (score.Loops ? 0 : Tail)) * Rate);
+        var length = (int)((score.Length + (score.Loops ? 0 : Tail)) * SampleRate);
         Left = new float[length];
         Right = new float[length];
         foreach (var (place, note) in score.Notes.Index())
             Play(score.Loops ? Humanise(note, place) : note);
-        Room.Fill(Left, Right, score.Loops);
+        Reverb.AddTo(Left, Right, score.Loops);
         if (!score.Loops)
-            End();
-        Level();
+            TrimEnd();
+        Normalise();
     }
 
     public float[] Left { get; private set; }
@@ -52,8 +52,8 @@ internal sealed class Recording
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(16), 16);
         BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(20), 1); // plain samples
         BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(22), 2); // channels
-        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(24), Rate);
-        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(28), Rate * 4); // bytes a second
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(24), SampleRate);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(28), SampleRate * 4); // bytes a second
         BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(32), 4); // bytes for both channels
         BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(34), 16); // bits of a sample
         Encoding.ASCII.GetBytes("data").CopyTo(file, 36);
@@ -76,27 +76,27 @@ internal sealed class Recording
 
     private void Play(Note note)
     {
-        var side = note.Instrument.Side;
+        var pan = note.Instrument.Pan;
         var width = note.Instrument.Width;
         if (width == 0)
         {
-            Play(note, side);
+            Play(note, pan);
             return;
         }
         var half = note with { Volume = note.Volume * .7f };
-        Play(half with { Frequency = note.Frequency / Detuning }, side - width);
-        Play(half with { Frequency = note.Frequency * Detuning, Start = note.Start + Lateness }, side + width);
+        Play(half with { Frequency = note.Frequency / Detuning }, pan - width);
+        Play(half with { Frequency = note.Frequency * Detuning, Start = note.Start + Lateness }, pan + width);
     }
 
-    private void Play(Note note, float side)
+    private void Play(Note note, float pan)
     {
-        var start = (int)(note.Start * Rate);
+        var start = (int)(note.Start * SampleRate);
         // The squares add up to 1, so an instrument is equally loud wherever it stands.
-        var left = MathF.Sqrt((1 - side) / 2);
-        var right = MathF.Sqrt((1 + side) / 2);
+        var left = MathF.Sqrt((1 - pan) / 2);
+        var right = MathF.Sqrt((1 + pan) / 2);
         left *= note.Volume;
         right *= note.Volume;
-        foreach (var pressure in Sound(note))
+        foreach (var pressure in Synthesise(note))
         {
             if (start >= Left.Length)
             {
@@ -110,25 +110,25 @@ internal sealed class Recording
         }
     }
 
-    private float[] Sound(Note note)
+    private float[] Synthesise(Note note)
     {
         var instrument = note.Instrument;
-        var key = (instrument, note.Frequency, (int)MathF.Round(note.Length * Rate / 100));
+        var key = (instrument, note.Frequency, (int)MathF.Round(note.Length * SampleRate / 100));
         if (_played.TryGetValue(key, out var sound))
             return sound;
-        sound = new float[(int)((note.Length + instrument.Release) * Rate)];
+        sound = new float[(int)((note.Length + instrument.Release) * SampleRate)];
         for (var i = 0; i < sound.Length; i++)
         {
-            var time = (float)i / Rate;
+            var time = (float)i / SampleRate;
             var strength = Ease(time / instrument.Attack) * Ease((note.Length + instrument.Release - time) / instrument.Release);
-            sound[i] = (float)instrument.Pressure(note.Frequency, time) * strength;
+            sound[i] = (float)instrument.Waveform(note.Frequency, time) * strength;
         }
         _played[key] = sound;
         return sound;
     }
 
     /// <summary>Cuts the silence after the last tone off, so that nobody waits for it, and fades what is left of the echo.</summary>
-    private void End()
+    private void TrimEnd()
     {
         var quiet = Silence * Loudest();
         var end = Left.Length;
@@ -136,7 +136,7 @@ internal sealed class Recording
             end--;
         Left = Left[..end];
         Right = Right[..end];
-        var length = (int)(FadeOut * Rate);
+        var length = (int)(FadeOut * SampleRate);
         for (var i = 0; i < length; i++)
         {
             var strength = Ease((float)i / length);
@@ -148,9 +148,9 @@ internal sealed class Recording
     private float Loudest() => Math.Max(Left.Max(MathF.Abs), Right.Max(MathF.Abs));
 
     /// <summary>Makes it as loud as the score wants it.</summary>
-    private void Level()
+    private void Normalise()
     {
-        var gain = MathF.Min(MathF.Pow(10, (_score.Loudness - Loudness.Measure(Left, Right)) / 20), Highest / Loudest());
+        var gain = MathF.Min(MathF.Pow(10, (_score.Loudness - Loudness.Measure(Left, Right)) / 20), MaxPeak / Loudest());
         foreach (var side in (ReadOnlySpan<float[]>)[Left, Right])
             for (var i = 0; i < side.Length; i++)
                 side[i] *= gain;

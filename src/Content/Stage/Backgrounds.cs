@@ -19,18 +19,18 @@ internal sealed class Backgrounds : Generator
         {
             var name = Path.GetFileNameWithoutExtension(file);
             var slot = name[(name.LastIndexOf('_') + 1)..];
-            output.Bundled(Bundle, AssetPaths.Background(slot, name) + ".xml", File.ReadAllText(file));
+            output.WriteBundled(Bundle, AssetPaths.Background(slot, name) + ".xml", File.ReadAllText(file));
         }
-        Hang("Background/Bg0002_Gallery0001", GalleryWall.Paint());
-        Hang("Background/Bg0004_Night0001", Scenery.Night());
-        Hang("Background/Bg0005_Blossom0001", Scenery.Blossom());
-        Hang("Floor/Fl0004_Tiles0001", Scenery.Tiles());
-        Hang("Floor/Fl0002_Oak0001", OakFloor.Paint());
-        Hang("Floor/Fl0002_Oak0002", OakFloor.Paint(color: 1));
+        AddTexture("Background/Bg0002_Gallery0001", GalleryWall.Paint());
+        AddTexture("Background/Bg0004_Night0001", Scenery.Night());
+        AddTexture("Background/Bg0005_Blossom0001", Scenery.Blossom());
+        AddTexture("Floor/Fl0004_Tiles0001", Scenery.Tiles());
+        AddTexture("Floor/Fl0002_Oak0001", OakFloor.Paint());
+        AddTexture("Floor/Fl0002_Oak0002", OakFloor.Paint(color: 1));
 
-        void Hang(string name, SKBitmap picture)
+        void AddTexture(string name, SKBitmap picture)
         {
-            output.Bundled(Bundle, $"{AssetPaths.Root}Textures/Background/{name}.png", Picture.Png(picture));
+            output.WriteBundled(Bundle, $"{AssetPaths.Root}Textures/Background/{name}.png", Picture.Png(picture));
             picture.Dispose();
         }
     }

@@ -20,16 +20,16 @@ internal sealed class StagePictures : Generator
             var strength = MathF.Pow(0.5f + 0.5f * MathF.Cos(far * MathF.PI), 1.4f);
             spot.SetPixel(x, y, SKColors.White.WithAlpha((byte)(strength * 254 + Grain(x, y))));
         }
-        Show("Spot", Picture.Png(spot), 0.5f, Size);
+        AddSprite("Spot", Picture.Png(spot), 0.5f, Size);
         using var sky = SkyPicture.Paint();
-        Show("Sky", Picture.Png(sky), SkyPicture.Horizon, SkyPicture.PerMetre);
+        AddSprite("Sky", Picture.Png(sky), SkyPicture.Horizon, SkyPicture.PerMetre);
         using var floor = StageFloor.Paint();
-        Show("Floor", Picture.Png(floor), 0.5f, StageFloor.Size / StageFloor.Metres);
+        AddSprite("Floor", Picture.Png(floor), 0.5f, StageFloor.Size / StageFloor.Metres);
 
-        void Show(string name, byte[] picture, float height, float perMetre)
+        void AddSprite(string name, byte[] picture, float height, float perMetre)
         {
-            output.BuiltIn($"Stage/{name}.png", picture);
-            output.BuiltIn(
+            output.WriteBuiltIn($"Stage/{name}.png", picture);
+            output.WriteBuiltIn(
                 $"Stage/{name}.xml",
                 string.Create(
                     CultureInfo.InvariantCulture,

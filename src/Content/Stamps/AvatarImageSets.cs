@@ -172,11 +172,11 @@ internal sealed class AvatarImageSets : Generator
         /// <param name="served">Its name on the servers, which put the stamps of two users together.</param>
         private void Paint(string name, byte[] png, string? served)
         {
-            output.Bundled(Bundle, $"{AssetPaths.Root}Textures/AvatarImage/{product.Name}/{name}.png", png);
+            output.WriteBundled(Bundle, $"{AssetPaths.Root}Textures/AvatarImage/{product.Name}/{name}.png", png);
             if (served != null)
-                output.Served($"stamps/{served}.png", png);
+                output.WriteServed($"stamps/{served}.png", png);
         }
 
-        private void Put(string path, XElement asset) => output.Bundled(Bundle, path + ".xml", Xml.Text(asset));
+        private void Put(string path, XElement asset) => output.WriteBundled(Bundle, path + ".xml", Xml.Text(asset));
     }
 }

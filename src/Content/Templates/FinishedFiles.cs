@@ -14,9 +14,9 @@ internal sealed class FinishedFiles(string? only = null) : Generator
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         foreach (var (path, bytes) in FilesOf(project, BuiltIn))
-            output.BuiltIn(path, bytes);
+            output.WriteBuiltIn(path, bytes);
         foreach (var (path, bytes) in FilesOf(project, Served))
-            output.Served(path, bytes);
+            output.WriteServed(path, bytes);
     }
 
     private IEnumerable<(string Path, byte[] Bytes)> FilesOf(ProjectFolder project, string folder) =>

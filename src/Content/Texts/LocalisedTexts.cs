@@ -8,7 +8,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// Turns the texts, kept by feature with all languages of a key together, into one table for each language. Every key must have
-/// every language, with the same placeholders. No line begins with a sign that stands behind a space, as "?" does in French.
+/// every language, with the same placeholders. The space before a sign, as before "?" in French, becomes a non-breaking one.
 /// </summary>
 internal sealed partial class LocalisedTexts : Generator
 {
@@ -27,13 +27,13 @@ internal sealed partial class LocalisedTexts : Generator
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         foreach (var (language, table) in ReadTables(project, "app", Localizer.AvailableLanguageList))
-            output.BuiltIn($"{Localizer.DefaultLocalizeResourceRootPath}{language}/string.json", table);
+            output.WriteBuiltIn($"{Localizer.DefaultLocalizeResourceRootPath}{language}/string.json", table);
         foreach (var (language, table) in ReadTables(project, "debug", TwoLanguages))
-            output.BuiltIn($"Tesmira/DebugViewLocalize/{language}/string.json", table);
+            output.WriteBuiltIn($"Tesmira/DebugViewLocalize/{language}/string.json", table);
         var games = Path.Combine(project.Root, Folder, "games");
         foreach (var game in Directory.Exists(games) ? Directory.GetDirectories(games).Select(Path.GetFileName) : [])
         foreach (var (language, table) in ReadTables(project, "games/" + game, TwoLanguages))
-            output.Bundled("texts/" + game, $"{AssetPaths.Root}MultiGames/{game}/Additional/Localizations/{language}/string.json", table);
+            output.WriteBundled("texts/" + game, $"{AssetPaths.Root}MultiGames/{game}/Additional/Localizations/{language}/string.json", table);
     }
 
     /// <summary>The keys that every language has a text for, in the tables among these files.</summary>
@@ -48,22 +48,22 @@ internal sealed partial class LocalisedTexts : Generator
     private static Dictionary<string, byte[]> ReadTables(ProjectFolder project, string folder, IReadOnlyList<string> languages)
     {
         var tables = languages.ToDictionary(language => language, _ => new JsonObject());
-        var homes = new Dictionary<string, string>();
+        var fileOfKey = new Dictionary<string, string>();
         var faults = new List<string>();
         foreach (var path in Directory.GetFiles(Path.Combine(project.Root, Folder, folder), "*.json").Order(StringComparer.Ordinal))
         {
             var file = Path.GetRelativePath(project.Root, path);
             foreach (var (key, texts) in Read(path, file))
             {
-                if (!homes.TryAdd(key, file))
-                    faults.Add($"{file}: \"{key}\" stands in {homes[key]} too.");
+                if (!fileOfKey.TryAdd(key, file))
+                    faults.Add($"{file}: \"{key}\" stands in {fileOfKey[key]} too.");
                 foreach (var language in languages)
                     if (texts.GetValueOrDefault(language) is not { } text || IsEmpty(text))
                         faults.Add($"{file}: \"{key}\" lacks {language}.");
-                    else if (texts.GetValueOrDefault(languages[0]) is { } first && !Places(first).SetEquals(Places(text)))
+                    else if (texts.GetValueOrDefault(languages[0]) is { } first && !PlaceholdersIn(first).SetEquals(PlaceholdersIn(text)))
                         faults.Add($"{file}: \"{key}\" has other placeholders in {language} than in {languages[0]}.");
                     else
-                        tables[language][key] = HoldSigns(text);
+                        tables[language][key] = UseNonBreakingSpaces(text);
             }
         }
         if (faults.Count > 0)
@@ -83,17 +83,20 @@ internal sealed partial class LocalisedTexts : Generator
         }
     }
 
-    private static JsonNode HoldSigns(JsonNode text) =>
+    private static JsonNode UseNonBreakingSpaces(JsonNode text) =>
         text is JsonObject forms
-            ? new JsonObject(forms.Select(form => KeyValuePair.Create(form.Key, (JsonNode?)HoldSigns(form.Value!))))
+            ? new JsonObject(forms.Select(form => KeyValuePair.Create(form.Key, (JsonNode?)UseNonBreakingSpaces(form.Value!))))
             : SpaceBeforeSign().Replace(text.GetValue<string>(), "\u00A0");
 
     private static bool IsEmpty(JsonNode text) => FormsOf(text).Any(form => form == "");
 
     /// <summary>Which values a text shows; each plural form must show the same.</summary>
-    private static HashSet<string> Places(JsonNode text) =>
+    private static HashSet<string> PlaceholdersIn(JsonNode text) =>
         // A number may be %d in one language and %s in another.
-        [.. FormsOf(text).Select(form => string.Join(' ', Place().Matches(form).Select(place => place.Value.Replace('d', 's')).Distinct().Order()))];
+        [
+            .. FormsOf(text)
+                .Select(form => string.Join(' ', Placeholder().Matches(form).Select(place => place.Value.Replace('d', 's')).Distinct().Order())),
+        ];
 
     private static IEnumerable<string> FormsOf(JsonNode text) =>
         text is JsonObject forms ? forms.Select(form => form.Value!.GetValue<string>()) : [text.GetValue<string>()];
@@ -102,5 +105,5 @@ internal sealed partial class LocalisedTexts : Generator
     private static partial Regex SpaceBeforeSign();
 
     [GeneratedRegex(@"%(\d+\$)?[sd]")]
-    private static partial Regex Place();
+    private static partial Regex Placeholder();
 }

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>Closed outlines as polygons that run against the clock, with Y up.</summary>
+/// <summary>Closed outlines as polygons that run counter-clockwise, with Y up.</summary>
 internal static class Contour
 {
     /// <summary>Corners that turn less belong to a curve.</summary>
@@ -31,7 +31,7 @@ internal static class Contour
             else if (verb == SKPathVerb.Cubic)
                 points.AddRange(Cubic(p[0], p[1], p[2], p[3], error));
         }
-        var corners = Apart(points, error);
+        var corners = WithoutDuplicates(points, error);
         var area = corners.Select((corner, i) => Cross(corner, corners[(i + 1) % corners.Length])).Sum();
         return MathF.Abs(area) > error * error
             ? [.. area > 0 ? corners : Enumerable.Reverse(corners)]
@@ -54,7 +54,7 @@ internal static class Contour
             var from = corner + before * MathF.Min(radius / before.Length(), .48f);
             points.AddRange([from, .. Conic(from, corner, corner + after * MathF.Min(radius / after.Length(), .48f), .8f, error)]);
         }
-        return Apart(points, error);
+        return WithoutDuplicates(points, error);
     }
 
     /// <summary>Points outwards. The longer edge counts more, so that a flat side stays flat beside a rounded corner.</summary>
@@ -112,7 +112,7 @@ internal static class Contour
         return Enumerable.Range(1, steps).Select(step => at(1 - (float)step / steps, (float)step / steps));
     }
 
-    private static Vector2[] Apart(List<Vector2> points, float error) =>
+    private static Vector2[] WithoutDuplicates(List<Vector2> points, float error) =>
         [.. points.Where((point, i) => Vector2.Distance(point, points[(i + 1) % points.Count]) > error * .05f)];
 
     private static float Turn(Vector2 from, Vector2 to) => MathF.Abs(MathF.Atan2(Cross(from, to), Vector2.Dot(from, to)));

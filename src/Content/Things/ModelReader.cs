@@ -10,14 +10,14 @@ internal enum ModelDetail
     Large,
 }
 
-/// <summary>A model as its file describes it. Surfaces stay within the error of their true shape; shade reaches so far.</summary>
-internal sealed record ModelDraft(ShapeGroup Shapes, float Error, float ShadeReach, bool Stands);
+/// <summary>A model as its file describes it. Surfaces stay within the error of their true shape; ambient occlusion reaches so far.</summary>
+internal sealed record ModelDraft(ShapeGroup Shapes, float Error, float OcclusionReach, bool Stands);
 
 /// <summary>Reads a model file and those that it uses. docs/content.md describes the elements.</summary>
 internal sealed class ModelReader(ProjectFolder project, Palette palette)
 {
     /// <summary>What an element hands down to those inside it.</summary>
-    private sealed record Scope(Coat Coat, float Error, ImmutableDictionary<string, string> Roles, ImmutableList<string> Files);
+    private sealed record Scope(PieceMaterial Material, float Error, ImmutableDictionary<string, string> Roles, ImmutableList<string> Files);
 
     public ModelDraft Read(ModelName name)
     {
@@ -28,7 +28,7 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
             ModelDetail.Medium => (.0018f, .13f),
             _ => (.007f, .45f),
         };
-        var shapes = ReadFile(name, root, new Scope(new Coat(Vector3.One), error, [], []), []);
+        var shapes = ReadFile(name, root, new Scope(new PieceMaterial(Vector3.One), error, [], []), []);
         return shapes.AllPieces.Any()
             ? new ModelDraft(shapes, error, reach, root.Text("stands") == "true")
             : throw root.Fault("The model has no shape.");
@@ -49,27 +49,34 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
             var variant =
                 root.Children.FirstOrDefault(child => child.Kind == "Variant" && child.Text("name") == name.Variant)
                 ?? throw namer.Fault($"{name.Source} has no variant \"{name.Variant}\".");
-            roles = Recast(roles, RolesOf(variant, []), variant);
+            roles = OverrideColors(roles, RolesOf(variant, []), variant);
             variant.CheckAllRead();
         }
-        scope = scope with { Roles = Recast(roles, given, namer), Files = scope.Files.Add(name.Source) };
+        scope = scope with { Roles = OverrideColors(roles, given, namer), Files = scope.Files.Add(name.Source) };
         return Read(root, scope);
     }
 
     private ShapeGroup Read(ModelElement element, Scope scope)
     {
         var scale = new Vector3(element.Sizes("scale", 3, 1));
-        var place =
+        var transform =
             Matrix4x4.CreateScale(scale)
             * Matrix4x4.CreateFromQuaternion(Engine.Rotations.FromAngles(element.Vector("angles")))
             * Matrix4x4.CreateTranslation(element.Vector("at"));
-        var coat = scope.Coat with { Finish = element.Choice("finish", scope.Coat.Finish), Outline = element.Number("outline", scope.Coat.Outline) };
-        Coat[] coats = [.. element.Words("color").Select(name => coat with { Color = ColorOf(name, element, scope) }).DefaultIfEmpty(coat)];
-        scope = scope with { Coat = coats[0], Error = scope.Error / new Extent(default, scale).Longest };
+        var material = scope.Material with
+        {
+            Finish = element.Choice("finish", scope.Material.Finish),
+            Outline = element.Number("outline", scope.Material.Outline),
+        };
+        PieceMaterial[] materials =
+        [
+            .. element.Words("color").Select(name => material with { Color = ColorOf(name, element, scope) }).DefaultIfEmpty(material),
+        ];
+        scope = scope with { Material = materials[0], Error = scope.Error / new Bounds(default, scale).Longest };
 
         var shapes =
-            Repeats.Of(element) is { } places ? Repeat(element, scope, coats, places)
-            : coats.Length == 1 ? Make(element, scope)
+            Repeats.Of(element) is { } transforms ? Repeat(element, scope, materials, transforms)
+            : materials.Length == 1 ? Make(element, scope)
             : throw element.Fault("Only a Mirror, Row, Ring or Scatter takes several colours.");
         shapes = Warps.Apply(element, shapes, scope.Error);
         if (
@@ -82,7 +89,7 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
         )
             shapes = new ShapeGroup { Parts = [new NamedPart(name, Matrix4x4.Identity, shapes)] };
         element.CheckAllRead();
-        return shapes.Placed(place);
+        return shapes.Transformed(transform);
     }
 
     private ShapeGroup Make(ModelElement element, Scope scope) =>
@@ -90,12 +97,12 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
         {
             "Model" or "Group" or "Part" or "Locator" or "Paint" => ReadInside(element, scope),
             "Use" => Use(element, scope),
-            "Blend" or "Cut" => new() { Pieces = [Mould(element, scope)] },
+            "Blend" or "Cut" => new() { Pieces = [Combine(element, scope)] },
             "Spine" => new() { Spine = ReadSpine(element) },
             "Wave" => new() { Waves = [ReadWave(element)] },
             _ => new()
             {
-                Pieces = [ShapeReader.Read(element, scope.Coat, scope.Error) ?? throw element.Fault($"There is no element {element.Kind}.")],
+                Pieces = [ShapeReader.Read(element, scope.Material, scope.Error) ?? throw element.Fault($"There is no element {element.Kind}.")],
             },
         };
 
@@ -113,18 +120,20 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
         var soft = paint.Number("soft", 0);
         foreach (var brush in Read(paint, scope).AllPieces)
             shapes = shapes.Changed(piece =>
-                piece.Extent.Meets(brush.Extent.Grown(soft)) ? Clay.Paint(piece, brush.Solid, brush.Coat, soft, scope.Error) : piece
+                piece.Bounds.Intersects(brush.Bounds.Expanded(soft)) ? Csg.Paint(piece, brush.Solid, brush.Material, soft, scope.Error) : piece
             );
         return shapes;
     }
 
-    private ShapeGroup Repeat(ModelElement element, Scope scope, Coat[] coats, IReadOnlyList<Matrix4x4> places)
+    private ShapeGroup Repeat(ModelElement element, Scope scope, PieceMaterial[] materials, IReadOnlyList<Matrix4x4> transforms)
     {
-        var originals = coats.Distinct().ToDictionary(coat => coat, coat => ReadInside(element, scope with { Coat = coat }));
-        return places.Index().Aggregate(new ShapeGroup(), (all, copy) => all.Add(originals[coats[copy.Index % coats.Length]].Placed(copy.Item)));
+        var originals = materials.Distinct().ToDictionary(material => material, material => ReadInside(element, scope with { Material = material }));
+        return transforms
+            .Index()
+            .Aggregate(new ShapeGroup(), (all, copy) => all.Add(originals[materials[copy.Index % materials.Length]].Transformed(copy.Item)));
     }
 
-    private Piece Mould(ModelElement element, Scope scope)
+    private Piece Combine(ModelElement element, Scope scope)
     {
         if (element.Children.FirstOrDefault(child => child.Kind == "Paint") is { } paint)
             throw paint.Fault($"Paint comes after a {element.Kind}, not inside it.");
@@ -132,8 +141,8 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
         var radius = element.Size("radius", 10 * scope.Error);
         if (pieces.Count < 2)
             throw element.Fault($"{element.Kind} needs two shapes or more.");
-        var moulded = element.Kind == "Blend" ? Clay.Blend(pieces, radius, scope.Error) : Clay.Cut(pieces[0], pieces[1..], radius, scope.Error);
-        return moulded.Mesh.Triangles > 0 ? moulded : throw element.Fault($"Nothing is left of this {element.Kind}.");
+        var combined = element.Kind == "Blend" ? Csg.Blend(pieces, radius, scope.Error) : Csg.Cut(pieces[0], pieces[1..], radius, scope.Error);
+        return combined.Mesh.Triangles > 0 ? combined : throw element.Fault($"Nothing is left of this {element.Kind}.");
     }
 
     /// <summary>Without a name it stands still and merges with the rest; with one it keeps its parts, locators and movement.</summary>
@@ -171,7 +180,7 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
         return roles;
     }
 
-    private static ImmutableDictionary<string, string> Recast(
+    private static ImmutableDictionary<string, string> OverrideColors(
         ImmutableDictionary<string, string> roles,
         ImmutableDictionary<string, string> changes,
         ModelElement changer

@@ -9,7 +9,7 @@ internal static class Primitives
     public static (Mesh, Solid) Box(Vector3 size, float round, float error)
     {
         var half = size / 2;
-        round = Math.Clamp(round, error * .1f, new Extent(default, half).Shortest);
+        round = Math.Clamp(round, error * .1f, new Bounds(default, half).Shortest);
         var inner = half - new Vector3(round);
         var steps = Contour.Steps(round, MathF.PI / 4, error);
         var mesh = new Mesh();
@@ -50,7 +50,7 @@ internal static class Primitives
     public static (Mesh, Solid) Ball(Vector3 size, float error)
     {
         var radius = size / 2;
-        var rows = Math.Max(3, Contour.Steps(new Extent(default, radius).Longest, MathF.PI, error));
+        var rows = Math.Max(3, Contour.Steps(new Bounds(default, radius).Longest, MathF.PI, error));
         var arc = Enumerable.Range(0, rows + 1).Select(row => new Vector2(MathF.Sin(row * MathF.PI / rows), -MathF.Cos(row * MathF.PI / rows)));
         var mesh = Revolved([.. arc.Select(point => (point, point))], 2 * rows)
             .Each(vertex => vertex with { Position = vertex.Position * radius, Normal = Vector3.Normalize(vertex.Normal / radius) });
@@ -114,7 +114,7 @@ internal static class Primitives
         }
         mesh.AddGrid(0, 2 * steps + 1, corners.Length, flipped: true);
         var face = Contour.Triangles(corners);
-        mesh.Corners.AddRange([.. Enumerable.Reverse(face), .. face.Select(corner => corner + (2 * steps + 1) * (corners.Length + 1))]);
+        mesh.Indices.AddRange([.. Enumerable.Reverse(face), .. face.Select(corner => corner + (2 * steps + 1) * (corners.Length + 1))]);
         return (mesh, point => Solids.Plate(Solids.Polygon(new(point.X, point.Y), corners) - round, MathF.Abs(point.Z) - thick / 2, round));
     }
 
@@ -145,7 +145,7 @@ internal static class Primitives
         mesh.AddGrid(0, mesh.Vertices.Count / (around + 1) - 1, around, flipped: true);
         return (mesh, Distance);
 
-        Vector4 At(float along) => new(Along(points, along), MathF.Max(Along(radii, along).X, error * .2f));
+        Vector4 At(float along) => new(SplineAt(points, along), MathF.Max(SplineAt(radii, along).X, error * .2f));
 
         void Follow(float from, float to)
         {

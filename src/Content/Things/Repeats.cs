@@ -3,16 +3,16 @@ namespace Tesmira.Content;
 /// <summary>Where the copies of a Mirror, Row, Ring or Scatter go.</summary>
 internal static class Repeats
 {
-    private const int Most = 2000;
+    private const int MaxCount = 2000;
 
     /// <summary>Null for an element that repeats nothing.</summary>
     public static IReadOnlyList<Matrix4x4>? Of(ModelElement element)
     {
         if (element.Kind == "Mirror")
-            return [Matrix4x4.Identity, Matrix4x4.CreateScale(Across(element))];
+            return [Matrix4x4.Identity, Matrix4x4.CreateScale(MirrorScale(element))];
         if (element.Kind is not ("Row" or "Ring" or "Scatter"))
             return null;
-        var count = element.Count("count", Most);
+        var count = element.Count("count", MaxCount);
         var random = new SeededRandom((int)element.Number("seed", 1));
         var places = element.Kind switch
         {
@@ -30,14 +30,14 @@ internal static class Repeats
                 .ToList()
                 .Select(place =>
                     Matrix4x4.CreateScale(Vector3.One + new Vector3(vary) * random.Range(-1f, 1f))
-                    * Matrix4x4.CreateFromQuaternion(Engine.Rotations.FromAngles(tilt * Any(random)))
-                    * Matrix4x4.CreateTranslation(shift * Any(random))
+                    * Matrix4x4.CreateFromQuaternion(Engine.Rotations.FromAngles(tilt * RandomVector(random)))
+                    * Matrix4x4.CreateTranslation(shift * RandomVector(random))
                     * place
                 ),
         ];
     }
 
-    private static Vector3 Across(ModelElement element) =>
+    private static Vector3 MirrorScale(ModelElement element) =>
         element.Text("axis") switch
         {
             null or "x" => new(-1, 1, 1),
@@ -66,11 +66,11 @@ internal static class Repeats
                 Enumerable
                     .Range(0, 8)
                     .Select(_ => random.InCircle() * radius)
-                    .Select(disc => new Vector3(disc.X, 0, disc.Y) + size / 2 * Any(random))
+                    .Select(disc => new Vector3(disc.X, 0, disc.Y) + size / 2 * RandomVector(random))
                     .MaxBy(point => taken.Select(other => Vector3.DistanceSquared(point, other)).DefaultIfEmpty().Min())
             );
         return taken.Select(Matrix4x4.CreateTranslation);
     }
 
-    private static Vector3 Any(SeededRandom random) => new(random.Range(-1f, 1f), random.Range(-1f, 1f), random.Range(-1f, 1f));
+    private static Vector3 RandomVector(SeededRandom random) => new(random.Range(-1f, 1f), random.Range(-1f, 1f), random.Range(-1f, 1f));
 }

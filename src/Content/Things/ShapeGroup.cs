@@ -25,20 +25,26 @@ internal sealed class ShapeGroup
     /// <summary>A copy with every piece changed, also in the parts below.</summary>
     public ShapeGroup Changed(Func<Piece, Piece> change) => Changed(change, Matrix4x4.Identity);
 
-    public ShapeGroup Placed(Matrix4x4 place) => place.IsIdentity ? this : Changed(piece => piece.Placed(place), place);
+    public ShapeGroup Transformed(Matrix4x4 transform) => transform.IsIdentity ? this : Changed(piece => piece.Transformed(transform), transform);
 
-    private ShapeGroup Changed(Func<Piece, Piece> change, Matrix4x4 place) =>
+    private ShapeGroup Changed(Func<Piece, Piece> change, Matrix4x4 transform) =>
         new()
         {
             Pieces = [.. Pieces.Select(change)],
-            Parts = [.. Parts.Select(part => new NamedPart(part.Name, part.Place * place, part.Shapes.Changed(change, place)))],
-            Waves = [.. Waves.Select(wave => wave with { Axes = wave.Axes * place })],
-            Spine = Spine is { } spine ? spine with { From = Vector3.Transform(spine.From, place), To = Vector3.Transform(spine.To, place) } : null,
+            Parts = [.. Parts.Select(part => new NamedPart(part.Name, part.Transform * transform, part.Shapes.Changed(change, transform)))],
+            Waves = [.. Waves.Select(wave => wave with { Axes = wave.Axes * transform })],
+            Spine = Spine is { } spine
+                ? spine with
+                {
+                    From = Vector3.Transform(spine.From, transform),
+                    To = Vector3.Transform(spine.To, transform),
+                }
+                : null,
         };
 }
 
 /// <summary>An object of the finished model, which code and clips find by its name. One without shapes is a locator.</summary>
-internal sealed record NamedPart(string Name, Matrix4x4 Place, ShapeGroup Shapes);
+internal sealed record NamedPart(string Name, Matrix4x4 Transform, ShapeGroup Shapes);
 
 /// <summary>A chain of bones that bends a part.</summary>
 internal sealed record Spine(Vector3 From, Vector3 To, int Bones)

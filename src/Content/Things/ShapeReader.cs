@@ -11,7 +11,7 @@ internal static class ShapeReader
     }
 
     /// <summary>Null for an element that is no shape.</summary>
-    public static Piece? Read(ModelElement element, Coat coat, float error)
+    public static Piece? Read(ModelElement element, PieceMaterial material, float error)
     {
         var shape = element.Kind switch
         {
@@ -30,21 +30,21 @@ internal static class ShapeReader
         if (element.Children.FirstOrDefault() is { } child)
             throw child.Fault($"Nothing can stand inside a {element.Kind}; put both into a Group.");
         if (element.Kind == "Sheet")
-            coat = coat with { Picture = element.Path("picture"), Outline = 0 };
+            material = material with { Picture = element.Path("picture"), Outline = 0 };
         var tiny = error * error * 1e-4f;
-        var piece = new Piece(mesh.Without((a, b, c) => Vector3.Cross(b - a, c - a).Length() < tiny).Each(coat.Cover), solid, coat);
+        var piece = new Piece(mesh.Without((a, b, c) => Vector3.Cross(b - a, c - a).Length() < tiny).Each(material.Apply), solid, material);
         return element.Kind switch
         {
             "Cylinder" or "Torus" or "Lathe" => element.Choice("axis", Axis.Y) switch
             {
-                Axis.X => piece.Placed(Matrix4x4.CreateRotationZ(-MathF.PI / 2)),
-                Axis.Z => piece.Placed(Matrix4x4.CreateRotationX(MathF.PI / 2)),
+                Axis.X => piece.Transformed(Matrix4x4.CreateRotationZ(-MathF.PI / 2)),
+                Axis.Z => piece.Transformed(Matrix4x4.CreateRotationX(MathF.PI / 2)),
                 _ => piece,
             },
             "Plate" or "Sheet" => element.Choice("axis", Axis.Z) switch
             {
-                Axis.X => piece.Placed(Matrix4x4.CreateRotationY(-MathF.PI / 2)),
-                Axis.Y => piece.Placed(new Matrix4x4(1, 0, 0, 0, 0, 0, 1, 0, 0, 1, 0, 0, 0, 0, 0, 1)),
+                Axis.X => piece.Transformed(Matrix4x4.CreateRotationY(-MathF.PI / 2)),
+                Axis.Y => piece.Transformed(new Matrix4x4(1, 0, 0, 0, 0, 0, 1, 0, 0, 1, 0, 0, 0, 0, 0, 1)),
                 _ => piece,
             },
             _ => piece,

@@ -38,7 +38,7 @@ internal sealed class ThingTable(ProjectFolder project, string source) : Generat
         return [.. AllOf(project), .. photos];
     }
 
-    /// <summary>A message for each row whose template no file answers.</summary>
+    /// <summary>A message for each row whose template has no file.</summary>
     public IEnumerable<string> Missing(ContentIndex index) =>
         from thing in Things()
         where Kinds[Kind].Template != null && !thing.Borrows
@@ -62,7 +62,7 @@ internal sealed class ThingTable(ProjectFolder project, string source) : Generat
                 row["picture"] = picture;
             master.Add(row);
         }
-        output.Master(source["content/tables/".Length..^".csv".Length], master.ToJsonString());
+        output.WriteMaster(source["content/tables/".Length..^".csv".Length], master.ToJsonString());
     }
 
     private static Func<string, JsonNode?> ReaderOf(IEnumerable<string> column)
@@ -106,7 +106,7 @@ internal sealed class ThingTable(ProjectFolder project, string source) : Generat
             using var picture = Take(kind.Shot, message => ContentException.At(table.Name, thing.Line, message));
             var file = Picture.Png(picture);
             Put(output, PathOf(kind.Picture, thing.Id), file);
-            output.Served(table.ServedPicture(thing.Id), file);
+            output.WriteServed(table.ServedPicture(thing.Id), file);
         }
     }
 }

@@ -42,23 +42,23 @@ internal sealed class ThingWriter(string assetPath)
     private void Add(NamedPart part, Node parent)
     {
         var shapes = part.Shapes;
-        var place = part.Place;
+        var transform = part.Transform;
         // A part rests unturned, so that clips turn it from zero. A locator keeps its direction.
         var turn =
             shapes.AllPieces.Any() || shapes.Parts.Count > 0
                 ? default(Matrix4x4?)
-                : Matrix4x4.CreateWorld(default, -place.Z.AsVector3(), place.Y.AsVector3());
-        var node = AddNode(part.Name, parent, place.Translation, turn);
+                : Matrix4x4.CreateWorld(default, -transform.Z.AsVector3(), transform.Y.AsVector3());
+        var node = AddNode(part.Name, parent, transform.Translation, turn);
         var bones = shapes.Spine is { } spine ? AddSpine(spine, node, shapes.Waves) : null;
         if (bones == null)
             _clips.Add(node.Name, node.Local, shapes.Waves);
         else
             _clips.Add(node.Name, node.Local, shapes.Waves.Select(wave => wave with { Angles = default }));
-        foreach (var pieces in shapes.Pieces.Where(piece => piece.Mesh.Triangles > 0).GroupBy(piece => piece.Coat.Material))
+        foreach (var pieces in shapes.Pieces.Where(piece => piece.Mesh.Triangles > 0).GroupBy(piece => piece.Material.Name))
         foreach (var mesh in Merged(pieces))
-            Show(mesh, pieces.First().Coat, node, shapes.Spine, bones);
+            AddMeshNode(mesh, pieces.First().Material, node, shapes.Spine, bones);
         foreach (var inner in shapes.Parts)
-            Add(inner, bones?[Math.Clamp((int)shapes.Spine!.Along(inner.Place.Translation), 0, bones.Count - 1)] ?? node);
+            Add(inner, bones?[Math.Clamp((int)shapes.Spine!.Along(inner.Transform.Translation), 0, bones.Count - 1)] ?? node);
     }
 
     /// <summary>Repeated names are numbered from the second on: Seat, Seat2, Seat3.</summary>
@@ -103,7 +103,7 @@ internal sealed class ThingWriter(string assetPath)
         return meshes;
     }
 
-    private void Show(Mesh mesh, Coat coat, Node part, Spine? spine, List<Node>? bones)
+    private void AddMeshNode(Mesh mesh, PieceMaterial material, Node part, Spine? spine, List<Node>? bones)
     {
         var attributes = spine == null ? [] : Weights(mesh, spine);
         var file = mesh.Each(vertex => vertex with { Position = vertex.Position - part.Position }).Mirror();
@@ -114,15 +114,15 @@ internal sealed class ThingWriter(string assetPath)
         // The engine turns V over as it reads.
         attributes["TEXCOORD_1"] = _glb.AddAttribute(Each(vertex => new Vector2(vertex.Shadow, 1 - vertex.Group)), "VEC2", ComponentKind.Float);
 
-        int[] corners = [.. file.Corners];
-        var node = AddNode(part.Name + (coat.Material == "Prop" ? "Mesh" : Path.GetFileNameWithoutExtension(coat.Material)), part, part.Position);
+        int[] corners = [.. file.Indices];
+        var node = AddNode(part.Name + (material.Name == "Prop" ? "Mesh" : Path.GetFileNameWithoutExtension(material.Name)), part, part.Position);
         var joints = bones?.Select(bone => (bone.Number, ToFile * Matrix4x4.CreateTranslation(part.Position - bone.Position) * ToFile));
-        _glb.Show(
+        _glb.SetMesh(
             node.Number,
             _glb.AddMesh(node.Name, attributes, [(corners, CoarseTriangles.Of(file.Vertices, corners, SizeOf(file), _ => false))], []),
             joints == null ? null : _glb.AddSkin(node.Name, joints)
         );
-        var renderer = Xml.Element(spine == null ? "MeshRenderer" : "SkinnedRenderer", ("sharedMaterials", MaterialOf(coat)));
+        var renderer = Xml.Element(spine == null ? "MeshRenderer" : "SkinnedRenderer", ("sharedMaterials", MaterialPath(material)));
         _template.Add(new XElement("Object", new XAttribute("name", node.Name), renderer));
 
         T[] Each<T>(Func<Vertex, T> value) => [.. file.Vertices.Select(value)];
@@ -152,12 +152,12 @@ internal sealed class ThingWriter(string assetPath)
 
     private static uint Byte(float value) => (uint)MathF.Round(Clamp01(value) * 255);
 
-    private string MaterialOf(Coat coat)
+    private string MaterialPath(PieceMaterial material)
     {
-        if (coat.Picture == null)
-            return $"{ModelSource.Materials}{coat.Material}.mat";
-        var path = $"{Stem}.{Path.GetFileNameWithoutExtension(coat.Picture)}.mat";
-        _files[path] = Xml.Element("Material", ("shader", "Things/CutOut"), ("_MainTex", coat.Picture));
+        if (material.Picture == null)
+            return $"{ModelSource.Materials}{material.Name}.mat";
+        var path = $"{Stem}.{Path.GetFileNameWithoutExtension(material.Picture)}.mat";
+        _files[path] = Xml.Element("Material", ("shader", "Things/CutOut"), ("_MainTex", material.Picture));
         return path;
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>The attributes that take the stiffness out of any shape or group. Each goes by the box around it.</summary>
+/// <summary>The attributes "puff", "taper", "bow" and "sway", which deform any shape or group by its bounding box.</summary>
 internal static class Warps
 {
     public static ShapeGroup Apply(ModelElement element, ShapeGroup shapes, float error)
@@ -13,9 +13,9 @@ internal static class Warps
             throw element.Fault("\"puff\" is above -1, \"sway\" from 0 to 0.9.");
         if (puff == 0 && taper == 1 && bow == default && sway == 0)
             return shapes;
-        var extent = Extent.Of(shapes.AllPieces);
-        var center = extent.Center;
-        var half = Vector3.Max(extent.Size / 2, new(error));
+        var bounds = Bounds.Of(shapes.AllPieces);
+        var center = bounds.Center;
+        var half = Vector3.Max(bounds.Size / 2, new(error));
         int[] axes = [.. Enumerable.Range(0, 3).OrderBy(axis => half[axis])];
 
         if (puff != 0)
@@ -46,7 +46,7 @@ internal static class Warps
         // Still at the element's origin, most at its far end.
         Vertex Swaying(Vertex vertex)
         {
-            var farthest = Vector3.Max(Vector3.Abs(extent.Low), Vector3.Abs(extent.High)).LengthSquared();
+            var farthest = Vector3.Max(Vector3.Abs(bounds.Low), Vector3.Abs(bounds.High)).LengthSquared();
             return vertex with { Group = MathF.Floor(vertex.Group) + sway * Clamp01(vertex.Position.LengthSquared() / farthest) };
         }
     }

@@ -7,7 +7,7 @@ internal sealed class WaveClips
 {
     private const int KeysPerPeriod = 16;
 
-    private readonly List<(string Object, Vector3 Home, Wave Wave)> _waves = [];
+    private readonly List<(string Object, Vector3 AtRest, Wave Wave)> _waves = [];
 
     public void Add(string name, Vector3 rest, IEnumerable<Wave> waves) => _waves.AddRange(waves.Select(wave => (name, rest, wave)));
 
@@ -18,7 +18,7 @@ internal sealed class WaveClips
         {
             var length = waves.Max(entry => entry.Wave.Seconds);
             var clip = Xml.Element("AnimationClip", ("name", waves.Key), ("loop", true));
-            foreach (var moved in waves.GroupBy(entry => (entry.Object, entry.Home), entry => entry.Wave))
+            foreach (var moved in waves.GroupBy(entry => (entry.Object, entry.AtRest), entry => entry.Wave))
             {
                 var keys = KeysPerPeriod * moved.Max(Periods);
                 if (moved.Any(wave => wave.Angles != default))
@@ -26,7 +26,7 @@ internal sealed class WaveClips
                 if (moved.Any(wave => wave.Move != default))
                     Track(
                         "Position",
-                        at => moved.Aggregate(moved.Key.Home, (all, wave) => all + Vector3.TransformNormal(wave.Move, wave.Axes) * Swing(wave, at))
+                        at => moved.Aggregate(moved.Key.AtRest, (all, wave) => all + Vector3.TransformNormal(wave.Move, wave.Axes) * Swing(wave, at))
                     );
 
                 void Track(string member, Func<float, Vector3> valueAt)

@@ -9,7 +9,7 @@ public sealed class AvatarImageUploadRunTests
     [InlineData(0, false, AvatarImageUploadStatus.Success, 3)]
     [InlineData(1, true, AvatarImageUploadStatus.Success, 6)]
     [InlineData(1, false, AvatarImageUploadStatus.UploadError, 3)]
-    public void After_a_failure_all_are_sent_again_if_the_user_says_so(int failures, bool retry, AvatarImageUploadStatus expected, int uploads)
+    public void After_a_failure_the_user_can_send_all_images_again(int failures, bool retry, AvatarImageUploadStatus expected, int uploads)
     {
         using var app = TestApp.Start();
         var storage = new Storage(failures);
@@ -26,7 +26,7 @@ public sealed class AvatarImageUploadRunTests
     [InlineData("", 1, 8)]
     [InlineData("http://storage/2", 2, 8)]
     [InlineData("http://storage/2", 1, 20_000)] // wider than a WebP file can be
-    public void An_image_without_address_layer_or_encoding_ends_the_run(string url, int layers, int width)
+    public void An_image_without_address_or_layer_or_encoding_ends_the_upload(string url, int layers, int width)
     {
         using var app = TestApp.Start();
         var run = new AvatarImageUploadRun(new Storage(0), "key", (_, _) => Task.FromResult(true));

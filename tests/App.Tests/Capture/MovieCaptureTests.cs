@@ -17,14 +17,14 @@ public sealed class MovieCaptureTests
 
         Until(view, () => !capture.IsCapturing.CurrentValue);
 
-        Assert.Equal(["start", "stop", Movie], host.Heard);
+        Assert.Equal(["start", "stop", Movie], host.Received);
         Assert.True(File.Exists(Movie));
     }
 
     [Theory]
     [InlineData("mkfifo")] // nobody reads it, so the encoder never ends
     [InlineData("ln -s /dev/full")]
-    public void A_movie_that_cannot_be_written_is_deleted_and_the_host_is_told(string spoil)
+    public void A_movie_that_cannot_be_written_is_deleted_and_reported_to_the_host(string spoil)
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "It needs a pipe and a full disk.");
         using var view = new TestView();
@@ -35,13 +35,13 @@ public sealed class MovieCaptureTests
 
         Until(view, () => !capture.IsCapturing.CurrentValue);
 
-        Assert.Equal(["start", "stop", "abort"], host.Heard);
+        Assert.Equal(["start", "stop", "abort"], host.Received);
         Assert.Single(reasons);
         Assert.Empty(Directory.GetFileSystemEntries(Path.GetDirectoryName(Movie)!));
     }
 
     [Fact]
-    public void An_abort_is_told_once_and_ends_the_processing()
+    public void An_abort_is_reported_once_and_ends_the_processing()
     {
         using var view = new TestView();
         using var capture = Start(view, out var host, seconds: 15);
@@ -54,12 +54,12 @@ public sealed class MovieCaptureTests
         camera.AbortCapture();
         view.App.Frames(3);
 
-        Assert.Equal(["start", "stop", "abort"], host.Heard);
+        Assert.Equal(["start", "stop", "abort"], host.Received);
         Assert.False(camera.IsMovieProcessing.CurrentValue || camera.IsCapturing.CurrentValue || File.Exists(Movie));
     }
 
     [Fact]
-    public void Closing_the_camera_ends_the_movie_and_keeps_it()
+    public void Closing_the_camera_ends_and_saves_the_movie()
     {
         using var view = new TestView();
         using var capture = Start(view, out var host, seconds: 600);
@@ -71,11 +71,11 @@ public sealed class MovieCaptureTests
         camera.EnableShortsCamera.Value = false;
         Until(view, () => !capture.IsCapturing.CurrentValue);
 
-        Assert.Equal(["start", "stop", Movie], host.Heard);
+        Assert.Equal(["start", "stop", Movie], host.Received);
     }
 
     [Fact]
-    public void A_transparent_movie_is_clear_where_nothing_stands()
+    public void A_transparent_movie_has_no_background()
     {
         using var view = new TestView();
         var camera = new SceneObject("Camera").Add<Camera>();
@@ -89,7 +89,7 @@ public sealed class MovieCaptureTests
 
         var frames = new ProcessStartInfo(
             "ffmpeg",
-            ["-v", "error", "-i", host.Heard[^1], .. "-vf alphaextract -pix_fmt gray -f rawvideo -".Split(' ')]
+            ["-v", "error", "-i", host.Received[^1], .. "-vf alphaextract -pix_fmt gray -f rawvideo -".Split(' ')]
         )
         {
             RedirectStandardOutput = true,
@@ -123,15 +123,15 @@ public sealed class MovieCaptureTests
 
     private sealed class Mixer : IMovieAudioMixer
     {
-        public List<string> Heard { get; } = [];
+        public List<string> Received { get; } = [];
 
-        public void StartRecord() => Heard.Add("start");
+        public void StartRecord() => Received.Add("start");
 
-        public void StopRecord() => Heard.Add("stop");
+        public void StopRecord() => Received.Add("stop");
 
-        public void AbortRecord() => Heard.Add("abort");
+        public void AbortRecord() => Received.Add("abort");
 
-        public void NotifyMoviePath(string moviePath) => Heard.Add(moviePath);
+        public void NotifyMoviePath(string moviePath) => Received.Add(moviePath);
 
         public Observable<Unit> OnMovieProcessingCompleted() => Observable.Never<Unit>();
     }

@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 public sealed class TakePhotoTests
 {
     [Fact]
-    public void A_photo_shows_the_avatar_in_its_pose_and_leaves_it_as_it_stood()
+    public void A_photo_leaves_the_avatar_in_its_pose()
     {
         using var stage = new TestStage();
         var avatar = stage.Avatar;
@@ -60,7 +60,7 @@ public sealed class TakePhotoTests
     }
 
     [Fact]
-    public void A_party_does_not_colour_photos_that_show_nothing_of_it()
+    public void A_party_background_does_not_tint_other_photos()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);

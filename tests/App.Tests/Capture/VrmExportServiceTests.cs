@@ -31,7 +31,7 @@ public sealed class VrmExportServiceTests
     }
 
     [Fact]
-    public void The_cache_gives_a_users_file_again_and_no_user_id_leaves_its_folder()
+    public void The_cache_returns_a_users_file_and_a_user_id_cannot_escape_its_folder()
     {
         using var stage = new TestStage();
         var repository = stage.View.Get<VrmAvatarRepository>();
@@ -56,7 +56,7 @@ public sealed class VrmExportServiceTests
     [InlineData("fault partner/upload=500", "upload_error")]
     [InlineData("fault partner/status=silent", "timeout")]
     [InlineData("well", "missing_file")]
-    public void An_upload_that_cannot_succeed_ends_and_tells_the_host_why(string behaviour, string reason)
+    public void A_failed_upload_ends_and_tells_the_host_why(string behaviour, string reason)
     {
         using var view = TestView.SignIn();
         ConfigurationCdn.Follow(view.Get<AppDataHolder>());

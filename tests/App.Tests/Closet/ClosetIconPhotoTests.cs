@@ -7,7 +7,7 @@ public sealed class ClosetIconPhotoTests
     [Theory]
     [InlineData("To0005_F001 Sh0001_M001 Ha0004_F001 AH0002_F001 AG0001_F001 AE0002_F001 Na0002_F001")]
     [InlineData("DC0001_F001 DM0003_F001 BD0002_M001 DT0001_F001 CC0002_F001 Bg0004 Fl0002")]
-    public void Every_kind_of_item_gets_an_icon_that_shows_it_and_nothing_stays_behind(string codes)
+    public void Every_kind_of_item_gets_an_icon_and_its_photo_leaves_no_objects_behind(string codes)
     {
         using var view = TestView.SignIn();
         var photos = PhotosOf(view);
@@ -54,7 +54,7 @@ public sealed class ClosetIconPhotoTests
     }
 
     [Fact]
-    public void A_second_preview_replaces_the_first_and_a_cancelled_run_ends_it()
+    public void A_second_preview_replaces_the_first_and_a_cancelled_capture_removes_it()
     {
         using var view = TestView.SignIn();
         var photos = PhotosOf(view);

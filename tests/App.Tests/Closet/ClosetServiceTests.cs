@@ -8,7 +8,7 @@ public sealed class ClosetServiceTests
     private static CancellationToken Never => CancellationToken.None;
 
     [Fact]
-    public void What_is_saved_comes_back_as_it_was_worn_and_other_looks_keep_their_names()
+    public void A_saved_look_is_loaded_unchanged_and_other_looks_keep_their_names()
     {
         using var view = Open(out var closet);
         var names = closet.AvatarPartsContainers!.Select(look => look.Name).ToList();
@@ -31,7 +31,7 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
-    public void A_new_avatar_never_takes_the_place_of_one_that_the_user_has_made()
+    public void A_new_avatar_never_replaces_one_that_the_user_has_edited()
     {
         using var view = Open(out var closet);
         var readyMade = view.App.Finish(view.Get<SignUpService>().SetupAsync(Never)).Result.Select(static preset => preset.UserAvatar).ToList();
@@ -73,7 +73,7 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
-    public void The_same_item_for_another_body_keeps_also_its_last_colour()
+    public void An_item_keeps_its_last_colour_on_another_body()
     {
         using var view = Open(out var closet);
         var polo = Item(closet, "To0006_F001");
@@ -99,7 +99,7 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
-    public void Looks_chosen_on_air_are_saved_one_after_the_other_and_a_failed_one_is_not_worn_later()
+    public void Looks_chosen_on_air_are_saved_in_order_and_a_failed_one_is_not_applied_later()
     {
         using var view = Open(out var closet);
         var live = view.Get<LiveClosetService>();
@@ -111,16 +111,16 @@ public sealed class ClosetServiceTests
         view.Servers.Command("fault avatar/update=500");
         Assert.False(view.App.Finish(live.SelectAvatarLook(0, Never)));
         Assert.Equal(2, closet.SelectedId);
-        var told = view.Get<UserAvatarService>().Saved.FirstAsync(Never);
+        var nextSave = view.Get<UserAvatarService>().Saved.FirstAsync(Never);
         view.Servers.Command("well");
-        view.App.Finish(told);
+        view.App.Finish(nextSave);
         Fetch(view);
 
         Assert.Equal(2, view.Get<UserAvatarService>().CurrentSelectId);
     }
 
     [Fact]
-    public void A_deletion_on_air_counts_when_it_is_saved()
+    public void A_look_deleted_on_air_is_gone_only_once_that_is_saved()
     {
         using var view = Open(out var closet);
         var looks = closet.AvatarPartsContainers!;
@@ -140,7 +140,7 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
-    public void Taking_off_what_is_tried_on_brings_back_the_look()
+    public void Ending_a_fitting_restores_the_look()
     {
         using var view = Open(out var closet);
         var saved = Worn(closet);
@@ -157,7 +157,7 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
-    public void A_list_that_was_asked_for_before_a_save_does_not_bring_the_old_look_back()
+    public void A_list_requested_before_a_save_does_not_restore_the_old_look()
     {
         using var view = Open(out var closet);
         view.Servers.Command("fault avatar/list=late");
@@ -174,7 +174,7 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
-    public void A_catalogue_that_comes_during_a_save_does_not_bring_the_old_look_back()
+    public void A_catalogue_that_arrives_during_a_save_does_not_restore_the_old_look()
     {
         using var view = Open(out var closet);
         Wear(closet, "To0005_F001");
@@ -185,7 +185,7 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
-    public void Taking_off_tried_on_hair_brings_back_the_colour_of_ones_own()
+    public void Ending_a_fitting_of_hair_restores_the_users_own_hair_colour()
     {
         using var view = Open(out var closet);
         Assert.Contains(Worn(closet), part => part.StartsWith("Ha0003") && part.Contains("#bcabf2"));
@@ -198,7 +198,7 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
-    public void A_prize_comes_to_the_closet_also_when_the_catalogue_is_old_and_cannot_be_had()
+    public void A_prize_reaches_the_closet_even_when_the_catalogue_cannot_be_updated()
     {
         using var view = Open(out var closet);
         view.Servers.Command("item 5332", view.Servers.Get<Users>().FindOrMake("anna"));
@@ -209,7 +209,7 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
-    public void What_a_shop_has_offered_is_not_for_the_taking_at_home()
+    public void Colours_that_were_only_tried_on_in_a_shop_are_not_offered_at_Home()
     {
         using var view = Open(out var closet);
         var wings = Item(closet, "AB0002_F001");

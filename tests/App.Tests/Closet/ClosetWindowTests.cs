@@ -22,7 +22,7 @@ public sealed class ClosetWindowTests
     }
 
     [Fact]
-    public void The_gauge_shows_how_far_a_size_is_from_the_usual_one()
+    public void The_gauge_shows_how_far_a_size_is_from_the_default()
     {
         using var view = Open(PartsSetCategory.Original, out _);
         var tall = App.Scene.Find("TallSlider")!;
@@ -112,7 +112,7 @@ public sealed class ClosetWindowTests
     }
 
     [Fact]
-    public void A_closet_that_opens_with_the_view_shows_what_is_saved_by_now()
+    public void A_closet_that_opens_with_the_view_shows_the_latest_saved_look()
     {
         using var view = Open(PartsSetCategory.Tops, out var closet);
         App.Scene.Get<ClosetPresenter>()!.SelectPartsSetOnTable(closet.PartsSets.CurrentValue!.First(set => set.CodeName.StartsWith("To0005_F001")));
@@ -127,7 +127,7 @@ public sealed class ClosetWindowTests
     }
 
     [Fact]
-    public void What_is_worn_offers_the_colours_that_came_with_a_new_catalogue()
+    public void A_worn_item_offers_the_colours_of_a_new_catalogue()
     {
         using var view = Open(PartsSetCategory.Tops, out var closet);
         var masters = view.Get<PartsMasterService>();
@@ -142,7 +142,7 @@ public sealed class ClosetWindowTests
     }
 
     [Fact]
-    public void The_worn_item_is_pictured_in_its_colour()
+    public void The_icon_of_a_worn_item_shows_its_colour()
     {
         using var view = Open(PartsSetCategory.Tops, out var closet);
         var worn = closet.SelectedPartsSets.CurrentValue.First(set => set.CategoryEnum == PartsSetCategory.Tops);

@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 public sealed class WardrobeTests
 {
     [Fact]
-    public void A_saved_look_comes_from_the_servers_is_worn_edited_and_comes_back_the_same()
+    public void A_saved_look_can_be_loaded_and_worn_and_edited_and_saved_again()
     {
         using var view = TestView.SignIn();
         view.Get<UserAvatarService>().Initialize();
@@ -46,12 +46,12 @@ public sealed class WardrobeTests
     }
 
     [Fact]
-    public void That_the_first_catalogue_does_not_come_is_told_once_and_ends_with_it()
+    public void A_missing_first_catalogue_is_reported_to_the_user_once()
     {
         using var view = TestView.SignIn();
         var errors = new ErrorHandler();
-        var told = new List<bool>();
-        using var listening = errors.OnError.Subscribe(error => told.Add(error.ShowType != ShowType.LogOnly));
+        var notices = new List<bool>();
+        using var listening = errors.OnError.Subscribe(error => notices.Add(error.ShowType != ShowType.LogOnly));
         using var catalogue = new PartsMasterService(view.Get<AvatarRepository>(), errors, new ConfigurationAdapter());
         view.Servers.Command("fault avatar/master=500");
         for (var asked = 0; asked < 2; asked++)
@@ -60,14 +60,14 @@ public sealed class WardrobeTests
             catalogue.LoadMasterData(force: false).Forget();
             view.App.Finish(failed);
         }
-        Assert.Equal([true, false], told);
+        Assert.Equal([true, false], notices);
 
         view.Servers.Command("well");
         Assert.NotNull(view.App.Finish(catalogue.WaitLoadMasterAsync(default)));
     }
 
     [Fact]
-    public void What_a_user_has_made_has_their_colours_and_pictures()
+    public void A_created_item_has_its_makers_colours_and_pictures()
     {
         using var view = TestView.SignIn();
         view.Get<UserAvatarService>().Initialize();
@@ -108,7 +108,7 @@ public sealed class WardrobeTests
     }
 
     [Fact]
-    public void Another_user_without_a_look_wears_that_of_a_new_one()
+    public void A_user_without_a_look_wears_the_default_one()
     {
         using var view = TestView.SignIn();
         var look = view.App.Finish(view.Get<AvatarRepository>().GetAvatarAsync("nobody", default));
@@ -118,7 +118,7 @@ public sealed class WardrobeTests
     }
 
     [Fact]
-    public void Items_that_users_made_have_parts_of_their_own_and_belong_to_who_bought_them()
+    public void Created_items_have_their_own_parts_and_belong_to_their_buyers()
     {
         using var app = TestApp.Start(AppSetup.MakeOptions());
         var message = new Api.AvatarMasterResponse

@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 public sealed class AvatarEmoteCircleTests
 {
     [Fact]
-    public void A_long_press_opens_the_circle_a_drag_chooses_and_letting_go_plays()
+    public void A_long_press_opens_the_emote_ring_and_dragging_to_an_emote_plays_it()
     {
         using var view = TestView.SignIn();
         new SceneObject("Camera").Add<Camera>().Main = true;

@@ -21,7 +21,7 @@ public class GachaRulesTests
     [InlineData(3, 1, 1, "SilverGuarantee SilverSilver Silver")]
     [InlineData(4, 2, 1, "SilverGuarantee SilverGold Gold")]
     [InlineData(4, 3, 1, "GoldGuarantee GoldGold Gold")]
-    public void A_reveal_ends_with_the_true_rarity_and_never_begins_above_it(int rarity, int guarantee, int luck, string patterns) =>
+    public void A_gacha_reveal_starts_at_or_below_the_prizes_rarity_and_ends_with_it(int rarity, int guarantee, int luck, string patterns) =>
         Assert.Equal(
             patterns,
             string.Join(' ', RarityPatterns.Choose(Stages, new GachaItem { Rarity = rarity, GuaranteeType = guarantee }, count => luck % count))
@@ -31,11 +31,11 @@ public class GachaRulesTests
     [InlineData(375, 812, 30)]
     [InlineData(768, 1024, 24.8)]
     [InlineData(1366, 600, 24.8)]
-    public void The_camera_of_a_reveal_keeps_the_face_in_the_picture(float width, float height, float angle) =>
+    public void The_camera_of_a_gacha_reveal_keeps_the_face_in_view(float width, float height, float angle) =>
         Assert.Equal(angle, GachaResultGift.FieldOfViewFor(width / height), 0.1f);
 
     [Fact]
-    public void An_exchange_moves_the_new_mark_and_takes_its_colour_from_the_free_ones()
+    public void An_exchange_updates_which_prizes_are_new_and_which_colours_are_free()
     {
         var exchanger = new GachaItemExchanger(
             [Item(1), Item(1) with { Duplicated = true }, Item(9)],
@@ -57,7 +57,7 @@ public class GachaRulesTests
     [InlineData("Shoes AccessoryHat AccessoryHat Shoes", "1 2 3")]
     [InlineData("DecalTattoo DecalTattoo DecalTattoo", "1 2")]
     [InlineData("AvatarEmote AvatarEmote AvatarEmote AvatarEmote AvatarEmote", "1 2 3 4")]
-    public void What_is_picked_can_be_worn_together(string categories, string left)
+    public void Picking_an_item_deselects_those_that_cannot_be_worn_with_it(string categories, string left)
     {
         List<PartsSet> sets =
         [
@@ -73,7 +73,7 @@ public class GachaRulesTests
     [InlineData(10, 10, true)]
     [InlineData(11, 0, false)]
     [InlineData(1, -1, false)]
-    public void A_viewer_reads_only_a_result_that_a_dialog_can_show(int count, int index, bool isRead)
+    public void A_viewer_ignores_a_gacha_result_that_cannot_be_shown(int count, int index, bool isRead)
     {
         var sent = new GachaResult
         {
@@ -97,10 +97,10 @@ public class GachaRulesTests
     [InlineData("/////w==")]
     [InlineData("""{"items":[null]}""")]
     [InlineData("""{"items":[{"partsSets":[null]}]}""")]
-    public void Nonsense_in_the_stream_is_no_result(string text) => Assert.Null(LiveGachaService.DeserializeGachaResult(text));
+    public void Invalid_stream_data_is_no_gacha_result(string text) => Assert.Null(LiveGachaService.DeserializeGachaResult(text));
 
     [Fact]
-    public void The_wait_for_bonuses_goes_on_when_their_dialogs_are_closed_from_outside_or_destroyed()
+    public void Waiting_for_bonus_dialogs_ends_when_they_are_closed_or_destroyed_from_outside()
     {
         using var view = new TestView();
         var gachas = view.Get<GachaService>();

@@ -16,12 +16,12 @@ public sealed class GiftManagerTests
 
     private AvatarModerator Avatar => _manager.DefaultAvatars[0];
     private IEnumerable<int> OnStage => _manager.GetAllGiftControllers().Select(gift => gift.SyncData.EntityId);
-    private IEnumerable<string> Reports => _view.Host.Heard.Where(heard => heard.Contains("gift_load_error"));
+    private IEnumerable<string> Reports => _view.Host.Received.Where(heard => heard.Contains("gift_load_error"));
 
     [Theory]
     [InlineData(Original.F001)]
     [InlineData(Original.M001)]
-    public void Every_gift_comes_on_stage_and_leaves_nothing_behind(Original body)
+    public void Every_gift_is_shown_and_leaves_no_objects_behind(Original body)
     {
         using var view = Start();
         Wear(Avatar, body);
@@ -40,7 +40,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_flood_of_gifts_comes_in_turn_and_never_more_than_the_stage_holds()
+    public void Many_gifts_are_queued_and_never_exceed_the_stages_limit()
     {
         using var view = Start();
         _manager.Init([Kind(Star) with { MobileMaxExists = 40, MobileExpireSecond = 1 }]);
@@ -62,7 +62,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_full_stage_ends_its_oldest_only_while_too_many_wait()
+    public void A_full_stage_removes_its_oldest_gifts_only_while_the_queue_is_too_long()
     {
         using var view = Start();
         _manager.Init([Kind(Star) with { MobileMaxExists = 3, MobileQueueLength = 5 }]);
@@ -74,7 +74,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_gift_without_a_template_is_reported_lets_its_caller_go_and_holds_up_no_other()
+    public void A_gift_without_a_template_is_reported_and_blocks_no_other_gift()
     {
         using var view = Start();
         Assert.Equal(999, _manager.Init([Kind(Star), Kind(Star) with { Id = 999 }]));
@@ -86,7 +86,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void Beginning_anew_clears_the_stage_and_cancels_who_waits()
+    public void Initialising_again_clears_the_stage_and_cancels_queued_gifts()
     {
         using var view = Start();
         var shown = Show(19);
@@ -122,7 +122,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_wearer_is_not_charged_with_the_gifts_of_a_longer_id()
+    public void Gifts_of_user_12_are_not_counted_for_user_1()
     {
         using var view = Start();
         GoOnAir();
@@ -143,7 +143,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_second_crown_takes_the_place_of_the_first_also_when_the_owner_chooses()
+    public void A_second_crown_replaces_the_first_even_when_the_owner_chooses_its_wearer()
     {
         using var view = Start();
         GoOnAir();
@@ -160,7 +160,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_reveal_that_ends_with_its_room_does_not_begin_again()
+    public void A_gacha_reveal_that_is_cut_off_by_leaving_a_room_does_not_restart()
     {
         using var view = Start();
         _manager.SetEnabledWorldMode(enabledRoomMode: true);
@@ -173,7 +173,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void Who_leaves_while_gifts_are_parked_takes_their_own_along()
+    public void A_guest_who_leaves_while_gifts_are_paused_takes_their_worn_gifts_along()
     {
         using var view = Start();
         GoOnAir();
@@ -183,10 +183,10 @@ public sealed class GiftManagerTests
         Wear(place, Original.F001);
         live.CollabAvailable.Value = true;
         live.CollabUsers = [new CollabUser { PumloId = "ben" }];
-        var his = Spawn(Wreath);
+        var guestsGift = Spawn(Wreath);
         _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
         _manager.ChooseWearer(_manager.EquipGiftList[0], "ben");
-        _view.App.Finish(his);
+        _view.App.Finish(guestsGift);
 
         _manager.SetPauseState(true);
         live.CollabUsers = [];
@@ -214,14 +214,14 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_new_gift_goes_to_viewers_before_those_that_lie_still()
+    public void Viewers_get_new_gifts_before_resting_ones()
     {
         using var view = Start();
         for (var i = 0; i < 30; i++)
             Show(Star);
         _view.Get<SarnetGiftSync>().StartSync(_manager);
         _view.App.Seconds(15);
-        // Some of the pile would roll on, and go to viewers as what moves.
+        // Otherwise some gifts of the pile would roll on, and be sent to viewers because they move.
         foreach (var body in Engine.App.Scene.GetAll<RigidBody>())
             body.Kinematic = true;
         var next = _view.Get<SarnetMotionSyncService>().MotionDataBuilder.GiftTrackBuilder;
@@ -236,7 +236,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_gift_lies_still_for_viewers_when_its_pieces_do()
+    public void A_gift_counts_as_resting_when_all_its_pieces_rest()
     {
         using var view = Start();
         _view.Get<SarnetGiftSync>().StartSync(_manager);
@@ -256,7 +256,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void Stands_move_to_the_room_and_back()
+    public void Gift_stands_have_their_own_position_in_a_room()
     {
         using var view = Start();
         Show(14);
@@ -275,7 +275,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_gacha_effect_gives_the_gestures_back_also_when_it_fails()
+    public void A_gacha_effect_reenables_gestures_even_when_it_fails()
     {
         using var view = Start();
         var reveals = Engine.App.Scene.Get<DrawReveals>()!;
@@ -293,7 +293,7 @@ public sealed class GiftManagerTests
         Assert.True(!wasOn && observer.Enabled && !_view.Get<AvatarGesture>().ShouldUiHidden.Value);
     }
 
-    /// <summary>In the test's body, where the app becomes the ambient one.</summary>
+    /// <summary>Call it in the test's own body: the current app is an AsyncLocal, which an async set-up method would lose.</summary>
     private TestView Start()
     {
         _view = TestView.SignIn();

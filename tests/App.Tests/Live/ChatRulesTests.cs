@@ -19,14 +19,14 @@ public class ChatRulesTests
     public void A_comment_is_a_command_or_is_not(string comment, bool isViewer, string? told)
     {
         using var live = new TestLive();
-        live.Host.Heard.Clear();
+        live.Host.Received.Clear();
         var isConsumed = live.Get<CommentCommandService>().EvaluateCommand(comment, isViewer);
-        Assert.Equal((told?.StartsWith("YouTubeView") == true, told), (isConsumed, live.Host.Heard.FirstOrDefault()));
-        Assert.Equal(isConsumed, live.Host.Heard.Any(heard => heard.Contains("comment_command")));
+        Assert.Equal((told?.StartsWith("YouTubeView") == true, told), (isConsumed, live.Host.Received.FirstOrDefault()));
+        Assert.Equal(isConsumed, live.Host.Received.Any(heard => heard.Contains("comment_command")));
     }
 
     [Fact]
-    public void A_command_about_looks_has_exactly_two_words()
+    public void A_look_command_has_exactly_two_words()
     {
         using var stage = new TestStage();
         string[] comments =
@@ -48,7 +48,7 @@ public class ChatRulesTests
     [Theory]
     [InlineData(true, "For moderators", 4)]
     [InlineData(false, "For all", 3)]
-    public void A_ban_hides_what_a_viewer_said_in_other_words_for_moderators(bool isModerator, string words, int shown)
+    public void A_ban_hides_a_viewers_comments_and_has_its_own_message_for_moderators(bool isModerator, string words, int shown)
     {
         var log = new ChatLog(() => isModerator);
         var added = 0;
@@ -73,7 +73,7 @@ public class ChatRulesTests
     }
 
     [Fact]
-    public void Gifts_of_one_person_push_no_talk_away_and_what_has_gone_does_not_come_back()
+    public void Gifts_do_not_push_comments_out_of_the_chat_and_removed_comments_do_not_return()
     {
         var log = new ChatLog(static () => true);
         List<string> shown = [];
@@ -112,26 +112,26 @@ public class ChatRulesTests
         using var live = new TestLive();
         live.Start("Hello");
         live.Get<Preference>().SetBool(PreferenceKey.LiveSettingTextToSpeech, true);
-        var ben = live.CallsOf("ben");
+        var ben = live.RepositoryOf("ben");
         var chat = live.Get<ChatService>();
         live.App.Finish(ben.LiveCommentAsync("Before", 1, default));
         chat.StartChat(1, live.State.OnAirMedia!.GetCommentServerEndPointUrl());
         live.App.Finish(chat.SendChatMessageAsync("My own", default));
         live.App.Finish(ben.LiveCommentAsync("After", 1, default));
         live.Until(() => chat.ReceiveDataCollection.Count == 3);
-        Assert.Equal(["Comment/Speech After"], live.Host.Heard.Where(heard => heard.StartsWith("Comment/")));
+        Assert.Equal(["Comment/Speech After"], live.Host.Received.Where(heard => heard.StartsWith("Comment/")));
     }
 
     [Fact]
-    public void Nothing_is_published_before_the_list_of_words_is_there()
+    public void No_comment_is_published_before_the_word_filter_has_loaded()
     {
         using var live = new TestLive();
-        live.Servers("fault moderation/=500");
+        live.ServerCommand("fault moderation/=500");
         var masked = live.Get<ModerationService>().ReplaceNGWordAsync("slut", default);
         live.App.Seconds(10);
         Assert.False(masked.IsCompleted);
 
-        live.Servers("well");
+        live.ServerCommand("well");
         Assert.Equal("****", live.App.Finish(masked));
     }
 }

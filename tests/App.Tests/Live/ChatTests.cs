@@ -24,22 +24,22 @@ public sealed class ChatTests : IDisposable
         Lines.Select(line => line.Data).Where(data => data.ContentType != ChatContentType.System).Select(data => data.Content);
 
     [Fact]
-    public void Everybody_reads_everything_once_also_after_a_lost_connection()
+    public void Everybody_reads_each_comment_once_even_after_a_reconnection()
     {
-        var ben = _live.CallsOf("ben");
+        var ben = _live.RepositoryOf("ben");
         Say(ben, "First");
         Write("Second");
         _live.Until(() => Texts.Count() == 2);
 
         // A status that is on its way now would be lost, and the user told.
         _live.State.StopMediaPolling();
-        _live.Servers("stop");
-        _live.Servers("fault comments/=500");
-        _live.Servers("start");
+        _live.ServerCommand("stop");
+        _live.ServerCommand("fault comments/=500");
+        _live.ServerCommand("start");
         // The first calls after the cut may still take a pooled connection that is dead.
         Assert.Contains(Enumerable.Range(0, 5), _ => _live.App.Finish(ben.LiveCommentAsync("Missed", 1, default)).Ok);
         _live.App.Seconds(2);
-        _live.Servers("well");
+        _live.ServerCommand("well");
         _live.Until(() => Texts.Contains("Missed"));
         Say(ben, "Last");
         _live.Until(() => Texts.Contains("Last"));
@@ -49,9 +49,9 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void A_comment_that_is_not_sent_comes_back()
+    public void A_comment_that_fails_to_be_sent_returns_to_the_input_field()
     {
-        _live.Servers("fault live/comment=500");
+        _live.ServerCommand("fault live/comment=500");
         Write("Precious");
         _live.Until(() => _live.Errors.Count > 0);
         Assert.Equal("Precious", _chat.Owner.GetBelow<InputField>()!.Text);
@@ -61,7 +61,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void What_is_still_composed_can_be_sent_with_the_button()
+    public void Text_in_composition_can_be_sent_with_the_button()
     {
         _live.App.Tap("CommentInputField");
         _live.App.Compose("네");
@@ -70,7 +70,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void Beside_a_world_old_lines_fade_and_a_new_one_brings_them_back()
+    public void In_a_world_old_comments_fade_and_a_new_one_shows_them_again()
     {
         _chat.SetMode(ChatUIType.WorldMode);
         var lines = _chat.Owner.Find("Comments")!.Find("CommentScroll")!.Require<CanvasGroup>();
@@ -79,12 +79,12 @@ public sealed class ChatTests : IDisposable
         _chat.SetMode(ChatUIType.WorldMode);
         _live.App.Seconds(4);
         Assert.Equal(0, lines.Alpha);
-        Say(_live.CallsOf("ben"), "Look!");
+        Say(_live.RepositoryOf("ben"), "Look!");
         _live.Until(() => lines.Alpha == 1);
     }
 
     [Fact]
-    public void The_list_follows_a_flood_but_keeps_still_for_who_reads_older_lines()
+    public void The_list_follows_new_comments_unless_the_user_has_scrolled_up()
     {
         Flood(firstPerson: 0);
         var end = LowerEdgeOf(Lines.Last());
@@ -105,10 +105,10 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void Who_taps_a_line_still_sees_the_newest_also_where_less_room_is_left()
+    public void Tapping_a_comment_keeps_the_newest_in_view_even_in_less_space()
     {
         for (var number = 0; number < 8; number++)
-            Say(_live.CallsOf($"fan{number}"), $"Comment {number}");
+            Say(_live.RepositoryOf($"fan{number}"), $"Comment {number}");
         _live.Until(() => Texts.Count() == 8);
         _live.App.Seconds(2);
         var line = Lines.Last().Owner.Find("Bubble")!.Rect.OnScreen().Center;
@@ -117,7 +117,7 @@ public sealed class ChatTests : IDisposable
 
         _chat.SetMode(ChatUIType.TopMode);
         _live.App.Seconds(2);
-        Say(_live.CallsOf("ben"), "Newest");
+        Say(_live.RepositoryOf("ben"), "Newest");
         _live.Until(() => Texts.Last() == "Newest");
         _live.App.Seconds(2);
 
@@ -141,7 +141,7 @@ public sealed class ChatTests : IDisposable
     /// <summary>Thirty people say five things each.</summary>
     private void Flood(int firstPerson)
     {
-        var people = Enumerable.Range(firstPerson, 30).Select(number => _live.CallsOf($"fan{number}")).ToList();
+        var people = Enumerable.Range(firstPerson, 30).Select(number => _live.RepositoryOf($"fan{number}")).ToList();
         var heard = 0;
         using var hearing = _live.Get<ChatService>().OnAddData.Subscribe(_ => heard++);
         _live.App.Finish(

@@ -4,7 +4,7 @@ public class DirectStartTests
 {
     private const string Game5 = """{"LiveGame":"{\"gameId\":5}"}""";
 
-    /// <summary>Who starts directly and is still on air keeps the live, unless it is for something else.</summary>
+    /// <summary>A user who starts a live from the host while still on air keeps the running one, unless the host asks for another kind.</summary>
     [Theory]
     [InlineData("DirectPlayLiveGame", Game5, 5, Media.CollabAcceptanceTypeDefault, false)]
     [InlineData("DirectPlayLiveGame", Game5, 6, Media.CollabAcceptanceTypeDefault, true)]
@@ -12,7 +12,7 @@ public class DirectStartTests
     [InlineData("DirectRandomCollabLive", "{}", 5, Media.CollabAcceptanceTypeRandom, false)]
     [InlineData("DirectRandomCollabLive", "{}", 5, Media.CollabAcceptanceTypeDefault, true)]
     [InlineData("Gacha", Game5, 6, Media.CollabAcceptanceTypeDefault, false)]
-    public void A_running_live_is_another_one_than_the_host_asks_for(string type, string details, int playing, int acceptance, bool isOther)
+    public void A_running_live_ends_only_when_the_host_asks_for_another_kind(string type, string details, int playing, int acceptance, bool isOther)
     {
         using var app = Engine.TestApp.Start();
         var option = new LaunchOption { Type = type, Param = details };

@@ -17,7 +17,7 @@ public class LiveOverlayTests
     public void A_score_is_shortened_downwards(long score, string text) => Assert.Equal(text, LiveWindowRankScoreUIService.FormatRankScore(score));
 
     [Fact]
-    public void The_rank_box_ends_with_the_last_score_whatever_was_moving()
+    public void The_rank_box_ends_with_the_last_score_even_when_interrupted()
     {
         using var app = Start<LiveControlUiToolKitLayerView>(out var view);
         var box = new LiveWindowRankScoreUIService();
@@ -35,7 +35,7 @@ public class LiveOverlayTests
     }
 
     [Fact]
-    public void Who_has_no_picture_yet_is_not_shown_as_somebody_else()
+    public void A_viewer_without_a_loaded_picture_is_not_shown_with_anothers()
     {
         using var view = TestView.SignIn();
         var servers = new Uri(view.Get<IConfiguration>().AppGatewayServerUrl);
@@ -50,7 +50,7 @@ public class LiveOverlayTests
     }
 
     [Fact]
-    public void A_picture_that_does_not_come_hides_no_other_face()
+    public void A_missing_picture_does_not_hide_other_viewers()
     {
         using var view = TestView.SignIn();
         var servers = new Uri(view.Get<IConfiguration>().AppGatewayServerUrl);
@@ -67,11 +67,11 @@ public class LiveOverlayTests
         view.App.Finish(App.Frame.Until(() => portrait.Find("Tile2")!.Active));
     }
 
-    /// <summary>The standing of a goal that was reached is the same as that of no event. Pictures of the app do without the badge.</summary>
+    /// <summary>A reached goal has the same standing as no event. Market mode, a switch for screenshots of the app, shows no badge.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_badge_of_an_event_goes_with_it(bool isMarketMode)
+    public void The_badge_of_an_event_is_hidden_when_the_event_has_ended(bool isMarketMode)
     {
         using var view = new TestView();
         view.Get<Preference>().SetBool(PreferenceKey.DebugMarketUiMode, isMarketMode);
@@ -97,7 +97,7 @@ public class LiveOverlayTests
     [Theory]
     [InlineData(ChatUIType.WorldMode, 960, 1080)]
     [InlineData(ChatUIType.TopMode, 1080, 960)]
-    public void The_talk_of_a_game_stays_below_the_top_bar_when_the_window_changes(ChatUIType mode, int before, int after)
+    public void The_comments_of_a_game_stay_below_the_top_bar_when_the_window_is_resized(ChatUIType mode, int before, int after)
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         App.Screen.SetSize(540, before);
@@ -115,7 +115,7 @@ public class LiveOverlayTests
     }
 
     [Fact]
-    public void Notices_and_gifts_in_a_row_are_lines_that_leave_with_their_records()
+    public void Notices_and_repeated_gifts_are_lines_that_are_removed_with_their_records()
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         ChatReceiveData[] lines =
@@ -187,7 +187,7 @@ public class LiveOverlayTests
     }
 
     [Fact]
-    public void A_board_at_the_edge_of_a_wide_window_is_seen_whole_in_a_narrow_one()
+    public void A_whiteboard_at_the_edge_of_a_wide_window_is_fully_visible_in_a_narrow_one()
     {
         using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
         board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(580, -20), "Over here"));
@@ -200,7 +200,7 @@ public class LiveOverlayTests
     [InlineData(-1, 1)]
     [InlineData(1, 1)]
     [InlineData(1, -1)]
-    public void A_board_in_a_corner_can_still_be_moved_and_closed(int x, int y)
+    public void A_whiteboard_in_a_corner_can_still_be_moved_and_closed(int x, int y)
     {
         using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
         board.InputField.Text = string.Join(' ', Enumerable.Repeat("A long message", 12));

@@ -8,13 +8,13 @@ public class LivePlayControllerTests
     [InlineData(null, true)]
     [InlineData(true, true)]
     [InlineData(false, false)]
-    public void A_live_begins_when_the_microphone_may_be_used(bool? answer, bool begins)
+    public void A_live_begins_once_the_microphone_is_permitted(bool? answer, bool begins)
     {
         using var live = new TestLive();
         ((QuietDevice)live.Get<IAppPermission>()).AllowsMicrophone = answer;
         live.Start("Hello");
         Assert.Equal((begins, begins), (live.Play.OnAir.CurrentValue, live.State.IsOnAir));
-        Assert.Equal(begins, live.Host.Heard.Contains("Media/Created 1 False"));
+        Assert.Equal(begins, live.Host.Received.Contains("Media/Created 1 False"));
         Assert.Empty(live.Errors);
     }
 
@@ -22,10 +22,10 @@ public class LivePlayControllerTests
     [InlineData("fault media/create=500")]
     [InlineData("fault live/start=500")]
     [InlineData("stop")]
-    public void A_start_that_fails_is_told_and_leaves_nothing_loading(string trouble)
+    public void A_failed_start_is_reported_and_ends_the_loading_screen(string trouble)
     {
         using var live = new TestLive();
-        live.Servers(trouble);
+        live.ServerCommand(trouble);
         live.Start("Hello");
         Assert.Single(live.Errors);
         Assert.Equal((false, false), (live.Play.OnAir.CurrentValue, live.Get<LoadingManager>().Loading.CurrentValue));
@@ -41,7 +41,7 @@ public class LivePlayControllerTests
         var post = new MediaCreatePost("Hello") { IsCustomRtmp = isFromPc };
         if (isFromPc)
             live.App.Finish(live.Play.PreparePCLiveAsync(post, autoTweet: false, default));
-        live.Servers("once live/start=late");
+        live.ServerCommand("once live/start=late");
         var start = isFromPc
             ? live.Play.StartPCLiveAsync(live.Play.PCLiveMedia.CurrentValue!, "avatar_home", leaving.Token)
             : live.Play.StartLiveAsync(post, false, "avatar_home", false, null, leaving.Token);
@@ -100,7 +100,7 @@ public class LivePlayControllerTests
         live.App.Finish(live.Play.PreparePCLiveAsync(post, autoTweet: false, default));
         var offered = new List<Media>();
         using var offers = live.Play.PCLiveMedia.WhereNotNull().Subscribe(offered.Add);
-        live.Servers("fault live/start=500");
+        live.ServerCommand("fault live/start=500");
         live.App.Finish(live.Play.StartPCLiveAsync(offered[0], "avatar_home", default));
         Assert.Equal([offered[0], offered[0]], offered);
         Assert.Single(live.Errors);
@@ -119,7 +119,7 @@ public class LivePlayControllerTests
     }
 
     [Fact]
-    public void A_live_that_the_server_closed_ends_here_too()
+    public void A_live_closed_by_the_server_ends_in_the_program_too()
     {
         using var live = new TestLive();
         live.Start("Hello");
@@ -129,21 +129,21 @@ public class LivePlayControllerTests
     }
 
     [Fact]
-    public void What_the_host_tells_of_the_live_counts_unless_it_is_older_than_what_is_known()
+    public void The_hosts_status_of_the_live_is_used_unless_a_newer_one_is_known()
     {
         using var live = new TestLive();
         live.Start("Hello");
-        live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
-        live.HearStatus(viewers: 4, likes: 3, hoursLeft: 1);
+        live.SendStatusFromHost(viewers: 5, likes: 2, hoursLeft: 1);
+        live.SendStatusFromHost(viewers: 4, likes: 3, hoursLeft: 1);
         Assert.Equal((5, 2), (live.State.ViewCount.Value, live.State.LikeCount.Value));
 
-        live.HearStatus(viewers: 4, likes: 2, hoursLeft: -1);
+        live.SendStatusFromHost(viewers: 4, likes: 2, hoursLeft: -1);
         live.Until(() => live.Errors.Count > 0);
         Assert.Equal((false, ClientErrorCode.LiveOverEndTime), (live.Play.OnAir.CurrentValue, live.Errors[0].Code));
     }
 
     [Fact]
-    public void Statuses_that_are_older_than_a_change_of_game_do_not_undo_it()
+    public void An_older_status_does_not_undo_a_change_of_game()
     {
         using var live = new TestLive();
         live.Start("Hello");
@@ -152,53 +152,53 @@ public class LivePlayControllerTests
         var playing = new List<int>();
         for (var i = 0; i < 3; i++)
         {
-            live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
+            live.SendStatusFromHost(viewers: 5, likes: 2, hoursLeft: 1);
             playing.Add(live.State.PlayingLiveGameId);
         }
         Assert.Equal([2, 2, 0], playing);
     }
 
     [Fact]
-    public void Trouble_that_stays_is_not_told_again_while_its_dialog_is_open()
+    public void A_lasting_error_is_not_reported_again_while_its_dialog_is_open()
     {
         using var live = new TestLive();
         live.Start("Hello");
         live.View.Router.MarkAsOpen();
-        var told = new List<int>();
+        var errorCounts = new List<int>();
         for (var i = 0; i < 4; i++)
         {
-            live.HearStatus(ByteString.CopyFrom(0xFF));
-            told.Add(live.Errors.Count);
+            live.SendStatusFromHost(ByteString.CopyFrom(0xFF));
+            errorCounts.Add(live.Errors.Count);
         }
-        live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
-        live.HearStatus(ByteString.CopyFrom(0xFF));
-        told.Add(live.Errors.Count);
-        Assert.Equal([1, 1, 1, 1, 2], told);
+        live.SendStatusFromHost(viewers: 5, likes: 2, hoursLeft: 1);
+        live.SendStatusFromHost(ByteString.CopyFrom(0xFF));
+        errorCounts.Add(live.Errors.Count);
+        Assert.Equal([1, 1, 1, 1, 2], errorCounts);
     }
 
     [Fact]
-    public void Without_a_network_the_live_goes_on_and_can_be_ended_later()
+    public void A_live_survives_a_network_failure_and_can_be_ended_later()
     {
         using var live = new TestLive();
         live.Start("Hello");
-        live.Servers("stop");
+        live.ServerCommand("stop");
         Assert.Equal(default, live.Stop());
         Assert.Equal((1, true), (live.Errors.Count, live.Play.OnAir.CurrentValue));
-        live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
+        live.SendStatusFromHost(viewers: 5, likes: 2, hoursLeft: 1);
         Assert.Equal(5, live.State.ViewCount.Value);
-        live.Servers("start");
+        live.ServerCommand("start");
         Assert.True(live.Stop().ShouldOpenLiveResults);
     }
 
     [Fact]
-    public void Whoever_sees_the_live_need_not_read_that_its_status_was_lost()
+    public void A_lost_status_is_not_reported_while_the_live_is_visible()
     {
         using var live = new TestLive();
         live.Start("Hello");
         var viewer = live.Watch("ben");
         List<ErrorHandleEntry> shown = [];
         using var errors = viewer.Get<ErrorHandler>().OnEntry.Subscribe(shown.Add);
-        live.Servers("fault live/status/get=500");
+        live.ServerCommand("fault live/status/get=500");
         using var card = new CancellationTokenSource();
         live.App.Finish(viewer.Get<DownloadClientRenderingViewerViewModel>().FetchOwnerStreamerAsync(card.Token));
         Assert.All(shown, static entry => Assert.True(entry.WaitAsync(CancellationToken.None).IsCompleted));

@@ -40,7 +40,7 @@ public class LiveSettingsTests
     }
 
     [Fact]
-    public void The_place_of_older_versions_moves_to_its_new_key()
+    public void The_streaming_location_of_older_versions_moves_to_its_new_key()
     {
         using var app = TestApp.Start();
         _store.SetBool("streaming_location", false);
@@ -62,7 +62,7 @@ public class LiveSettingsTests
     }
 
     [Fact]
-    public void An_edited_live_is_known_here_as_the_servers_have_it()
+    public void An_edited_live_matches_the_servers_version()
     {
         using var live = new TestLive();
         live.Start("Hello");

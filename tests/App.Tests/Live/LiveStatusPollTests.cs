@@ -8,51 +8,55 @@ public sealed class LiveStatusPollTests
     [InlineData(0, new[] { 5, 10, 15, 20, 25 })]
     [InlineData(7, new[] { 5, 15, 25 })]
     [InlineData(100, new[] { 5, 20 })]
-    public void A_question_without_an_answer_holds_back_the_next_ones(float afterSeconds, int[] asked)
+    public void No_status_is_requested_while_the_last_request_is_unanswered(float afterSeconds, int[] asked)
     {
         using var live = new WatchedLive { SecondsToAnswer = afterSeconds };
         live.Start();
         live.App.Seconds(27);
-        Assert.Equal(asked, live.Asked);
+        Assert.Equal(asked, live.RequestSeconds);
     }
 
     [Theory]
     [InlineData(WatchedLive.Id, new[] { 20 })]
     [InlineData(WatchedLive.Id + 1, new[] { 5, 10, 15, 20 })]
-    public void What_the_host_tells_of_this_live_need_not_be_asked(int mediaId, int[] asked)
+    public void A_status_from_the_host_delays_the_next_request(int mediaId, int[] asked)
     {
         using var live = new WatchedLive();
         live.Start();
-        live.Hear("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(mediaId, "From the host").ToByteArray()));
+        live.SendFromHost("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(mediaId, "From the host").ToByteArray()));
         live.App.Frames(2);
         Assert.Equal(mediaId == WatchedLive.Id, live.Titles.Contains("From the host"));
         live.App.Seconds(22);
-        Assert.Equal(asked, live.Asked);
+        Assert.Equal(asked, live.RequestSeconds);
     }
 
     [Theory]
     [InlineData(false, "8001")]
     [InlineData(true, "From the host")]
-    public void A_lost_answer_is_told_only_when_no_other_has_come_since(bool hostTells, string told)
+    public void A_lost_response_is_reported_only_when_no_newer_status_has_arrived(bool hostTells, string told)
     {
         using var live = new WatchedLive { SecondsToAnswer = 3, LosesAnswers = true };
         live.Start();
         live.App.Seconds(6);
         if (hostTells)
-            live.Hear("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(WatchedLive.Id, "From the host").ToByteArray()));
+            live.SendFromHost(
+                "LiveStatus",
+                "protobufBase64",
+                Convert.ToBase64String(WatchedLive.Status(WatchedLive.Id, "From the host").ToByteArray())
+            );
         live.App.Seconds(3);
         Assert.Equal(told, Assert.Single(live.Titles));
     }
 
     [Fact]
-    public void After_the_end_nothing_is_asked_or_told()
+    public void After_the_end_no_status_is_requested_or_published()
     {
         using var live = new WatchedLive { SecondsToAnswer = 2 };
         live.Start();
         live.App.Seconds(6);
         live.Stop();
         live.App.Seconds(10);
-        Assert.Equal((1, 0), (live.Asked.Count, live.Titles.Count));
+        Assert.Equal((1, 0), (live.RequestSeconds.Count, live.Titles.Count));
     }
 
     [Theory]
@@ -63,12 +67,12 @@ public sealed class LiveStatusPollTests
     [InlineData("json", "{", "7001")]
     [InlineData("protobufBase64", "no base64", "16001")]
     [InlineData("protobufBase64", "KgA=", "16001")] // a share, and no media
-    public void A_viewer_lives_on_pushes_alone(string key, string value, string told)
+    public void A_viewer_never_polls_but_uses_the_statuses_that_the_host_pushes(string key, string value, string told)
     {
         using var live = new WatchedLive();
         live.Start(canPoll: false);
-        live.Hear("LiveStatus", key, value);
+        live.SendFromHost("LiveStatus", key, value);
         live.App.Seconds(22);
-        Assert.Equal((told, 0), (string.Concat(live.Titles), live.Asked.Count));
+        Assert.Equal((told, 0), (string.Concat(live.Titles), live.RequestSeconds.Count));
     }
 }

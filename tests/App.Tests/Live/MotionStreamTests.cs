@@ -38,30 +38,33 @@ public sealed class MotionStreamTests : IDisposable
         Smile(_owner, 0.25f);
         Assert.All([_owner, eva, viewer], device => Assert.Equal(0.75f, NextSmile(device, ben)));
         Assert.All([ben, eva, viewer], device => Assert.Equal(0.25f, NextSmile(device, _owner)));
-        ben.Hear("Loudness", "percentage", 40L);
+        ben.SendFromHost("Loudness", "percentage", 40L);
         _owner.Until(() => all.All(device => device.State.GetLoudnessPercentage(ben.Id).Loudness == 40));
 
         _owner.App.Finish(_owner.Get<MediaRepository>().AllKickCollabAsync(1, default));
         Refresh();
-        Assert.All(all[..3], device => Assert.Equal("CollabHost/Deactivate", device.Host.Heard.Last(heard => heard.StartsWith("CollabHost"))));
+        Assert.All(
+            all[..3],
+            device => Assert.Equal("CollabHost/Deactivate", device.Host.Received.Last(received => received.StartsWith("CollabHost")))
+        );
 
         void Refresh() => Array.ForEach(all, device => _owner.App.Finish(device.Get<LiveCollab>().UpdateCollabDataAsync(default)));
     }
 
     [Fact]
-    public void Motion_waits_for_the_sound_comes_back_with_the_network_and_never_plays_in_the_next_live()
+    public void Motion_is_delayed_with_the_sound_and_resumes_after_a_reconnection_and_is_never_carried_into_the_next_live()
     {
         var viewer = _owner.Watch("ben");
         var stream = viewer.Get<SarnetMotionSyncService>();
-        _owner.Servers("stop");
+        _owner.ServerCommand("stop");
         _owner.Until(() => !stream.WebSocketConnected.CurrentValue && !_owner.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
         Smile(_owner, 0.3f);
-        _owner.Servers("start");
+        _owner.ServerCommand("start");
         _owner.Until(() => stream.WebSocketConnected.CurrentValue && _owner.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
         Smile(_owner, 0.3f);
         Assert.Equal(0.3f, NextSmile(viewer, _owner));
 
-        viewer.Hear("AudioPlayer", "milliseconds", 500L, NativeEventInput.Action.NotifyBuffer);
+        viewer.SendFromHost("AudioPlayer", "milliseconds", 500L, NativeEventInput.Action.NotifyBuffer);
         var packet = SarnetUtil.CreateSendData(new MotionData { AvatarMotionTrackMap = { ["late"] = new() } });
         int Arrived() => stream.MotionDataConsumer.GetOrCreateAvatarMotionTrackConsumer("late")!.DataVersion;
         stream.ReceiveRawData(packet.AsSpan(..^1));
@@ -110,7 +113,7 @@ public sealed class MotionStreamTests : IDisposable
     }
 
     [Fact]
-    public void A_slow_picture_does_not_come_after_it_was_closed()
+    public void A_picture_that_loads_after_it_was_closed_is_not_shown()
     {
         var viewer = _owner.Watch("ben");
         var seen = ScreenOf(viewer);
@@ -138,7 +141,7 @@ public sealed class MotionStreamTests : IDisposable
     }
 
     [Fact]
-    public void The_whiteboard_reaches_who_comes_late_and_is_kept_for_the_same_live_only()
+    public void Late_joiners_get_the_whiteboard_and_it_lasts_for_one_live_only()
     {
         var board = _owner.Get<LiveWhiteBoardService>();
         board.StartRestoreWhiteBoard(1);
@@ -170,7 +173,7 @@ public sealed class MotionStreamTests : IDisposable
     }
 
     [Fact]
-    public void A_prize_goes_from_the_viewers_however_its_card_was_closed()
+    public void A_prize_is_hidden_for_viewers_however_its_card_was_closed()
     {
         var card = _owner
             .Get<FurnitureGachaService>()
@@ -185,16 +188,16 @@ public sealed class MotionStreamTests : IDisposable
     [Fact]
     public void A_muted_microphone_is_silent_whatever_the_host_hears()
     {
-        var heard = new List<int>();
-        _owner.State.LoudnessMeterPercentage.Subscribe(heard.Add);
-        _owner.Hear("Loudness", "percentage", 40L);
+        var received = new List<int>();
+        _owner.State.LoudnessMeterPercentage.Subscribe(received.Add);
+        _owner.SendFromHost("Loudness", "percentage", 40L);
         _owner.Get<AppDataHolder>().State.MicMuted = true;
         _owner.App.Frames(2);
-        _owner.Hear("Loudness", "percentage", 50L);
+        _owner.SendFromHost("Loudness", "percentage", 50L);
         _owner.App.Seconds(1);
         _owner.Get<AppDataHolder>().State.MicMuted = false;
         _owner.App.Frames(2);
-        Assert.Equal([40, -1, -1, 0], heard);
+        Assert.Equal([40, -1, -1, 0], received);
     }
 
     private static TextureImage ScreenOf(TestLive device)

@@ -12,11 +12,11 @@ public class PacketTests
     private static void AssertBytes(string hex, byte[] bytes) => Assert.Equal(hex.Replace(" ", ""), Convert.ToHexString(bytes));
 
     [Fact]
-    public void A_sign_of_life_has_version_3_and_three_empty_tracks() =>
+    public void A_packet_without_motion_has_version_3_and_three_empty_tracks() =>
         AssertBytes("0803 1210 0A06 6D6F74696F6E 1206 1A00 2200 2A00", SarnetUtil.CreateSendData(new MotionDataBuilder(false).Build()));
 
     [Fact]
-    public void A_track_carries_the_newest_sample_and_what_happens_once_only_once()
+    public void A_track_carries_the_latest_sample_and_sends_each_event_once()
     {
         var builder = new AvatarMotionTrackBuilder();
         builder.EnqueueAvatarFaceMotion(Vector3.One, Quaternion.Identity, null);
@@ -49,7 +49,7 @@ public class PacketTests
     }
 
     [Fact]
-    public void Every_value_arrives_where_it_belongs()
+    public void Every_value_of_a_packet_is_read_back()
     {
         string[] weights = [.. BlendShapeLocation.SupportedNameList];
         var builder = new MotionDataBuilder(useCameraMap: true);
@@ -70,8 +70,8 @@ public class PacketTests
 
         var consumer = new MotionDataConsumer(useCameraMap: true);
         consumer.Enqueue(SarnetUtil.CreateReceiveData(SarnetUtil.CreateSendData(builder.Build()), out _)!);
-        var heard = consumer.GetOrCreateAvatarMotionTrackConsumer("ann")!;
-        var face = heard.GetAvatarFaceMotionData()!.Value;
+        var received = consumer.GetOrCreateAvatarMotionTrackConsumer("ann")!;
+        var face = received.GetAvatarFaceMotionData()!.Value;
         var smile = face.BlendShape.ToDictionary();
         Assert.Equal(new Vector3(0.1f, 0.2f, 0.3f), face.Position);
         Assert.Equal(0, Vector3.Distance(new Vector3(10, 20, 30), face.Euler), 0.01f);
@@ -79,13 +79,13 @@ public class PacketTests
             weights.Index().Select(weight => (weight.Item, weight.Index + 1)),
             weights.Select(name => (name, (int)MathF.Round(100 * smile[name])))
         );
-        Assert.Equal(new AvatarBodyMotionData(new Vector3(4, 5, 6)), heard.GetAvatarBodyMotionData());
+        Assert.Equal(new AvatarBodyMotionData(new Vector3(4, 5, 6)), received.GetAvatarBodyMotionData());
         Assert.Equal(
             (7, 13),
-            (heard.GetAvatarLoudnessPercentage(), consumer.GetOrCreateAvatarMotionTrackConsumer("ben")!.GetAvatarLoudnessPercentage())
+            (received.GetAvatarLoudnessPercentage(), consumer.GetOrCreateAvatarMotionTrackConsumer("ben")!.GetAvatarLoudnessPercentage())
         );
-        Assert.Equal((new AvatarEmoteData(8, 9), new AvatarEmoteData(10, 11, 12)), (heard.GetGestureEmote(), heard.GetWholeEmote()));
-        Assert.Contains("Sunday", heard.GetCurrentAvatarData()!.UserJson);
+        Assert.Equal((new AvatarEmoteData(8, 9), new AvatarEmoteData(10, 11, 12)), (received.GetGestureEmote(), received.GetWholeEmote()));
+        Assert.Contains("Sunday", received.GetCurrentAvatarData()!.UserJson);
         var camera = consumer.CameraTrackConsumer.GetCameraData("ben")!.Value;
         Assert.Equal(new Vector3(14, 15, 16), camera.Position);
         Assert.Equal(0, camera.Rotation.AngleTo(Rotations.FromAngles(17, 18, 19)), 0.1f);
@@ -93,7 +93,7 @@ public class PacketTests
     }
 
     [Fact]
-    public void A_value_travels_once_and_its_id_until_it_is_removed()
+    public void A_value_is_sent_once_and_its_id_until_it_is_removed()
     {
         var builder = new AdditionalTrackBuilder();
         builder.SetAdditionalData(SarnetAdditionalDataId.PresentationImage, "x");
@@ -107,7 +107,7 @@ public class PacketTests
     [Theory]
     [InlineData(false, "0A09 0A05 1D000000C0 1200")]
     [InlineData(true, "120E 0A0161 1209 0A05 1D000000C0 1200")]
-    public void A_camera_stands_in_the_list_or_under_its_user(bool useCameraMap, string hex)
+    public void A_camera_is_sent_in_a_list_or_in_a_map_by_user(bool useCameraMap, string hex)
     {
         var builder = new CameraTrackBuilder(useCameraMap);
         var consumer = new CameraTrackConsumer(useCameraMap);
@@ -122,7 +122,7 @@ public class PacketTests
     [InlineData(0, 90.5f, 0, 92160u)]
     [InlineData(10.9f, 20.9f, 30.9f, 10 + 20 * 1024 + 30 * 1048576u)]
     [InlineData(-0.003f, 0.5f, 0.5f, 359u)]
-    public void A_rotation_is_three_whole_angles_in_one_number(float x, float y, float z, uint packed)
+    public void A_rotation_is_packed_into_one_number_as_three_whole_angles(float x, float y, float z, uint packed)
     {
         Assert.Equal(packed, SarnetUtil.ConvertTo32BitQuaternion(Rotations.FromAngles(x + 0.0001f * Math.Sign(y), y, z + 0.0001f)));
         Assert.InRange(SarnetUtil.ConvertFrom32BitQuaternion(packed | 0xE000_0000).AngleTo(Rotations.FromAngles(x, y, z)), 0, 2);
@@ -139,7 +139,7 @@ public class PacketTests
     [InlineData("5206 1202 0863 2200", false)] // bone 99
     [InlineData("5202 1200", false)] // full motion without word of the hands
     [InlineData("0A09 1205 0D00", false)] // cut
-    public void A_packet_of_any_version_is_taken_unless_it_could_not_be_shown(string track, bool isTaken)
+    public void Packets_of_all_versions_are_accepted_if_they_can_be_shown(string track, bool isTaken)
     {
         byte[] entry = [0x0A, 1, (byte)'a', 0x12, (byte)Bytes(track).Length, .. Bytes(track)];
         var packet = new Packet { Version = 9, DataMap = { ["motion"] = ByteString.CopyFrom([0x12, (byte)entry.Length, .. entry]) } };
@@ -147,7 +147,7 @@ public class PacketTests
     }
 
     [Fact]
-    public void A_reader_gets_the_older_form_of_a_face_and_the_latest_full_motion()
+    public void A_reader_converts_old_face_data_and_gets_the_latest_full_motion()
     {
         var consumer = new AvatarMotionTrackConsumer();
         consumer.Enqueue(new() { FaceList = { new AvatarMotionTrack.Types.Face { BlendShepeValueList = { new float[16] } } } });
@@ -164,7 +164,7 @@ public class PacketTests
     }
 
     [Fact]
-    public void A_camera_runs_a_tenth_of_a_second_behind_its_poses()
+    public void A_camera_plays_its_poses_a_tenth_of_a_second_late()
     {
         using var app = TestApp.Start();
         var camera = new CameraInterpolator();

@@ -54,16 +54,16 @@ internal sealed class TestLive : IDisposable
     }
 
     /// <summary>The host tells how the first live is doing.</summary>
-    public void HearStatus(int viewers, int likes, int hoursLeft)
+    public void SendStatusFromHost(int viewers, int likes, int hoursLeft)
     {
         var status = WatchedLive.Status(1, "Hello");
         status.Media.WatchCount = viewers;
         status.Media.Likes = likes;
         status.Media.CloseTime = Timestamp.FromDateTime(DateTime.UtcNow.AddHours(hoursLeft));
-        HearStatus(status.ToByteString());
+        SendStatusFromHost(status.ToByteString());
     }
 
-    public void HearStatus(ByteString answer)
+    public void SendStatusFromHost(ByteString answer)
     {
         RawNativeMessageReceiver.Instance!.SendEventFromNativeContext(
             $$$"""{"name":"LiveStatus","action":"Notify","param":{"protobufBase64":"{{{answer.ToBase64()}}}"}}"""
@@ -72,7 +72,7 @@ internal sealed class TestLive : IDisposable
     }
 
     /// <summary>The host of this device alone sends an event.</summary>
-    public void Hear(string name, string key, object value, NativeEventInput.Action action = NativeEventInput.Action.Notify) =>
+    public void SendFromHost(string name, string key, object value, NativeEventInput.Action action = NativeEventInput.Action.Notify) =>
         Get<NativeEventInputBroadcaster>()
             .ReceiveEventInput(
                 new()
@@ -94,7 +94,7 @@ internal sealed class TestLive : IDisposable
     }
 
     /// <summary>The calls that somebody else can make.</summary>
-    public MediaRepository CallsOf(string user)
+    public MediaRepository RepositoryOf(string user)
     {
         var holder = new AppDataHolder(View.Servers.SignIn(user), new ConfigurationAdapter());
         var configuration = Get<IConfiguration>();
@@ -103,7 +103,7 @@ internal sealed class TestLive : IDisposable
         );
     }
 
-    public void Servers(string command) => View.Servers.Command(command);
+    public void ServerCommand(string command) => View.Servers.Command(command);
 
     public void Dispose()
     {

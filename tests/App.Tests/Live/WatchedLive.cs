@@ -26,11 +26,11 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
     public TestApp App { get; } = TestApp.Start(AppSetup.MakeOptions());
     public float SecondsToAnswer { get; init; }
 
-    /// <summary>Whether the network loses each answer; then that is known when it was due.</summary>
+    /// <summary>Whether the network loses each response. The call then fails at the time at which the response was due.</summary>
     public bool LosesAnswers { get; init; }
 
     /// <summary>Seconds since the start.</summary>
-    public List<int> Asked { get; } = [];
+    public List<int> RequestSeconds { get; } = [];
 
     /// <summary>What the live was called in each status that was told.</summary>
     public List<string> Titles { get; } = [];
@@ -46,7 +46,7 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
 
     public void Stop() => _polling?.Dispose();
 
-    public void Hear(string name, string key, object value) =>
+    public void SendFromHost(string name, string key, object value) =>
         _host.ReceiveEventInput(
             new NativeEventInput
             {
@@ -74,7 +74,7 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
 
     public async Task<APIResponse<T>> RequestAsync<T>(HttpCall call, Func<HttpAnswer, T> read, IProgress<float>? progress, CancellationToken cancel)
     {
-        Asked.Add((int)(Engine.App.Time.Now - _start + 0.1));
+        RequestSeconds.Add((int)(Engine.App.Time.Now - _start + 0.1));
         if (SecondsToAnswer > 0)
             await Engine.App.Frame.Delay(SecondsToAnswer, cancel);
         if (LosesAnswers)

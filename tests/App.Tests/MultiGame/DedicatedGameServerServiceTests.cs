@@ -10,7 +10,7 @@ public class DedicatedGameServerServiceTests
     private static readonly HandShakeSchema Hello = new("secret", "anna", "dev2");
 
     [Fact]
-    public void Frames_survive_any_cut_and_those_before_the_subscription_are_kept()
+    public void Frames_are_reassembled_from_any_pieces_and_buffered_until_someone_subscribes()
     {
         using var app = TestApp.Start();
         using var listener = Listen(out var port);
@@ -38,7 +38,7 @@ public class DedicatedGameServerServiceTests
     }
 
     [Fact]
-    public void A_server_that_refuses_keeps_silent_or_never_ends_a_frame_is_given_up()
+    public void A_connection_is_given_up_when_the_server_refuses_or_is_silent_or_never_completes_a_frame()
     {
         using var app = TestApp.Start();
         var clock = new StoppedClock();

@@ -3,11 +3,11 @@ namespace Tesmira.Features;
 public sealed class MultiGameLeaderboardTests
 {
     [Fact]
-    public void A_score_that_the_servers_refused_is_stored_later_without_a_word()
+    public void A_failed_score_update_is_retried_without_an_error_message()
     {
         using var owner = new TestLive();
         owner.Start("Hello");
-        owner.Servers("once leaderboard=500");
+        owner.ServerCommand("once leaderboard=500");
 
         var entry = owner.App.Finish(owner.Get<MultiGameLeaderboardService>().UpdateScore(8, 1, "score", 7, default), withinSeconds: 20);
 

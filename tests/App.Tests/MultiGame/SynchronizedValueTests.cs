@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class SynchronizedValueTests
 {
     [Fact]
-    public void Remained_values_go_through_the_owner_as_their_true_senders_and_reach_who_comes_later()
+    public void Persistent_values_keep_their_true_sender_and_reach_late_joiners()
     {
         using var owner = new TestLive();
         owner.Start("Hello");
@@ -50,7 +50,7 @@ public sealed class SynchronizedValueTests
     }
 
     [Fact]
-    public void What_the_owner_has_set_outlives_a_line_that_broke_unnoticed()
+    public void The_owners_values_survive_an_unnoticed_disconnection()
     {
         using var owner = new TestLive();
         owner.Start("Hello");
@@ -82,7 +82,7 @@ public sealed class SynchronizedValueTests
     }
 
     [Fact]
-    public void Who_leaves_the_stage_while_the_match_is_awaited_begins_anew_as_a_viewer()
+    public void A_guest_who_leaves_the_stage_before_the_match_starts_joins_it_as_a_viewer()
     {
         using var owner = new TestLive();
         owner.Start("Hello");
@@ -94,7 +94,7 @@ public sealed class SynchronizedValueTests
         var line = MakeCommunicator(guest);
         var hasBegunAnew = false;
         line.ReleaseFunc = () => hasBegunAnew = true;
-        App.Time.Scale = 0; // however long the relay takes: who waits too long asks anew, already as a viewer
+        App.Time.Scale = 0; // however long the relay takes: after too long a wait the device would ask again, now as a viewer
         var joining = line.Initiallize(game, owner.Id, guests, default);
         owner.Until(() => line.GetMatchId() is not null);
         owner.App.Frames();
@@ -107,7 +107,7 @@ public sealed class SynchronizedValueTests
     }
 
     [Fact]
-    public void A_guest_who_came_while_the_owners_line_was_dead_gets_into_the_match()
+    public void A_guest_who_joined_while_the_owner_was_disconnected_gets_into_the_match()
     {
         using var owner = new TestLive();
         owner.Start("Hello");
@@ -133,7 +133,7 @@ public sealed class SynchronizedValueTests
     [InlineData("\"many\"", 0)]
     [InlineData("1e40", 0)]
     [InlineData("{}", 0)]
-    public void A_value_that_arrived_before_its_key_was_made_is_read_as_well_as_it_can_be(string json, int expected)
+    public void A_value_received_before_its_key_exists_is_converted_if_possible(string json, int expected)
     {
         using var device = new TestLive();
         MakeCommunicator(device).UpdatePhaseExternally("""{"SynchronizedValue":{"score":{"ann":{"value":X,"timestamp":1}}}}""".Replace("X", json));

@@ -6,7 +6,7 @@ public sealed class UISlideAnimationTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_slide_before_the_panel_is_first_active_does_not_lose_its_place(bool isHiddenFirst)
+    public void A_slide_animation_on_an_inactive_panel_keeps_the_panels_position(bool isHiddenFirst)
     {
         using var app = TestApp.Start();
         var panel = new SceneObject("Panel", new SceneObject("Screen").Add<Canvas>().Owner) { Active = false };

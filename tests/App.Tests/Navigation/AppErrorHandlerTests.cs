@@ -7,7 +7,7 @@ public sealed class AppErrorHandlerTests : IDisposable
     private readonly TestView _view = new();
 
     [Fact]
-    public void Each_error_gets_its_own_dialog_whatever_waited_before_it()
+    public void Each_error_gets_its_own_dialog()
     {
         var first = Throw(ShowType.Message);
         var silent = Throw(ShowType.LogOnly);
@@ -21,21 +21,21 @@ public sealed class AppErrorHandlerTests : IDisposable
     }
 
     [Fact]
-    public void Calls_that_fail_together_are_told_once_and_a_closed_view_tells_nothing()
+    public void Calls_that_fail_together_show_one_dialog_and_a_closed_view_shows_none()
     {
         ErrorHandleEntry[] calls = [Throw(ShowType.Message), Throw(ShowType.Message), Throw(ShowType.Message)];
         Read();
         Assert.All(calls, call => Assert.Equal(ErrorHandleResult.CanRecover, ResultOf(call)));
         Assert.False(ScreenTouchBlock.IsAnyOpen);
 
-        _view.Tell("VantorView", "RequestClose");
+        _view.SendFromHost("VantorView", "RequestClose");
         var late = _view.Get<ErrorHandler>().ThrowError(calls[0].Error);
         _view.App.Seconds(0.5f);
         Assert.Equal((ErrorHandleResult.Cancel, false), (ResultOf(late), ScreenTouchBlock.IsAnyOpen));
     }
 
     [Fact]
-    public void An_error_that_its_thrower_sees_mended_closes_and_leaves_the_next_its_own_answer()
+    public void An_error_that_its_caller_resolves_closes_its_dialog_and_does_not_answer_the_next_one()
     {
         var mended = Throw(ShowType.Message);
         var next = Throw(ShowType.Message, "Something else.");
@@ -46,7 +46,7 @@ public sealed class AppErrorHandlerTests : IDisposable
     }
 
     [Fact]
-    public void A_reset_cancels_what_is_shown_and_what_waits_but_not_what_comes_later()
+    public void A_reset_cancels_shown_and_queued_errors_but_not_later_ones()
     {
         var shown = Throw(ShowType.Message);
         var waiting = Throw(ShowType.Message);
@@ -63,31 +63,31 @@ public sealed class AppErrorHandlerTests : IDisposable
     [Theory]
     [InlineData(ActionType.CloseByNoSession, WindowType.None, 1)]
     [InlineData(ActionType.ForceAssetUpdate, WindowType.Download, 0)]
-    public void What_several_calls_fail_for_is_told_once_on_the_way_elsewhere(ActionType action, WindowType expected, int closings)
+    public void Several_calls_that_fail_for_the_same_reason_change_the_window_once(ActionType action, WindowType expected, int closings)
     {
-        _view.Tell("Vantor", "Launch");
+        _view.SendFromHost("Vantor", "Launch");
         _view.Router.Transition(WindowType.Home);
         for (var call = 0; call < 3; call++)
             _view.Get<ErrorHandler>().ThrowError(new PumloError { Type = ErrorType.Server, ActionType = action });
         Read();
         _view.App.Seconds(1);
         Assert.Equal((expected, false), (_view.Router.Top, ScreenTouchBlock.IsAnyOpen));
-        Assert.Equal(closings, _view.Host.Heard.Count(static heard => heard == "VantorView/Close"));
+        Assert.Equal(closings, _view.Host.Received.Count(static heard => heard == "VantorView/Close"));
     }
 
     [Fact]
-    public void Errors_that_wait_do_not_come_up_after_the_view_has_closed()
+    public void Queued_errors_are_not_shown_after_the_view_has_closed()
     {
         var shown = Throw(ShowType.Message);
         var waiting = Throw(ShowType.Message);
         _view.App.Seconds(0.5f);
-        _view.Tell("VantorView", "RequestClose");
+        _view.SendFromHost("VantorView", "RequestClose");
         _view.App.Seconds(1);
         Assert.Equal((true, true, false), (shown.IsResolved, waiting.IsResolved, ScreenTouchBlock.IsAnyOpen));
     }
 
     [Fact]
-    public void Nobody_goes_on_in_a_program_that_has_ended()
+    public void An_error_stays_unresolved_when_the_program_ends()
     {
         var shown = Throw(ShowType.Message);
         _view.App.Seconds(0.5f);
@@ -100,7 +100,7 @@ public sealed class AppErrorHandlerTests : IDisposable
 
     private ErrorHandleEntry Throw(ShowType showType, string message = "No network.")
     {
-        _view.Tell("Vantor", "Launch");
+        _view.SendFromHost("Vantor", "Launch");
         return _view.Get<ErrorHandler>().ThrowError(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, message, showType: showType));
     }
 

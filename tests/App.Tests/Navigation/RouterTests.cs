@@ -8,7 +8,7 @@ public class RouterTests
     public void Windows_lie_above_one_another_and_the_host_hears_which_is_on_top()
     {
         using var view = new TestView();
-        view.Tell("Vantor", "Launch");
+        view.SendFromHost("Vantor", "Launch");
         Assert.Equal((WindowType.Download, 30), (view.Router.Top, view.FrameRate));
         view.Router.Transition(WindowType.Home);
         Assert.Equal((WindowType.Home, true), (view.Router.Top, view.IsKeptOn));
@@ -19,7 +19,7 @@ public class RouterTests
 
         view.Router.Pop();
         view.App.Frames();
-        Assert.Equal((WindowType.Home, 1, "Screen/Notify AvatarHome"), (view.Router.Top, Windows, view.Host.Heard[^1]));
+        Assert.Equal((WindowType.Home, 1, "Screen/Notify AvatarHome"), (view.Router.Top, Windows, view.Host.Received[^1]));
         Assert.True(view.IsKeptOn);
         view.Router.Transition(WindowType.Settings);
         view.App.Frames();
@@ -28,29 +28,29 @@ public class RouterTests
         Assert.Equal(WindowType.Settings, view.Router.Top);
         view.Router.Pop();
         view.Router.Pop();
-        Assert.Equal("Screen/Notify Unknown", view.Host.Heard[^1]);
+        Assert.Equal("Screen/Notify Unknown", view.Host.Received[^1]);
     }
 
     [Fact]
-    public void The_host_closes_the_view_with_all_that_waits_in_it_and_opens_it_again()
+    public void The_host_can_close_the_view_with_everything_pending_and_open_it_again()
     {
         using var view = new TestView();
-        view.Tell("Vantor", "Launch");
-        view.Tell("Vantor", "Launch");
+        view.SendFromHost("Vantor", "Launch");
+        view.SendFromHost("Vantor", "Launch");
         view.App.Frames();
         Assert.Equal(1, Windows);
         var question = view.Get<DialogFactory>().MakeConfirmDialog().ShowDialogAsync("?", false, CancellationToken.None);
         view.Get<LoadingCover>().Hold();
         view.App.Seconds(0.5f);
 
-        view.Tell("VantorView", "RequestClose");
-        Assert.Equal(("VantorView/Close", false), (view.Host.Heard[^1], view.IsKeptOn));
+        view.SendFromHost("VantorView", "RequestClose");
+        Assert.Equal(("VantorView/Close", false), (view.Host.Received[^1], view.IsKeptOn));
         Assert.ThrowsAny<OperationCanceledException>(() => view.App.Finish(question));
         view.App.Frames();
         Assert.Equal((0, false, false), (Windows, ScreenTouchBlock.IsAnyOpen, view.Get<LoadingCover>().IsShown));
 
         view.AppData = """{"NativeState":{"Language":"de"}}""";
-        view.Tell("Vantor", "Launch");
+        view.SendFromHost("Vantor", "Launch");
         Assert.Equal((WindowType.Download, "de"), (view.Router.Top, Localizer.GetLanguageString()));
     }
 
@@ -80,11 +80,11 @@ public class RouterTests
     public void A_view_that_cannot_open_goes_back_to_the_host()
     {
         using var view = new TestView { AppData = "nonsense" };
-        view.Tell("Vantor", "Launch");
+        view.SendFromHost("Vantor", "Launch");
         view.App.ExpectError("'nonsense'");
-        Assert.Equal(("VantorView/Close", true), (view.Host.Heard[^1], view.Router.IsCloseState));
+        Assert.Equal(("VantorView/Close", true), (view.Host.Received[^1], view.Router.IsCloseState));
         view.AppData = "{}";
-        view.Tell("Vantor", "Launch");
+        view.SendFromHost("Vantor", "Launch");
         Assert.Equal(WindowType.Download, view.Router.Top);
     }
 
@@ -100,13 +100,13 @@ public class RouterTests
         view.Get<DownloadService>().UpdateLastAssetDownloadSucceeded();
         view.Router.GoToVantorCloseState(startFromDownload: false);
         view.AppData = $$$"""{"LaunchOption":{"Type":"{{{option}}}"}}""";
-        view.Tell("Vantor", "Launch");
+        view.SendFromHost("Vantor", "Launch");
         Assert.Equal(first, view.Router.Top);
         Assert.Equal(cameraZ, camera.Owner.LocalPosition.Z, 0.001f);
     }
 
     [Fact]
-    public void A_window_that_waits_for_the_avatar_opens_once_though_the_view_began_anew_meanwhile()
+    public void A_window_that_waits_for_the_avatar_opens_once_even_if_the_view_restarts_meanwhile()
     {
         using var view = new TestView();
         view.MakeSmall(WindowType.SignUp);
@@ -120,13 +120,13 @@ public class RouterTests
     }
 
     [Fact]
-    public void A_view_that_has_ended_hears_its_host_no_more()
+    public void A_closed_view_no_longer_receives_host_messages()
     {
         using var view = new TestView();
         view.End();
-        var told = view.Host.Heard.Count;
-        view.Tell("Vantor", "Launch");
-        Assert.Equal((0, told), (Windows, view.Host.Heard.Count));
+        var receivedCount = view.Host.Received.Count;
+        view.SendFromHost("Vantor", "Launch");
+        Assert.Equal((0, receivedCount), (Windows, view.Host.Received.Count));
     }
 
     private static int Windows => App.Scene.GetAll<SmallWindow>().Count();

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 public class ScreenServiceTests
 {
     [Fact]
-    public void A_dialog_hides_a_particular_screen_and_that_the_window_until_they_end()
+    public void The_current_screen_is_the_topmost_dialog_or_particular_screen_or_window()
     {
         using var view = new TestView();
         var screens = view.Get<ScreenService>();
@@ -21,7 +21,7 @@ public class ScreenServiceTests
         settings.OnNext(0);
         Assert.Equal("Streaming", screens.CurrentScreenName);
         screens.SetCurrentWindow(WindowType.Download);
-        Assert.Equal(["StatusBar/SetColor black", "Screen/Notify AssetDownload"], view.Host.Heard.TakeLast(2));
+        Assert.Equal(["StatusBar/SetColor black", "Screen/Notify AssetDownload"], view.Host.Received.TakeLast(2));
     }
 
     [Fact]

@@ -3,9 +3,9 @@ namespace Tesmira.Features;
 /// <summary>Notes what the view tells its host.</summary>
 internal sealed class TestHost : INativeInterfaceOutput
 {
-    public List<string> Heard { get; } = [];
+    public List<string> Received { get; } = [];
 
-    public void SendEvent(NativeInterfaceOutput nativeInterfaceOutput) => Heard.Add(nativeInterfaceOutput.ToString());
+    public void SendEvent(NativeInterfaceOutput nativeInterfaceOutput) => Received.Add(nativeInterfaceOutput.ToString());
 
     public void SendEvent(NativeInterfaceOutput nativeInterfaceOutput, object param)
     {
@@ -15,8 +15,8 @@ internal sealed class TestHost : INativeInterfaceOutput
             return;
         }
         var details = output.GetValueOrDefault("param") as Dictionary<string, object?> ?? [];
-        Heard.Add($"{output["name"]}/{output["action"]} {string.Join(' ', details.Values)}".Trim());
+        Received.Add($"{output["name"]}/{output["action"]} {string.Join(' ', details.Values)}".Trim());
     }
 
-    public void SendTexture(TextureEventOutput output) => Heard.Add(output.Name);
+    public void SendTexture(TextureEventOutput output) => Received.Add(output.Name);
 }

@@ -65,7 +65,7 @@ internal sealed class TestView : IDisposable, IRawScreenController
     public T Get<T>()
         where T : class => _container.Resolve<T>();
 
-    public void Tell(string name, string action) => Receiver.SendEventFromNativeContext($$"""{"name":"{{name}}","action":"{{action}}"}""");
+    public void SendFromHost(string name, string action) => Receiver.SendEventFromNativeContext($$"""{"name":"{{name}}","action":"{{action}}"}""");
 
     public (int Width, int Height) GetVantorViewSize() => (405, 720);
 

@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 public sealed class AvatarBackgroundTests
 {
     [Fact]
-    public void Who_comes_back_from_a_world_stands_before_their_own_colour()
+    public void The_background_colour_is_restored_after_a_world()
     {
         using var view = TestView.SignIn();
         var (background, camera) = Stage(view);
@@ -21,7 +21,7 @@ public sealed class AvatarBackgroundTests
     }
 
     [Fact]
-    public void The_background_of_one_place_is_on_show_and_behind_it_all_is_white()
+    public void Only_the_selected_avatars_background_is_shown_and_the_default_is_white()
     {
         using var view = TestView.SignIn();
         var (background, camera) = Stage(view);
@@ -93,7 +93,7 @@ public sealed class AvatarBackgroundTests
     }
 
     [Fact]
-    public void What_could_not_be_had_comes_later_and_meanwhile_nobody_stands_before_anothers_wallpaper()
+    public void A_background_that_fails_to_load_is_retried_and_never_replaced_by_another_users()
     {
         using var view = TestView.SignIn();
         var (background, camera) = Stage(view);

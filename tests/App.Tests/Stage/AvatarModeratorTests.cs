@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 public sealed class AvatarModeratorTests
 {
     [Fact]
-    public void The_newest_look_wins_and_a_load_that_is_given_up_leaves_nothing()
+    public void The_newest_look_wins_and_a_cancelled_load_leaves_no_objects_behind()
     {
         using var stage = new TestStage();
         var avatar = stage.Avatar;
@@ -34,7 +34,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Somebody_whose_look_cannot_be_fetched_comes_when_it_can()
+    public void An_avatar_whose_look_cannot_be_fetched_appears_once_it_can()
     {
         using var stage = new TestStage();
         var avatar = stage.Avatar;
@@ -51,7 +51,7 @@ public sealed class AvatarModeratorTests
 
     /// <summary>Guests come on stage when nobody there is loading any more.</summary>
     [Fact]
-    public void Who_wears_a_background_that_cannot_be_had_keeps_nobody_waiting()
+    public void A_background_that_cannot_be_loaded_does_not_delay_the_avatar()
     {
         using var stage = new TestStage();
         stage.Avatar.SetAvatarBackground(new MissingBackground());
@@ -60,7 +60,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Who_wears_a_file_is_seen_in_the_items_of_the_look_until_it_comes()
+    public void A_look_from_a_VRM_file_is_shown_by_its_items_until_the_file_has_loaded()
     {
         using var stage = new TestStage();
         var avatar = stage.Avatar;
@@ -76,7 +76,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Who_wears_a_file_that_nobody_can_read_is_seen_in_the_items_of_the_look()
+    public void A_look_whose_VRM_file_cannot_be_read_is_shown_by_its_items()
     {
         using var stage = new TestStage();
         var servers = stage.View.Servers;
@@ -95,7 +95,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Clothes_that_were_not_there_come_by_themselves_also_when_only_colours_change_meanwhile()
+    public void Missing_clothes_are_loaded_later_even_if_colours_change_meanwhile()
     {
         using var stage = new TestStage();
         var loader = stage.Avatar.Owner.GetBelow<AvatarLoader>(inactiveToo: true)!;
@@ -115,7 +115,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void A_face_whose_files_are_missing_is_a_plain_one_until_they_come()
+    public void A_face_whose_files_are_missing_is_replaced_by_a_plain_one_until_they_load()
     {
         using var stage = new TestStage();
         var loader = stage.Avatar.Loader;
@@ -134,7 +134,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Who_lacks_two_items_stays_on_show_when_one_of_them_comes()
+    public void An_avatar_that_lacks_two_items_stays_visible_when_one_of_them_loads()
     {
         using var stage = new TestStage();
         var loader = stage.Avatar.Loader;
@@ -160,32 +160,32 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Somebody_is_seen_in_what_was_published_after_the_catalogue_was_read()
+    public void An_avatar_can_wear_an_item_that_is_newer_than_the_catalogue()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);
         var catalogue = stage.View.Get<PartsMasterService>();
-        var hers = LookWithNewTee(stage, out var tee);
+        var remoteLook = LookWithNewTee(stage, out var tee);
         App.Time.Scale = 0; // however long the new catalogue takes
-        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
+        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(remoteLook, default), 60);
         Assert.NotNull(stage.Avatar.Owner.Find(catalogue.FindPartsSetById(tee)!.Parts[0].Name));
     }
 
     [Fact]
-    public void New_items_are_put_on_also_when_their_catalogue_comes_late()
+    public void New_items_are_put_on_even_when_their_catalogue_loads_late()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);
         var catalogue = stage.View.Get<PartsMasterService>();
-        var hers = LookWithNewTee(stage, out var tee);
+        var remoteLook = LookWithNewTee(stage, out var tee);
         stage.View.Servers.Command("once avatar/master=500");
-        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
+        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(remoteLook, default), 60);
         stage.App.Finish(App.Frame.Until(() => catalogue.FindPartsSetById(tee) is { } set && stage.Avatar.Owner.Find(set.Parts[0].Name) != null), 60);
         stage.App.TakeErrors();
     }
 
     [Fact]
-    public void A_catalogue_that_comes_while_the_avatar_is_built_breaks_nothing_off()
+    public void A_catalogue_that_loads_while_the_avatar_is_built_does_not_interrupt_it()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);
@@ -194,11 +194,11 @@ public sealed class AvatarModeratorTests
         var eyes = catalogue.Master!.PartsSets.First(static set => set.CodeName.StartsWith("FE0003_F001"));
         var look = LookWithNewTee(stage, out var tee);
         var others = look.PartsSets.Where(worn => catalogue.FindPartsSetById(worn.Id)?.CategoryEnum != eyes.CategoryEnum);
-        var hers = look with { PartsSets = [.. others, new() { Id = eyes.Id, Texture = "0001" }] };
+        var remoteLook = look with { PartsSets = [.. others, new() { Id = eyes.Id, Texture = "0001" }] };
         Engine.App.Bundles.Source = Engine.App.Bundles.Source! with { Address = new Uri(servers.Address + "bundles/") };
         servers.Command($"fault {Engine.App.Bundles.List!.Bundles.First(static bundle => bundle.Name == "avatar/f001/fe0003_bright").Hash}=late");
         servers.Command("once avatar/master=500");
-        var loading = stage.Avatar.ReloadAvatarDirectAsync(hers, default);
+        var loading = stage.Avatar.ReloadAvatarDirectAsync(remoteLook, default);
         stage.App.Finish(App.Frame.Until(() => catalogue.FindPartsSetById(tee) is not null), 60);
         stage.App.Frames(2);
         Assert.False(loading.IsCompleted);
@@ -209,26 +209,26 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void The_catalogue_is_read_anew_only_once_for_an_item_that_is_gone()
+    public void The_catalogue_is_reloaded_only_once_for_a_deleted_item()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);
         var catalogue = stage.View.Get<PartsMasterService>();
         var look = TestStage.LookOf(Original.F001);
-        var hers = look with { PartsSets = [.. look.PartsSets, new() { Id = 999999, Texture = "0001" }] };
+        var remoteLook = look with { PartsSets = [.. look.PartsSets, new() { Id = 999999, Texture = "0001" }] };
         var published = 0;
         using var counting = catalogue.MasterSubject.Skip(1).Subscribe(_ => published++);
         App.Time.Scale = 0; // however long the catalogue takes
         for (var entry = 0; entry < 2; entry++)
         {
             catalogue.ResetDownloadSucceededTime(); // some minutes have passed
-            stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
+            stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(remoteLook, default), 60);
         }
         Assert.Equal(1, published);
     }
 
     [Fact]
-    public void A_character_from_a_file_makes_room_for_guests_like_any_other()
+    public void An_avatar_from_a_VRM_file_moves_aside_for_guests()
     {
         using var stage = new TestStage();
         var loader = stage.Avatar.Loader;
@@ -239,7 +239,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void A_locked_avatar_does_only_the_last_of_what_was_asked_meanwhile()
+    public void A_locked_avatar_applies_only_the_latest_change_when_it_is_unlocked()
     {
         using var stage = new TestStage();
         var avatar = stage.Avatar;
@@ -268,7 +268,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void An_avatar_that_stands_there_costs_no_memory()
+    public void An_idle_avatar_allocates_nothing()
     {
         using var stage = new TestStage();
         var source = new TestSource();
@@ -277,14 +277,7 @@ public sealed class AvatarModeratorTests
         stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(TestStage.LookOf(Original.F001), default));
         stage.App.Seconds(3);
 
-        var least = long.MaxValue;
-        for (var i = 0; i < 10 && least > 0; i++)
-        {
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            stage.App.Frames(30);
-            least = Math.Min(least, GC.GetAllocatedBytesForCurrentThread() - before);
-        }
-        Assert.Equal(0, least);
+        Assert.Equal(0, Allocations.Of(() => stage.App.Frames(30)));
     }
 
     [Fact]
@@ -310,19 +303,19 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void A_uniform_takes_the_place_of_what_it_covers_on_its_own_body_only()
+    public void A_uniform_replaces_what_it_covers_and_only_on_its_own_body()
     {
         using var stage = new TestStage();
         var catalogue = stage.View.Get<PartsMasterService>();
         var dress = stage.App.Finish(catalogue.WaitLoadMasterAsync(default)).PartsSets.First(set => set.CodeName.StartsWith("SC0001_F001"));
-        var hers = catalogue.GetPartList(TestStage.LookOf(Original.F001));
-        var his = catalogue.GetPartList(TestStage.LookOf(Original.M001));
+        var remoteLook = catalogue.GetPartList(TestStage.LookOf(Original.F001));
+        var otherLook = catalogue.GetPartList(TestStage.LookOf(Original.M001));
         stage.Avatar.RegisterAdditionalPartsSets(Original.F001, [new(dress.Id, "0002"), new(-1, "0001")]);
 
-        var merged = stage.Avatar.GetMergedParts(hers);
+        var merged = stage.Avatar.GetMergedParts(remoteLook);
         Assert.Equal([(dress.Id, "0002")], merged.Where(part => part.Slot == Slot.Trunk).Select(part => (part.PartsSetId, part.Texture)));
-        Assert.All([Slot.Hair, Slot.Rearhead], slot => Assert.Same(Part.GetPartBySlot(slot, hers), Part.GetPartBySlot(slot, merged)));
-        Assert.Same(his, stage.Avatar.GetMergedParts(his));
+        Assert.All([Slot.Hair, Slot.Rearhead], slot => Assert.Same(Part.GetPartBySlot(slot, remoteLook), Part.GetPartBySlot(slot, merged)));
+        Assert.Same(otherLook, stage.Avatar.GetMergedParts(otherLook));
         stage.Wear(Original.F001);
         Assert.NotNull(stage.Avatar.Owner.Find(Part.GetPartBySlot(Slot.Trunk, dress.Parts)!.Name));
     }

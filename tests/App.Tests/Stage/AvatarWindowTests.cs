@@ -69,7 +69,7 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
-    public void A_draw_is_revealed_from_the_front_whatever_page_it_was_made_from()
+    public void A_gacha_reveal_is_filmed_from_the_front_whatever_closet_page_is_open()
     {
         using var view = new TestView();
         new SceneObject("Camera").Add<Camera>().Main = true;
@@ -166,7 +166,7 @@ public sealed class AvatarWindowTests
     [Theory]
     [InlineData("avatar/list")]
     [InlineData("avatar/master")]
-    public void The_avatar_comes_as_soon_as_the_servers_answer_again(string refused)
+    public void The_avatar_appears_as_soon_as_the_servers_answer_again(string refused)
     {
         using var view = TestView.SignIn();
         view.Servers.Command($"fault {refused}=500");
@@ -192,7 +192,7 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
-    public void Who_watches_already_gets_the_look_in_which_a_live_begins_or_goes_on()
+    public void Existing_viewers_get_the_look_in_which_a_live_begins_or_resumes()
     {
         using var view = TestView.SignIn();
         view.Router.ResetAvatar();
@@ -249,7 +249,7 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
-    public void One_tap_hides_the_interface_two_mean_something_else_and_a_control_takes_its_tap_back()
+    public void One_tap_hides_the_interface_but_a_double_tap_or_a_tap_on_a_control_does_not()
     {
         using var view = new TestView();
         view.Router.ResetAvatar();
@@ -304,7 +304,7 @@ public sealed class AvatarWindowTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_live_that_other_software_sends_shows_the_avatar_only_if_the_user_wants_it(bool isWanted)
+    public void A_live_from_other_streaming_software_shows_the_avatar_only_if_the_user_wants_it(bool isWanted)
     {
         using var view = new TestView();
         view.Router.ResetAvatar();

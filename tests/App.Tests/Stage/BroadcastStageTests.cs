@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 public sealed class BroadcastStageTests
 {
     [Fact]
-    public void Everybody_of_a_broadcast_has_a_place_and_leaves_it_empty()
+    public void Everybody_in_a_broadcast_has_a_position_and_frees_it_on_leaving()
     {
         using var view = new TestView();
         view.Router.ResetAvatar();

@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 public sealed class RemoteAvatarTests
 {
     [Fact]
-    public void A_watched_avatar_glides_from_pose_to_pose_and_takes_on_new_looks()
+    public void A_remote_avatar_interpolates_between_poses_and_applies_new_looks()
     {
         using var view = new TestView();
         view.Get<AppDataHolder>().LaunchOption = new LaunchOption { Type = "ClientRenderingViewer" };
@@ -21,9 +21,9 @@ public sealed class RemoteAvatarTests
         var looks = new List<string?>();
         source.OnReloadAvatar().Subscribe(look => looks.Add(look.UserAvatar?.Name));
 
-        Tell(float.NaN, smile: 0);
+        SendFromHost(float.NaN, smile: 0);
         for (var turn = 0; turn <= 40; turn += 10)
-            Tell(turn, smile: turn * 10);
+            SendFromHost(turn, smile: turn * 10);
         var before = source.AvatarRotationY.CurrentValue;
         Assert.InRange(before, 25, 39);
         for (var frame = 0; frame < 10; frame++)
@@ -34,12 +34,12 @@ public sealed class RemoteAvatarTests
         }
         Assert.Equal((40, 0.4f), (before, source.FaceMotion.CurrentValue.Dictionary!["mouthSmile_L"]));
 
-        Tell(0, smile: 0, look: "{");
-        Tell(0, smile: 0, look: """{"parts_sets":null}""");
-        Tell(0, smile: 0, look: """{"name":"Sunday"}""");
+        SendFromHost(0, smile: 0, look: "{");
+        SendFromHost(0, smile: 0, look: """{"parts_sets":null}""");
+        SendFromHost(0, smile: 0, look: """{"name":"Sunday"}""");
         Assert.Equal(["Sunday"], looks);
 
-        void Tell(float turn, int smile, string? look = null)
+        void SendFromHost(float turn, int smile, string? look = null)
         {
             var face = new Types.Face
             {
@@ -56,7 +56,7 @@ public sealed class RemoteAvatarTests
     }
 
     [Fact]
-    public void A_streamed_look_with_nulls_or_wild_numbers_harms_no_viewer()
+    public void A_streamed_look_with_nulls_or_invalid_numbers_is_harmless()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);
@@ -111,7 +111,7 @@ public sealed class RemoteAvatarTests
     }
 
     [Fact]
-    public void An_emote_that_comes_twice_plays_once()
+    public void An_emote_that_is_received_twice_plays_once()
     {
         using var stage = new TestStage();
         var resolver = stage.View.Get<RemoteAvatarEmoteResolver>();

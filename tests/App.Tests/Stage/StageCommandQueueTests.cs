@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 public class StageCommandQueueTests
 {
     [Fact]
-    public void Layouts_in_a_row_collapse_and_a_failure_strands_nothing_behind_it()
+    public void Only_the_last_of_several_queued_layouts_runs_and_a_failure_blocks_no_later_command()
     {
         using var app = TestApp.Start();
         var queue = new StageCommandQueue();

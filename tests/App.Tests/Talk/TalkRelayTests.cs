@@ -9,15 +9,15 @@ public class TalkRelayTests
     public void Frames_that_cannot_be_read_are_dropped()
     {
         var relay = new NativeVosselSyncService(null!);
-        var heard = new List<NativeVosselChatterLoudness>();
-        relay.OnVosselChatterLoudnessReceived.Subscribe(heard.Add);
+        var received = new List<NativeVosselChatterLoudness>();
+        relay.OnVosselChatterLoudnessReceived.Subscribe(received.Add);
 
         relay.ReceiveRawData([0xFF]);
         relay.ReceiveRawData(Pack("vosState", ByteString.CopyFrom(0xFF)));
         relay.ReceiveRawData(Pack("other", ByteString.CopyFrom(0xFF)));
         relay.ReceiveRawData(Pack("vosLoudness", new VosselLoudnessData { PumloId = "ann", Percentage = (1L << 32) + 100 }.ToByteString()));
 
-        Assert.Equal([new("ann", 100)], heard);
+        Assert.Equal([new("ann", 100)], received);
 
         static byte[] Pack(string key, ByteString entry) => new Packet { DataMap = { [key] = entry } }.ToByteArray();
     }

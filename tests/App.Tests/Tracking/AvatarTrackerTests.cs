@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 public sealed class AvatarTrackerTests
 {
     [Fact]
-    public void A_face_is_passed_on_when_it_changes_or_three_seconds_have_gone_and_only_while_tracking()
+    public void A_tracked_face_is_published_on_change_or_after_three_seconds()
     {
         using var view = new TestView();
         new SceneObject("Camera").Add<Camera>().Main = true;

@@ -66,7 +66,7 @@ public sealed class HeadSolverTests
     }
 
     [Fact]
-    public void A_face_of_no_size_leaves_nothing_behind()
+    public void An_empty_face_does_not_disturb_later_ones()
     {
         var solver = new MediaPipeHeadSolver();
         for (var i = 0; i < 40; i++)

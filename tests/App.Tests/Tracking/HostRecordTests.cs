@@ -7,7 +7,7 @@ public sealed class HostRecordTests
     [InlineData("0 0 0 1 1 0 -10 20 0 3.5 0 3.5 0 20 0 0", 0.5f, 0, -20, 14)]
     [InlineData("0 0 0 1 1 0 10 -20 0 -9 0 -9 0 20 0 0", 0, 0.7f, 20, -13)]
     [InlineData("0 0 0 1 1 0 0 5 0 9 0 9 0 5 0 0", 0, 0, -5, 0)] // only a turned head looks aside
-    public void A_record_becomes_a_head(string record, float lookIn, float lookOut, float turn, float nod)
+    public void A_host_record_is_converted_to_head_data(string record, float lookIn, float lookOut, float turn, float nod)
     {
         var head = AvatarDataConverter.Convert(TrackingData.Parse(record)!.Value);
         var weights = head.BlendShape.ToDictionary();
@@ -22,7 +22,7 @@ public sealed class HostRecordTests
     [InlineData("1 2 3")]
     [InlineData("0 0 0 1 1 0 0 0 0 0 0 0 0 0 0 NaN")]
     [InlineData("0 0 0 1 1 0 0 0 0 0 0 0 0 0 0 0 0")]
-    public void What_is_no_record_is_dropped(string text) => Assert.Null(TrackingData.Parse(text));
+    public void An_invalid_host_record_is_dropped(string text) => Assert.Null(TrackingData.Parse(text));
 
     [Fact]
     public void The_head_glides_to_the_newest_record_and_only_a_held_wink_counts()

@@ -6,7 +6,7 @@ public sealed class LandmarkGraphTests
 {
     /// <summary>A tracker that starts again would take on the face of whoever sat there before, and keep it.</summary>
     [Fact]
-    public void Each_camera_is_told_only_what_it_has_seen_itself()
+    public void Each_camera_gets_only_the_landmarks_of_its_own_frames()
     {
         using var app = TestApp.Start();
         using var graph = new LandmarkGraph(withBody: false);

@@ -26,23 +26,23 @@ public sealed class CharacterTests
     [Theory]
     [InlineData(Slot.Trunk, "NormalPart")]
     [InlineData(Slot.FaceMouth, "FaceMouthParameter")]
-    public void A_look_with_a_missing_part_gives_nobody_and_says_which_part_it_was(string slot, string kind)
+    public void A_look_with_a_missing_part_creates_no_avatar_and_logs_the_part(string slot, string kind)
     {
         using var room = new DressingRoom();
-        var said = new List<string>();
-        using var _ = App.Log.Written.Subscribe(entry => said.Add(entry.Message));
+        var messages = new List<string>();
+        using var _ = App.Log.Written.Subscribe(entry => messages.Add(entry.Message));
         var look = DressingRoom.Look("F001", "To0005").ConvertAll(part => part.Slot == slot ? part with { Name = "To9999_F001_Gone" } : part);
 
         Assert.Null(room.Dress(look));
         room.App.Frames();
         Assert.Empty(App.Scene.Roots);
-        Assert.Contains(said, message => message.Contains($"Load Error {kind}: To9999_F001_Gone"));
+        Assert.Contains(messages, message => message.Contains($"Load Error {kind}: To9999_F001_Gone"));
     }
 
     [Theory]
     [InlineData("F001")]
     [InlineData("M001")]
-    public void On_stage_plain_clothes_stand_in_for_what_cannot_be_had(string body)
+    public void On_stage_plain_clothes_replace_items_that_cannot_be_loaded(string body)
     {
         using var room = new DressingRoom();
         string[] clothes = [Slot.Trunk, Slot.LeftArm, Slot.RightArm, Slot.Waist, Slot.Legs, Slot.Hair, Slot.Shoes];
@@ -55,7 +55,7 @@ public sealed class CharacterTests
     }
 
     [Fact]
-    public void An_item_is_missing_until_what_its_maker_painted_on_it_has_come()
+    public void A_created_item_counts_as_missing_until_its_pictures_have_loaded()
     {
         using var room = new DressingRoom();
         var isWell = false;
@@ -102,7 +102,7 @@ public sealed class CharacterTests
     }
 
     [Fact]
-    public void A_face_carries_what_is_painted_on_it()
+    public void Make_up_is_drawn_on_the_face()
     {
         using var room = new DressingRoom();
         using var owner = new AssetBundleMemoryUnLoader();
@@ -145,7 +145,7 @@ public sealed class CharacterTests
     }
 
     [Fact]
-    public void What_is_made_for_one_side_is_worn_on_that_side()
+    public void A_one_sided_accessory_is_worn_on_its_side()
     {
         using var room = new DressingRoom();
         var look = DressingRoom.Look("F001", "AA0001 AA0002");
@@ -163,7 +163,7 @@ public sealed class CharacterTests
     [Theory]
     [InlineData("F001")]
     [InlineData("M001")]
-    public void Every_bone_that_bends_carries_skin(string body)
+    public void Every_bone_moves_some_skin(string body)
     {
         using var room = new DressingRoom();
         using var character = room.Dress(DressingRoom.Look(body, ""))!;
@@ -295,7 +295,7 @@ public sealed class CharacterTests
     }
 
     [Fact]
-    public void An_odd_look_is_worn_and_keeps_the_skin_that_its_place_gives_it()
+    public void An_invalid_look_can_still_be_worn_and_keeps_an_overridden_skin_colour()
     {
         using var room = new DressingRoom();
         var look = DressingRoom.Look("F001", "");

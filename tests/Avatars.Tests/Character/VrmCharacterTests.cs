@@ -11,7 +11,7 @@ public sealed class VrmCharacterTests
             .ToDictionary(name => name, _ => 0f);
 
     [Fact]
-    public void A_stranger_with_other_bones_moves_like_our_own_characters()
+    public void A_VRM_character_with_other_bones_moves_like_our_own()
     {
         using var room = new DressingRoom();
         using var own = room.Dress(DressingRoom.Look("F001", ""))!;
@@ -78,7 +78,7 @@ public sealed class VrmCharacterTests
     [InlineData("nothing", "not a model")]
     [InlineData("plain", "{}")]
     [InlineData("nobody", """{"VRM":{"humanoid":{"humanBones":[]}}}""")]
-    public void What_is_no_character_is_refused_and_leaves_nothing_behind(string kind, string extensions)
+    public void An_invalid_VRM_file_is_refused_and_leaves_no_objects_behind(string kind, string extensions)
     {
         using var room = new DressingRoom();
         var file = kind == "nothing" ? "not a model"u8.ToArray() : Write(new SceneObject("Box"), _ => JsonNode.Parse(extensions)!.AsObject());

@@ -146,7 +146,7 @@ public sealed class VrmExportTests
     [InlineData(0.4f)]
     [InlineData(0.98f)]
     [InlineData(1f)]
-    public void A_VRM_spring_moves_as_the_format_says_whatever_its_drag(float drag)
+    public void A_VRM_spring_follows_the_formats_formula_at_every_drag(float drag)
     {
         using var app = TestApp.Start();
         var root = new SceneObject("Root");

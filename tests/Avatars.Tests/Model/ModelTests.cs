@@ -15,7 +15,7 @@ public sealed class ModelTests
         Assert.Equal(isId, AssetIdPrefix.IsStartWithAvatarAssetId(name));
 
     [Fact]
-    public void No_choice_of_skin_is_no_mixed_one() => Assert.False(SkinColor.IsCustomSelectColor(default));
+    public void Without_a_chosen_skin_colour_there_is_no_mixed_one() => Assert.False(SkinColor.IsCustomSelectColor(default));
 
     [Fact]
     public void An_item_keeps_a_type_that_the_program_does_not_know()
@@ -60,7 +60,7 @@ public sealed class ModelTests
     }
 
     [Fact]
-    public void Colours_that_were_lent_for_trying_on_can_be_taken_back()
+    public void Colours_added_for_a_fitting_can_be_removed()
     {
         var item = new PartsSet { Color = new PartsSetColor("", ["#111111", "#222222", "#333333"]) };
         item.UpdateAvailableAndAcquiredColors([1, 7]);

@@ -18,7 +18,7 @@ public class AvatarAnimationTests
     [InlineData(Base, State.Gesture, LeftArm, State.GiftOrBase, false)]
     [InlineData(LeftArm, State.Gesture, Base, State.GiftOrBase, true)]
     [InlineData(LeftArm, State.Gesture, RightArm, State.IdleOrStandby, false)]
-    public void Layers_and_states_decide_who_may_play(
+    public void Layers_and_states_decide_which_animation_may_play(
         AvatarAnimationLayer playing,
         AvatarAnimationState playingState,
         AvatarAnimationLayer layer,
@@ -32,7 +32,7 @@ public class AvatarAnimationTests
     }
 
     [Fact]
-    public void Only_the_topmost_layers_show_and_tracking_keeps_the_rest()
+    public void Only_the_topmost_layers_play_and_tracking_moves_the_rest()
     {
         var map = new AnimationMap();
         foreach (var layer in new[] { LeftArm, UpperBody, WrappedBase })
@@ -55,9 +55,9 @@ public class AvatarAnimationTests
     {
         using var avatar = new TestAvatar();
         using var animation = new AvatarAnimation(avatar.Animator, Original.F001, avatar.Pose);
-        var told = new List<string>();
-        animation.OnPlayStarted.Subscribe(play => told.Add($"{play.State} starts"));
-        animation.OnPlayFinished.Subscribe(play => told.Add($"{play.State} ends"));
+        var events = new List<string>();
+        animation.OnPlayStarted.Subscribe(play => events.Add($"{play.State} starts"));
+        animation.OnPlayFinished.Subscribe(play => events.Add($"{play.State} ends"));
         avatar.Seconds(3); // the layer rests for longer than the animation takes
         var wave = TestAvatar.Animation(UpperBody);
         var bow = TestAvatar.Animation(UpperBody, seconds: 0.5f);
@@ -77,14 +77,14 @@ public class AvatarAnimationTests
         Assert.True(gift.IsCompletedSuccessfully);
         Assert.False(animation.IsPlayingAnimation(UpperBody));
         Assert.Equal(ApplyTrackingMask.FullBody, avatar.Pose.TrackingMask);
-        Assert.Equal(["Gesture starts", "Gesture ends", "GiftOrBase starts", "GiftOrBase ends"], told);
+        Assert.Equal(["Gesture starts", "Gesture ends", "GiftOrBase starts", "GiftOrBase ends"], events);
     }
 
     [Theory]
     [InlineData(true, false)]
     [InlineData(true, true)]
     [InlineData(false, true)]
-    public void Reversed_ones_end_at_their_beginning_and_repeating_ones_never(bool isReverse, bool isLoop)
+    public void Reversed_animations_end_at_their_beginning_and_repeating_ones_never_end(bool isReverse, bool isLoop)
     {
         using var avatar = new TestAvatar();
         using var animation = new AvatarAnimation(avatar.Animator, Original.F001, avatar.Pose);
@@ -130,7 +130,7 @@ public class AvatarAnimationTests
     }
 
     [Fact]
-    public void Another_controller_is_lent_and_a_frame_is_held()
+    public void The_controller_can_be_replaced_for_a_while_and_an_animation_be_held_at_a_frame()
     {
         using var avatar = new TestAvatar();
         using var animation = new AvatarAnimation(avatar.Animator, Original.F001, avatar.Pose);

@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 public class AvatarPoseTests
 {
     [Fact]
-    public void The_body_follows_the_face_each_part_by_its_share()
+    public void Each_part_of_the_body_follows_the_face_by_its_own_share()
     {
         using var avatar = new TestAvatar();
         Follow(avatar, new Vector3(0.7f, -0.3f, 0), Vector3.Zero);
@@ -45,7 +45,7 @@ public class AvatarPoseTests
     [Theory]
     [InlineData(0.7f, 357, 359)]
     [InlineData(-0.7f, 1, 3)]
-    public void Who_leans_aside_turns_the_other_leg_out(float aside, float left, float right)
+    public void Leaning_aside_turns_the_opposite_leg_outwards(float aside, float left, float right)
     {
         using var avatar = new TestAvatar();
         Follow(avatar, new Vector3(aside, 0, 0), Vector3.Zero);
@@ -53,7 +53,7 @@ public class AvatarPoseTests
     }
 
     [Fact]
-    public void An_added_turn_is_there_once_whether_or_not_the_animation_writes_the_bone()
+    public void An_added_rotation_is_applied_once_whether_or_not_the_animation_moves_the_bone()
     {
         using var avatar = new TestAvatar();
         for (var frame = 0; frame < 5; frame++)
@@ -65,7 +65,7 @@ public class AvatarPoseTests
     }
 
     [Fact]
-    public void Who_appears_takes_the_first_pose_at_once()
+    public void A_new_avatar_takes_its_first_pose_at_once()
     {
         using var avatar = new TestAvatar();
         avatar.Pose.StartTransition();
@@ -74,7 +74,7 @@ public class AvatarPoseTests
     }
 
     [Fact]
-    public void A_changed_mask_lets_the_bones_glide_for_half_a_second()
+    public void After_a_change_of_mask_the_bones_blend_for_half_a_second()
     {
         using var avatar = new TestAvatar();
         avatar.Pose.SetTrackingMode(ApplyTrackingMode.None, immediate: true);

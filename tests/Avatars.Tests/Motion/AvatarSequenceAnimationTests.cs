@@ -5,7 +5,7 @@ namespace Tesmira.Avatars;
 public class AvatarSequenceAnimationTests
 {
     [Fact]
-    public void Steps_follow_each_other_and_a_loop_waits_to_be_broken()
+    public void Steps_play_in_order_and_a_loop_repeats_until_it_is_ended()
     {
         using var avatar = new TestAvatar();
         using var animation = new AvatarAnimation(avatar.Animator, Original.F001, avatar.Pose);

@@ -7,7 +7,7 @@ namespace Tesmira.Avatars;
 public class MotionRecordTests
 {
     [Fact]
-    public void Bones_travel_in_whole_degrees()
+    public void Bones_are_sent_in_whole_degrees()
     {
         var motion = new FullMotion
         {

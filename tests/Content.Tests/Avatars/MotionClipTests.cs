@@ -7,7 +7,7 @@ public sealed class MotionClipTests
     [Theory]
     [InlineData("Hop")]
     [InlineData("BaseStandby")]
-    public void No_bone_goes_the_long_way_round_between_two_keys(string motion)
+    public void Every_bone_turns_the_short_way_between_two_keys(string motion)
     {
         var folder = Path.Combine(ProjectFolder.Find(AppContext.BaseDirectory)!.Root, "content/avatars/motion");
         var clip = new MotionClip(Motion.Read(folder, motion), new BodySkeleton(BodyShape.F001)).Make();

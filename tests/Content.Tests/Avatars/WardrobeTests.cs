@@ -3,7 +3,7 @@ namespace Tesmira.Content;
 /// <summary>Looks at the finished parts, in the pose in which they are made. Everything must go with everything.</summary>
 public sealed class WardrobeTests : IDisposable
 {
-    private const int MostTriangles = 45_000;
+    private const int MaxTriangles = 45_000;
 
     private static readonly ProjectFolder Project = ProjectFolder.Find(AppContext.BaseDirectory)!;
     private static readonly IReadOnlyList<AvatarItem> Items = AvatarItem.ReadAll(Project);
@@ -69,7 +69,7 @@ public sealed class WardrobeTests : IDisposable
             var most = slots
                 .GroupBy(worn => worn.Slot == "Wig" ? "Hair" : worn.Slot) // a wig replaces the hair
                 .Sum(place => place.Max(worn => MeshesOf(body, worn.Slot, worn.Item).Sum(Triangles)));
-            Assert.InRange(most, 20_000, MostTriangles);
+            Assert.InRange(most, 20_000, MaxTriangles);
         }
     }
 

@@ -33,7 +33,7 @@ public sealed class BundledFileTests : IDisposable
     [InlineData("A.score", "step 0.1, loudness -20\nC5 H5", "An instrument")]
     [InlineData("A.json", "{\n,}", "invalid")]
     [InlineData("A.glsl", "//! shader \"A\"\n#include \"Gone.part.glsl\"", "no file Gone.part.glsl")]
-    public void A_broken_source_is_told_with_its_file_and_line(string file, string text, string message)
+    public void A_faulty_source_is_reported_with_its_file_and_line(string file, string text, string message)
     {
         _project.Write("content/bundled/Toys/" + file, text);
         var fault = Assert.Single(_project.Build());
@@ -42,7 +42,7 @@ public sealed class BundledFileTests : IDisposable
     }
 
     [Fact]
-    public void A_model_is_made_again_when_what_it_uses_changes_and_its_neighbours_are_not()
+    public void A_model_is_rebuilt_when_a_file_that_it_uses_changes()
     {
         _project.Write("content/bundled/Shaders/Things/Prop.mat.xml", """<Material shader="Engine/Toon" />""");
         _project.Write("content/bundled/Kit/Wheel.model.xml", """<Model><Ball size=".1" color="red" /></Model>""");
@@ -87,7 +87,7 @@ public sealed class BundledFileTests : IDisposable
     }
 
     [Fact]
-    public void A_table_becomes_the_master_and_demands_the_templates_of_its_rows()
+    public void A_table_becomes_master_data_and_needs_a_template_for_each_row()
     {
         _project.Write("content/tables/gifts.csv", "id, name, free, weight\n7, 007, true, 0.5\n8, Cake, false, 2");
         _project.Write("content/bundled/Prefabs/Gift/Gift0000007.prefab.xml", "<Object />");

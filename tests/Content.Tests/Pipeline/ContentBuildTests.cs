@@ -17,7 +17,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
-    public void Sound_content_is_built() => Assert.Empty(Build());
+    public void Valid_content_has_no_faults() => Assert.Empty(Build());
 
     [Theory]
     [InlineData("content/asked/home.csv", "path, needed by\nLook/Lamp, the night", "Nobody makes Look/Lamp, which the night needs.")]
@@ -43,7 +43,7 @@ public sealed class ContentBuildTests : IDisposable
         "Nobody makes the text \"only_here\" in every language, which built-in/Home.xml:1 needs."
     )]
     [InlineData("content/built-in/Home.xml", "<Object", "built-in/Home.xml cannot be read")]
-    public void What_leads_nowhere_is_told_with_what_needs_it(string file, string content, string fault)
+    public void A_missing_asset_or_text_is_reported_with_the_place_that_needs_it(string file, string content, string fault)
     {
         Write(file, content);
         Assert.StartsWith(fault, Assert.Single(Build()));
@@ -78,7 +78,7 @@ public sealed class ContentBuildTests : IDisposable
     [InlineData("content/built-in/Home.xml", """<Object name="Home" />""", 1)]
     [InlineData("content/bundled/Lamp.prefab.xml", """<Object name="Lamp" />""", 1)]
     [InlineData("content/bundled.txt", "another hat", 2)]
-    public void Photographs_are_taken_again_only_when_what_they_show_changed(string file, string content, int times)
+    public void Photographs_are_retaken_only_when_their_subject_has_changed(string file, string content, int times)
     {
         Write("content/bundled.txt", "a hat");
         var photographer = new Photographer();
@@ -89,7 +89,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
-    public void A_running_program_keeps_its_pictures_while_new_ones_are_taken()
+    public void A_running_program_can_still_load_its_bundles_during_a_build()
     {
         Write("content/bundled.txt", "a hat");
         var photographer = new Photographer();
@@ -99,7 +99,7 @@ public sealed class ContentBuildTests : IDisposable
         photographer.Taking = () => Assert.Subset(Files().ToHashSet(), before.ToHashSet());
         Assert.Empty(_project.Build(new Hats(), photographer));
         Assert.Equal(2, photographer.Times);
-        // It also asks for what it has not shown yet.
+        // The running program may also request bundles that it has not used yet.
         Assert.Subset(Zips(Files()), Zips(before));
 
         string[] Files() =>
@@ -130,7 +130,7 @@ public sealed class ContentBuildTests : IDisposable
         public override void Make(ProjectFolder project, ContentOutput output)
         {
             Times++;
-            output.Bundled(Name, $"Assets/{Path.GetFileName(source)}", File.ReadAllText(Path.Combine(project.Root, source)));
+            output.WriteBundled(Name, $"Assets/{Path.GetFileName(source)}", File.ReadAllText(Path.Combine(project.Root, source)));
         }
     }
 
@@ -139,7 +139,7 @@ public sealed class ContentBuildTests : IDisposable
         public override IReadOnlyList<string> Sources => ["content/bundled.txt"];
 
         public override void Make(ProjectFolder project, ContentOutput output) =>
-            output.Bundled("hats", "Hat.txt", File.ReadAllText(Path.Combine(project.Root, Sources[0])));
+            output.WriteBundled("hats", "Hat.txt", File.ReadAllText(Path.Combine(project.Root, Sources[0])));
     }
 
     private sealed class Photographer : Generator
@@ -148,16 +148,16 @@ public sealed class ContentBuildTests : IDisposable
 
         public Action? Taking { get; set; }
 
-        public override bool IsLast => true;
+        public override bool RunsLast => true;
         public override IReadOnlyList<string> Sources => [];
 
         public override void Make(ProjectFolder project, ContentOutput output)
         {
             Times++;
             Taking?.Invoke();
-            output.BuiltIn("Photo.txt", "a photo");
-            output.Served("photo.txt", "a photo"u8);
-            output.Bundled("photos", "Photo.txt", "a photo");
+            output.WriteBuiltIn("Photo.txt", "a photo");
+            output.WriteServed("photo.txt", "a photo"u8);
+            output.WriteBundled("photos", "Photo.txt", "a photo");
         }
     }
 }

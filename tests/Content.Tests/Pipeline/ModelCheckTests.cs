@@ -5,11 +5,11 @@ public sealed class ModelCheckTests : IDisposable
     private readonly string _folder = Directory.CreateTempSubdirectory("models-").FullName;
 
     [Fact]
-    public void A_model_that_breaks_the_standard_is_told_by_its_name()
+    public void An_invalid_model_is_reported_by_its_name()
     {
         Write("Sound.glb", new GlbWriter());
         var torn = new GlbWriter();
-        torn.Show(torn.AddNode("Hat", -1, Matrix4x4.Identity), mesh: 7, skin: null);
+        torn.SetMesh(torn.AddNode("Hat", -1, Matrix4x4.Identity), mesh: 7, skin: null);
         Write("Torn.glb", torn);
 
         using var check = new ModelCheck();

@@ -11,7 +11,7 @@ public sealed class RecordingTests
 
     [Theory]
     [MemberData(nameof(Scores))]
-    public void A_sound_is_as_loud_as_written_and_clicks_neither_within_nor_at_its_ends(string file)
+    public void A_sound_has_the_loudness_of_its_score_and_never_clicks(string file)
     {
         var score = Score.Read(Project, file);
         var recording = new Recording(score);

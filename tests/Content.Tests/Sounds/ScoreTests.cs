@@ -25,7 +25,7 @@ public sealed class ScoreTests : IDisposable
     [InlineData("chords C | Xm\nKeys 1\nx", 2)]
     [InlineData("chords C | Am\nKeys 1\nx . x . x . x | x . x . x . x .", 4)]
     [InlineData("play A B\npart A\nKeys 1\nC4", 1)]
-    public void What_is_no_music_is_told_with_its_line(string music, int line)
+    public void A_mistake_in_a_score_is_reported_with_its_line(string music, int line)
     {
         var error = Assert.Throws<ContentException>(() => Read("step 0.1, loudness -20\n" + music));
         Assert.StartsWith($"{File}:{line}: ", error.Message);

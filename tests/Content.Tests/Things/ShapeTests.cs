@@ -17,7 +17,7 @@ public sealed class ShapeTests : IDisposable
     [InlineData("<Mirror><Ball at='.3 0 0' size='.2' /></Mirror>", 8.38)]
     [InlineData("<Cut radius='.002'><Box size='.2' round='.002' /><Cylinder size='.1 .4' /></Cut>", 6.43)]
     [InlineData("<Blend radius='.002'><Ball size='.2' /><Ball at='.1 0 0' size='.2' color='red' /></Blend>", 7.07)]
-    public void A_shape_is_closed_faces_outwards_and_lies_on_its_solid(string shape, double litres)
+    public void A_mesh_is_closed_and_faces_outwards_and_matches_its_solid(string shape, double litres)
     {
         var pieces = Read($"<Group at='.5 .3 .1' angles='10 20 30'>{shape}</Group>").Shapes.Pieces;
         var volume = pieces.SelectMany(Triangles).Sum(t => Vector3.Dot(t[0].Position, Vector3.Cross(t[1].Position, t[2].Position))) / 6;
@@ -38,19 +38,19 @@ public sealed class ShapeTests : IDisposable
     }
 
     [Fact]
-    public void Shade_lies_around_what_stands_on_a_face_and_buried_triangles_go()
+    public void Occlusion_darkens_the_floor_around_an_object_and_buried_triangles_are_removed()
     {
         var model = Read("<Box at='0 -.05 0' size='1 .1 1' /><Ball at='.1 0 .2' size='.06' />");
-        new BakedShade(model).Bake();
+        new OcclusionBaker(model).Bake();
         var top = model.Shapes.Pieces[0].Mesh.Vertices.ToLookup(vertex => Vector3.Distance(vertex.Position, new(.1f, 0, .2f)) < .1f);
         Assert.InRange(top[true].Max(vertex => vertex.Shadow), .5f, 1);
         Assert.InRange(top[false].Max(vertex => vertex.Shadow), 0, .05f);
-        Assert.InRange(model.Shapes.Pieces[1].Extent.Low.Y, -.015f, 0);
+        Assert.InRange(model.Shapes.Pieces[1].Bounds.Low.Y, -.015f, 0);
     }
 
     public void Dispose() => _project.Dispose();
 
-    private static IEnumerable<Vertex[]> Triangles(Piece piece) => piece.Mesh.Corners.Select(corner => piece.Mesh.Vertices[corner]).Chunk(3);
+    private static IEnumerable<Vertex[]> Triangles(Piece piece) => piece.Mesh.Indices.Select(corner => piece.Mesh.Vertices[corner]).Chunk(3);
 
     private static Vector3 Face(Vertex[] t) => Vector3.Cross(t[1].Position - t[0].Position, t[2].Position - t[0].Position);
 

@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 public class EventLogTests
 {
     [Fact]
-    public void An_event_waits_for_what_it_needs_and_values_go_with_their_scope()
+    public void An_event_is_sent_only_with_all_its_values_and_a_value_ends_with_its_scope()
     {
         var host = new TestHost();
         var logger = new EventLogger(host);
@@ -30,7 +30,7 @@ public class EventLogTests
     }
 
     [Fact]
-    public void Errors_send_ten_items_of_ninety_letters_at_most()
+    public void Errors_are_sent_with_at_most_ten_items_of_ninety_letters()
     {
         var sent =
             (Dictionary<string, object?>)
@@ -63,7 +63,7 @@ public class EventLogTests
     }
 
     [Fact]
-    public void A_value_that_throws_costs_only_its_event()
+    public void A_value_that_throws_drops_only_its_own_event()
     {
         using var app = TestApp.Start();
         var host = new TestHost();
@@ -74,7 +74,7 @@ public class EventLogTests
     }
 
     [Fact]
-    public void What_a_user_event_does_not_know_is_left_out()
+    public void Unknown_values_are_left_out_of_user_events()
     {
         Assert.Equal("""{"content_type":"mute_button","on":"1"}""", ParametersOf(NativeEventUserEventLog.MakeSelectContentMuteButton(true, 0)));
         Assert.Equal(

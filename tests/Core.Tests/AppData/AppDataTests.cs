@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class AppDataTests
 {
     [Fact]
-    public void A_document_may_lack_anything()
+    public void Every_field_of_the_document_is_optional()
     {
         var data = AppData.Parse("""{"Session":null,"Unknown":1,"NativeState":{"Coin":5}}""");
         Assert.Equal("", data.Session.SessionToken);
@@ -14,7 +14,7 @@ public class AppDataTests
     }
 
     [Fact]
-    public void A_null_is_no_token_and_an_unknown_switch_no_fault()
+    public void A_null_token_is_empty_and_an_unknown_switch_is_accepted()
     {
         var data = AppData.Parse("""{"Session":{"SessionToken":null},"RemoteConfig":{"new":{"a":1},"feature_youtube_button":"false"}}""");
         Assert.Equal(("", "false"), (data.Session.SessionToken, Assert.Single(data.RemoteConfig).Value));
@@ -27,7 +27,7 @@ public class AppDataTests
     [InlineData("1500", 1500)]
     [InlineData("1.5", 2000)]
     [InlineData("", 2000)]
-    public void A_switch_that_does_not_read_keeps_its_default(string text, float expected)
+    public void A_setting_that_cannot_be_read_keeps_its_default(string text, float expected)
     {
         var config = new RemoteConfig(new Dictionary<string, string> { ["feature_avatar_release_delay_milliseconds"] = text }, DateTime.UtcNow);
         Assert.Equal(expected, config.AvatarReleaseDelayMilliseconds);

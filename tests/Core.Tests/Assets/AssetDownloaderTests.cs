@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 public sealed class AssetDownloaderTests : IDisposable
 {
     private const int Size = 100_000;
-    private readonly BundleShelf _shelf = new();
+    private readonly TestBundleServer _bundles = new();
     private readonly TestHost _host = new();
     private readonly View _view = new();
 
@@ -38,30 +38,30 @@ public sealed class AssetDownloaderTests : IDisposable
         }
     }
 
-    private string Url => _shelf.Address + "/main/Android/1/a/main.json";
+    private string Url => _bundles.Address + "/main/Android/1/a/main.json";
 
     private AssetBundleDownloader MakeDownloader() => new(new HttpClient(), new EventTracker(_host));
 
     private void Fill(params string[] names)
     {
         foreach (var name in names)
-            _shelf.Add(name, [], (name + ".txt", [.. Enumerable.Range(name.Length, Size).Select(i => (byte)(i * 31))]));
+            _bundles.Add(name, [], (name + ".txt", [.. Enumerable.Range(name.Length, Size).Select(i => (byte)(i * 31))]));
     }
 
     [Fact]
-    public void A_broken_download_is_told_once_and_goes_on_where_it_stopped()
+    public void A_broken_download_is_reported_once_and_resumes_where_it_stopped()
     {
         Fill("master/a", "shader/bc", "avatar");
-        using var app = _shelf.Start();
+        using var app = _bundles.Start();
         var downloader = MakeDownloader();
         Assert.True(downloader.ShouldUpdate(Url, ["master", "shader"]));
 
-        _shelf.CutAfter = 40_000;
-        _view.OnFailure = () => _shelf.CutAfter = 0;
+        _bundles.CutAfter = 40_000;
+        _view.OnFailure = () => _bundles.CutAfter = 0;
         Assert.True(app.Finish(downloader.StartAsync(Url, _view, long.MaxValue, ["master", "shader"], default)));
 
         Assert.Equal(1, _view.Failures);
-        Assert.Equal(2, _shelf.Requests.Count(request => request.EndsWith("from 40000")));
+        Assert.Equal(2, _bundles.Requests.Count(request => request.EndsWith("from 40000")));
         Assert.Equal(_view.Progress.Order(), _view.Progress);
         Assert.Equal(1, _view.Progress[^1]);
         var reports = _host.Events.Select(report => JsonSerializer.Serialize(report)).ToArray();
@@ -73,11 +73,11 @@ public sealed class AssetDownloaderTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void One_bundle_at_which_the_server_goes_on_failing_shuts_nobody_out(bool isAllElseStored)
+    public void A_single_bundle_that_keeps_failing_does_not_block_the_start(bool isAllElseStored)
     {
         Fill("master/a", "shader/bc");
-        _shelf.Broken = _shelf.Add("shader/game", [], "game.txt", "of a game that nobody plays");
-        using var app = _shelf.Start();
+        _bundles.Broken = _bundles.Add("shader/game", [], "game.txt", "of a game that nobody plays");
+        using var app = _bundles.Start();
         if (isAllElseStored)
             app.Finish(App.Bundles.DownloadAsync(App.Bundles.Missing(["master/a", "shader/bc"]), 1));
         Assert.True(app.Finish(MakeDownloader().StartAsync(Url, _view, long.MaxValue, ["master", "shader"], default)));
@@ -85,12 +85,12 @@ public sealed class AssetDownloaderTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_goes_on_without_any_content()
+    public void The_program_does_not_start_without_its_first_content()
     {
         Fill("master/a", "shader/bc");
-        using var app = _shelf.Start();
-        _shelf.Status = 500;
-        _view.OnFailure = () => _shelf.Status = _view.Failures < 5 ? 500 : 0;
+        using var app = _bundles.Start();
+        _bundles.Status = 500;
+        _view.OnFailure = () => _bundles.Status = _view.Failures < 5 ? 500 : 0;
         Assert.True(app.Finish(MakeDownloader().StartAsync(Url, _view, long.MaxValue, ["master", "shader"], default)));
         Assert.Empty(App.Bundles.Missing(["master/a", "shader/bc"]));
     }
@@ -102,7 +102,7 @@ public sealed class AssetDownloaderTests : IDisposable
     public void The_user_is_asked_from_a_size_on(long aboveSize, bool answer, bool finished)
     {
         Fill("master");
-        using var app = _shelf.Start();
+        using var app = _bundles.Start();
         var size = App.Bundles.List!.Bundles[0].Size;
         _view.Answer = answer;
 
@@ -113,13 +113,13 @@ public sealed class AssetDownloaderTests : IDisposable
     }
 
     [Fact]
-    public void A_newer_run_ends_an_older_one()
+    public void A_newer_download_cancels_an_older_one()
     {
         Fill("master");
-        using var app = _shelf.Start();
+        using var app = _bundles.Start();
         var downloader = MakeDownloader();
         var gate = new TaskCompletionSource();
-        _shelf.Gate = gate.Task;
+        _bundles.Gate = gate.Task;
         var older = downloader.StartAsync(Url, _view, long.MaxValue, null, default);
         app.Frames(3);
         var newer = downloader.StartAsync(Url, _view, long.MaxValue, null, default);
@@ -133,7 +133,7 @@ public sealed class AssetDownloaderTests : IDisposable
     [InlineData("https://a.example/x/abc/Android/1.2/abc.json", "abc", "https://a.example/x", "1.2")]
     [InlineData("https://main.example/main/Android/7/b/main.json", "main", "https://main.example/", "7/b")]
     [InlineData("https://a.example/abc.json", null, null, null)]
-    public void The_address_of_a_list_tells_where_everything_is(string url, string? identity, string? address, string? version)
+    public void The_address_of_the_list_gives_the_addresses_of_all_bundles(string url, string? identity, string? address, string? version)
     {
         if (identity is null)
             Assert.Throws<ArgumentException>(() => BundleListAddress.Read(url));
@@ -141,5 +141,5 @@ public sealed class AssetDownloaderTests : IDisposable
             Assert.Equal(new BundleSource(identity, new Uri(address!), version!), BundleListAddress.Read(url));
     }
 
-    public void Dispose() => _shelf.Dispose();
+    public void Dispose() => _bundles.Dispose();
 }

@@ -7,12 +7,12 @@ public sealed class MyResourcesTests
     private static UnifiedAssetBundleMemoryUnLoader Shared => UnifiedAssetBundleMemoryUnLoader.Shared;
 
     [Fact]
-    public void A_bundle_stays_until_its_last_owner_is_gone_for_a_second()
+    public void A_bundle_is_unloaded_a_second_after_its_last_owner_has_gone()
     {
-        using var shelf = new BundleShelf();
-        shelf.Add("cloth", [], "cloth.txt", "cotton");
-        shelf.Add("shirt", ["cloth"], "shirt.txt", "white");
-        using var app = shelf.Start();
+        using var bundles = new TestBundleServer();
+        bundles.Add("cloth", [], "cloth.txt", "cotton");
+        bundles.Add("shirt", ["cloth"], "shirt.txt", "white");
+        using var app = bundles.Start();
         var window = new AssetBundleMemoryUnLoader();
         var avatar = new AssetBundleMemoryUnLoader();
 
@@ -41,12 +41,12 @@ public sealed class MyResourcesTests
     }
 
     [Fact]
-    public void What_the_list_lacks_or_what_is_broken_gives_nothing_at_once_and_a_failed_download_is_tried_again()
+    public void A_missing_or_broken_asset_gives_null_and_a_failed_download_is_retried()
     {
-        using var shelf = new BundleShelf();
-        shelf.Add("note", [], "note.txt", "hello");
-        shelf.Add("odd", [], "odd.prefab.xml", "<Nothing />");
-        using var app = shelf.Start();
+        using var bundles = new TestBundleServer();
+        bundles.Add("note", [], "note.txt", "hello");
+        bundles.Add("odd", [], "odd.prefab.xml", "<Nothing />");
+        using var app = bundles.Start();
         using var owner = new AssetBundleMemoryUnLoader();
 
         Assert.Equal((false, null), app.Finish(MyResources.TryLoadAssetBundleAsync<TextAsset>("gone", owner, default)));
@@ -54,63 +54,63 @@ public sealed class MyResourcesTests
         app.ExpectError("odd.prefab.xml");
         app.ExpectError("'odd.prefab' cannot be used");
 
-        shelf.Status = 500;
+        bundles.Status = 500;
         var load = MyResources.LoadAssetBundleAsync<TextAsset>("note", owner, default);
-        while (shelf.Requests.Count < 2)
+        while (bundles.Requests.Count < 2)
             app.Frames();
-        shelf.Status = 404;
+        bundles.Status = 404;
         Assert.Null(app.Finish(load, withinSeconds: 30));
         app.ExpectError("'note' cannot be used");
-        shelf.Status = 0;
+        bundles.Status = 0;
         Assert.Equal("hello", app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("note", owner, default))?.Text);
     }
 
     [Fact]
-    public void Nobody_waits_for_good_for_a_file_at_which_alone_the_server_fails()
+    public void Waiting_for_a_file_ends_when_only_that_file_keeps_failing()
     {
-        using var shelf = new BundleShelf();
-        shelf.Broken = shelf.Add("sock", [], "sock.txt", "blue");
-        shelf.Add("shoe", [], "shoe.txt", "brown");
-        using var app = shelf.Start();
+        using var bundles = new TestBundleServer();
+        bundles.Broken = bundles.Add("sock", [], "sock.txt", "blue");
+        bundles.Add("shoe", [], "shoe.txt", "brown");
+        using var app = bundles.Start();
         using var owner = new AssetBundleMemoryUnLoader();
 
         var sock = MyResources.LoadAssetBundleAsync<TextAsset>("sock", owner, default);
-        while (shelf.Requests.Count < 7)
+        while (bundles.Requests.Count < 7)
             app.Seconds(1);
-        // So far the whole server may be ill.
+        // So far the whole server may be failing, so the load goes on trying.
         Assert.False(sock.IsCompleted);
 
         Assert.Equal("brown", app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("shoe", owner, default))?.Text);
         Assert.Null(app.Finish(sock, withinSeconds: 40));
         app.ExpectError("'sock' cannot be used");
-        // Now all else is stored, and nothing comes by itself.
+        // The other file is stored by now, so this time no download shows that the server works.
         Assert.Null(app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("sock", owner, default), withinSeconds: 60));
         app.ExpectError("'sock' cannot be used");
     }
 
     [Fact]
-    public void At_most_thirty_downloads_run_at_once_and_nobody_who_gives_up_keeps_a_place()
+    public void At_most_thirty_downloads_run_at_once_and_a_cancelled_one_frees_its_slot()
     {
-        using var shelf = new BundleShelf();
+        using var bundles = new TestBundleServer();
         foreach (var i in Enumerable.Range(0, 40))
-            shelf.Add($"note{i}", [], $"note{i}.txt", $"{i}");
-        using var app = shelf.Start();
+            bundles.Add($"note{i}", [], $"note{i}.txt", $"{i}");
+        using var app = bundles.Start();
         using var owner = new AssetBundleMemoryUnLoader();
         using var impatient = new CancellationTokenSource();
         var gate = new TaskCompletionSource();
-        shelf.Gate = gate.Task;
+        bundles.Gate = gate.Task;
 
         var loads = Enumerable
             .Range(0, 40)
             .Select(i => MyResources.LoadAssetBundleAsync<TextAsset>($"note{i}", owner, i is 3 or 35 ? impatient.Token : default))
             .ToArray();
-        while (shelf.Requests.Count < 30)
+        while (bundles.Requests.Count < 30)
             app.Frames();
         app.Seconds(0.5f);
-        Assert.Equal(30, shelf.Requests.Count);
+        Assert.Equal(30, bundles.Requests.Count);
 
         impatient.Cancel();
-        while (shelf.Requests.Count < 31)
+        while (bundles.Requests.Count < 31)
             app.Frames();
         gate.SetResult();
         Assert.Equal(38, loads.Where((_, i) => i is not (3 or 35)).Count(load => app.Finish(load)?.Text != null));

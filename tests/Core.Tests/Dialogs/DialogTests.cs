@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class DialogTests
 {
     [Fact]
-    public void The_first_tap_decides_and_the_answer_comes_when_the_dialog_has_faded()
+    public void Only_the_first_tap_counts_and_the_result_is_returned_after_the_dialog_has_faded()
     {
         using var stage = new DialogStage();
         var dialog = stage.Factory.MakeConfirmDialog();
@@ -23,7 +23,7 @@ public class DialogTests
     [InlineData(Key.Escape, ButtonHighlight.Right, false)]
     [InlineData(Key.Enter, ButtonHighlight.Right, true)]
     [InlineData(Key.Enter, ButtonHighlight.Left, false)]
-    public void Escape_gives_the_harmless_answer_and_return_presses_the_lit_button(Key key, ButtonHighlight lit, bool expected)
+    public void Escape_cancels_and_return_presses_the_highlighted_button(Key key, ButtonHighlight lit, bool expected)
     {
         using var stage = new DialogStage();
         var dialog = stage.Factory.MakeConfirmDialog();
@@ -56,7 +56,7 @@ public class DialogTests
     }
 
     [Fact]
-    public void A_dialog_that_is_cancelled_or_destroyed_leaves_nothing_behind()
+    public void A_dialog_that_is_cancelled_or_destroyed_leaves_no_objects_behind()
     {
         using var stage = new DialogStage();
         using var cancel = new CancellationTokenSource();
@@ -173,7 +173,7 @@ public class DialogTests
     }
 
     [Fact]
-    public void Either_button_can_be_the_lit_one()
+    public void Either_button_can_be_highlighted()
     {
         using var stage = new DialogStage();
         var usual = stage.Factory.MakeConfirmDialog();
@@ -231,7 +231,7 @@ public class DialogTests
     }
 
     [Fact]
-    public void A_double_tap_asks_once_and_the_owners_step_follows_the_answer()
+    public void A_double_tap_opens_one_dialog_and_the_caller_continues_after_its_result()
     {
         using var stage = new DialogStage();
         var steps = new List<string>();
@@ -264,7 +264,7 @@ public class DialogTests
     }
 
     [Fact]
-    public void A_touch_cover_passes_its_tap_on_once_and_goes()
+    public void A_touch_cover_forwards_one_tap_and_then_closes()
     {
         using var stage = new DialogStage();
         var clicks = 0;
@@ -280,7 +280,7 @@ public class DialogTests
     }
 
     [Fact]
-    public void A_screenshots_mask_leaves_only_the_content_of_the_interface()
+    public void A_culling_mask_limits_a_screenshot_to_the_content_layer()
     {
         using var stage = new DialogStage();
         var ui = stage.Get<UIManager>();

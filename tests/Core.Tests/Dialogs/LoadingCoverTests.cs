@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class LoadingCoverTests
 {
     [Fact]
-    public void The_cover_stays_until_the_last_who_waits_has_let_go_and_lies_below_dialogs()
+    public void The_loading_cover_stays_until_its_last_owner_releases_it_and_lies_below_dialogs()
     {
         using var stage = new DialogStage();
         var cover = stage.Get<LoadingCover>();
@@ -28,7 +28,7 @@ public class LoadingCoverTests
     [InlineData(true, 1, true)]
     [InlineData(false, 0, true)]
     [InlineData(null, 0, false)]
-    public void The_back_key_leaves_the_window_or_gives_up_the_wait_or_rests(bool? canLeave, int backs, bool isShown)
+    public void The_back_key_closes_the_window_or_cancels_the_call_or_is_ignored(bool? canLeave, int backs, bool isShown)
     {
         using var stage = new DialogStage();
         var cover = stage.Get<LoadingCover>();

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class OpeningPageTests
 {
     [Fact]
-    public void A_window_that_begins_with_a_failed_call_says_why_and_offers_another_try()
+    public void A_window_whose_first_call_fails_shows_the_reason_and_a_retry_button()
     {
         using var stage = new DialogStage("en");
         var page = App.Assets.Load<ObjectTemplate>("Look/OpeningPage")!.Create(stage.Get<UIManager>().LowCanvas).Require<OpeningPage>();
@@ -25,7 +25,7 @@ public class OpeningPageTests
     }
 
     [Fact]
-    public void Who_opens_a_failing_page_again_ends_its_former_load()
+    public void Opening_a_page_again_cancels_its_previous_load()
     {
         using var stage = new DialogStage("en");
         var page = App.Assets.Load<ObjectTemplate>("Look/OpeningPage")!.Create(stage.Get<UIManager>().LowCanvas).Require<OpeningPage>();

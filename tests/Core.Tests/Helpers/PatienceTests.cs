@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class PatienceTests
 {
     [Fact]
-    public void Time_in_which_the_program_stood_still_does_not_count()
+    public void A_timeout_does_not_count_time_in_which_the_program_was_suspended()
     {
         using var app = TestApp.Start();
         var answer = Patience.WaitAsync(AnswerAsync, seconds: 0.4f, default);
@@ -19,7 +19,7 @@ public class PatienceTests
     }
 
     [Fact]
-    public void What_never_comes_ends_the_wait()
+    public void A_task_that_never_ends_times_out()
     {
         using var app = TestApp.Start();
         var answer = Patience.WaitAsync(static cancel => Task.Delay(Timeout.Infinite, cancel), seconds: 0.1f, default);

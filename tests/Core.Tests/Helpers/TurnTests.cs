@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class TurnTests
 {
     [Fact]
-    public void A_second_tap_is_refused_and_the_turn_comes_back_however_the_work_ends()
+    public void A_second_tap_is_refused_until_the_work_ends_or_fails_or_is_cancelled()
     {
         using var app = TestApp.Start();
         using var window = new CancellationTokenSource();
@@ -26,7 +26,7 @@ public class TurnTests
     }
 
     [Fact]
-    public void A_queue_goes_on_after_a_member_that_never_ends()
+    public void A_queue_continues_after_a_task_that_never_ends()
     {
         using var app = TestApp.Start();
         var queue = new Turn(timeoutSeconds: 0.2f);

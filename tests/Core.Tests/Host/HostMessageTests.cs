@@ -7,26 +7,26 @@ public class HostMessageTests
     private const string Launch = """{"name":"vantor","action":"LAUNCH","param":[1]}""";
 
     [Fact]
-    public void What_came_early_waits_for_its_listeners_and_keeps_its_order()
+    public void Early_messages_are_buffered_in_order_until_publishing_starts()
     {
         using var app = TestApp.Start();
         var receiver = new SceneObject("Host").Add<RawNativeMessageReceiver>();
-        var heard = new List<string>();
+        var received = new List<string>();
         receiver.SendEventFromNativeContext("1");
         receiver.OnPermissionResult("2");
         receiver.SendEventFromNativeContext("3");
-        receiver.Broadcaster.OnSendContextFromNative.Subscribe(heard.Add);
-        receiver.Broadcaster.OnPermissionResult.Subscribe(heard.Add);
-        Assert.Empty(heard);
+        receiver.Broadcaster.OnSendContextFromNative.Subscribe(received.Add);
+        receiver.Broadcaster.OnPermissionResult.Subscribe(received.Add);
+        Assert.Empty(received);
 
         receiver.Broadcaster.StartPublishing();
         receiver.SendEventFromNativeContext("4");
         receiver.Broadcaster.StartPublishing();
-        Assert.Equal(["1", "2", "3", "4"], heard);
+        Assert.Equal(["1", "2", "3", "4"], received);
     }
 
     [Fact]
-    public void A_second_receiver_goes_and_the_first_survives_a_scene()
+    public void A_second_receiver_is_destroyed_and_the_first_survives_a_change_of_scene()
     {
         using var app = TestApp.Start();
         var first = new SceneObject("Host").Add<RawNativeMessageReceiver>();
@@ -52,7 +52,7 @@ public class HostMessageTests
     }
 
     [Fact]
-    public void Details_keep_their_kinds()
+    public void Details_keep_their_types()
     {
         var input = NativeEventInput.Parse(
             """{"name":"World","action":"Notify","param":{"a":1,"b":1.5,"c":true,"d":"x","e":null,"f":[3,null,5]}}"""
@@ -63,7 +63,7 @@ public class HostMessageTests
     }
 
     [Fact]
-    public void Events_to_the_host_have_their_words_and_kinds()
+    public void Events_to_the_host_have_the_expected_names_and_types()
     {
         static string Json(object output) => JsonSerializer.Serialize(output);
         Assert.Equal("""{"name":"State","action":"RequestUpdate"}""", Json(NativeEventOutput.MakeStateRequestUpdateEvent()));

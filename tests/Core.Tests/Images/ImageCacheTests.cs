@@ -11,7 +11,7 @@ public sealed class ImageCacheTests : IDisposable
     }
 
     [Fact]
-    public void All_who_want_a_picture_share_one_until_the_cache_is_cleared()
+    public void Equal_pictures_are_shared_until_the_cache_is_cleared()
     {
         using var app = TestApp.Start();
         using var server = new TinyServer(AnswerPicture);
@@ -34,7 +34,7 @@ public sealed class ImageCacheTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_that_was_given_up_when_all_had_gone_is_asked_for_again()
+    public void A_picture_whose_download_was_cancelled_is_requested_again()
     {
         using var app = TestApp.Start();
         var isThere = false;
@@ -92,7 +92,7 @@ public sealed class ImageCacheTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_that_cannot_be_had_is_plain_and_asked_for_again()
+    public void A_picture_that_cannot_be_loaded_is_plain_and_requested_again()
     {
         using var app = TestApp.Start();
         using var server = new TinyServer(context => TinyServer.Answer(context, 404, ""));
@@ -106,7 +106,7 @@ public sealed class ImageCacheTests : IDisposable
     }
 
     [Fact]
-    public void What_stays_on_show_comes_when_the_server_is_well_again()
+    public void A_visible_picture_loads_once_the_server_works_again()
     {
         using var app = TestApp.Start();
         var asked = 0;

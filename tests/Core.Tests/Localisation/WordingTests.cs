@@ -5,7 +5,7 @@ namespace Tesmira.Core;
 
 public class WordingTests
 {
-    /// <summary>One thing has one word. The others that a translator might take for it stand behind the one that is ours.</summary>
+    /// <summary>In each language there is one word for one thing: first ours, then others that a translator might use for it.</summary>
     [Theory]
     [InlineData("en", "stream", @"\b(this|last|your) live\b|\blives\b")]
     [InlineData("en", "live", "on air")]
@@ -43,7 +43,7 @@ public class WordingTests
     [InlineData("ko", "방송", "라이브")]
     [InlineData("ko", "합방", "콜라보")]
     [InlineData("ko", "해요", "니다")]
-    public void A_thing_has_one_word(string language, string ours, string others)
+    public void Each_language_uses_one_word_for_each_thing(string language, string ours, string others)
     {
         var found = from text in ReadTable(language) from form in FormsOf(text.Value!) where Regex.IsMatch(form, others) select $"{text.Key}: {form}";
         Assert.True(!found.Any(), $"Here one says \"{ours}\":\n{string.Join('\n', found)}");

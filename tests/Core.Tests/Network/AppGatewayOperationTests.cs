@@ -13,7 +13,7 @@ public class AppGatewayOperationTests
     [InlineData("2026-01-01T00:59:59Z", false)]
     [InlineData("2026-01-01T01:00:00Z", true)]
     [InlineData("2026-01-01T03:00:00Z", false)]
-    public void The_gateway_says_when_it_rests(string now, bool rests)
+    public void The_gateway_announces_its_maintenance(string now, bool rests)
     {
         var operations = ServerJson.Read<ServerErrorResponse>(Reply)!.Operations;
         var window = WindowOf(AppGatewayOperationName.ShowMaintenanceWindow);

@@ -49,7 +49,7 @@ public class GatewayTests
     }
 
     [Fact]
-    public void An_error_without_taker_is_cancelled_and_one_with_a_taker_waits_for_it()
+    public void An_error_without_a_handler_is_cancelled_and_one_with_a_handler_waits_for_it()
     {
         using var app = TestApp.Start();
         var handler = new ErrorHandler();
@@ -100,7 +100,7 @@ public class GatewayTests
     [InlineData("")]
     [InlineData("upload/7")]
     [InlineData("file:///etc/hosts")]
-    public void An_upload_to_what_is_no_web_address_fails_like_any_call(string url)
+    public void An_upload_to_an_invalid_address_fails_like_any_call(string url)
     {
         using var app = TestApp.Start();
         var form = new MultipartFormDataContent { { new StringContent("a"), "file", "a.txt" } };

@@ -38,14 +38,14 @@ public class HttpClientTests
     [InlineData("http://127.0.0.1:1/")]
     [InlineData("file:///etc/hostname")]
     [InlineData("icon.png")]
-    public void Where_no_server_answers_is_a_network_error(string address)
+    public void A_server_that_does_not_answer_is_a_network_error(string address)
     {
         using var app = TestApp.Start();
         Assert.Equal(8001u, app.Finish(Plain.GetBinaryAsync(address)).Error.Code);
     }
 
     [Fact]
-    public void Messages_travel_in_binary_and_an_empty_one_is_valid()
+    public void Messages_are_sent_as_binary_data_and_may_be_empty()
     {
         using var app = TestApp.Start();
         var master = new Api.AvatarMasterResponse { Parts = { new Api.Part { Id = 7 } } };
@@ -60,7 +60,7 @@ public class HttpClientTests
     }
 
     [Fact]
-    public void A_cancelled_call_throws_and_gives_nothing()
+    public void A_cancelled_call_throws()
     {
         using var app = TestApp.Start();
         using var server = new TinyServer(_ => { });
@@ -79,7 +79,7 @@ public class HttpClientTests
     [InlineData(0x51010033, ActionType.CloseByNoSession)]
     [InlineData(0x71000039, ActionType.RequireApproveAgreement)]
     [InlineData(0x71010039, ActionType.None)]
-    public void Some_codes_force_the_program_to_do_something(uint code, ActionType action)
+    public void Some_error_codes_require_an_action_of_the_program(uint code, ActionType action)
     {
         using var app = TestApp.Start();
         var error = ErrorHandler.MakePumloError(new ServerErrorResponse { Payload = new ServerErrorPayload { ErrorCode = code } });

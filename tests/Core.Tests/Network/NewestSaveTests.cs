@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class NewestSaveTests
 {
     [Fact]
-    public void One_save_runs_at_a_time_with_the_newest_state_and_a_lost_one_is_sent_again()
+    public void Only_one_save_runs_at_a_time_and_the_newest_state_is_sent_until_it_succeeds()
     {
         using var app = TestApp.Start();
         var errors = new ErrorHandler();

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class OwnChangesTests
 {
     [Fact]
-    public void An_answer_from_before_a_change_is_asked_for_again()
+    public void A_response_that_is_older_than_a_change_is_requested_again()
     {
         using var app = TestApp.Start();
         var changes = new OwnChanges();

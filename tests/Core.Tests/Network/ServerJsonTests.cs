@@ -10,7 +10,7 @@ public class ServerJsonTests
 
     /// <summary>A null reached records that say they have none, and failed wherever they were used.</summary>
     [Fact]
-    public void What_is_null_keeps_its_default()
+    public void A_null_in_JSON_keeps_the_default_value()
     {
         var live = ServerJson.Read<Live>("""{"title":null,"guests":[{"title":"null","guests":null}],"next":{"title":null},"count":"7"}""")!;
 

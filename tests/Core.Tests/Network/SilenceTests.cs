@@ -25,7 +25,7 @@ public class SilenceTests
     }
 
     [Fact]
-    public void A_program_that_stood_still_has_heard_no_silence()
+    public void Time_in_which_the_program_was_suspended_does_not_count_as_silence_of_the_server()
     {
         using var app = TestApp.Start(new AppOptions { MostSilence = MostSilence });
         using var listener = new TcpListener(IPAddress.Loopback, 0);
@@ -46,7 +46,7 @@ public class SilenceTests
     [InlineData(Server.DripsItsAnswer, 0, 0)]
     [InlineData(Server.ReadsNothing, UploadSize, ClientErrorCode.NetworkError)]
     [InlineData(Server.ReadsSlowly, UploadSize, 0)]
-    public void Silence_is_a_network_error_however_long_the_rest_takes(Server behaviour, int upload, uint code)
+    public void A_silent_server_is_a_network_error_but_a_slow_transfer_is_not(Server behaviour, int upload, uint code)
     {
         using var app = TestApp.Start(new AppOptions { MostSilence = MostSilence });
         using var listener = new TcpListener(IPAddress.Loopback, 0);
@@ -63,27 +63,27 @@ public class SilenceTests
     }
 
     [Fact]
-    public void An_answer_that_is_there_at_once_changes_nothing_before_the_caller_listens()
+    public void An_immediate_response_arrives_only_after_the_caller_has_subscribed()
     {
         using var app = TestApp.Start();
         var game = new ReactiveProperty<string>("none");
-        List<string> heard = [];
+        List<string> received = [];
 
         using var listening = game.Subscribe(now =>
         {
-            heard.Add(now);
+            received.Add(now);
             if (now == "none")
                 StartRoomAsync().Forget();
         });
         app.Frames(2);
 
-        Assert.Equal(["none", "room"], heard);
+        Assert.Equal(["none", "room"], received);
 
         async Task StartRoomAsync() => game.Value = await SilenceLimit.WatchAsync(static _ => Task.FromResult("room"), default);
     }
 
     [Fact]
-    public void Who_has_gone_before_the_next_frame_hears_no_answer()
+    public void A_call_that_is_cancelled_before_the_next_frame_gets_no_response()
     {
         using var app = TestApp.Start();
         using var going = new CancellationTokenSource();

@@ -47,7 +47,7 @@ public class WebSocketServiceTests
     [Theory]
     [InlineData(true, "Bearer secret-token")]
     [InlineData(false, null)]
-    public void Long_and_short_texts_go_both_ways_in_order_and_only_our_servers_get_the_session(bool isOurs, string? session)
+    public void Texts_of_any_length_arrive_in_order_and_only_our_own_servers_get_the_session(bool isOurs, string? session)
     {
         using var app = TestApp.Start();
         using var server = new TinyServer(context => EchoAsync(context, 1000).Forget());
@@ -74,7 +74,7 @@ public class WebSocketServiceTests
     [InlineData(1000, false, true)]
     [InlineData(4001, true, true)]
     [InlineData(4003, true, false)]
-    public void A_closed_connection_comes_back_unless_there_is_nothing_to_come_back_to(int code, bool failure, bool comesBack)
+    public void The_close_code_decides_whether_a_connection_is_reopened(int code, bool failure, bool comesBack)
     {
         using var app = TestApp.Start();
         using var server = new TinyServer(context => EchoAsync(context, code).Forget());
@@ -98,7 +98,7 @@ public class WebSocketServiceTests
     }
 
     [Fact]
-    public void Where_nobody_answers_it_tries_again_until_it_is_closed()
+    public void A_failed_connection_is_retried_until_it_is_closed()
     {
         using var app = TestApp.Start();
         // Keeps the port from others, and does not listen.
@@ -178,7 +178,7 @@ public class WebSocketServiceTests
     [InlineData("ws://example.com/comments/1")]
     [InlineData("http://127.0.0.1/")]
     [InlineData("")]
-    public void The_session_never_travels_unprotected(string url)
+    public void The_session_is_never_sent_unencrypted(string url)
     {
         using var app = TestApp.Start();
         var service = Service();

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class ProfileServiceTests
 {
     [Fact]
-    public void The_own_record_is_kept_until_the_server_gives_a_newer_one()
+    public void The_users_profile_is_kept_when_an_update_fails()
     {
         using var app = TestApp.Start();
         var status = 200;
@@ -23,7 +23,7 @@ public class ProfileServiceTests
     }
 
     [Fact]
-    public void A_profile_travels_with_the_names_that_the_server_knows()
+    public void A_profile_is_sent_with_the_servers_field_names()
     {
         using var app = TestApp.Start();
         using var server = new TinyServer(context => TinyServer.Answer(context, 200, "{}"));

@@ -9,7 +9,7 @@ public class PostEffectTests
     [InlineData(0.6f, 3, 0.7f)]
     [InlineData(1, 4, 1)]
     [InlineData(2, 4, 2)]
-    public void Diffusion_decides_the_steps_and_their_reach(float diffusion, int passes, float amount)
+    public void Diffusion_sets_the_number_of_blur_passes_and_their_radius(float diffusion, int passes, float amount)
     {
         var bloom = new BloomImpl { BloomDiffusion = diffusion };
         Assert.Equal((passes, amount), (bloom.NumberOfPasses, MathF.Round(bloom.BlurAmount, 3)));

@@ -5,15 +5,15 @@ namespace Tesmira.Core;
 
 public sealed class SoundRepositoryTests : IDisposable
 {
-    private readonly BundleShelf _shelf = new();
+    private readonly TestBundleServer _bundles = new();
     private readonly TestApp _app;
     private readonly ISoundRepository _sounds;
 
     public SoundRepositoryTests()
     {
         foreach (var name in new[] { "morning", "evening", "night", "bell" })
-            _shelf.Add(name, [], (name + ".wav", Silence(seconds: 1)));
-        _app = _shelf.Start();
+            _bundles.Add(name, [], (name + ".wav", Silence(seconds: 1)));
+        _app = _bundles.Start();
         _sounds = new SceneObject("Sounds").Add<SoundRepository>();
     }
 
@@ -22,7 +22,7 @@ public sealed class SoundRepositoryTests : IDisposable
     public void Dispose()
     {
         _app.Dispose();
-        _shelf.Dispose();
+        _bundles.Dispose();
     }
 
     [Fact]
@@ -54,10 +54,10 @@ public sealed class SoundRepositoryTests : IDisposable
     }
 
     [Fact]
-    public void What_was_asked_for_last_plays_whatever_comes_first_and_nothing_after_a_stop()
+    public void The_music_requested_last_plays_in_any_loading_order_and_none_plays_after_a_stop()
     {
         var gate = new TaskCompletionSource();
-        _shelf.Gate = gate.Task;
+        _bundles.Gate = gate.Task;
         using var cancel = new CancellationTokenSource();
         var given = _sounds.PlayBgmAsync("morning", 0, cancel.Token);
         cancel.Cancel();
@@ -80,10 +80,10 @@ public sealed class SoundRepositoryTests : IDisposable
     {
         var notices = 0;
         MyResources.Waits.State.Where(static state => state == AssetWait.Failing).Subscribe(_ => notices++);
-        _shelf.Status = 404;
+        _bundles.Status = 404;
         var music = PlayBgm("morning");
-        _app.Finish(App.Frame.Until(() => _shelf.Requests.Count > 6), 60);
-        _shelf.Status = 0;
+        _app.Finish(App.Frame.Until(() => _bundles.Requests.Count > 6), 60);
+        _bundles.Status = 0;
         Assert.NotNull(_app.Finish(music, 60));
         Assert.Equal(1, notices);
         Assert.All(_app.TakeErrors(), static error => Assert.Contains("cannot be used", error));

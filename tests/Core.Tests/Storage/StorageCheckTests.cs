@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class StorageCheckTests
 {
     [Fact]
-    public void A_folder_takes_what_it_can_keep_and_stays_clean()
+    public void The_storage_check_detects_a_read_only_folder_and_leaves_no_files()
     {
         var folder = Directory.CreateTempSubdirectory("storage-").FullName;
         var file = Path.Combine(folder, "file");

@@ -24,7 +24,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_button_that_comes_back_while_it_goes_is_of_use_again()
+    public void A_button_that_is_shown_again_while_it_hides_can_be_pressed()
     {
         var button = Show("""<Object name="Gift" anchor="center" size="100 48"><CustomButton /><Image /></Object>""").GetBelow<CustomButton>()!;
         var taps = 0;
@@ -50,7 +50,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Pages_go_round_and_their_lights_with_them()
+    public void Pages_wrap_around_and_the_dots_follow()
     {
         var guide = Show(
                 """
@@ -90,7 +90,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void The_choice_among_toggles_is_shown_by_a_fade()
+    public void Toggles_fade_between_their_graphics()
     {
         var choice = Show(
             """
@@ -114,7 +114,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void What_is_dragged_stays_within_reach()
+    public void A_dragged_element_stays_where_it_can_be_reached()
     {
         var ball = Show("""<Object name="Ball" anchor="center" size="60 60"><DraggableUiObject /><Image /></Object>""").Find("Ball")!;
         _app.Drag(new Vector2(150, 300), new Vector2(200, 340));
@@ -124,7 +124,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Sprites_follow_the_numbers_in_their_names_and_rest_after_each_round()
+    public void A_sprite_animation_sorts_by_number_and_pauses_after_each_loop()
     {
         _folder.With("Pixel.png", Pixel).With("Dots.xml", $"""<SpriteAtlas texture="Pixel.png"><Sprites>{Dots}</Sprites></SpriteAtlas>""");
         var animator = Show("""<Object name="Dots"><SpriteAtlasAnimator spriteAtlas="Dots" frameRate="10" interval="0.5" /><Image /></Object>""")
@@ -146,7 +146,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void The_way_back_is_a_tap_or_the_back_key()
+    public void A_tap_or_the_back_key_goes_back()
     {
         var bar = Show("""<Use template="Look/Header" />""").GetBelow<TopBar>()!;
         var back = 0;
@@ -192,7 +192,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Watching_for_a_long_tap_leaves_a_button_its_click()
+    public void A_button_with_a_long_press_still_clicks()
     {
         var button = Show("""<Use template="Look/GoButton" name="Go" />""").GetBelow<Button>()!;
         var clicks = 0;

@@ -39,7 +39,7 @@ public class DeviceTests
     [InlineData("en", "other one other")]
     [InlineData("fr", "one one other")]
     [InlineData("ru", "many one few")]
-    public void Nothing_one_and_two_are_counted_as_the_language_does(string language, string forms)
+    public void Zero_one_and_two_take_the_plural_forms_of_the_language(string language, string forms)
     {
         using var app = TestApp.Start(AppSetup.MakeOptions());
         var device = new DesktopDeviceUtil(null!);

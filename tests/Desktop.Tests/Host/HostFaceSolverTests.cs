@@ -13,7 +13,7 @@ public sealed class HostFaceSolverTests
     private readonly HostFaceSolver _solver = new();
 
     [Fact]
-    public void A_face_that_leaves_eases_to_a_calm_one()
+    public void A_lost_face_blends_to_a_neutral_one()
     {
         _solver.Step(null, 1);
         Assert.Null(_solver.Record);
@@ -29,7 +29,7 @@ public sealed class HostFaceSolverTests
     [Theory]
     [InlineData(false, -20)]
     [InlineData(true, 0)]
-    public void Auto_adjust_takes_a_lasting_pose_for_the_neutral_one(bool autoAdjust, float turn)
+    public void Auto_adjust_uses_a_lasting_pose_as_the_neutral_one(bool autoAdjust, float turn)
     {
         _solver.AutoAdjust = autoAdjust;
         Assert.Equal(turn, Show(Resting with { Angles = new Vector3(0, 20, 0) }, 40).Euler.Y, 0.5f);

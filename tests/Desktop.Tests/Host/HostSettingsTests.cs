@@ -13,17 +13,17 @@ public sealed class HostSettingsTests : IDisposable
     [InlineData("language", "null")]
     [InlineData("language", "\"../en\"")]
     [InlineData("region", "7")]
-    public void An_odd_setting_gets_its_default_and_is_named_once_and_the_others_hold(string name, string value)
+    public void An_invalid_setting_gets_its_default_and_is_reported_once(string name, string value)
     {
         var file = Path.Combine(_folder, "settings.json");
         var text = $$"""{"{{name}}": {{value}}, "mayListen": true}""";
         File.WriteAllText(file, text);
 
-        var settings = HostSettings.Load(file, out var odd);
+        var settings = HostSettings.Load(file, out var invalid);
 
         Assert.Equivalent(new HostSettings { MayListen = true }, settings);
-        Assert.Equal(($"\"{name}\": {value}", text), (odd[0], File.ReadAllText(odd[1])));
-        Assert.True(HostSettings.Load(file, out odd).MayListen);
-        Assert.Empty(odd);
+        Assert.Equal(($"\"{name}\": {value}", text), (invalid[0], File.ReadAllText(invalid[1])));
+        Assert.True(HostSettings.Load(file, out invalid).MayListen);
+        Assert.Empty(invalid);
     }
 }

@@ -14,14 +14,14 @@ internal static class JourneyList
         [
             .. Directory
                 .GetFiles(Folder, "*.journey", SearchOption.AllDirectories)
-                .Where(file => (JourneyFile.NeedsProcesses(JourneyFile.Read(file, "me")) || WhatMayLack(file) != null) == needProcesses)
+                .Where(file => (JourneyFile.NeedsProcesses(JourneyFile.Read(file, "me")) || OptionalPrograms(file) != null) == needProcesses)
                 .Select(static file => Path.GetRelativePath(Folder, file))
                 .Where(static file => $"Desktop.Tests/Journeys/{file}".Contains(Word, StringComparison.OrdinalIgnoreCase))
                 .Order(),
         ];
 
     /// <summary>The line of the journey that names programs which not every machine has, or null.</summary>
-    public static string? WhatMayLack(string file) => File.ReadLines(file).FirstOrDefault(static line => line.StartsWith("# Needs "));
+    public static string? OptionalPrograms(string file) => File.ReadLines(file).FirstOrDefault(static line => line.StartsWith("# Needs "));
 
     /// <summary>Where the journey's pictures stay.</summary>
     public static string PicturesOf(string journey) => Path.Combine(Root, "build/journeys", journey[..^8]);

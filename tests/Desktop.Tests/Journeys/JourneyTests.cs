@@ -30,9 +30,9 @@ public sealed class JourneyTests : IDisposable
         using var app = ShowScene();
         var journey = new Journey(_folder);
 
-        var told = steps.Split('\n').Select(step => app.Finish(journey.TryAsync(step), withinSeconds: 100)).FirstOrDefault(why => why != null);
+        var actual = steps.Split('\n').Select(step => app.Finish(journey.TryAsync(step), withinSeconds: 100)).FirstOrDefault(why => why != null);
 
-        Assert.Contains(failure ?? "nothing", told ?? "nothing");
+        Assert.Contains(failure ?? "nothing", actual ?? "nothing");
     }
 
     [Fact]
@@ -50,7 +50,7 @@ public sealed class JourneyTests : IDisposable
     }
 
     [Fact]
-    public void Lines_go_to_those_named_last_and_an_included_file_leaves_them_as_they_were()
+    public void Steps_go_to_the_programs_named_last_and_an_included_file_does_not_change_that()
     {
         File.WriteAllText(Path.Combine(_folder, "road.steps"), "two\ncid: three");
         File.WriteAllText(Path.Combine(_folder, "a.journey"), "# ann: no\nzero\nann, ben: type a: b # no\ninclude road.steps\nfour");

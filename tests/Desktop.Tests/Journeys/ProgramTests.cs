@@ -5,10 +5,10 @@ using Tesmira.Desktop;
 public sealed class ProgramTests
 {
     /// <summary>Each user of a journey is a program that draws without a graphics card; too many at once starve each other.</summary>
-    private static readonly int MostPrograms = Environment.ProcessorCount;
-    private static readonly Seats Seats = new(MostPrograms);
+    private static readonly int MaxPrograms = Environment.ProcessorCount;
+    private static readonly ProgramSlots ProgramSlots = new(MaxPrograms);
 
-    /// <summary>Those that need no processes, the tests of the workshop take.</summary>
+    /// <summary>Journeys that need a process for each user. Workshop.Tests has the others.</summary>
     public static TheoryData<string> Journeys => JourneyList.Find(needProcesses: true);
 
     [Theory(SkipTestWithoutData = true)]
@@ -16,13 +16,13 @@ public sealed class ProgramTests
     public async Task The_program_takes_the_journey(string journey)
     {
         var file = Path.Combine(JourneyList.Folder, journey);
-        var needs = JourneyList.WhatMayLack(file) ?? "";
+        var needs = JourneyList.OptionalPrograms(file) ?? "";
         Assert.SkipWhen((needs.Contains("libmpv") && !MediaPlayer.IsInstalled) || (needs.Contains("Chromium") && !WebView.IsInstalled), needs);
         var lines = JourneyFile.Read(file, "");
         var users = lines.SelectMany(line => line.Users).Distinct().Count();
-        using var seats = await Seats.TakeAsync(Math.Min(users, MostPrograms), lines.Count);
-        var (succeeded, told) = await TakeAsync(file, "--pictures", JourneyList.PicturesOf(journey));
-        Assert.True(succeeded, string.Join('\n', told.Split('\n').TakeLast(40)));
+        using var slots = await ProgramSlots.TakeAsync(Math.Min(users, MaxPrograms), lines.Count);
+        var (succeeded, output) = await TakeAsync(file, "--pictures", JourneyList.PicturesOf(journey));
+        Assert.True(succeeded, string.Join('\n', output.Split('\n').TakeLast(40)));
     }
 
     [Theory]
@@ -35,10 +35,10 @@ public sealed class ProgramTests
         var folder = Directory.CreateTempSubdirectory("journey-").FullName;
         File.WriteAllText(Path.Combine(folder, "test.journey"), steps);
 
-        var (succeeded, told) = await TakeAsync(Path.Combine(folder, "test.journey"), "--pictures", folder);
+        var (succeeded, output) = await TakeAsync(Path.Combine(folder, "test.journey"), "--pictures", folder);
 
         Directory.Delete(folder, recursive: true);
-        Assert.True(succeeded == (failure == null) && told.Contains(failure ?? ""), told);
+        Assert.True(succeeded == (failure == null) && output.Contains(failure ?? ""), output);
     }
 
     private static async Task<(bool Succeeded, string Told)> TakeAsync(string file, params string[] options)
@@ -49,16 +49,16 @@ public sealed class ProgramTests
             WorkingDirectory = JourneyList.Root,
             RedirectStandardOutput = true,
             RedirectStandardError = true,
-            // Nothing answers there. A program that asks it for its own servers never gets Home.
+            // A proxy that does not answer. If the program used it for its own servers, it would never get Home.
             Environment = { ["http_proxy"] = "http://127.0.0.1:9" },
         };
         using var running = Process.Start(start)!;
-        var told = new System.Collections.Concurrent.ConcurrentQueue<string?>();
-        running.OutputDataReceived += (_, line) => told.Enqueue(line.Data);
-        running.ErrorDataReceived += (_, line) => told.Enqueue(line.Data);
+        var output = new System.Collections.Concurrent.ConcurrentQueue<string?>();
+        running.OutputDataReceived += (_, line) => output.Enqueue(line.Data);
+        running.ErrorDataReceived += (_, line) => output.Enqueue(line.Data);
         running.BeginOutputReadLine();
         running.BeginErrorReadLine();
         await running.WaitForExitAsync();
-        return (running.ExitCode == 0, string.Join('\n', told));
+        return (running.ExitCode == 0, string.Join('\n', output));
     }
 }

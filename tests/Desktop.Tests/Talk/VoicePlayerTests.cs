@@ -7,17 +7,17 @@ public class VoicePlayerTests
     private const int FrameLength = 960;
 
     [Fact]
-    public void Sound_that_piles_up_is_lost_and_the_delay_stays_short()
+    public void Excess_sound_is_dropped_so_that_the_delay_stays_short()
     {
         var buffer = new JitterBuffer();
         for (var frame = 1; frame <= 100; frame++)
             buffer.Write([.. Enumerable.Repeat((float)frame, FrameLength)]);
 
-        var heard = new float[2 * JitterBuffer.SampleRate];
-        buffer.AddTo(heard);
+        var output = new float[2 * JitterBuffer.SampleRate];
+        buffer.AddTo(output);
 
-        Assert.InRange(heard.Count(sample => sample != 0) / 2 * 1000 / JitterBuffer.SampleRate, 80, 160);
-        Assert.Equal(100, heard.Max());
+        Assert.InRange(output.Count(sample => sample != 0) / 2 * 1000 / JitterBuffer.SampleRate, 80, 160);
+        Assert.Equal(100, output.Max());
     }
 
     [Fact]
@@ -28,22 +28,22 @@ public class VoicePlayerTests
             .Range(0, 8)
             .Select(_ =>
             {
-                var heard = new float[JitterBuffer.SampleRate];
+                var output = new float[JitterBuffer.SampleRate];
                 buffer.Write([.. Enumerable.Repeat(1f, FrameLength)]);
-                buffer.AddTo(heard);
-                return heard.Max();
+                buffer.AddTo(output);
+                return output.Max();
             });
 
         Assert.Equal([0, 0, 0, 1, 0, 0, 0, 1], sounds.ToList());
     }
 
     [Fact]
-    public void Broken_frames_throw_nothing_and_the_speaker_is_heard_again_afterwards()
+    public void Broken_frames_are_ignored_and_later_ones_play_again()
     {
         OpusCodecFactory.AttemptToUseNativeLibrary = false;
         var player = new VoicePlayer();
         var random = new Random(1);
-        var heard = new float[2 * FrameLength];
+        var output = new float[2 * FrameLength];
         for (var frame = 0; frame < 2000; frame++)
         {
             var noise = new byte[random.Next(100)];
@@ -57,10 +57,10 @@ public class VoicePlayerTests
         for (var frame = 0; frame < 25; frame++)
         {
             player.Receive([1, 0, 0, 0, .. packet[..encoder.Encode(tone, FrameLength, packet, packet.Length)]]);
-            Array.Clear(heard);
-            player.AddTo(heard);
+            Array.Clear(output);
+            player.AddTo(output);
         }
 
-        Assert.InRange(heard.Max(), 0.35f, 0.65f);
+        Assert.InRange(output.Max(), 0.35f, 0.65f);
     }
 }

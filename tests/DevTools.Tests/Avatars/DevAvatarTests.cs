@@ -18,7 +18,7 @@ public sealed class DevAvatarTests
     }
 
     [Fact]
-    public void Covering_avatars_wear_every_item_and_no_hair_under_a_wig_counts()
+    public void Covering_avatars_wear_every_item_except_hair_under_a_wig()
     {
         using var app = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly));
         var master = ReadMaster();
@@ -36,7 +36,7 @@ public sealed class DevAvatarTests
     }
 
     [Fact]
-    public void The_worst_case_by_polygons_wears_the_suit_and_one_part_a_slot()
+    public void The_worst_case_by_polygons_wears_one_part_for_each_slot()
     {
         using var app = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly));
         var bundles = Path.Combine(AppSetup.ContentFolder, "bundles");
@@ -73,6 +73,6 @@ public sealed class DevAvatarTests
     [InlineData("#ffffff", 2)]
     [InlineData("#123456 #FFFFFF", 1)]
     [InlineData("#123456 #654321", 0)]
-    public void Doubtful_closet_colours_are_asked_about(string colors, int questions) =>
+    public void Questionable_closet_colours_need_a_confirmation(string colors, int questions) =>
         Assert.Equal(questions, CreatorUI.ClosetColorWarnings(colors.Split(' ')).Count());
 }

@@ -23,7 +23,7 @@ public class AnimatorMachineTests
     );
 
     [Fact]
-    public void A_transition_takes_its_trigger_and_fades_over_what_lies_behind()
+    public void A_transition_consumes_its_trigger_and_blends_over_the_previous_state()
     {
         _controller.SetClip("BaseStandby", Clip(("Arm", 0, 0), ("Leg", 5, 5)));
         _controller.SetClip("ArmGesture", Clip(("Arm", 8, 8), ("Leg", 9, 9)));
@@ -96,7 +96,7 @@ public class AnimatorMachineTests
     }
 
     [Fact]
-    public void Events_come_once_each_round_and_only_from_layers_that_show()
+    public void Events_fire_once_each_loop_and_only_on_visible_layers()
     {
         var clip = new AnimationClip("", [], 1, 30, new ClipEvent(0, "Start"), new ClipEvent(1, "End")) { Loop = true };
         _controller.SetClip("ArmGesture", clip);

@@ -5,7 +5,7 @@ namespace Engine.Tests;
 public class AnimatorTests
 {
     [Fact]
-    public void Only_what_a_clip_animates_is_written_also_after_a_swap_of_controllers()
+    public void Only_members_that_a_clip_animates_are_written_even_after_a_change_of_controller()
     {
         using var app = TestApp.Start();
         var (animator, arm, leg) = MakeAvatar();
@@ -27,7 +27,7 @@ public class AnimatorTests
     }
 
     [Fact]
-    public void A_half_layer_stays_half_the_way_from_what_code_writes()
+    public void A_layer_of_half_weight_blends_with_values_written_by_code()
     {
         using var app = TestApp.Start();
         var (animator, arm, leg) = MakeAvatar();
@@ -43,7 +43,7 @@ public class AnimatorTests
         Assert.Equal(70, MathF.Round(arm.LocalAngles.X));
         app.Frames();
         Assert.Equal(70, MathF.Round(arm.LocalAngles.X));
-        animator.RootMotion = false; // as it was, which every new motion says again
+        animator.RootMotion = false; // the same value once more, as every new motion sets it
         app.Frames();
         Assert.Equal(70, MathF.Round(arm.LocalAngles.X));
 
@@ -57,7 +57,7 @@ public class AnimatorTests
     }
 
     [Fact]
-    public void A_player_moves_members_calls_methods_and_ends_its_task_with_the_clip()
+    public void A_clip_player_sets_members_and_calls_methods_and_completes_with_its_clip()
     {
         using var app = TestApp.Start();
         var panel = new SceneObject("Panel");
@@ -95,13 +95,13 @@ public class AnimatorTests
     }
 
     [Fact]
-    public void An_object_that_comes_back_starts_over_and_tells_its_states()
+    public void A_reactivated_animator_starts_over_and_publishes_its_states()
     {
         using var app = TestApp.Start();
         var (animator, _, _) = MakeAvatar();
         animator.Controller = Controller("<Layer name='Base'><State name='First' /><State name='Second' /></Layer>");
-        var told = new List<NameHash>();
-        animator.States().Subscribe(state => told.Add(state.Name)).AddTo(animator);
+        var events = new List<NameHash>();
+        animator.States().Subscribe(state => events.Add(state.Name)).AddTo(animator);
 
         animator.Play("Second");
         animator.Enabled = false;
@@ -110,7 +110,7 @@ public class AnimatorTests
         animator.Owner.Active = false;
         animator.Owner.Active = true;
         app.Frames();
-        Assert.Equal(["Second", "First"], told);
+        Assert.Equal(["Second", "First"], events);
     }
 
     private static (Animator Animator, SceneObject Arm, SceneObject Leg) MakeAvatar()

@@ -5,7 +5,7 @@ namespace Engine.Tests;
 public class ClipFileTests
 {
     [Fact]
-    public void Keys_are_joined_smoothly_and_never_overshoot()
+    public void Interpolation_between_keys_is_smooth_and_never_overshoots()
     {
         var clip = Read("<Track object='Panel' member='CanvasGroup.Alpha' keys='0:0 0.1:0.9 0.4:1 1:0' />");
         var track = clip.Tracks[0];
@@ -36,7 +36,7 @@ public class ClipFileTests
     [InlineData("<Track member='Scale' keys='1:1 0:2' />", "does not come after")]
     [InlineData("<Track member='Scale' keys='0:big' />", "'big' is no value")]
     [InlineData("<Track member='Image.Sprite' keys='0:Nowhere' />", "no Sprite at 'Nowhere'")]
-    public void A_slip_is_told_with_its_line(string track, string message)
+    public void A_mistake_in_the_file_is_reported_with_its_line(string track, string message)
     {
         using var files = new AssetFolder().With("Pop.xml", $"<AnimationClip>\n{track}</AnimationClip>");
         using var app = files.Start();
@@ -48,7 +48,7 @@ public class ClipFileTests
     }
 
     [Fact]
-    public void What_is_missing_when_a_clip_plays_is_told_once()
+    public void A_missing_target_of_a_clip_is_reported_once()
     {
         using var files = new AssetFolder()
             .With("Sign.xml", "<Object name='Sign'><ClipPlayer clips='Pop' /></Object>")

@@ -3,7 +3,7 @@ namespace Engine.Tests;
 public class VirtualCameraTests
 {
     [Fact]
-    public void The_highest_shows_then_the_last_activated_and_the_way_there_begins_at_what_was_seen()
+    public void The_highest_priority_shows_then_the_last_activated_and_blends_begin_at_the_current_view()
     {
         using var app = TestApp.Start();
         var camera = new SceneObject("camera").Add<Camera>();

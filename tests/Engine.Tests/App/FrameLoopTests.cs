@@ -33,7 +33,7 @@ public class FrameLoopTests
     }
 
     [Fact]
-    public void A_hidden_app_rests_when_nobody_works_any_more()
+    public void A_hidden_app_pauses_once_no_work_is_left()
     {
         using var host = AppHost.Start(new AppOptions { Offscreen = true });
         host.Lifecycle.SetPaused(true);

@@ -7,7 +7,7 @@ public sealed class PreferencesTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public void Values_outlive_the_app_whatever_they_are()
+    public void Values_of_every_type_survive_a_restart()
     {
         using (Start())
         {
@@ -29,7 +29,7 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void What_changed_is_stored_within_a_moment_in_case_that_the_program_dies()
+    public void Changes_are_saved_soon_in_case_the_program_crashes()
     {
         using var app = Start();
         App.Preferences.Set("name", "Mika");
@@ -39,7 +39,7 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void What_the_disk_refused_is_stored_once_it_can_be()
+    public void A_failed_save_is_repeated_once_the_disk_allows_it()
     {
         Directory.CreateDirectory(Stored + ".new"); // stands in the way, as a full disk would
         using var app = Start();
@@ -55,7 +55,7 @@ public sealed class PreferencesTests : IDisposable
     [InlineData("")]
     [InlineData("{\"name\": \"Mi")]
     [InlineData("[1]")]
-    public void A_damaged_file_is_set_aside_and_defaults_hold(string content)
+    public void A_damaged_file_is_renamed_and_defaults_are_used(string content)
     {
         File.WriteAllText(Stored, content);
         using (Start())
@@ -71,7 +71,7 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void What_cannot_be_written_is_told_once_and_the_old_file_stays()
+    public void A_failed_save_is_reported_once_and_the_old_file_stays()
     {
         File.WriteAllText(Stored, "{\"name\": \"Mika\"}");
         Directory.CreateDirectory(Stored + ".new"); // stands in the way, as a full disk would
@@ -88,7 +88,7 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void What_a_second_program_has_stored_meanwhile_stays()
+    public void Changes_saved_by_a_second_program_are_kept()
     {
         using (Start())
         {

@@ -15,20 +15,23 @@ public sealed class AssetBundleTests
     private static AssetLoadError ErrorOf(TestApp app, Task load) => Assert.Throws<AssetLoadException>(() => app.Finish(load)).Kind;
 
     [Fact]
-    public void An_asset_finds_others_in_its_bundle_then_in_those_it_depends_on_then_among_the_built_in_ones()
+    public void References_are_searched_in_the_own_bundle_then_in_its_dependencies_then_in_built_in_files()
     {
-        using var shelf = new BundleShelf();
+        using var bundles = new TestBundleServer();
         using var builtIn = new AssetFolder().With("a.png", Picture(1)).With("b.png", Picture(1)).With("c.png", Picture(1));
-        shelf.Add("deep", ["hat"], ("b.png", Picture(3)));
-        shelf.Add("shared", ["deep"], ("a.png", Picture(2)));
-        shelf.Add(
+        bundles.Add("deep", ["hat"], ("b.png", Picture(3)));
+        bundles.Add("shared", ["deep"], ("a.png", Picture(2)));
+        bundles.Add(
             "hat",
             ["shared"],
             ("Hat.asset.xml", """<Pictures a="a.png" b="b.png" c="c.png" own="own.png" />"""u8.ToArray()),
             ("own.png", Picture(4)),
             ("Stand.prefab.xml", "<Object />"u8.ToArray())
         );
-        using var app = shelf.Start(new AppOptions { AssetRoots = [builtIn.Path], ComponentAssemblies = [typeof(Pictures).Assembly] }, shelf.Folder);
+        using var app = bundles.Start(
+            new AppOptions { AssetRoots = [builtIn.Path], ComponentAssemblies = [typeof(Pictures).Assembly] },
+            bundles.Folder
+        );
 
         Assert.True(App.Bundles.Contains("Hat.asset"));
         Assert.False(App.Bundles.IsStored("Hat.asset"));
@@ -50,9 +53,9 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void Bundles_come_from_where_their_server_has_moved()
+    public void Bundles_are_downloaded_from_a_redirected_address()
     {
-        using BundleShelf before = new(),
+        using TestBundleServer before = new(),
             after = new();
         before.Add("note", [], "note.txt", "hello");
         after.Add("note", [], "note.txt", "hello");
@@ -65,16 +68,16 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void Many_who_want_a_bundle_share_one_download_and_one_who_gives_up_ends_it_for_nobody()
+    public void Equal_requests_share_one_download_and_cancelling_one_does_not_end_it_for_the_others()
     {
-        using var shelf = new BundleShelf();
-        var shared = shelf.Add("shared", [], "note.txt", "hello");
-        var lamp = shelf.Add("lamp", ["shared"], "Lamp.prefab.xml", Lamp);
-        using var app = shelf.Start(new AppOptions { ComponentAssemblies = [typeof(Lamp).Assembly] });
-        var told = new List<BundleProgress>();
-        using var _ = App.Bundles.Downloads.Subscribe(told.Add);
+        using var bundles = new TestBundleServer();
+        var shared = bundles.Add("shared", [], "note.txt", "hello");
+        var lamp = bundles.Add("lamp", ["shared"], "Lamp.prefab.xml", Lamp);
+        using var app = bundles.Start(new AppOptions { ComponentAssemblies = [typeof(Lamp).Assembly] });
+        var events = new List<BundleProgress>();
+        using var _ = App.Bundles.Downloads.Subscribe(events.Add);
         var gate = new TaskCompletionSource();
-        shelf.Gate = gate.Task;
+        bundles.Gate = gate.Task;
         using var impatient = new CancellationTokenSource();
 
         var given = App.Bundles.LoadAsync<ObjectTemplate>("Lamp.prefab", impatient.Token);
@@ -87,37 +90,37 @@ public sealed class AssetBundleTests
         Assert.Equal(2, app.Finish(first).Root.Require<Lamp>().Power);
         Assert.Equal("hello", app.Finish(second).Text);
         Assert.ThrowsAny<OperationCanceledException>(() => app.Finish(given));
-        Assert.Equal([$"{shared} from 0", $"{lamp} from 0"], shelf.Requests);
+        Assert.Equal([$"{shared} from 0", $"{lamp} from 0"], bundles.Requests);
         Assert.Equal(
             [("shared", false), ("shared", true), ("lamp", false), ("lamp", true)],
-            told.Select(progress => (progress.BundleName, progress.Finished))
+            events.Select(progress => (progress.BundleName, progress.Finished))
         );
     }
 
     [Fact]
-    public void A_download_that_broke_off_goes_on_where_it_stopped()
+    public void An_interrupted_download_resumes_where_it_stopped()
     {
-        using var shelf = new BundleShelf();
-        var hash = shelf.Add("map", [], ("map.bytes", new byte[300_000]));
-        using var app = shelf.Start();
+        using var bundles = new TestBundleServer();
+        var hash = bundles.Add("map", [], ("map.bytes", new byte[300_000]));
+        using var app = bundles.Start();
 
-        shelf.CutAfter = 100_000;
+        bundles.CutAfter = 100_000;
         Assert.Equal(AssetLoadError.DownloadFailed, ErrorOf(app, App.Bundles.LoadAsync<TextAsset>("map")));
         Assert.False(App.Bundles.IsStored("map"));
-        shelf.CutAfter = 0;
+        bundles.CutAfter = 0;
 
         Assert.Equal(300_000, app.Finish(App.Bundles.LoadAsync<TextAsset>("map")).Bytes.Length);
-        Assert.Equal(2, shelf.Requests.Count);
-        Assert.Matches($"^{hash} from [1-9]", shelf.Requests[1]);
+        Assert.Equal(2, bundles.Requests.Count);
+        Assert.Matches($"^{hash} from [1-9]", bundles.Requests[1]);
     }
 
     [Fact]
-    public void A_second_program_of_the_user_waits_for_the_bundle_that_the_first_brings()
+    public void A_second_program_waits_for_the_bundle_that_the_first_downloads()
     {
-        using var shelf = new BundleShelf();
+        using var bundles = new TestBundleServer();
         using var data = new AssetFolder();
-        var note = shelf.Add("note", [], "note.txt", "hello");
-        using var app = shelf.Start(new AppOptions { DataFolder = data.Path });
+        var note = bundles.Add("note", [], "note.txt", "hello");
+        using var app = bundles.Start(new AppOptions { DataFolder = data.Path });
         var stored = Path.Combine(data.Path, "bundles", note + ".zip");
         Task<TextAsset> load;
 
@@ -125,22 +128,22 @@ public sealed class AssetBundleTests
         {
             load = App.Bundles.LoadAsync<TextAsset>("note");
             app.Frames(3);
-            File.Copy(Path.Combine(shelf.Folder.LocalPath, "main", note + ".zip"), stored);
+            File.Copy(Path.Combine(bundles.Folder.LocalPath, "main", note + ".zip"), stored);
         }
 
         Assert.Equal("hello", app.Finish(load).Text);
-        Assert.Empty(shelf.Requests);
+        Assert.Empty(bundles.Requests);
     }
 
     [Fact]
-    public void A_bundle_is_opened_when_whoever_brought_it_lets_go()
+    public void A_bundle_is_opened_once_the_program_that_downloads_it_releases_it()
     {
-        using var shelf = new BundleShelf();
+        using var bundles = new TestBundleServer();
         using var data = new AssetFolder();
-        var note = shelf.Add("note", [], "note.txt", "hello");
-        using var app = shelf.Start(new AppOptions { DataFolder = data.Path });
+        var note = bundles.Add("note", [], "note.txt", "hello");
+        using var app = bundles.Start(new AppOptions { DataFolder = data.Path });
         var stored = Path.Combine(data.Path, "bundles", note + ".zip");
-        File.Copy(Path.Combine(shelf.Folder.LocalPath, "main", note + ".zip"), stored);
+        File.Copy(Path.Combine(bundles.Folder.LocalPath, "main", note + ".zip"), stored);
         Task<TextAsset> load;
 
         using (File.Open(stored, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
@@ -154,16 +157,16 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void A_bundle_that_many_want_at_once_is_opened_once()
+    public void A_bundle_that_is_requested_several_times_is_opened_once()
     {
         if (!OperatingSystem.IsLinux())
             Assert.Skip("Only Linux tells which files a program has open.");
-        using var shelf = new BundleShelf();
-        var shared = shelf.Add("shared", [], "binding.txt", "what all pages need");
+        using var bundles = new TestBundleServer();
+        var shared = bundles.Add("shared", [], "binding.txt", "what all pages need");
         string[] pages = [.. Enumerable.Range(0, 40).Select(number => $"page{number}")];
         foreach (var page in pages)
-            shelf.Add(page, ["shared"], $"{page}.txt", page);
-        using var app = shelf.Start(address: shelf.Folder);
+            bundles.Add(page, ["shared"], $"{page}.txt", page);
+        using var app = bundles.Start(address: bundles.Folder);
 
         var texts = app.Finish(Task.WhenAll(pages.Select(page => App.Bundles.LoadAsync<TextAsset>(page))));
 
@@ -172,17 +175,17 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void Nobody_else_writes_into_a_bundle_that_is_on_its_way()
+    public void No_other_program_writes_into_a_bundle_during_its_download()
     {
-        using var shelf = new BundleShelf();
+        using var bundles = new TestBundleServer();
         using var data = new AssetFolder();
-        var note = shelf.Add("note", [], "note.txt", "hello");
-        using var app = shelf.Start(new AppOptions { DataFolder = data.Path });
+        var note = bundles.Add("note", [], "note.txt", "hello");
+        using var app = bundles.Start(new AppOptions { DataFolder = data.Path });
         var answer = new TaskCompletionSource();
-        shelf.Gate = answer.Task;
+        bundles.Gate = answer.Task;
 
         var load = App.Bundles.LoadAsync<TextAsset>("note");
-        while (shelf.Requests.Count == 0)
+        while (bundles.Requests.Count == 0)
             app.Frames(1);
         Assert.Throws<IOException>(() => File.Open(Path.Combine(data.Path, "bundles", note + ".zip.part"), FileMode.Open, FileAccess.ReadWrite));
 
@@ -193,14 +196,14 @@ public sealed class AssetBundleTests
     [Fact]
     public void A_damaged_bundle_is_never_used()
     {
-        using var shelf = new BundleShelf();
+        using var bundles = new TestBundleServer();
         using var data = new AssetFolder();
         var options = new AppOptions { DataFolder = data.Path };
-        var note = shelf.Add("note", [], "note.txt", "hello");
-        var broken = shelf.Add("broken", [], "broken.txt", "oh");
+        var note = bundles.Add("note", [], "note.txt", "hello");
+        var broken = bundles.Add("broken", [], "broken.txt", "oh");
         var stored = Path.Combine(data.Path, "bundles", note + ".zip");
-        shelf.Damage(broken);
-        using (var app = shelf.Start(options))
+        bundles.Damage(broken);
+        using (var app = bundles.Start(options))
         {
             Assert.Equal(AssetLoadError.CrcMismatched, ErrorOf(app, App.Bundles.LoadAsync<TextAsset>("broken")));
             app.Finish(App.Bundles.DownloadAsync(App.Bundles.Missing(["note"]), 10));
@@ -208,29 +211,29 @@ public sealed class AssetBundleTests
         File.WriteAllBytes(stored, new byte[new FileInfo(stored).Length]);
         File.WriteAllText(stored + ".part", "left by a crash");
 
-        using (var app = shelf.Start(options))
+        using (var app = bundles.Start(options))
             Assert.Equal("hello", app.Finish(App.Bundles.LoadAsync<TextAsset>("note")).Text);
-        Assert.Equal([$"{note} from 15", $"{note} from 0"], shelf.Requests);
+        Assert.Equal([$"{note} from 15", $"{note} from 0"], bundles.Requests);
     }
 
     [Fact]
-    public void The_list_outlives_the_run_and_bundles_it_no_longer_names_are_removed()
+    public void The_list_survives_a_restart_and_bundles_that_it_no_longer_names_are_removed()
     {
-        using var shelf = new BundleShelf();
+        using var bundles = new TestBundleServer();
         using var data = new AssetFolder();
         var options = new AppOptions { DataFolder = data.Path };
-        var old = shelf.Add("old", [], "old.txt", "old");
-        using (var app = shelf.Start(options))
+        var old = bundles.Add("old", [], "old.txt", "old");
+        using (var app = bundles.Start(options))
             app.Finish(App.Bundles.LoadAsync<TextAsset>("old"));
 
         using (TestApp.Start(options))
         {
-            App.Bundles.Source = new BundleSource("main", shelf.Address, "2");
+            App.Bundles.Source = new BundleSource("main", bundles.Address, "2");
             Assert.Equal("1/a", App.Bundles.List!.Version);
             Assert.True(App.Bundles.IsStored("old"));
         }
 
-        using var next = new BundleShelf();
+        using var next = new TestBundleServer();
         next.Add("new", [], "new.txt", "new");
         using var last = next.Start(options, version: "2");
         Assert.Equal("2", App.Bundles.StoredList("main")!.Version);
@@ -253,15 +256,15 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void Files_of_another_user_are_fetched_anew()
+    public void Files_of_another_operating_system_user_are_downloaded_again()
     {
         if (OperatingSystem.IsWindows() || Environment.IsPrivilegedProcess)
             Assert.Skip("Whoever may read everything never meets this.");
-        using var shelf = new BundleShelf();
+        using var bundles = new TestBundleServer();
         using var data = new AssetFolder();
         var options = new AppOptions { DataFolder = data.Path };
-        shelf.Add("note", [], "note.txt", "hello");
-        using (var first = shelf.Start(options))
+        bundles.Add("note", [], "note.txt", "hello");
+        using (var first = bundles.Start(options))
             first.Finish(App.Bundles.LoadAsync<TextAsset>("note"));
         foreach (var file in Directory.GetFiles(Path.Combine(data.Path, "bundles"), "*", SearchOption.AllDirectories))
             if (!OperatingSystem.IsWindows())
@@ -269,29 +272,29 @@ public sealed class AssetBundleTests
 
         using (TestApp.Start(options))
             Assert.Null(App.Bundles.StoredList("main"));
-        using var next = shelf.Start(options);
+        using var next = bundles.Start(options);
         Assert.Equal(AssetLoadError.AssetLoadFailed, ErrorOf(next, App.Bundles.LoadAsync<TextAsset>("note")));
         Assert.Equal("hello", next.Finish(App.Bundles.LoadAsync<TextAsset>("note")).Text);
     }
 
     [Fact]
-    public void Each_reason_why_an_asset_cannot_be_had_is_told()
+    public void Each_reason_for_a_failed_load_has_its_own_error()
     {
-        using var shelf = new BundleShelf();
-        shelf.Add("note", [], "note.txt", "hello");
-        shelf.Add("lost", ["nobody"], "lost.txt", "");
-        shelf.Add("late", ["note"], "late.txt", "");
-        using var app = shelf.Start();
+        using var bundles = new TestBundleServer();
+        bundles.Add("note", [], "note.txt", "hello");
+        bundles.Add("lost", ["nobody"], "lost.txt", "");
+        bundles.Add("late", ["note"], "late.txt", "");
+        using var app = bundles.Start();
 
         Assert.Equal(AssetLoadError.NotContained, ErrorOf(app, App.Bundles.LoadAsync<TextAsset>("nothing")));
         Assert.False(App.Bundles.IsStored("lost"));
         Assert.Equal(AssetLoadError.NoAssetBundleFoundInList, ErrorOf(app, App.Bundles.LoadAsync<TextAsset>("lost")));
-        shelf.Status = 503;
+        bundles.Status = 503;
         Assert.True(Assert.Throws<AssetLoadException>(() => app.Finish(App.Bundles.LoadAsync<TextAsset>("note"))).InMaintenance);
         Assert.Equal(AssetLoadError.FailedToLoadDependentBundles, ErrorOf(app, App.Bundles.LoadAsync<TextAsset>("late")));
-        shelf.Status = 403;
+        bundles.Status = 403;
         Assert.True(Assert.Throws<AssetLoadException>(() => app.Finish(App.Bundles.LoadAsync<TextAsset>("note"))).Refused);
-        shelf.Status = 0;
+        bundles.Status = 0;
         Assert.Equal(AssetLoadError.NullAssetFound, ErrorOf(app, App.Bundles.LoadAsync<Texture>("note")));
     }
 }

@@ -12,7 +12,7 @@ public sealed class AssetTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void An_asset_answers_to_its_names_and_the_type_picks_the_file(bool zipped)
+    public void An_asset_is_found_by_name_and_type(bool zipped)
     {
         using var files = new AssetFolder()
             .With("Look/Cake.gift.xml", """<Sprite texture="Look/Cake.gift.png" border="1 0 1 0" />""")

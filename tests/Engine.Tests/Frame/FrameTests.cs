@@ -6,14 +6,14 @@ public class FrameTests
     public void Stages_run_in_order_and_waits_come_before_streams_and_systems()
     {
         using var app = TestApp.Start();
-        var told = new List<string>();
+        var events = new List<string>();
         foreach (var stage in Enum.GetValues<Stage>())
         {
-            App.Frame.Join(stage, 0, () => told.Add($"{stage} system"));
-            App.Frame.Each(stage).Subscribe(_ => told.Add($"{stage} stream"));
+            App.Frame.Join(stage, 0, () => events.Add($"{stage} system"));
+            App.Frame.Each(stage).Subscribe(_ => events.Add($"{stage} stream"));
             Note(App.Frame.Yield(stage), $"{stage} wait").Forget();
         }
-        App.Frame.Join(Stage.Update, -1, () => told.Add("Update early system"));
+        App.Frame.Join(Stage.Update, -1, () => events.Add("Update early system"));
 
         app.Frames();
 
@@ -28,18 +28,18 @@ public class FrameTests
                     _ => Of(stage),
                 }
             );
-        Assert.Equal(expected, told);
+        Assert.Equal(expected, events);
 
         static string[] Of(Stage stage) => [$"{stage} wait", $"{stage} stream", $"{stage} system"];
         async Task Note(ValueTask wait, string text)
         {
             await wait;
-            told.Add(text);
+            events.Add(text);
         }
     }
 
     [Fact]
-    public void Yield_may_resume_in_this_frame_and_next_never_does()
+    public void Yield_can_resume_in_the_same_frame_but_Next_cannot()
     {
         using var app = TestApp.Start();
         var frames = new Dictionary<string, int>();
@@ -87,7 +87,7 @@ public class FrameTests
     }
 
     [Fact]
-    public void Long_work_shares_a_few_milliseconds_of_each_frame_and_never_starves()
+    public void Long_work_gets_a_few_milliseconds_of_each_frame()
     {
         using var app = TestApp.Start();
         var steps = new List<int>();

@@ -1,7 +1,7 @@
 public class ContainerTests
 {
     [Fact]
-    public void Private_members_of_base_classes_and_constructors_are_served_and_singles_may_hold_each_other()
+    public void Private_members_and_constructors_are_injected_and_singletons_may_reference_each_other()
     {
         var container = new Container();
         container.Bind<Left>().Single();
@@ -17,7 +17,7 @@ public class ContainerTests
     }
 
     [Fact]
-    public void A_binding_builds_from_its_own_container_and_a_list_from_the_nearest_that_has_any()
+    public void A_binding_resolves_from_its_own_container_and_a_list_from_the_nearest_one_that_has_entries()
     {
         var game = new Container();
         game.Bind<string>().ToInstance("game");
@@ -37,7 +37,7 @@ public class ContainerTests
     }
 
     [Fact]
-    public void A_binding_can_come_and_go_in_a_living_container()
+    public void Bindings_can_be_added_and_removed_at_run_time()
     {
         var container = new Container();
         container.Bind<string>().ToInstance("");
@@ -51,7 +51,7 @@ public class ContainerTests
     }
 
     [Fact]
-    public void Messages_name_the_statement_and_the_way_of_the_request()
+    public void Errors_name_the_binding_and_the_chain_of_requests()
     {
         var missing = Fails(container => container.Bind<Rule>().Transient(), container => container.Resolve<Rule>());
         Assert.Contains("Nothing is bound for String", missing);
@@ -95,25 +95,25 @@ public class ContainerTests
     }
 
     [Fact]
-    public void Eager_services_come_in_order_and_end_newest_first_once()
+    public void Eager_services_start_in_order_and_are_disposed_once_in_reverse_order()
     {
-        var told = new List<string>();
+        var events = new List<string>();
         var above = new Container();
-        above.Bind<List<string>>().ToInstance(told);
+        above.Bind<List<string>>().ToInstance(events);
         above.Bind<EndsLoudly>().Single().Eager().InEveryChild();
         var container = above.CreateChild(child =>
         {
             child.Bind<Loud, IDisposable>().WithArguments("first").Single().Eager();
             child.Bind<ILoud, IDisposable>().To<OtherLoud>().WithArguments("second").Single().Eager();
-            Assert.DoesNotContain("first made", told);
+            Assert.DoesNotContain("first made", events);
         });
-        Assert.Equal(["ends loudly", "ends loudly", "first made", "second made"], told);
+        Assert.Equal(["ends loudly", "ends loudly", "first made", "second made"], events);
 
-        told.Clear();
+        events.Clear();
         container.DisposeServices();
         above.Dispose();
 
-        Assert.Equal(["second ended", "first ended"], told);
+        Assert.Equal(["second ended", "first ended"], events);
         Assert.Throws<ObjectDisposedException>(() => container.Resolve<Loud>());
     }
 
@@ -210,25 +210,25 @@ public class ContainerTests
 
     private sealed class EndsLoudly
     {
-        public EndsLoudly(List<string> told) => told.Add("ends loudly");
+        public EndsLoudly(List<string> events) => events.Add("ends loudly");
     }
 
     private interface ILoud;
 
     private class Loud : IDisposable
     {
-        private readonly List<string> _told;
+        private readonly List<string> _log;
         private readonly string _name;
 
-        public Loud(List<string> told, string name)
+        public Loud(List<string> events, string name)
         {
-            _told = told;
+            _log = events;
             _name = name;
-            told.Add($"{name} made");
+            events.Add($"{name} made");
         }
 
-        public void Dispose() => _told.Add($"{_name} ended");
+        public void Dispose() => _log.Add($"{_name} ended");
     }
 
-    private sealed class OtherLoud(List<string> told, string name) : Loud(told, name), ILoud;
+    private sealed class OtherLoud(List<string> events, string name) : Loud(events, name), ILoud;
 }

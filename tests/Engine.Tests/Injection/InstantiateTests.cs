@@ -47,7 +47,7 @@ public class InstantiateTests
     }
 
     [Fact]
-    public void A_copy_that_cannot_be_filled_leaves_nothing_behind()
+    public void A_copy_whose_injection_fails_leaves_no_objects_behind()
     {
         using var app = TestApp.Start();
         var template = SceneObject.OutsideScene("Window").Add<View>();

@@ -1,31 +1,31 @@
 public class GestureTests
 {
     [Fact]
-    public void One_finger_taps_or_stays_and_only_where_no_element_is()
+    public void One_finger_taps_or_presses_long_but_not_on_an_element()
     {
         using var app = TestApp.Start();
         Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
         var world = new SceneObject("World");
-        var told = new List<string>();
-        world.Add<TapGesture>().Tapped.Subscribe(place => told.Add($"tap {place.X}"));
-        world.Add<LongPressGesture>().Pressed.Subscribe(place => told.Add($"long {place.X}"));
+        var events = new List<string>();
+        world.Add<TapGesture>().Tapped.Subscribe(place => events.Add($"tap {place.X}"));
+        world.Add<LongPressGesture>().Pressed.Subscribe(place => events.Add($"long {place.X}"));
         app.Frames();
 
         app.Tap(new Vector2(50, 50));
         app.Tap(new Vector2(300, 300));
         app.Drag(new(300, 300), new(300, 302), seconds: 1);
         app.Drag(new(300, 300), new(300, 500), seconds: 1);
-        Assert.Equal(["tap 300", "long 300"], told);
+        Assert.Equal(["tap 300", "long 300"], events);
 
         // Two fingers are none of these.
-        told.Clear();
+        events.Clear();
         App.Input.PointerDown(1, new(300, 300));
         App.Input.PointerDown(2, new(400, 300));
         app.Frames(2);
         App.Input.PointerUp(1, new(300, 300));
         App.Input.PointerUp(2, new(400, 300));
         app.Frames(3);
-        Assert.Empty(told);
+        Assert.Empty(events);
     }
 
     [Fact]
@@ -33,33 +33,33 @@ public class GestureTests
     {
         using var app = TestApp.Start();
         var gesture = new SceneObject("World").Add<LongPressGesture>();
-        var told = new List<(float, TouchPhase)>();
-        gesture.Held.Subscribe(touch => told.Add((touch.Position.X, touch.Phase)));
+        var events = new List<(float, TouchPhase)>();
+        gesture.Held.Subscribe(touch => events.Add((touch.Position.X, touch.Phase)));
         app.Frames();
 
         Press();
         App.Input.PointerUp(1, new(500, 300));
         app.Frames(2);
-        Assert.Equal([(500, TouchPhase.Moved), (500, TouchPhase.Ended)], told);
+        Assert.Equal([(500, TouchPhase.Moved), (500, TouchPhase.Ended)], events);
 
-        told.Clear();
+        events.Clear();
         Press();
         App.Input.PointerDown(2, new(400, 300));
         app.Frames(2);
-        Assert.Equal([(500, TouchPhase.Moved), (500, TouchPhase.Resting), (500, TouchPhase.Cancelled)], told);
+        Assert.Equal([(500, TouchPhase.Moved), (500, TouchPhase.Resting), (500, TouchPhase.Cancelled)], events);
 
         void Press()
         {
             App.Input.PointerDown(1, new(300, 300));
             app.Seconds(0.81f);
-            told.Clear();
+            events.Clear();
             App.Input.PointerMove(1, new(500, 300));
             app.Frames();
         }
     }
 
     [Fact]
-    public void A_driven_drag_is_no_long_press_however_slow_the_frames_are()
+    public void A_simulated_drag_is_never_a_long_press()
     {
         using var app = TestApp.Start();
         var gesture = new SceneObject("World").Add<LongPressGesture>();
@@ -72,15 +72,15 @@ public class GestureTests
     }
 
     [Fact]
-    public void Two_fingers_move_spread_and_turn()
+    public void Two_fingers_move_and_scale_and_rotate()
     {
         using var app = TestApp.Start();
         var gesture = new SceneObject("World").Add<TransformGesture>();
         var steps = new List<TransformStep>();
-        var told = new List<string>();
-        gesture.Began.Subscribe(_ => told.Add("began"));
+        var events = new List<string>();
+        gesture.Began.Subscribe(_ => events.Add("began"));
         gesture.Moved.Subscribe(steps.Add);
-        gesture.Ended.Subscribe(_ => told.Add("ended"));
+        gesture.Ended.Subscribe(_ => events.Add("ended"));
         app.Frames();
 
         App.Input.PointerDown(1, new(100, 100));
@@ -99,12 +99,12 @@ public class GestureTests
         var step = steps[^1];
         Assert.Equal((2, new Vector2(160, 100), 2f), (step.TouchCount, step.Center, step.Scale));
         Assert.Equal(90, step.Angle, 0.01f);
-        Assert.Equal((2, "began"), (gesture.TouchCount, string.Join(' ', told)));
+        Assert.Equal((2, "began"), (gesture.TouchCount, string.Join(' ', events)));
 
         App.Input.PointerUp(1, new(160, 0));
         App.Input.PointerUp(2, new(160, 200));
         app.Frames(2);
-        Assert.Equal(["began", "ended"], told);
+        Assert.Equal(["began", "ended"], events);
 
         App.Input.Wheel(new(50, 50), new(0, 1));
         app.Frames();

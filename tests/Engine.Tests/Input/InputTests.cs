@@ -1,7 +1,7 @@
 public class InputTests
 {
     [Fact]
-    public void A_press_and_a_key_that_end_at_once_still_show_for_a_frame()
+    public void A_press_or_key_that_ends_within_a_frame_is_still_visible_in_one_frame()
     {
         using var app = TestApp.Start();
         App.Input.PointerDown(0, new(1, 1));
@@ -24,12 +24,12 @@ public class InputTests
     }
 
     [Fact]
-    public void Who_types_faster_than_frames_come_sees_every_letter_in_the_next_one()
+    public void All_letters_typed_within_a_frame_arrive_in_the_next_one()
     {
         using var app = TestApp.Start();
-        var told = new List<string>();
-        App.Input.Keys.Subscribe(press => told.Add($"{press.Modifiers} {press.Key}"));
-        App.Input.Typed.Subscribe(told.Add);
+        var events = new List<string>();
+        App.Input.Keys.Subscribe(press => events.Add($"{press.Modifiers} {press.Key}"));
+        App.Input.Typed.Subscribe(events.Add);
 
         foreach (var letter in "ab")
         {
@@ -42,16 +42,16 @@ public class InputTests
             App.Input.KeyUp(Key.Right);
         }
         app.Frames();
-        Assert.Equal(["Shift Shift", "Shift A", "a", "None Right", "Shift Shift", "Shift A", "b", "None Right"], told);
+        Assert.Equal(["Shift Shift", "Shift A", "a", "None Right", "Shift Shift", "Shift A", "b", "None Right"], events);
     }
 
     [Fact]
-    public void Keys_and_text_come_in_one_order_and_an_input_method_keeps_its_own()
+    public void Keys_and_text_keep_their_order_and_an_input_methods_keys_are_not_reported()
     {
         using var app = TestApp.Start();
-        var told = new List<string>();
-        App.Input.Keys.Subscribe(press => told.Add($"{press.Modifiers} {press.Key}"));
-        App.Input.Typed.Subscribe(told.Add);
+        var events = new List<string>();
+        App.Input.Keys.Subscribe(press => events.Add($"{press.Modifiers} {press.Key}"));
+        App.Input.Typed.Subscribe(events.Add);
 
         App.Input.Type("a");
         App.Input.KeyDown(Key.Shift);
@@ -64,7 +64,7 @@ public class InputTests
         App.Input.KeyDown(Key.Enter);
         app.Frames();
 
-        Assert.Equal(["a", "Shift Shift", "Shift Left", "蚊", "Shift Enter"], told);
+        Assert.Equal(["a", "Shift Shift", "Shift Left", "蚊", "Shift Enter"], events);
         Assert.Equal("", App.Input.Composition);
     }
 }

@@ -36,7 +36,7 @@ public sealed class PlayerAndPageTests : IDisposable
     }
 
     [Fact]
-    public void A_video_is_sought_to_the_frame_and_no_address_leads_to_its_file()
+    public void Seeking_a_video_is_exact_to_the_frame_and_its_address_does_not_reveal_the_file()
     {
         Assert.SkipUnless(MediaPlayer.IsInstalled, "Needs libmpv.");
         var file = Path.Combine(_folder, "clip.mp4");

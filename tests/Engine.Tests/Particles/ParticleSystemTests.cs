@@ -1,7 +1,7 @@
 public class ParticleSystemTests
 {
     [Fact]
-    public void Equal_seeds_give_equal_particles_however_time_is_cut()
+    public void Equal_seeds_give_equal_particles_at_any_frame_rate()
     {
         using var app = TestApp.Start();
         var fast = Add("Fast", Fountain);
@@ -27,7 +27,7 @@ public class ParticleSystemTests
     }
 
     [Fact]
-    public void An_effect_that_does_not_loop_takes_its_object_along_after_the_last_particle()
+    public void An_effect_that_does_not_loop_deactivates_its_object_after_the_last_particle()
     {
         using var app = TestApp.Start();
         var once = Add(
@@ -91,7 +91,7 @@ public class ParticleSystemTests
     }
 
     [Fact]
-    public void Particles_fill_the_scaled_box_in_their_colours_up_to_the_most()
+    public void Particles_fill_the_scaled_box_up_to_their_maximum_number()
     {
         using var app = TestApp.Start();
         var system = Add(
@@ -116,7 +116,7 @@ public class ParticleSystemTests
     }
 
     [Fact]
-    public void A_moving_system_leaves_an_even_trail()
+    public void A_moving_system_emits_evenly_along_its_path()
     {
         using var app = TestApp.Start();
         var trail = Add(
@@ -175,7 +175,7 @@ public class ParticleSystemTests
     }
 
     [Fact]
-    public void A_new_activation_starts_over()
+    public void Activating_a_system_again_restarts_it()
     {
         using var app = TestApp.Start();
         var fountain = Add("Fountain", Fountain);

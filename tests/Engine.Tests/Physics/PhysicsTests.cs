@@ -3,7 +3,7 @@ namespace Engine.Tests;
 public class PhysicsTests
 {
     [Fact]
-    public void Drag_holds_the_fall_at_the_speed_that_the_formula_gives()
+    public void Drag_limits_the_speed_of_a_fall_as_the_formula_says()
     {
         using var app = TestApp.Start();
         var body = new SceneObject("gift").Add<RigidBody>();
@@ -17,7 +17,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void A_body_lands_on_a_floor_and_both_sides_are_told_until_one_is_gone()
+    public void Contacts_are_reported_to_both_bodies_until_one_is_gone()
     {
         using var app = TestApp.Start();
         var floor = Box("floor", new Vector3(0, -0.5f, 0), new Vector3(10, 1, 10));
@@ -30,24 +30,24 @@ public class PhysicsTests
 
         app.Seconds(2);
         Assert.Equal(0, ball.Position.Y, 0.01f);
-        Assert.Equal(ContactPhase.Began, above.Told[0].Phase);
-        Assert.All(above.Told.Skip(1), contact => Assert.Equal(ContactPhase.Lasts, contact.Phase));
-        Assert.Equal((1, -1), (MathF.Round(above.Told[0].Normal.Y, 2), MathF.Round(below.Told[0].Normal.Y, 2)));
-        Assert.Equal((part, floor.Owner), (above.Told[0].Own.Owner, above.Told[0].Other.Owner));
+        Assert.Equal(ContactPhase.Began, above.Contacts[0].Phase);
+        Assert.All(above.Contacts.Skip(1), contact => Assert.Equal(ContactPhase.Lasts, contact.Phase));
+        Assert.Equal((1, -1), (MathF.Round(above.Contacts[0].Normal.Y, 2), MathF.Round(below.Contacts[0].Normal.Y, 2)));
+        Assert.Equal((part, floor.Owner), (above.Contacts[0].Own.Owner, above.Contacts[0].Other.Owner));
 
         part.Position += Vector3.UnitY; // moved inside the body by code: the body sinks until it touches again
         app.Seconds(1);
         Assert.Equal(-1, ball.Position.Y, 0.02f);
 
         floor.Enabled = false;
-        above.Told.Clear();
+        above.Contacts.Clear();
         app.Seconds(0.5f);
         Assert.True(ball.Position.Y < -1.5f);
-        Assert.Empty(above.Told);
+        Assert.Empty(above.Contacts);
     }
 
     [Fact]
-    public void A_trigger_tells_who_enters_and_stops_nobody_and_layers_pass_each_other()
+    public void A_trigger_reports_bodies_without_stopping_them_and_layers_can_ignore_each_other()
     {
         using var app = TestApp.Start(new AppOptions { Layers = ["Default", "Ghost", "Gift"] });
         var area = Box("area", Vector3.Zero, Vector3.One);
@@ -62,8 +62,14 @@ public class PhysicsTests
 
         app.Seconds(3);
         Assert.Equal((true, true, false), (gift.Position.Y < -5, ghost.Position.Y < -5, plain.Position.Y < -2));
-        Assert.Equal(["gift", "plain"], listener.Told.Where(contact => contact.Phase == ContactPhase.Began).Select(contact => contact.Other.Name));
-        Assert.Equal(["gift", "plain"], listener.Told.Where(contact => contact.Phase == ContactPhase.Ended).Select(contact => contact.Other.Name));
+        Assert.Equal(
+            ["gift", "plain"],
+            listener.Contacts.Where(contact => contact.Phase == ContactPhase.Began).Select(contact => contact.Other.Name)
+        );
+        Assert.Equal(
+            ["gift", "plain"],
+            listener.Contacts.Where(contact => contact.Phase == ContactPhase.Ended).Select(contact => contact.Other.Name)
+        );
 
         static SceneObject Falling(string name, int layer)
         {
@@ -75,7 +81,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void What_code_moves_pushes_and_places_written_by_code_count()
+    public void Objects_moved_by_code_push_others_and_a_position_set_by_code_is_kept()
     {
         using var app = TestApp.Start();
         Box("floor", new Vector3(0, -0.5f, 0), new Vector3(20, 1, 20));
@@ -112,7 +118,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void Things_may_change_sides_leave_and_end_while_contacts_are_told()
+    public void Bodies_may_change_or_be_destroyed_during_contact_events()
     {
         using var app = TestApp.Start();
         var floor = new SceneObject("floor").Add<MeshCollider>();
@@ -125,8 +131,8 @@ public class PhysicsTests
         shard.Add<BoxCollider>();
         var body = stone.Add<RigidBody>();
         var other = shard.Add<RigidBody>();
-        stone.Add<Listener>().Then = _ => body.DestroyNow(); // stays where it is, as a part of the scenery
-        shard.Add<Listener>().Then = contact => contact.Own.Owner.DestroyNow();
+        stone.Add<Listener>().OnNext = _ => body.DestroyNow(); // stays where it is, as a part of the scenery
+        shard.Add<Listener>().OnNext = contact => contact.Own.Owner.DestroyNow();
         app.Seconds(1);
         Assert.True(shard == null && other == null);
         Assert.Equal(0.5f, stone.Position.Y, 0.05f);
@@ -148,7 +154,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void A_fast_thing_does_not_pass_a_thin_wall()
+    public void A_fast_body_does_not_pass_through_a_thin_wall()
     {
         using var app = TestApp.Start();
         Box("wall", new Vector3(5, 0, 0), new Vector3(0.02f, 4, 4));
@@ -160,7 +166,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void Casts_give_the_nearest_first_each_collider_once_and_see_what_changed_just_now()
+    public void Casts_return_each_collider_once_by_distance_and_include_the_latest_changes()
     {
         using var app = TestApp.Start(new AppOptions { Layers = ["Default", "Sea"] });
         var far = Box("far", new Vector3(0, 0, 10), Vector3.One);
@@ -190,7 +196,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void Equal_scenes_fall_equally_bit_for_bit()
+    public void Equal_scenes_give_identical_simulations()
     {
         Assert.Equal(Fall(), Fall());
 
@@ -210,7 +216,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void Forces_on_a_kinematic_body_are_not_saved_up()
+    public void Forces_on_a_kinematic_body_are_not_accumulated()
     {
         using var app = TestApp.Start();
         var body = new SceneObject("gift").Add<RigidBody>();
@@ -280,13 +286,13 @@ public class PhysicsTests
 
     private sealed class Listener : Component
     {
-        public List<Contact> Told { get; } = [];
-        public Action<Contact>? Then { get; set; }
+        public List<Contact> Contacts { get; } = [];
+        public Action<Contact>? OnNext { get; set; }
 
         protected override void OnContact(in Contact contact)
         {
-            Told.Add(contact);
-            Then?.Invoke(contact);
+            Contacts.Add(contact);
+            OnNext?.Invoke(contact);
         }
     }
 }

@@ -30,7 +30,7 @@ public class WindowEventsTests
     [InlineData(150, 0.5f, true)]
     [InlineData(600, 0.5f, false)]
     [InlineData(150, 0.7f, false)]
-    public void The_second_tap_of_a_double_tap_is_not_for_the_scene_behind_a_button_that_has_gone(ulong milliseconds, float x, bool expected)
+    public void The_second_tap_of_a_double_tap_does_not_reach_the_scene_behind_a_removed_button(ulong milliseconds, float x, bool expected)
     {
         using var app = TestApp.Start();
         var events = new WindowEvents(App.Input, App.Lifecycle, new MousePresses());
@@ -54,7 +54,7 @@ public class WindowEventsTests
     [InlineData(90, false, 1)]
     [InlineData(600, false, 2)]
     [InlineData(1, true, 2)]
-    public void Only_the_echo_of_a_click_presses_nothing(ulong milliseconds, bool isPressedAgain, int expected)
+    public void A_click_that_the_system_reports_twice_counts_once(ulong milliseconds, bool isPressedAgain, int expected)
     {
         using var app = TestApp.Start();
         var mouse = new MousePresses();

@@ -6,7 +6,7 @@ public class CameraPictureTests
     [Theory]
     [InlineData(1)]
     [InlineData(0.65f)]
-    public void A_camera_shows_what_stands_before_it_the_right_way_round(float detail)
+    public void A_camera_renders_objects_the_right_way_round(float detail)
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 200, WindowHeight = 160 });
         var camera = AddCamera(new Vector3(0, 0, -10));
@@ -33,7 +33,7 @@ public class CameraPictureTests
 
     /// <summary>Forty are more than fit into one draw call; the mirrored one has its other side in front.</summary>
     [Fact]
-    public void Equal_things_are_drawn_together_each_in_its_place()
+    public void Equal_meshes_are_drawn_instanced_each_at_its_position()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 80 });
         var camera = AddCamera(new Vector3(0, 0, -12));
@@ -51,12 +51,12 @@ public class CameraPictureTests
             Assert.Equal("FFFFFFFF", picture.At((int)pixel.X, (int)pixel.Y));
             Assert.Equal(Sky, picture.At((int)camera.ToScreen(square.Owner.Position + Vector3.UnitX).X, (int)pixel.Y));
         }
-        // One more draw brings the picture from where its edges got smooth.
+        // One more draw copies the picture back after its edges were smoothed.
         Assert.InRange(AppHost.Current.Window.Gpu.Counts.Draws, 3, 5);
     }
 
     [Fact]
-    public void A_picture_on_demand_shows_what_is_there_only_for_it_and_the_screen_does_not()
+    public void Objects_shown_only_for_a_capture_do_not_appear_on_the_screen()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 80 });
         var camera = AddCamera(new Vector3(0, 0, -10));
@@ -78,7 +78,7 @@ public class CameraPictureTests
     }
 
     [Fact]
-    public void What_is_prepared_stays_hidden_until_it_is_shown()
+    public void Preparing_an_object_does_not_show_it()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 80 });
         AddCamera(new Vector3(0, 0, -10)).Main = true;

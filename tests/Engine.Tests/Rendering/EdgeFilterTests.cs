@@ -7,7 +7,7 @@ public sealed class EdgeFilterTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Stairs_become_a_slope_whichever_way_an_edge_runs(bool isUpright)
+    public void Antialiasing_smooths_edges_in_every_direction(bool isUpright)
     {
         var picture = Smooth((x, y) => (isUpright ? x > 30 + y / 5 : y > 30 + x / 5) ? White : Black);
 

@@ -24,7 +24,7 @@ public class FrameRendererTests
         """;
 
     [Fact]
-    public void Pictures_are_composed_from_the_back_to_the_front()
+    public void Layers_are_drawn_from_back_to_front()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
         var back = AddCamera("Back", 0);
@@ -66,7 +66,7 @@ public class FrameRendererTests
     }
 
     [Fact]
-    public void A_page_spares_the_world_behind_it_and_is_drawn_only_when_it_changes()
+    public void An_opaque_page_is_redrawn_only_on_change_and_the_world_behind_it_is_not_drawn()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
         var world = AddSquare("World", 0, Vector3.Zero, 9, "Red");
@@ -93,7 +93,7 @@ public class FrameRendererTests
     }
 
     [Fact]
-    public void A_wide_window_shows_more_world_under_the_same_veil_and_wallpaper_beside_pages()
+    public void A_wide_window_shows_more_of_the_world_and_wallpaper_beside_pages()
     {
         using var app = TestApp.Start(
             new AppOptions
@@ -136,7 +136,7 @@ public class FrameRendererTests
     [InlineData(1.2f, 2, 2)] // 288
     [InlineData(0.6f, 1, 1)] // 144: no outline any more
     [InlineData(0.5f, 1, 0)] // 120
-    public void Small_things_are_drawn_with_less(float size, int draws, int triangles)
+    public void Small_meshes_are_drawn_with_fewer_triangles(float size, int draws, int triangles)
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 960, WindowHeight = 960 });
         AddCamera("Camera", 0);
@@ -158,7 +158,7 @@ public class FrameRendererTests
     }
 
     [Fact]
-    public void Of_a_landscape_only_what_lies_before_the_camera_is_drawn()
+    public void Only_the_visible_parts_of_a_landscape_are_drawn()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 90, WindowHeight = 90 });
         AddCamera("Camera", 0);
@@ -267,7 +267,7 @@ public class FrameRendererTests
     }
 
     [Fact]
-    public void Shaders_can_read_how_far_away_the_solid_things_are()
+    public void Shaders_can_read_the_depth_of_opaque_objects()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
         var camera = AddCamera("Camera", 0);

@@ -3,7 +3,7 @@ using SkiaSharp;
 public class GpuContextTests
 {
     [Fact]
-    public void Painting_and_scene_take_turns_without_spoiling_each_other()
+    public void Drawing_the_interface_and_the_scene_do_not_disturb_each_others_state()
     {
         using var window = Window.Open(new AppOptions { Offscreen = true });
         var gpu = window.Gpu;

@@ -17,7 +17,7 @@ public class ImageTextureTests
     }
 
     [Fact]
-    public void Whoever_changes_a_picture_changes_it_for_nobody_else()
+    public void Changing_a_picture_does_not_change_its_copies()
     {
         using var app = TestApp.Start();
         var file = new ImageTexture(2, 2).Encode(ImageFormat.Png);
@@ -30,7 +30,7 @@ public class ImageTextureTests
     }
 
     [Fact]
-    public void A_picture_that_nobody_looks_at_is_not_decoded()
+    public void A_picture_that_is_not_shown_is_not_decoded()
     {
         using var app = TestApp.Start();
         var file = new ImageTexture(1024, 1024).Encode(ImageFormat.Png);
@@ -61,7 +61,7 @@ public class ImageTextureTests
     [InlineData(2, 2, "00000000" + "040810FF" + "04080000" + "040810FF", "03060880")]
     [InlineData(3, 1, "10101010" + "30303030" + "FFFFFFFF", "20202020")]
     [InlineData(1, 2, "10101010" + "30303030", "20202020")]
-    public void A_smaller_copy_has_the_means_of_its_pixels(int width, int height, string pixels, string smaller)
+    public void A_smaller_copy_averages_the_pixels(int width, int height, string pixels, string smaller)
     {
         var picture = Convert.FromHexString(pixels);
 

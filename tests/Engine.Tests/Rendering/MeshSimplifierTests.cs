@@ -7,7 +7,7 @@ public class MeshSimplifierTests
     private const int Line = 3;
 
     [Fact]
-    public void A_line_stays_while_the_surface_around_it_is_simplified()
+    public void A_marked_edge_survives_simplification()
     {
         Vector3[] points = [.. Enumerable.Range(0, Side * Side).Select(i => new Vector3(i % Side, 0, i / Side))];
         int[] corners =

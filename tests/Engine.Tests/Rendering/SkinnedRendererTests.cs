@@ -2,7 +2,7 @@ public class SkinnedRendererTests
 {
     /// <summary>A strip of three squares side by side; each follows a bone of its own, the last also a blend shape.</summary>
     [Fact]
-    public void Points_follow_their_bones_and_blend_shapes()
+    public void Vertices_follow_their_bones_and_blend_shapes()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 120, WindowHeight = 120 });
         var camera = new SceneObject("Camera").Add<Camera>();
@@ -51,7 +51,7 @@ public class SkinnedRendererTests
 
     private static Mesh Strip()
     {
-        // The first bone rests a metre above the others, where it belongs to points that it has moved before.
+        // The rest position of the first bone is a metre above those of the others.
         var mesh = new Mesh { BindPoses = [Matrix4x4.CreateTranslation(0, -1, 0), Matrix4x4.Identity, Matrix4x4.Identity, Matrix4x4.Identity] };
         foreach (var square in (int[])[0, 1, 2])
         {

@@ -1,12 +1,12 @@
 public class CopyTests
 {
     [Fact]
-    public void A_copy_of_a_live_tree_has_its_own_parts_and_a_fresh_life()
+    public void A_copy_of_an_active_object_has_its_own_children_and_starts_its_own_lifecycle()
     {
         using var app = TestApp.Start();
         var outside = new SceneObject("outside");
         var card = new SceneObject("Card") { LocalPosition = new(1, 2, 3), Tag = "card" };
-        var shelf = new SceneObject("shelf") { LocalPosition = new(10, 0, 0) };
+        var bundles = new SceneObject("shelf") { LocalPosition = new(10, 0, 0) };
         var icon = new SceneObject("icon", card) { Active = false };
         var view = card.Add<View>();
         view.Icon = icon;
@@ -16,7 +16,7 @@ public class CopyTests
         view.Seen = 5;
         card.Each(Stage.Update).Subscribe(_ => view.Seen++);
 
-        var copy = view.Copy(shelf);
+        var copy = view.Copy(bundles);
 
         Assert.Equal("Card(Clone)", copy.Name);
         Assert.Equal(("card", new(11, 2, 3)), (copy.Owner.Tag, copy.Owner.Position));

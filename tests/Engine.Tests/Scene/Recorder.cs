@@ -1,26 +1,26 @@
 /// <summary>Writes down each step of its life, with its object's name.</summary>
 public sealed class Recorder : Component
 {
-    public List<string> Told { get; set; } = [];
-    public Action<string>? Then { get; set; }
+    public List<string> Log { get; set; } = [];
+    public Action<string>? OnNext { get; set; }
 
-    protected override void OnCreate() => Tell("create");
+    protected override void OnCreate() => LogStep("create");
 
-    protected override void OnEnable() => Tell("enable");
+    protected override void OnEnable() => LogStep("enable");
 
-    protected override void OnStart() => Tell("start");
+    protected override void OnStart() => LogStep("start");
 
-    protected override void OnUpdate() => Tell("update");
+    protected override void OnUpdate() => LogStep("update");
 
-    protected override void OnLate() => Tell("late");
+    protected override void OnLate() => LogStep("late");
 
-    protected override void OnDisable() => Tell("disable");
+    protected override void OnDisable() => LogStep("disable");
 
-    protected override void OnDestroy() => Tell("destroy");
+    protected override void OnDestroy() => LogStep("destroy");
 
-    private void Tell(string step)
+    private void LogStep(string step)
     {
-        Told.Add($"{Name} {step}");
-        Then?.Invoke(step);
+        Log.Add($"{Name} {step}");
+        OnNext?.Invoke(step);
     }
 }

@@ -3,7 +3,7 @@ namespace Engine.Tests;
 public class SceneChangeTests
 {
     [Fact]
-    public void Another_scene_takes_the_place_of_all_but_the_kept_roots()
+    public void Loading_a_scene_replaces_all_but_the_kept_roots()
     {
         using var files = new AssetFolder().With(
             "Scenes/Main.xml",

@@ -36,7 +36,7 @@ public class SearchTests
     }
 
     [Fact]
-    public void Searches_from_an_object_see_itself_what_is_below_and_what_is_above()
+    public void Searches_from_an_object_include_itself_and_its_children_and_parents()
     {
         using var app = TestApp.Start();
         var root = new SceneObject("root");

@@ -6,29 +6,29 @@ namespace Engine.Tests;
 
 public class SoundTests
 {
-    private readonly List<float> _heard = [];
+    private readonly List<float> _output = [];
 
     [Fact]
-    public void Without_a_device_clips_end_in_time_and_can_be_recorded()
+    public void Without_an_audio_device_clips_still_end_in_time_and_can_be_recorded()
     {
         using var app = TestApp.Start();
-        App.Audio.Output.Subscribe(samples => _heard.AddRange(samples.Span));
+        App.Audio.Output.Subscribe(samples => _output.AddRange(samples.Span));
         var source = MakeSource(Flat(0.5f, seconds: 0.5f));
         source.Play(delay: 0.25f);
         Assert.True(source.IsPlaying);
         app.Seconds(0.2f);
-        Assert.All(_heard, sample => Assert.Equal(0, sample));
+        Assert.All(_output, sample => Assert.Equal(0, sample));
         app.Seconds(0.5f);
         Assert.True(source.IsPlaying);
         Assert.Equal(0.45f, source.Position, 0.03f);
         app.Seconds(0.1f);
         Assert.False(source.IsPlaying);
-        Assert.Equal(0.5f * 48000 * 2, _heard.Count(sample => MathF.Abs(sample - 0.5f) < 0.01f), 10f);
-        Assert.Equal(0.8f * 48000 * 2, _heard.Count, 2000f);
+        Assert.Equal(0.5f * 48000 * 2, _output.Count(sample => MathF.Abs(sample - 0.5f) < 0.01f), 10f);
+        Assert.Equal(0.8f * 48000 * 2, _output.Count, 2000f);
     }
 
     [Fact]
-    public void Pause_keeps_the_place_repetition_goes_on_and_pitch_hastens()
+    public void Pausing_keeps_the_position_and_loops_repeat_and_pitch_changes_the_speed()
     {
         using var app = TestApp.Start();
         var source = MakeSource(Flat(0.5f, seconds: 1));
@@ -52,10 +52,10 @@ public class SoundTests
     }
 
     [Fact]
-    public void What_is_heard_has_no_steps_and_never_exceeds_the_loudest()
+    public void The_output_has_no_clicks_and_never_clips()
     {
         using var app = TestApp.Start();
-        App.Audio.Output.Subscribe(samples => _heard.AddRange(samples.Span));
+        App.Audio.Output.Subscribe(samples => _output.AddRange(samples.Span));
         var music = App.Audio.Group("music");
         var sources = Enumerable.Range(0, 4).Select(_ => MakeSource(Tone(seconds: 5))).ToArray();
         foreach (var source in sources)
@@ -66,7 +66,7 @@ public class SoundTests
         }
 
         app.Seconds(0.5f);
-        Assert.InRange(_heard.Max(MathF.Abs), 0.95f, 1);
+        Assert.InRange(_output.Max(MathF.Abs), 0.95f, 1);
         music.Volume = 0.1f;
         app.Seconds(0.5f);
         sources[0].Position = 3;
@@ -75,43 +75,43 @@ public class SoundTests
         app.Seconds(0.2f);
         sources[2].Play();
         app.Seconds(0.2f);
-        var quiet = _heard.Where((_, i) => i % 2 == 0).Skip((int)(0.6f * 48000)).ToArray();
+        var quiet = _output.Where((_, i) => i % 2 == 0).Skip((int)(0.6f * 48000)).ToArray();
         Assert.InRange(quiet.Zip(quiet.Skip(1), (a, b) => MathF.Abs(a - b)).Max(), 0, 0.015f); // the tones' own slope; a click is steeper
     }
 
     [Fact]
-    public void A_sound_follows_the_group_that_it_gets_while_it_plays()
+    public void A_playing_sound_can_change_its_group()
     {
         using var app = TestApp.Start();
-        App.Audio.Output.Subscribe(samples => _heard.AddRange(samples.Span));
+        App.Audio.Output.Subscribe(samples => _output.AddRange(samples.Span));
         var source = MakeSource(Flat(0.5f, seconds: 1));
         source.Play();
         app.Seconds(0.2f);
         source.Group = App.Audio.Group("quiet");
         source.Group.Volume = 0.5f;
         app.Seconds(0.2f);
-        Assert.Equal(0.25f, _heard[^1], 0.001f);
+        Assert.Equal(0.25f, _output[^1], 0.001f);
     }
 
     [Theory]
     [InlineData(1, 0.1f)]
     [InlineData(90, 0.165f)]
-    public void Equal_sounds_of_one_moment_are_hardly_louder_than_one(int count, float loudest)
+    public void Equal_sounds_at_the_same_time_are_hardly_louder_than_one(int count, float loudest)
     {
         using var app = TestApp.Start();
-        App.Audio.Output.Subscribe(samples => _heard.AddRange(samples.Span));
+        App.Audio.Output.Subscribe(samples => _output.AddRange(samples.Span));
         var gift = Flat(0.1f, seconds: 0.3f);
         for (var i = 0; i < count; i++)
             MakeSource(gift).Play();
         app.Seconds(0.2f);
-        Assert.Equal(loudest, _heard.Max(), 0.002f);
+        Assert.Equal(loudest, _output.Max(), 0.002f);
         MakeSource(gift).Play();
         app.Seconds(0.05f);
-        Assert.Equal(loudest + 0.1f, _heard.Max(), 0.002f);
+        Assert.Equal(loudest + 0.1f, _output.Max(), 0.002f);
     }
 
     [Fact]
-    public void Music_goes_down_while_somebody_speaks_but_not_in_what_is_recorded()
+    public void Music_is_lowered_during_speech_but_not_in_recordings()
     {
         var mixer = new Mixer();
         mixer.Record();
@@ -135,7 +135,7 @@ public class SoundTests
     }
 
     [Fact]
-    public void Turning_the_loudspeakers_down_makes_no_click_and_no_recording_quieter()
+    public void Lowering_the_volume_neither_clicks_nor_affects_recordings()
     {
         var mixer = new Mixer();
         mixer.Record();

@@ -1,14 +1,14 @@
 public class StreamTests
 {
     [Fact]
-    public void Many_values_of_a_frame_become_one_by_three_rules()
+    public void Three_operators_reduce_the_values_of_a_frame_to_one()
     {
         using var app = TestApp.Start();
         var source = new Subject<int>();
-        var told = new List<string>();
-        source.LastOfFrame().Subscribe(value => told.Add($"{App.Time.FrameCount} last {value} {App.Frame.Stage}"));
-        source.Settled().Subscribe(value => told.Add($"{App.Time.FrameCount} settled {value} {App.Frame.Stage}"));
-        source.FirstOfFrame().Subscribe(value => told.Add($"{App.Time.FrameCount} first {value} {App.Frame.Stage}"));
+        var events = new List<string>();
+        source.LastOfFrame().Subscribe(value => events.Add($"{App.Time.FrameCount} last {value} {App.Frame.Stage}"));
+        source.Settled().Subscribe(value => events.Add($"{App.Time.FrameCount} settled {value} {App.Frame.Stage}"));
+        source.FirstOfFrame().Subscribe(value => events.Add($"{App.Time.FrameCount} first {value} {App.Frame.Stage}"));
         var frames = new Queue<int[]>([
             [1, 2],
             [3, 4],
@@ -29,7 +29,7 @@ public class StreamTests
 
         Assert.Equal(
             ["1 first 1 Animate", "1 last 2 EndOfFrame", "2 settled 2 Update", "2 first 3 Animate", "2 last 4 EndOfFrame", "3 settled 4 Update"],
-            told
+            events
         );
     }
 
@@ -66,28 +66,28 @@ public class StreamTests
     }
 
     [Fact]
-    public void A_signal_hands_errors_to_its_publisher_and_leaves_out_who_just_left()
+    public void A_signal_passes_errors_to_its_publisher_and_skips_former_subscribers()
     {
         var signal = new Signal<int>();
-        var told = new List<string>();
+        var events = new List<string>();
         IDisposable? second = null;
         signal.Subscribe(value =>
         {
-            told.Add($"first {value}");
+            events.Add($"first {value}");
             second!.Dispose();
         });
-        second = signal.Subscribe(value => told.Add($"second {value}"));
+        second = signal.Subscribe(value => events.Add($"second {value}"));
         signal.Subscribe(_ => throw new InvalidOperationException());
         Assert.Throws<InvalidOperationException>(() => signal.Emit(1));
-        Assert.Equal(["first 1"], told);
+        Assert.Equal(["first 1"], events);
     }
 
     [Fact]
-    public void Lists_tell_each_change_after_it_happened()
+    public void Lists_publish_each_change_after_it_happened()
     {
         var list = new ReactiveList<string>();
-        var told = new List<string>();
-        list.Changes.Subscribe(change => told.Add($"{change.Kind} {change.Index} {change.Old}>{change.New}, {list.Count} left"));
+        var events = new List<string>();
+        list.Changes.Subscribe(change => events.Add($"{change.Kind} {change.Index} {change.Old}>{change.New}, {list.Count} left"));
 
         list.Clear();
         list.Add("b");
@@ -96,6 +96,6 @@ public class StreamTests
         list.Remove("a");
         list.Clear();
 
-        Assert.Equal(["Added 0 >b, 1 left", "Added 0 >a, 2 left", "Replaced 1 b>c, 2 left", "Removed 0 a>, 1 left", "Cleared -1 >, 0 left"], told);
+        Assert.Equal(["Added 0 >b, 1 left", "Added 0 >a, 2 left", "Replaced 1 b>c, 2 left", "Removed 0 a>, 1 left", "Cleared -1 >, 0 left"], events);
     }
 }

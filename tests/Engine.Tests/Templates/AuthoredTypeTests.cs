@@ -47,7 +47,7 @@ public sealed class AuthoredTypeTests
     }
 
     [Fact]
-    public void Copying_takes_all_authored_members_and_leads_references_to_the_copies()
+    public void Copying_takes_all_authored_members_and_redirects_references_to_the_copies()
     {
         var inside = new Leaf();
         var outside = new Leaf();
@@ -75,7 +75,7 @@ public sealed class AuthoredTypeTests
     }
 
     [Fact]
-    public void References_inside_a_struct_lead_to_the_copy_too()
+    public void References_inside_a_struct_are_redirected_too()
     {
         var inside = new Leaf();
         var copyOfInside = new Leaf();
@@ -101,7 +101,7 @@ public sealed class AuthoredTypeTests
     }
 
     [Fact]
-    public void A_member_knows_whether_it_may_stay_empty()
+    public void A_member_knows_whether_it_is_optional()
     {
         var leaf = AuthoredType.Of(typeof(Leaf));
         Assert.True(leaf.Find("friend")!.Optional);

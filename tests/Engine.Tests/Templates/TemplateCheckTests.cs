@@ -23,7 +23,7 @@ public sealed class TemplateCheckTests
     [InlineData("""<Object><Use template="Nowhere" /></Object>""", "There is no template 'Nowhere'.")]
     [InlineData("""<Object><Use template="Broken" /></Object>""", "The template 'Broken' is part of itself.")]
     [InlineData("""<Object><Unsteady height="-1" /></Object>""", "It would fall.")]
-    public void Each_fault_is_told_with_its_file_and_line(string line, string message)
+    public void Each_fault_is_reported_with_its_file_and_line(string line, string message)
     {
         using var files = new AssetFolder().With("Broken.xml", "<!-- first line -->\n" + line);
         using var app = files.Start();
@@ -34,7 +34,7 @@ public sealed class TemplateCheckTests
     }
 
     [Fact]
-    public void What_a_class_needs_besides_its_members_is_told_too()
+    public void Missing_requirements_of_a_class_are_reported_too()
     {
         using var files = new AssetFolder()
             .With(
@@ -63,7 +63,7 @@ public sealed class TemplateCheckTests
     }
 
     [Fact]
-    public void A_file_that_is_no_xml_is_told_and_the_others_load()
+    public void An_invalid_XML_file_is_reported_and_the_others_load()
     {
         using var files = new AssetFolder().With("A.xml", "<Object>\n<Lamp></Object>").With("B.xml", "<Object />");
         using var app = files.Start();

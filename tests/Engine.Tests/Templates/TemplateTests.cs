@@ -3,7 +3,7 @@ namespace Engine.Tests;
 public sealed class TemplateTests
 {
     [Fact]
-    public void A_template_gives_its_objects_members_and_references()
+    public void A_template_sets_members_and_references()
     {
         using var files = new AssetFolder()
             .With(

@@ -10,7 +10,7 @@ public class TextTests
     [InlineData("配信中 LIVE 🔴 Ünïcödé ¥1,200")]
     [InlineData("한국어, ไทย, 繁體中文, ❤ ★ ♪ ①")]
     [InlineData("👋🏽 👨‍👩‍👧‍👦 🇯🇵 1️⃣ ❤️ 葛󠄀 か゚")]
-    public void Every_sign_is_shown_by_a_font_that_has_it(string text)
+    public void Every_character_is_shown_in_a_font_that_has_it(string text)
     {
         foreach (var piece in Lay(text).Pieces)
             Assert.DoesNotContain((ushort)0, piece.Glyphs);
@@ -24,7 +24,7 @@ public class TextTests
     [InlineData("❤️")]
     [InlineData("葛󠄀")]
     [InlineData("\u2001")] // stands for a picture that is laid over it
-    public void A_sign_of_many_units_has_one_place(string sign)
+    public void A_character_of_several_code_units_has_one_position(string sign)
     {
         var places = Lay("あ" + sign + "い").Characters[1..^1].ToArray();
 
@@ -53,7 +53,7 @@ public class TextTests
         Assert.Equal(lines, LinesOf(text, Lay(text, Format with { Balance = true }, width: text.Length > 20 ? 13 * Size : 16 * Size)));
 
     [Fact]
-    public void Tags_colour_and_take_no_place_and_what_is_no_tag_stays()
+    public void Tags_are_applied_and_not_shown_and_unknown_ones_stay_text()
     {
         var plain = Lay("1 < 2 <you> !");
         var tagged = Lay("1 < 2 <color=\"blue\"><you></color> !", Format with { Rich = true });
@@ -86,7 +86,7 @@ public class TextTests
     }
 
     [Fact]
-    public void A_point_finds_the_nearest_place_for_a_caret()
+    public void A_point_is_mapped_to_the_nearest_caret_position()
     {
         var layout = Lay("ab👋🏽c\nかな", Format with { Align = new(1, 0) }, 100, 100);
         var text = "ab👋🏽c\nかな";
@@ -99,7 +99,7 @@ public class TextTests
     }
 
     [Fact]
-    public void Words_that_are_read_from_the_right_stand_in_that_order()
+    public void Right_to_left_text_is_laid_out_in_its_order()
     {
         var text = "Hi שלום! 🎉 עולם you";
         var places = Lay(text).Characters.ToArray();

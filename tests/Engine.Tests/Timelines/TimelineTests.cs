@@ -49,7 +49,7 @@ public sealed class TimelineTests : IDisposable
     [InlineData(0.25, 1, 1, "A", false, -1, 7)]
     [InlineData(1.25, 4, 2, "B", true, -3, 34)]
     [InlineData(2.75, 8.414f, 2, "C", false, -6, 67)]
-    public void Playing_skipping_and_going_back_show_the_same(
+    public void Playing_and_skipping_and_seeking_back_show_the_same_state(
         double time,
         float x,
         float scale,
@@ -89,7 +89,7 @@ public sealed class TimelineTests : IDisposable
     }
 
     [Fact]
-    public void At_the_end_objects_stay_the_camera_returns_and_particles_live_on()
+    public void At_the_end_objects_keep_their_state_and_the_camera_returns_and_particles_play_out()
     {
         var player = Start(Tracks);
         var splash = Find("Splash").Require<ParticleSystem>();
@@ -107,7 +107,7 @@ public sealed class TimelineTests : IDisposable
     }
 
     [Fact]
-    public void Bindings_and_mutes_belong_to_the_player_and_last()
+    public void Bindings_and_mutes_are_kept_by_the_player()
     {
         var player = Start(Tracks);
         var sail = player.Timeline!.FindTrack("Sail")!;
@@ -138,7 +138,7 @@ public sealed class TimelineTests : IDisposable
     [InlineData("", "", "start loop loop loop", true)]
     [InlineData("once='true'", "", "start loop loop end", false)]
     [InlineData("", "active='false'", "start loop end", false)]
-    public void Markers_are_passed_in_order_also_across_jumps(string jump, string destination, string calls, bool goesOn)
+    public void Markers_fire_in_order_even_across_jumps(string jump, string destination, string calls, bool goesOn)
     {
         var player = Start(
             $"""
@@ -155,7 +155,7 @@ public sealed class TimelineTests : IDisposable
     }
 
     [Fact]
-    public void A_skip_passes_nothing_on_the_way_and_sounds_play_beside_the_player()
+    public void A_skip_fires_nothing_in_between_and_sounds_play_independently()
     {
         _files.With(
             "Clip.xml",
@@ -219,7 +219,7 @@ public sealed class TimelineTests : IDisposable
     [InlineData("<Jump at='1' to='Here' /><Destination name='Here' at='1' />", "its own time")]
     [InlineData("<ActiveTrack><Range at='1' lenght='1' /></ActiveTrack>", "no 'lenght'")]
     [InlineData("<LightTrack />", "no 'LightTrack'")]
-    public void A_slip_is_told_with_its_line(string content, string message)
+    public void A_mistake_in_the_file_is_reported_with_its_line(string content, string message)
     {
         using var files = new AssetFolder().With("Scene.xml", $"<Timeline length='3'>\n{content}</Timeline>");
         using var app = files.Start();

@@ -16,14 +16,14 @@ public class TweenTests
     }
 
     [Fact]
-    public void Kill_stops_in_silence_and_complete_jumps_to_the_end()
+    public void Kill_stops_without_callbacks_and_Complete_jumps_to_the_end()
     {
         using var app = TestApp.Start();
         var killed = 0f;
         var completed = 0f;
-        var told = new List<string>();
-        var first = Tween.Value(0, 1, 1, value => killed = value).With(Ease.Linear).Then(() => told.Add("killed"));
-        var second = Tween.Value(0, 1, 1, value => completed = value).Then(() => told.Add("completed"));
+        var events = new List<string>();
+        var first = Tween.Value(0, 1, 1, value => killed = value).With(Ease.Linear).Then(() => events.Add("killed"));
+        var second = Tween.Value(0, 1, 1, value => completed = value).Then(() => events.Add("completed"));
         var ends = (first.Finished(), second.Finished());
         app.Seconds(0.5f);
         first.Kill();
@@ -31,7 +31,7 @@ public class TweenTests
         app.Seconds(1);
         Assert.Equal(0.5f, killed, 0.01f);
         Assert.Equal(1, completed);
-        Assert.Equal(["completed"], told);
+        Assert.Equal(["completed"], events);
         Assert.True(ends.Item1.IsCompletedSuccessfully && ends.Item2.IsCompletedSuccessfully);
     }
 
@@ -65,29 +65,29 @@ public class TweenTests
     }
 
     [Fact]
-    public void A_sequence_plays_its_parts_in_turn_each_from_where_it_then_is()
+    public void A_sequence_plays_its_tweens_in_turn_each_from_the_current_value()
     {
         using var app = TestApp.Start();
         var place = 0f;
-        var told = new List<string>();
+        var events = new List<string>();
         var sequence = new Sequence()
-            .Append(To(1, 0.2f).Then(() => told.Add("there")))
+            .Append(To(1, 0.2f).Then(() => events.Add("there")))
             .Wait(0.1f)
-            .Call(() => told.Add("called"))
+            .Call(() => events.Add("called"))
             .Append(To(5, 0.1f))
-            .Join(Tween.Value(0, 1, 0.3f, _ => { }).Then(() => told.Add("joined")))
-            .Insert(0.05f, new Sequence().Call(() => told.Add("inserted")));
+            .Join(Tween.Value(0, 1, 0.3f, _ => { }).Then(() => events.Add("joined")))
+            .Insert(0.05f, new Sequence().Call(() => events.Add("inserted")));
         var end = sequence.Finished();
 
         app.Seconds(0.25f);
-        Assert.Equal(["inserted", "there"], told);
+        Assert.Equal(["inserted", "there"], events);
         Assert.Equal(1, place);
         app.Seconds(0.2f);
         Assert.Equal(5, place);
         Assert.False(end.IsCompleted);
         app.Seconds(0.15f);
         Assert.True(end.IsCompletedSuccessfully);
-        Assert.Equal(["inserted", "there", "called", "joined"], told);
+        Assert.Equal(["inserted", "there", "called", "joined"], events);
 
         Tween To(float target, float seconds) => Tween.To(() => place, value => place = value, target, seconds);
     }

@@ -10,7 +10,7 @@ public class AnchoredRectTests
     [InlineData("0 0 1 1", "0.5 0.5", "0 0", "-20 -10", "10 5 180 90")]
     [InlineData("0 1 1 1", "0.5 1", "0 -8", "-16 30", "8 62 184 30")]
     [InlineData("0.25 0 0.75 1", "0 0", "0 0", "0 0", "50 0 100 100")]
-    public void Anchors_pivot_and_size_give_the_area(string anchors, string pivot, string position, string size, string expected)
+    public void Anchors_and_pivot_and_size_define_the_rect(string anchors, string pivot, string position, string size, string expected)
     {
         using var app = TestApp.Start();
         var parent = Elements.Box("Parent", Elements.Canvas(), 40, 50, 200, 100);
@@ -40,7 +40,7 @@ public class AnchoredRectTests
     }
 
     [Fact]
-    public void A_new_parent_size_moves_what_hangs_on_it_and_only_that_is_told()
+    public void A_new_parent_size_moves_only_anchored_children_and_only_they_are_notified()
     {
         using var app = TestApp.Start();
         var panel = Elements.Box("Panel", Elements.Canvas(), 0, 0, 100, 100);
@@ -50,16 +50,16 @@ public class AnchoredRectTests
         right.Rect.AnchorMin = new(1, 0);
         right.Rect.AnchorMax = new(1, 0);
         app.Frames();
-        var told = new List<string>();
+        var events = new List<string>();
         foreach (var element in new[] { still, hanging, right })
-            element.Rect.Changed.Subscribe(_ => told.Add(element.Name));
+            element.Rect.Changed.Subscribe(_ => events.Add(element.Name));
 
         app.Frames(2);
-        Assert.Empty(told);
+        Assert.Empty(events);
         panel.Rect.SetSize(new(300, 100));
         Assert.Equal(300, right.Position.X - panel.Position.X);
         app.Frames(2);
-        Assert.Equal(["Right"], told);
+        Assert.Equal(["Right"], events);
 
         // A place in the world is a place between the anchors too.
         right.Position += new Vector3(7, 0, 0);

@@ -110,7 +110,7 @@ public class CanvasPictureTests
     }
 
     [Fact]
-    public void Signs_are_painted_where_the_layout_says_in_ink_or_in_their_own_colours()
+    public void Characters_are_drawn_at_their_layout_positions_and_emoji_in_their_own_colours()
     {
         using var app = TestApp.Start(
             new AppOptions

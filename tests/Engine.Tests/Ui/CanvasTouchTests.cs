@@ -1,7 +1,7 @@
 public class CanvasTouchTests
 {
     [Fact]
-    public void An_image_that_shows_a_canvas_passes_the_point_on_and_lets_through_what_misses()
+    public void An_image_of_a_canvas_forwards_touches_and_lets_misses_through()
     {
         using var app = TestApp.Start();
         var screen = Elements.Canvas();
@@ -40,7 +40,7 @@ public class CanvasTouchTests
     }
 
     [Fact]
-    public void Beside_the_picture_only_what_fills_it_is_touched()
+    public void Outside_the_picture_only_elements_that_fill_it_are_hit()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 200 });
         var screen = Elements.Canvas();
@@ -80,7 +80,7 @@ public class CanvasTouchTests
     }
 
     [Fact]
-    public void Canvases_of_cameras_are_in_front_by_the_depth_of_those()
+    public void Canvases_are_ordered_by_the_depth_of_their_cameras()
     {
         using var app = TestApp.Start();
         foreach (var (name, depth, order) in new[] { ("near", 2, -5), ("far", 1, 5), ("photo", 9, 9), ("off", 9, 9) })

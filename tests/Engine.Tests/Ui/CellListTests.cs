@@ -1,7 +1,7 @@
 public class CellListTests
 {
     [Fact]
-    public void Only_cells_on_show_exist_and_they_are_used_again()
+    public void Only_visible_cells_exist_and_they_are_reused()
     {
         using var app = TestApp.Start();
         var (list, rows) = List(count: 1000, size: 40);

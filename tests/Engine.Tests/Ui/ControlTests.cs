@@ -1,7 +1,7 @@
 public class ControlTests
 {
     [Fact]
-    public void A_button_that_cannot_interact_still_takes_its_touches()
+    public void A_disabled_button_still_blocks_touches()
     {
         using var app = TestApp.Start();
         var panel = Elements.Target("Panel", Elements.Canvas(), 0, 0, 300, 300);
@@ -57,18 +57,18 @@ public class ControlTests
             .ToArray();
         app.Frames();
         string Shown() => string.Concat(toggles.Select(toggle => toggle.IsOn && toggle.Check!.Enabled ? '1' : '0'));
-        var told = new List<bool>();
-        toggles[0].Changed.Subscribe(told.Add);
+        var events = new List<bool>();
+        toggles[0].Changed.Subscribe(events.Add);
 
         app.Tap("Toggle0");
         app.Tap("Toggle0");
         Assert.Equal("100", Shown());
         app.Tap("Toggle2");
         Assert.Equal(("001", toggles[2]), (Shown(), group.Selected!));
-        Assert.Equal([false, true, false], told);
+        Assert.Equal([false, true, false], events);
 
         toggles[0].SetWithoutNotice(true);
-        Assert.Equal(("100", 3), (Shown(), told.Count));
+        Assert.Equal(("100", 3), (Shown(), events.Count));
         group.AllowNone = true;
         app.Tap("Toggle0");
         Assert.Equal("000", Shown());
@@ -82,14 +82,14 @@ public class ControlTests
         var slider = Elements.Target("Slider", Elements.Canvas(), 100, 0, 200, 20).Add<Slider>();
         slider.Handle = Elements.Target("Handle", slider.Owner, 0, 0, 20, 20);
         slider.FillRect = Elements.Box("Fill", slider.Owner, 0, 0, 7, 20);
-        var told = new List<float>();
-        slider.Changed.Subscribe(told.Add);
+        var events = new List<float>();
+        slider.Changed.Subscribe(events.Add);
 
         slider.Min = -100;
         slider.Max = 100;
         slider.WholeNumbers = true;
         slider.Value = 0;
-        Assert.Equal([0], told);
+        Assert.Equal([0], events);
         Assert.Equal(100, slider.FillRect.Rect.Area.Width);
 
         app.Tap(new Vector2(250, 10));
@@ -100,10 +100,10 @@ public class ControlTests
         app.Drag(new(175, 10), new(900, 10));
         Assert.Equal((100, 1), (slider.Value, slider.Fraction));
 
-        told.Clear();
+        events.Clear();
         slider.SetWithoutNotice(-20);
         slider.Max = -50;
-        Assert.Equal([-50], told);
+        Assert.Equal([-50], events);
     }
 
     [Fact]

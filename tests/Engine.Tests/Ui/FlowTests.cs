@@ -44,7 +44,7 @@ public class FlowTests
     }
 
     [Fact]
-    public void Rules_win_by_exactness_then_order_then_nearness_and_code_wins_over_all()
+    public void Style_rules_win_by_specificity_then_order_then_nearness_and_code_wins_over_all()
     {
         using var app = TestApp.Start();
         var root = Root(
@@ -80,7 +80,7 @@ public class FlowTests
     }
 
     [Fact]
-    public void A_fault_in_a_sheet_is_told_with_its_line_and_costs_only_itself()
+    public void A_fault_in_a_style_sheet_is_reported_with_its_line_and_affects_only_its_rule()
     {
         using var app = TestApp.Start();
         var faults = new List<string>();
@@ -106,7 +106,7 @@ public class FlowTests
     }
 
     [Fact]
-    public void Text_wraps_in_the_room_that_is_left_and_lifts_what_holds_it()
+    public void Text_wraps_to_the_available_width_and_its_container_grows()
     {
         using var app = TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });
         var root = Root(".Comment { row: true; across: end } .Face { width: 28; height: 28 } .Bubble { padding: 12 8 12 8 }");
@@ -169,25 +169,25 @@ public class FlowTests
     }
 
     [Fact]
-    public void Only_what_a_change_moves_is_placed_anew()
+    public void Only_elements_affected_by_a_change_are_laid_out_again()
     {
         using var app = TestApp.Start();
         var root = Root(".Column { width: 50 }");
         root.Style.Row = true;
         var columns = new[] { Part(root, "Column"), Part(root, "Column") };
-        var told = new List<string>();
+        var events = new List<string>();
         foreach (var (index, column) in columns.Index())
             for (var i = 0; i < 3; i++)
             {
                 var entry = Part(column, "Entry");
                 entry.Style.Height = 10;
-                entry.Owner.Rect.Changed.Subscribe(_ => told.Add($"{index}.{entry.Owner.SiblingIndex}"));
+                entry.Owner.Rect.Changed.Subscribe(_ => events.Add($"{index}.{entry.Owner.SiblingIndex}"));
             }
         app.Frames();
-        told.Clear();
+        events.Clear();
         columns[0].Owner.Children[1].Require<Element>().Style.Height = 20;
         app.Frames();
-        Assert.Equal(["0.1", "0.2"], told);
+        Assert.Equal(["0.1", "0.2"], events);
     }
 
     /// <summary>Fills a box of 200 x 100 in the lower left corner.</summary>

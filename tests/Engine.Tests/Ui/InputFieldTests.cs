@@ -1,14 +1,14 @@
 public class InputFieldTests
 {
     [Fact]
-    public void Text_is_typed_composed_selected_and_pasted()
+    public void Text_can_be_typed_and_composed_and_selected_and_pasted()
     {
         using var app = Start();
         var field = Field();
-        var told = new List<string>();
-        field.Changed.Subscribe(text => told.Add($"changed {text}"));
-        field.Submitted.Subscribe(text => told.Add($"submitted {text}"));
-        field.Ended.Subscribe(text => told.Add($"ended {text}"));
+        var events = new List<string>();
+        field.Changed.Subscribe(text => events.Add($"changed {text}"));
+        field.Submitted.Subscribe(text => events.Add($"submitted {text}"));
+        field.Ended.Subscribe(text => events.Add($"ended {text}"));
         Assert.True(field.Placeholder!.Enabled);
 
         app.Type("nobody listens");
@@ -34,7 +34,7 @@ public class InputFieldTests
         App.Input.KeyUp(Key.Alt);
         Assert.Equal((1, 1), (field.Anchor, field.Caret));
         app.Press(Key.Enter);
-        Assert.Equal(["changed ab", "changed a漢b", "changed ab", "changed 漢", "submitted 漢", "ended 漢"], told);
+        Assert.Equal(["changed ab", "changed a漢b", "changed ab", "changed 漢", "submitted 漢", "ended 漢"], events);
         Assert.True(!field.Editing && App.Ui.Focus == null);
     }
 
@@ -135,7 +135,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void A_book_that_is_pasted_by_mistake_is_cut()
+    public void A_very_long_pasted_text_is_cut()
     {
         using var app = Start();
         var field = Field();
@@ -163,7 +163,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void A_drag_that_outlives_the_typing_pulls_nothing_later()
+    public void A_drag_that_continues_after_typing_has_ended_selects_nothing_later()
     {
         using var app = Start();
         var field = Field();
@@ -184,7 +184,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void A_press_elsewhere_keeps_what_is_still_composed()
+    public void A_press_elsewhere_keeps_text_in_composition()
     {
         using var app = Start();
         var field = Field();
@@ -251,7 +251,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void Whoever_waits_for_a_text_writes_on_behind_it()
+    public void Typing_appends_to_a_text_that_was_set_by_code()
     {
         using var app = Start();
         var field = Field();
@@ -262,7 +262,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void The_tap_that_ends_the_typing_means_nothing_else()
+    public void The_tap_that_ends_typing_has_no_other_effect()
     {
         using var app = Start();
         var field = Field();

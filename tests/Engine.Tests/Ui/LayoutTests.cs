@@ -54,7 +54,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void What_is_destroyed_leaves_no_gap_in_the_picture_of_that_frame()
+    public void A_destroyed_element_leaves_no_gap_in_the_same_frame()
     {
         using var app = TestApp.Start();
         var column = Elements.Box("Rows", Elements.Canvas(), 0, 0, 100, 100).Add<LinearLayout>();
@@ -71,7 +71,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void A_row_without_enough_room_shares_it()
+    public void A_row_without_enough_space_shrinks_its_children()
     {
         using var app = TestApp.Start();
         var row = Elements.Box("Buttons", Elements.Canvas(), 0, 0, 268, 48).Add<LinearLayout>();
@@ -115,7 +115,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void What_stays_out_of_a_group_can_be_a_group_itself()
+    public void An_element_ignored_by_its_parents_layout_can_have_its_own_layout()
     {
         using var app = TestApp.Start();
         var sheet = Elements.Box("Sheet", Elements.Canvas(), 0, 0, 100, 100);
@@ -135,7 +135,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void A_size_set_in_answer_to_a_change_settles_in_the_same_frame()
+    public void A_size_set_in_response_to_a_change_is_applied_in_the_same_frame()
     {
         using var app = TestApp.Start();
         var canvas = Elements.Canvas();
@@ -143,14 +143,14 @@ public class LayoutTests
         var second = Elements.Box("Second", canvas, 0, 0, 10, 10);
         var third = Elements.Box("Third", canvas, 0, 0, 10, 10);
         app.Frames();
-        var told = 0;
+        var changes = 0;
         first.Rect.Changed.Subscribe(_ => second.Rect.SetSize(first.Rect.Area.Size * 2));
         second.Rect.Changed.Subscribe(_ => third.Rect.SetSize(second.Rect.Area.Size * 2));
-        third.Rect.Changed.Subscribe(_ => told++);
+        third.Rect.Changed.Subscribe(_ => changes++);
 
         first.Rect.SetSize(new(20, 20));
         app.Frames();
-        Assert.Equal((new Vector2(80, 80), 1), (third.Rect.Area.Size, told));
+        Assert.Equal((new Vector2(80, 80), 1), (third.Rect.Area.Size, changes));
 
         // Two that never agree do not hang the frame.
         third.Rect.Changed.Subscribe(_ => first.Rect.SetSize(first.Rect.Area.Size + Vector2.One));

@@ -5,9 +5,9 @@ public class PagerTests
     {
         using var app = TestApp.Start();
         var pager = Pager(pages: 3, endless: false);
-        var told = new List<string>();
-        pager.Changed.Subscribe(page => told.Add($"to {page}"));
-        pager.Arrived.Subscribe(page => told.Add($"at {page}"));
+        var events = new List<string>();
+        pager.Changed.Subscribe(page => events.Add($"to {page}"));
+        pager.Arrived.Subscribe(page => events.Add($"at {page}"));
 
         app.Drag(new(150, 50), new(110, 50), seconds: 0.1f);
         Assert.Equal((1, false), (pager.Page, pager.Settled));
@@ -23,7 +23,7 @@ public class PagerTests
         app.Drag(new(150, 50), new(50, 50), seconds: 0.1f);
         app.Seconds(0.4f);
         Assert.Equal((2, 0), (pager.Page, LeftOf(pager, 2)));
-        Assert.Equal(["to 1", "at 1", "at 1", "to 2", "at 2", "at 2"], told);
+        Assert.Equal(["to 1", "at 1", "at 1", "to 2", "at 2", "at 2"], events);
     }
 
     [Fact]

@@ -1,7 +1,7 @@
 public class PointerTests
 {
     [Fact]
-    public void A_click_finds_its_way_through_canvases_masks_groups_and_filters()
+    public void A_click_respects_canvases_and_masks_and_groups_and_filters()
     {
         using var app = TestApp.Start();
         var back = Elements.Target("Back", Elements.Canvas("Behind"), 0, 0, 200, 200);
@@ -116,7 +116,7 @@ public class PointerTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_second_press_of_a_double_click_is_not_for_the_scene_behind_a_button_that_has_gone(bool repeated)
+    public void The_second_press_of_a_double_click_does_not_reach_the_scene_behind_a_removed_button(bool repeated)
     {
         using var app = TestApp.Start();
         var button = Elements.Target("Button", Elements.Canvas(), 0, 0, 100, 100);
@@ -148,37 +148,37 @@ public class PointerTests
     }
 
     [Fact]
-    public void The_nearest_listener_takes_an_event_and_others_may_look_on()
+    public void The_nearest_listener_handles_an_event_and_others_can_observe_it()
     {
         using var app = TestApp.Start();
         var outer = Elements.Target("Outer", Elements.Canvas(), 0, 0, 200, 200);
         var inner = Elements.Target("Inner", outer, 0, 0, 100, 100);
         var label = Elements.Target("Label", inner, 0, 0, 100, 100);
-        var told = new List<string>();
+        var events = new List<string>();
         foreach (var action in Enum.GetValues<PointerAction>())
         {
-            outer.On(action).Subscribe(pointer => told.Add($"outer {pointer.Action}"));
-            outer.Watch(action).Subscribe(pointer => told.Add($"seen {pointer.Action}"));
+            outer.On(action).Subscribe(pointer => events.Add($"outer {pointer.Action}"));
+            outer.Watch(action).Subscribe(pointer => events.Add($"seen {pointer.Action}"));
         }
-        inner.On(PointerAction.Click).Subscribe(click => told.Add($"inner {click.Action} on {click.Hit!.Name}"));
+        inner.On(PointerAction.Click).Subscribe(click => events.Add($"inner {click.Action} on {click.Hit!.Name}"));
 
         app.Tap("Label");
         Assert.Equal(
             ["seen Enter", "outer Enter", "seen Press", "outer Press", "seen Release", "outer Release", "seen Click", "inner Click on Label"],
-            told
+            events
         );
 
         // A subscription that does nothing still takes the event.
-        told.Clear();
+        events.Clear();
         using (label.On(PointerAction.Click).Subscribe())
             app.Tap("Label");
-        Assert.DoesNotContain("inner Click on Label", told);
+        Assert.DoesNotContain("inner Click on Label", events);
         app.Tap("Label");
-        Assert.Contains("inner Click on Label", told);
+        Assert.Contains("inner Click on Label", events);
     }
 
     [Fact]
-    public void A_drag_that_somebody_takes_cancels_the_click_and_one_that_nobody_takes_does_not()
+    public void A_drag_cancels_the_click_only_if_an_element_handles_it()
     {
         using var app = TestApp.Start();
         var list = Elements.Target("List", Elements.Canvas(), 0, 0, 300, 300);
@@ -200,7 +200,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void A_finger_belongs_to_the_interface_or_to_the_world_for_life()
+    public void A_touch_belongs_to_the_interface_or_to_the_world_until_it_ends()
     {
         using var app = TestApp.Start();
         Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
@@ -223,21 +223,21 @@ public class PointerTests
     {
         using var app = TestApp.Start();
         var panel = Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
-        var told = new List<PointerAction>();
+        var events = new List<PointerAction>();
         foreach (var action in Enum.GetValues<PointerAction>())
-            panel.On(action).Subscribe(pointer => told.Add(pointer.Action));
+            panel.On(action).Subscribe(pointer => events.Add(pointer.Action));
         app.Frames();
 
         App.Input.PointerDown(1, new(50, 50));
         App.Input.PointerMove(1, new(80, 50));
         App.Input.PointerCancel(1);
         app.Frames(3);
-        Assert.Equal([PointerAction.BeginDrag, PointerAction.Drag, PointerAction.Cancel, PointerAction.EndDrag, PointerAction.Leave], told[2..]);
+        Assert.Equal([PointerAction.BeginDrag, PointerAction.Drag, PointerAction.Cancel, PointerAction.EndDrag, PointerAction.Leave], events[2..]);
         Assert.Empty(App.Input.Touches);
     }
 
     [Fact]
-    public void What_is_hidden_while_it_is_dragged_hears_that_the_drag_has_ended()
+    public void An_element_hidden_during_a_drag_is_told_that_the_drag_has_ended()
     {
         using var app = TestApp.Start();
         var panel = Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);

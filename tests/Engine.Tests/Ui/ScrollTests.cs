@@ -18,7 +18,7 @@ public class ScrollTests
     }
 
     [Fact]
-    public void A_throw_runs_out_and_a_touch_holds_it_without_a_click()
+    public void Inertia_slows_down_and_a_touch_stops_it_without_a_click()
     {
         using var app = TestApp.Start();
         var view = List(Elements.Canvas(), height: 5000);
@@ -65,7 +65,7 @@ public class ScrollTests
     [InlineData(ScrollEdge.Elastic, 20, 120)]
     [InlineData(ScrollEdge.Clamped, 0, 0)]
     [InlineData(ScrollEdge.Free, 150, 200)]
-    public void Beyond_its_end_a_list_gives_way_as_its_edge_says(ScrollEdge edge, float least, float most)
+    public void A_list_can_be_dragged_beyond_its_end_as_its_edge_mode_says(ScrollEdge edge, float least, float most)
     {
         using var app = TestApp.Start();
         var view = List(Elements.Canvas(), height: 1000);
@@ -85,7 +85,7 @@ public class ScrollTests
     }
 
     [Fact]
-    public void In_lists_inside_lists_each_takes_what_it_can_use()
+    public void Nested_lists_each_take_the_drags_in_their_own_direction()
     {
         using var app = TestApp.Start();
         var outer = List(Elements.Canvas(), height: 1000);
@@ -134,7 +134,7 @@ public class ScrollTests
     }
 
     [Fact]
-    public void A_content_that_shrinks_comes_back_into_the_window()
+    public void Shrinking_content_is_scrolled_back_into_view()
     {
         using var app = TestApp.Start();
         var view = List(Elements.Canvas(), height: 1000);

@@ -1,7 +1,7 @@
 public class ValueTests
 {
     [Fact]
-    public void A_seed_gives_the_same_numbers_for_ever()
+    public void A_seed_always_gives_the_same_numbers()
     {
         var random = new SeededRandom(42);
         var state = random.State;
@@ -25,7 +25,7 @@ public class ValueTests
     [InlineData(270, 40, 0)]
     [InlineData(89, 359, 1)]
     [InlineData(0, 180, 0)]
-    public void Angles_are_read_back_as_they_were_set(float x, float y, float z)
+    public void Angles_are_returned_as_they_were_set(float x, float y, float z)
     {
         var angles = Rotations.FromAngles(x, y, z).ToAngles();
         Assert.True(Vector3.Distance(new Vector3(x, y, z), angles) < 0.01f, angles.ToString());
@@ -67,7 +67,7 @@ public class ValueTests
     [InlineData("#12345g")]
     [InlineData("ActiveBorder")]
     [InlineData("nonsense")]
-    public void What_is_no_colour_is_refused(string text) => Assert.False(Color.TryParse(text, out _));
+    public void An_invalid_colour_is_refused(string text) => Assert.False(Color.TryParse(text, out _));
 
     [Fact]
     public void A_curve_passes_its_keys_and_holds_its_ends()

@@ -44,7 +44,7 @@ public sealed class MatchingTests : IDisposable
     }
 
     [Fact]
-    public void Alone_the_search_times_out()
+    public void A_search_without_opponents_times_out()
     {
         using var search = Search(_harbour.SignIn("anna"), 20);
         _harbour.App.Frames(1300);
@@ -64,7 +64,7 @@ public sealed class MatchingTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_waits_for_a_face_that_never_comes()
+    public void A_profile_picture_that_cannot_be_loaded_does_not_block_the_search()
     {
         var anna = _harbour.SignIn("anna");
         _harbour.Command("fault images/=500");

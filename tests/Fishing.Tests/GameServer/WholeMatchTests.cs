@@ -10,7 +10,7 @@ public class WholeMatchTests
     public void Owner_and_guest_sign_in_and_play_both_halves_and_the_boss_with_a_reconnection()
     {
         using var harbour = new Harbour();
-        var (anna, ben, _) = SetSail(harbour);
+        var (anna, ben, _) = StartMatch(harbour);
         var annasMedals = anna.Client.Me.Medal;
         var bensMedals = ben.Client.Me.Medal;
         using var viewer = new VodoDedicatedGameService(new Preference());
@@ -85,29 +85,29 @@ public class WholeMatchTests
     }
 
     [Fact]
-    public void Servers_that_die_between_bet_and_result_have_kept_what_was_told_and_taken_nothing_more()
+    public void After_a_crash_between_bet_and_result_the_servers_have_saved_what_they_reported_and_charged_nothing_else()
     {
         using var harbour = new Harbour();
-        var (anna, _, _) = SetSail(harbour);
-        var told = anna.Land(anna.Hook());
+        var (anna, _, _) = StartMatch(harbour);
+        var result = anna.Land(anna.Hook());
         anna.Hook();
         var failures = anna.Link.OnError.ToLiveList();
 
         harbour.Restart();
 
         var again = harbour.SignIn("anna");
-        Assert.Equal(told.LatestMedalNum, again.Me.Medal);
-        Assert.Equal(told.BossGaugeInfo!.CurrentPoint, again.Ask(api => api.PostMatchCreate("next", 1, null, default)).BossGaugeInfo!.CurrentPoint);
+        Assert.Equal(result.LatestMedalNum, again.Me.Medal);
+        Assert.Equal(result.BossGaugeInfo!.CurrentPoint, again.Ask(api => api.PostMatchCreate("next", 1, null, default)).BossGaugeInfo!.CurrentPoint);
         harbour.App.Seconds(6);
         harbour.Until(() => failures.Count > 0);
         Assert.Equal([false], failures);
     }
 
     [Fact]
-    public void Odd_frames_and_borrowed_names_harm_nobody_else()
+    public void Invalid_frames_and_foreign_user_ids_affect_no_other_player()
     {
         using var harbour = new Harbour();
-        var (anna, ben, server) = SetSail(harbour);
+        var (anna, ben, server) = StartMatch(harbour);
         var token = ben.Client.Ask(api => api.PostUserTokenCreate(Harbour.MatchId)).AuthToken;
         ben.Link.Disconnect();
         string Hello(string user) => $$"""{"auth_token":"{{token}}","user_id":"{{user}}","env":"dev2"}""" + '\0';
@@ -206,7 +206,7 @@ public class WholeMatchTests
     public void A_maintenance_or_the_end_of_the_live_reaches_the_players()
     {
         using var harbour = new Harbour();
-        var (anna, ben, server) = SetSail(harbour);
+        var (anna, ben, server) = StartMatch(harbour);
 
         harbour.Command("fishing-maintenance 0 600");
         Assert.True(FactoryMaintenance.CreateEntityByResponse(ben.Last("error").ToJsonString())!.IsMaintenance);
@@ -220,10 +220,10 @@ public class WholeMatchTests
     }
 
     [Fact]
-    public void A_fight_can_be_followed_and_ended_over_rest()
+    public void A_fight_can_be_read_and_ended_over_REST()
     {
         using var harbour = new Harbour();
-        var (anna, _, _) = SetSail(harbour);
+        var (anna, _, _) = StartMatch(harbour);
         var manager = anna.Client.Manager;
         harbour.Command("fish-land true", anna.Client);
         var fish = anna.Hook();
@@ -246,7 +246,7 @@ public class WholeMatchTests
         Assert.Equal(first.FishInfo!.MedalNum, anna.Land(fish).FishInfo!.MedalNum);
     }
 
-    private static (Fisher Anna, Fisher Ben, DedicatedGameServerAllocateResponse Server) SetSail(Harbour harbour)
+    private static (Fisher Anna, Fisher Ben, DedicatedGameServerAllocateResponse Server) StartMatch(Harbour harbour)
     {
         var owner = harbour.SignIn("anna");
         var guest = harbour.Guest("ben");

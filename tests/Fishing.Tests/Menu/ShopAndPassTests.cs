@@ -22,7 +22,7 @@ public class ShopAndPassTests
     }
 
     [Fact]
-    public void A_sale_runs_out_from_the_arrival_of_its_list()
+    public void The_time_of_a_sale_runs_from_the_arrival_of_its_list()
     {
         using var app = TestApp.Start();
         var sale = Product("100/50/1000");

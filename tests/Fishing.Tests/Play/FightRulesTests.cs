@@ -24,13 +24,13 @@ public sealed class FightRulesTests
     }
 
     [Fact]
-    public void Small_teams_cast_more_often() =>
+    public void Players_of_small_teams_get_more_casts() =>
         Assert.Equal([10, 35, 18, 13, 10, 10], Enumerable.Range(0, 6).Select(players => TeamBattleFightUtility.CalcMaxCastTimes(null, players)));
 
     [Theory]
     [InlineData(0, 1.01f)]
     [InlineData(50, 0.435f)]
-    public void The_nimble_strike_again_sooner(int agility, float seconds) =>
+    public void Agility_shortens_the_pause_between_attacks(int agility, float seconds) =>
         Assert.Equal(seconds, TeamBattleFightUtility.CalcAttackCoolTime(new("anna", 200, 0, 0, agility, 0, 0, 0, "ATTRIBUTE_1", false)), 0.001f);
 
     [Theory]
@@ -39,5 +39,5 @@ public sealed class FightRulesTests
     [InlineData(3_000_000, "x3m")]
     [InlineData(45_000_000_000, "x45b")]
     [InlineData(BossBoostManager.DisplayMax, "x999t")]
-    public void A_boost_is_written_short(long boost, string text) => Assert.Equal(text, VodoMathUtility.GetBoostValueFormat(boost));
+    public void A_boost_is_shown_in_short_form(long boost, string text) => Assert.Equal(text, VodoMathUtility.GetBoostValueFormat(boost));
 }

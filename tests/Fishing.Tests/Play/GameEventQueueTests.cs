@@ -9,7 +9,7 @@ public sealed class GameEventQueueTests : IDisposable
     public void Dispose() => _app.Dispose();
 
     [Fact]
-    public void Events_that_come_early_twice_or_during_a_cut_scene_play_once_and_in_order()
+    public void Events_that_arrive_early_or_twice_or_during_a_cut_scene_play_once_and_in_order()
     {
         Send(1, 2, 1);
         _queue.Start(PlayForASecond, default);
@@ -30,7 +30,7 @@ public sealed class GameEventQueueTests : IDisposable
     }
 
     [Fact]
-    public void The_next_trip_counts_anew_and_plays_nothing_of_the_last()
+    public void A_new_trip_starts_counting_again_and_plays_no_event_of_the_last_one()
     {
         using var trip = new CancellationTokenSource();
         _queue.Start(PlayForASecond, trip.Token);
@@ -45,7 +45,7 @@ public sealed class GameEventQueueTests : IDisposable
     }
 
     [Fact]
-    public void An_event_that_never_ends_does_not_outlast_a_reset()
+    public void A_reset_ends_an_event_that_never_completes()
     {
         _queue.Start(_ => new TaskCompletionSource().Task, default);
         Send(1, 2);

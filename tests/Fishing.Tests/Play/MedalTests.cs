@@ -4,7 +4,7 @@ public sealed class MedalTests : IDisposable
 {
     private readonly TestApp _app = TestApp.Start();
 
-    // The arithmetic between the server's words asks neither the server nor the players.
+    // These tests only calculate with balances, which needs neither the server nor the players.
     private readonly MedalManager _medals = new(null!, null!);
 
     public MedalTests() => _medals.Apply(new() { Medal = 250, MaxMedalNum = 1000 });
@@ -14,7 +14,7 @@ public sealed class MedalTests : IDisposable
     public void Dispose() => _app.Dispose();
 
     [Fact]
-    public void One_stake_is_open_at_a_time_and_comes_back_once()
+    public void Only_one_bet_is_open_at_a_time_and_it_is_refunded_once()
     {
         Assert.Equal((false, true, false), (_medals.BetMedal(251), _medals.BetMedal(100), _medals.BetMedal(100)));
         Assert.Equal(150, AtHand);
@@ -25,7 +25,7 @@ public sealed class MedalTests : IDisposable
     [Theory]
     [InlineData(true, 198)]
     [InlineData(false, 150)]
-    public void The_end_of_a_fight_closes_the_bet(bool isLanded, long left)
+    public void The_end_of_a_fight_settles_the_bet(bool isLanded, long left)
     {
         _medals.BetMedal(100);
         if (isLanded)
@@ -38,7 +38,7 @@ public sealed class MedalTests : IDisposable
     }
 
     [Fact]
-    public void A_balance_that_comes_during_a_fight_does_not_give_back_the_stake()
+    public void A_balance_received_during_a_fight_does_not_refund_the_bet()
     {
         _medals.BetMedal(100);
         _medals.Apply(new() { Medal = 250, MaxMedalNum = 1000 });
@@ -47,7 +47,7 @@ public sealed class MedalTests : IDisposable
     }
 
     [Fact]
-    public void Medals_keep_to_their_limit_and_a_lower_one_takes_the_rest()
+    public void Medals_are_cut_to_their_limit()
     {
         using var medals = new MedalModel();
         medals.Initialize(250);

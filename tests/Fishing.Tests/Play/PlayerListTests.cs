@@ -32,7 +32,7 @@ public sealed class PlayerListTests : IDisposable
     }
 
     [Fact]
-    public void A_guest_who_knocks_again_is_answered_once()
+    public void A_guest_who_asks_to_join_again_is_accepted_once()
     {
         var records = new Dictionary<string, VodoPlayer?> { ["ann"] = new() { PumloId = "ann" } };
         _players.OnUserChangeHost(records);
@@ -44,7 +44,7 @@ public sealed class PlayerListTests : IDisposable
     }
 
     [Fact]
-    public void Who_leaves_while_a_battle_is_counted_in_does_not_fight()
+    public void A_player_who_leaves_during_the_countdown_is_not_in_the_battle()
     {
         _players.OnUserChangeHost(
             new Dictionary<string, VodoPlayer?>

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 public sealed class TripEntryTests
 {
     [Fact]
-    public void A_trip_begins_also_when_the_avatars_never_load()
+    public void A_trip_begins_even_when_avatars_do_not_load()
     {
         using var app = TestApp.Start();
         var container = new Container();
@@ -35,7 +35,7 @@ public sealed class TripEntryTests
     }
 
     [Fact]
-    public void A_splash_that_does_not_come_keeps_nobody_from_fishing()
+    public void A_missing_splash_effect_does_not_block_fishing()
     {
         using var app = TestApp.Start();
         using var effects = new EffectManager(new VodoResourceManager(new MultiGameResourceManager(new Container()), null!), null!);

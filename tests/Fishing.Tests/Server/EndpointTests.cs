@@ -70,7 +70,7 @@ public class EndpointTests
     }
 
     [Fact]
-    public void A_purchase_is_paid_once_at_the_servers_price_or_not_at_all()
+    public void A_purchase_is_charged_once_at_the_servers_price_or_refused()
     {
         using var harbour = new Harbour();
         var anna = harbour.SignIn("anna");
@@ -101,7 +101,7 @@ public class EndpointTests
     }
 
     [Fact]
-    public void What_is_asked_again_after_a_lost_reply_is_done_once()
+    public void A_request_that_is_repeated_after_a_lost_reply_is_carried_out_once()
     {
         using var harbour = new Harbour();
         var anna = harbour.SignIn("anna", debug: true);
@@ -187,7 +187,7 @@ public class EndpointTests
     }
 
     [Fact]
-    public void A_full_picture_book_pays_once_and_its_notices_go_when_confirmed()
+    public void A_complete_picture_book_is_rewarded_once_and_its_notices_are_removed_when_confirmed()
     {
         using var harbour = new Harbour();
         var anna = harbour.SignIn("anna", debug: true);

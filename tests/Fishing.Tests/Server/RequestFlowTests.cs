@@ -18,7 +18,7 @@ public class RequestFlowTests
     }
 
     [Fact]
-    public void A_spot_list_keeps_its_turn_through_its_retries_and_giving_up_ends_the_game_once()
+    public void Requests_keep_their_order_during_retries_and_giving_up_ends_the_game_once()
     {
         using var harbour = new Harbour();
         var anna = harbour.SignIn("anna");
@@ -52,7 +52,7 @@ public class RequestFlowTests
     }
 
     [Fact]
-    public void Calls_that_fail_together_ask_one_question_and_those_nobody_asked_for_ask_none()
+    public void Calls_that_fail_together_show_one_retry_prompt_and_background_calls_show_none()
     {
         using var harbour = new Harbour();
         var anna = harbour.SignIn("anna");
@@ -80,7 +80,7 @@ public class RequestFlowTests
     }
 
     [Fact]
-    public void A_maintenance_is_told_from_an_hour_ahead_and_one_that_is_called_off_never_begins()
+    public void A_maintenance_is_announced_an_hour_ahead_and_can_be_cancelled()
     {
         using var harbour = new Harbour();
         var anna = harbour.SignIn("anna");
@@ -117,7 +117,7 @@ public class RequestFlowTests
     }
 
     [Fact]
-    public void A_server_that_is_merely_unavailable_is_asked_again_and_calls_no_maintenance_off()
+    public void An_unavailable_server_is_asked_again_and_does_not_cancel_a_maintenance()
     {
         using var harbour = new Harbour();
         var anna = harbour.SignIn("anna");

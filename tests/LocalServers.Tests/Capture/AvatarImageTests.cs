@@ -27,7 +27,7 @@ public class AvatarImageTests
 
         await servers.BehaveAsync("clock +1d");
         Assert.Equal(HttpStatusCode.Forbidden, await PutAsync(servers, address, WebP(3)));
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
         Assert.Equal(key, servers.Get<HashKeys>().Keys.MiniAvatar);
         Assert.Equal(WebP(2), Assert.Single(servers.Get<AvatarImages>().FindNew("user-1", "", "mini")).Layers[0]);
         servers.Get<AvatarImages>().NoteShown("user-1", "mini");
@@ -35,7 +35,7 @@ public class AvatarImageTests
     }
 
     [Fact]
-    public async Task An_image_that_is_named_again_and_again_is_read_once()
+    public async Task An_image_that_is_named_repeatedly_is_read_once()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -43,12 +43,12 @@ public class AvatarImageTests
         byte[] image = [.. WebP(1), .. new byte[4_000_000]];
         await PutAsync(servers, await AddressAsync(anna, look: 0), image);
 
-        // Read each time, these would keep everybody from writing for minutes.
+        // If the servers read the image each time that it is named, nobody else could write to the database for minutes.
         Assert.True(await EndAsync(anna, 0, image, key, times: 15_000));
     }
 
     [Fact]
-    public async Task The_images_behind_a_deleted_look_move_up()
+    public async Task The_images_after_a_deleted_look_move_up()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");

@@ -4,16 +4,25 @@ namespace Tesmira.LocalServers;
 
 public sealed class BattleTests
 {
-    private readonly Boat.SteppedClock _clock = new();
-    private readonly Boat.MemoryAnglers _anglers;
+    private readonly TestTrip.SteppedClock _clock = new();
+    private readonly TestTrip.MemoryAnglers _anglers;
     private readonly Battle _battle;
 
     public BattleTests()
     {
-        _anglers = new Boat.MemoryAnglers(_clock);
-        _battle = new(Boat.Tables.Rules, _clock, () => null);
+        _anglers = new TestTrip.MemoryAnglers(_clock);
+        _battle = new(TestTrip.Tables.Rules, _clock, () => null);
         foreach (var (team, host) in _battle.Teams.Zip(["anna", "rio"]))
-            _ = new FishingMatch(Boat.Tables, _anglers, _clock, new Random(1), Boat.Tables.Spots[0], host, [new User(host, host, 0, "", "")], team);
+            _ = new FishingMatch(
+                TestTrip.Tables,
+                _anglers,
+                _clock,
+                new Random(1),
+                TestTrip.Tables.Spots[0],
+                host,
+                [new User(host, host, 0, "", "")],
+                team
+            );
     }
 
     private FishingMatch Anna => _battle.Teams[0].Match;
@@ -23,14 +32,14 @@ public sealed class BattleTests
     [InlineData(1, 1, "ATTRIBUTE_2", false, 101)] // 94.01 + 6.0098 - 0.0195
     [InlineData(50, 1, "ATTRIBUTE_1", false, 692)] // 2 × 345.75
     [InlineData(50, 50, "ATTRIBUTE_2", true, 406)] // 60 + 345.75
-    public void A_claim_is_cut_to_what_the_strengths_do(int str, int dex, string fish, bool isBoss, long most) =>
+    public void Claimed_damage_is_limited_by_the_players_strengths(int str, int dex, string fish, bool isBoss, long most) =>
         Assert.Equal(most, new Fighter(new() { Strengths = [str, dex, 1, 1] }, 10).Attack(1_000_000, fish, isBoss, now: 0));
 
     [Fact]
-    public void Attacks_count_no_faster_than_the_rest_allows()
+    public void Attacks_count_no_faster_than_the_pause_between_them_allows()
     {
         var fighter = new Fighter(new(), 10);
-        // A hundred in ten seconds, with a rest of 0.99 seconds and one of slack.
+        // A hundred attacks in ten seconds, with a pause of 0.99 seconds after each and one second of slack.
         Assert.Equal(11, Enumerable.Range(0, 100).Sum(tenth => fighter.Attack(1, "", false, tenth / 10.0)));
     }
 
@@ -56,7 +65,7 @@ public sealed class BattleTests
     }
 
     [Fact]
-    public void A_fish_that_keeps_hit_points_gets_away_and_its_cast_is_spent()
+    public void A_fish_with_hit_points_left_escapes_and_the_cast_is_used_up()
     {
         Start(Anna, Rio);
         var fish = Hook(Anna);
@@ -71,7 +80,7 @@ public sealed class BattleTests
     [InlineData("dies", 1, 0, 1)]
     [InlineData("leaves", 1, 0, 1)]
     [InlineData("never comes", 0, 0, 0)]
-    public void Without_a_score_the_first_team_wins_unless_it_is_gone(string anna, int battles, int wins, int interrupted)
+    public void Without_any_score_the_first_team_wins_unless_it_has_left(string anna, int battles, int wins, int interrupted)
     {
         Start(anna == "never comes" ? [Rio] : [Anna, Rio]);
         if (anna == "dies")
@@ -84,7 +93,7 @@ public sealed class BattleTests
     }
 
     [Fact]
-    public void A_battle_that_ends_on_a_full_disk_pays_once_there_is_room()
+    public void A_battle_that_ends_on_a_full_disk_is_rewarded_once_there_is_space()
     {
         Start(Anna, Rio);
         _anglers.IsDiskFull = true;
@@ -118,7 +127,7 @@ public sealed class BattleTests
 
     private void Wait(double seconds)
     {
-        for (var end = _clock.Seconds + seconds; _clock.Seconds < end; _clock.Seconds += Boat.Step)
+        for (var end = _clock.Seconds + seconds; _clock.Seconds < end; _clock.Seconds += TestTrip.Step)
         {
             Anna.Tick();
             Rio.Tick();

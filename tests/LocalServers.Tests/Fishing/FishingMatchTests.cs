@@ -2,23 +2,23 @@ namespace Tesmira.LocalServers;
 
 public class FishingMatchTests
 {
-    private readonly Boat _boat = new(1, "anna", "ben");
+    private readonly TestTrip _trip = new(1, "anna", "ben");
     private readonly Player _anna;
     private readonly Player _ben;
 
     public FishingMatchTests()
     {
-        _anna = new Player(_boat, "anna");
-        _ben = new Player(_boat, "ben");
-        _boat.Wait(5);
+        _anna = new Player(_trip, "anna");
+        _ben = new Player(_trip, "ben");
+        _trip.Advance(5);
     }
 
-    private FishingMatch Match => _boat.Match;
+    private FishingMatch Match => _trip.Match;
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_fight_is_paid_once_however_often_its_messages_come(bool lands)
+    public void A_fight_is_rewarded_once_even_if_its_messages_are_repeated(bool lands)
     {
         var before = _anna.Angler.Medals;
         var fish = _anna.Hook(lands);
@@ -27,7 +27,7 @@ public class FishingMatchTests
         var result = Match.Catch(_anna.Seat, fish)!;
         Assert.Null(Match.Catch(_anna.Seat, fish));
         Match.Hit(_anna.Seat, fish, betId: 1);
-        _boat.Wait(60);
+        _trip.Advance(60);
 
         Assert.Equal(lands, result.IsCatch);
         Assert.Equal(before - 100 + (result.FishInfo?.MedalNum ?? 0), _anna.Angler.Medals);
@@ -39,7 +39,7 @@ public class FishingMatchTests
     [InlineData("connects again")]
     [InlineData("is put ashore")]
     [InlineData("sees the match end")]
-    public void A_fight_that_is_cut_off_costs_nothing(string ben)
+    public void An_interrupted_fight_costs_nothing(string ben)
     {
         var before = _ben.Angler.Medals;
         var fish = _ben.Hook(lands: false);
@@ -47,12 +47,12 @@ public class FishingMatchTests
         Action cut = ben switch
         {
             "leaves" => () => Match.Leave(_ben.Seat),
-            "connects again" => () => _ = new Player(_boat, "ben"),
-            "is put ashore" => () => Match.SetMembers([_boat.Crew[0]]),
+            "connects again" => () => _ = new Player(_trip, "ben"),
+            "is put ashore" => () => Match.SetMembers([_trip.Users[0]]),
             _ => Match.End,
         };
         cut();
-        _boat.Wait(60);
+        _trip.Advance(60);
 
         Assert.Null(Match.Catch(_ben.Seat, fish));
         Assert.Equal((before, 0), (_ben.Angler.Medals, _ben.Angler.Staked));
@@ -60,13 +60,13 @@ public class FishingMatchTests
     }
 
     [Fact]
-    public void A_lost_bet_cannot_be_sat_out_or_spent_meanwhile()
+    public void A_lost_bet_is_charged_even_if_the_player_waits()
     {
-        _boat.Anglers.Change("anna", angler => angler.Medals = 1050);
+        _trip.Anglers.Change("anna", angler => angler.Medals = 1050);
         _anna.Hook(lands: false);
 
         Match.PushGauge(_anna.Seat);
-        _boat.Wait(30);
+        _trip.Advance(30);
 
         Assert.Equal(950, _anna.Angler.Medals);
         Assert.Equal(MatchPhase.FirstHalf, Match.Phase);
@@ -76,9 +76,9 @@ public class FishingMatchTests
     [InlineData(99, 1)] // too few medals
     [InlineData(3000, 2)] // a bet of a later level
     [InlineData(3000, -1)]
-    public void A_bet_that_the_player_cannot_make_hooks_nothing(long medals, int bet)
+    public void An_invalid_bet_hooks_no_fish(long medals, int bet)
     {
-        _boat.Anglers.Change("anna", angler => angler.Medals = medals);
+        _trip.Anglers.Change("anna", angler => angler.Medals = medals);
         Match.Cast(_anna.Seat, new Vector2(-1.5f, -5.5f));
 
         Assert.Null(Match.Catch(_anna.Seat, _anna.Hook(lands: true, bet)));
@@ -89,7 +89,7 @@ public class FishingMatchTests
     }
 
     [Fact]
-    public void Who_claims_anothers_fish_is_refused_and_nobody_else_hears_of_it()
+    public void Claiming_another_players_fish_is_refused_and_not_sent_to_others()
     {
         var fish = _anna.Hook(lands: true);
         var heard = _anna.Messages.Count;
@@ -106,31 +106,31 @@ public class FishingMatchTests
     }
 
     [Fact]
-    public void Fish_go_on_coming_to_a_float_whose_nibble_was_missed()
+    public void Fish_keep_coming_to_a_float_after_a_missed_nibble()
     {
         var far = new Vector2(-1.5f, -5.5f);
         Match.Cast(_anna.Seat, far);
-        _boat.Wait(3);
+        _trip.Advance(3);
         Match.Pick(_anna.Seat, Match.Shadows.First(shadow => shadow.Goal == far).Id);
 
-        _boat.Wait(30);
+        _trip.Advance(30);
 
         Assert.Contains(Match.Shadows, shadow => shadow.Goal == far);
     }
 
     [Fact]
-    public void Without_any_acknowledgement_the_match_goes_round_and_the_resending_ends()
+    public void Without_acknowledgements_the_match_continues_and_resending_stops()
     {
         Match.TrySetGauge(50);
-        _boat.Wait(15);
+        _trip.Advance(15);
         Match.PushGauge(_ben.Seat);
-        _boat.Wait(200);
+        _trip.Advance(200);
 
         Assert.Equal([3, 4, 5, 6, 7, 8, 9, 1, 2, 3], _anna.Events.Distinct().Select(matchEvent => (int)matchEvent.EventType));
         Assert.InRange(_anna.Events.Count(matchEvent => matchEvent.EventId == 2), 2, 20);
         Assert.Equal((0, 0), (Match.Gauge.CurrentPoint, _anna.Angler.At(Match.Spot).GaugePoints));
         _anna.Messages.Clear();
-        _boat.Wait(30);
+        _trip.Advance(30);
         Assert.Empty(_anna.Events);
     }
 
@@ -139,19 +139,19 @@ public class FishingMatchTests
     {
         var fish = _anna.Hook(lands: true);
         Match.PushGauge(_ben.Seat);
-        _boat.Wait(10);
+        _trip.Advance(10);
 
         Assert.Equal(MatchPhase.FirstHalf, Match.Phase);
         Assert.True(Match.Catch(_anna.Seat, fish)!.IsCatch);
     }
 
     [Fact]
-    public void The_boss_is_free_and_pays_everybody_their_own_boost_once()
+    public void The_boss_costs_no_bet_and_rewards_each_player_once_with_their_own_boost()
     {
         for (var i = 0; i < 2; i++)
             Match.Catch(_ben.Seat, _ben.Hook(lands: false));
         Match.TrySetGauge(100);
-        _boat.Wait(40);
+        _trip.Advance(40);
         var anna = _anna.Angler.Medals;
         var ben = _ben.Angler.Medals;
         var annas = _anna.Hook(lands: true);
@@ -161,14 +161,14 @@ public class FishingMatchTests
 
         Assert.Null(Match.Catch(_ben.Seat, bens));
         Assert.Equal(30 * 10, result.DiffMedal);
-        Assert.Equal(anna + 300 + Reward.MedalsIn(Boat.Tables.Levels[1].FreeRewards), _anna.Angler.Medals);
+        Assert.Equal(anna + 300 + Reward.MedalsIn(TestTrip.Tables.Levels[1].FreeRewards), _anna.Angler.Medals);
         Assert.Equal(new BossShare("ben", ben + 30 * 12, 30 * 12), Assert.Single(result.BossCollaboBonus!));
         Assert.Equal((10, 0), (_ben.Angler.BoostAt(Match.Spot), _anna.Angler.At(Match.Spot).GaugePoints));
         Assert.Equal([MatchEventType.CelebrationStart, MatchEventType.FishCatch], _ben.Events.TakeLast(2).Select(matchEvent => matchEvent.EventType));
     }
 
     [Fact]
-    public void Each_button_works_once_a_day()
+    public void The_collab_bonus_and_the_paid_gauge_work_once_a_day()
     {
         var before = _ben.Angler.Medals;
         for (var i = 0; i < 2; i++)
@@ -180,71 +180,71 @@ public class FishingMatchTests
 
         Match.PushGauge(_ben.Seat);
         Match.PushGauge(_anna.Seat);
-        _boat.Wait(200);
+        _trip.Advance(200);
         Match.PushGauge(_ben.Seat);
         Assert.Equal((before - 500, before, 0f), (_ben.Angler.Medals, _anna.Angler.Medals, Match.Gauge.CurrentPercent));
 
-        _boat.Clock.Seconds += 86_400;
+        _trip.Clock.Seconds += 86_400;
         Match.PushGauge(_ben.Seat);
         Assert.Equal(100, Match.Gauge.CurrentPercent);
     }
 
     [Fact]
-    public void Who_returns_gets_their_own_result_and_the_phase_they_missed_and_the_boss_waits_for_the_host()
+    public void A_returning_player_gets_their_result_and_the_current_phase_and_the_boss_waits_for_the_host()
     {
         var own = Match.Catch(_anna.Seat, _anna.Hook(lands: false));
         Match.Leave(_anna.Seat);
         Match.Catch(_ben.Seat, _ben.Hook(lands: false));
         Match.TrySetGauge(100);
-        _boat.Wait(300);
+        _trip.Advance(300);
 
-        var back = new Player(_boat, "anna");
+        var back = new Player(_trip, "anna");
 
         Assert.Equal([16, 7, 8, 9], back.Events.Select(matchEvent => (int)matchEvent.EventType));
         Assert.Same(own, back.Events.First().Payload);
         Match.End();
-        _boat.Sail(2);
+        _trip.StartMatch(2);
         Assert.Equal(MatchPhase.Boss, Match.Phase);
     }
 
     [Fact]
     public void A_new_season_sends_the_player_home_with_level_one_and_all_that_was_opened()
     {
-        _boat.Anglers.Change("anna", angler => angler.GainExp(1000));
-        _boat.Clock.Seconds += 90 * 86_400;
+        _trip.Anglers.Change("anna", angler => angler.GainExp(1000));
+        _trip.Clock.Seconds += 90 * 86_400;
 
         _anna.Hook(lands: true);
 
         Assert.Contains("\"20001\"", _anna.Messages.Single(message => message.Key == "error").Value!.ToString());
         Assert.Equal(1, _anna.Angler.Season.Level);
-        Assert.True(_anna.Angler.HasOpened(Boat.Tables.Spots[2]));
+        Assert.True(_anna.Angler.HasOpened(TestTrip.Tables.Spots[2]));
     }
 
     /// <summary>Listens, and acknowledges nothing.</summary>
     private sealed class Player : IPlayerLink
     {
-        private readonly Boat _boat;
+        private readonly TestTrip _trip;
 
-        public Player(Boat boat, string user)
+        public Player(TestTrip trip, string user)
         {
-            _boat = boat;
-            Seat = boat.Match.SeatOf(user)!;
-            boat.Match.Join(Seat, this);
+            _trip = trip;
+            Seat = trip.Match.SeatOf(user)!;
+            trip.Match.Join(Seat, this);
         }
 
         public Seat Seat { get; }
         public List<GameMessage> Messages { get; } = [];
-        public Angler Angler => _boat.Anglers.Read(Seat.Id);
+        public Angler Angler => _trip.Anglers.Read(Seat.Id);
         public IEnumerable<MatchEvent> Events => All<List<MatchEvent>>().SelectMany(events => events);
 
         public IEnumerable<T> All<T>() => Messages.Select(message => message.Value).OfType<T>();
 
         public int Hook(bool lands, int bet = 1)
         {
-            _boat.Anglers.Change(Seat.Id, angler => angler.Debug.LandsFish = lands);
-            var fish = _boat.Match.Shadows.Where(shadow => shadow.Holder is null).MinBy(shadow => shadow.Kind.Rarity)!.Id;
-            _boat.Match.Pick(Seat, fish);
-            _boat.Match.Hit(Seat, fish, bet);
+            _trip.Anglers.Change(Seat.Id, angler => angler.Debug.LandsFish = lands);
+            var fish = _trip.Match.Shadows.Where(shadow => shadow.Holder is null).MinBy(shadow => shadow.Kind.Rarity)!.Id;
+            _trip.Match.Pick(Seat, fish);
+            _trip.Match.Hit(Seat, fish, bet);
             return fish;
         }
 

@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 /// </summary>
 internal sealed class SimulatedPlayer : IPlayerLink
 {
-    private readonly Boat _boat;
+    private readonly TestTrip _trip;
     private readonly Seat _seat;
     private readonly Random _random;
     private readonly Queue<GameMessage> _inbox = new();
@@ -18,13 +18,13 @@ internal sealed class SimulatedPlayer : IPlayerLink
     private double _busyUntil;
     private bool _isWaiting;
 
-    public SimulatedPlayer(Boat boat, string user, int seed)
+    public SimulatedPlayer(TestTrip trip, string user, int seed)
     {
-        _boat = boat;
-        _seat = boat.Match.SeatOf(user)!;
+        _trip = trip;
+        _seat = trip.Match.SeatOf(user)!;
         _random = new Random(seed);
-        boat.Match.Join(_seat, this);
-        boat.Stepped += Step;
+        trip.Match.Join(_seat, this);
+        trip.Stepped += Step;
     }
 
     public double? FirstBite { get; private set; }
@@ -34,8 +34,8 @@ internal sealed class SimulatedPlayer : IPlayerLink
     public bool WasStuck { get; private set; }
     public List<CatchResult> Results { get; } = [];
 
-    private FishingMatch Match => _boat.Match;
-    private double Now => _boat.Clock.Seconds;
+    private FishingMatch Match => _trip.Match;
+    private double Now => _trip.Clock.Seconds;
 
     public void Send(GameMessage message) => _inbox.Enqueue(message);
 
@@ -59,10 +59,10 @@ internal sealed class SimulatedPlayer : IPlayerLink
 
     private void Cast()
     {
-        if (Match.Phase != MatchPhase.Boss && !_boat.Anglers.Read(_seat.Id).CanPay(Boat.Tables.LeastBet))
+        if (Match.Phase != MatchPhase.Boss && !_trip.Anglers.Read(_seat.Id).CanPay(TestTrip.Tables.LeastBet))
         {
             BankVisits++;
-            WasStuck |= _boat.Anglers.Change(_seat.Id, angler => angler.EmptyBank()) < Boat.Tables.LeastBet;
+            WasStuck |= _trip.Anglers.Change(_seat.Id, angler => angler.EmptyBank()) < TestTrip.Tables.LeastBet;
         }
         _float = new Vector2(-4.5f + 6 * _random.NextSingle(), -1 - 4 * _random.NextSingle());
         Match.Cast(_seat, _float);
@@ -106,7 +106,7 @@ internal sealed class SimulatedPlayer : IPlayerLink
 
     private void Hook(int shadow, int resists)
     {
-        Match.Hit(_seat, shadow, Boat.Tables.Bets[0].Id);
+        Match.Hit(_seat, shadow, TestTrip.Tables.Bets[0].Id);
         Later(0.2 + resists * 2 * (0.5 + 2.5 * _random.NextDouble()), () => Match.Catch(_seat, shadow));
     }
 
@@ -141,7 +141,7 @@ internal sealed class SimulatedPlayer : IPlayerLink
         else if (result.UserId == _seat.Id)
         {
             Results.Add(result);
-            FirstLevel ??= _boat.Anglers.Read(_seat.Id).Season.Level > 1 ? Now : null;
+            FirstLevel ??= _trip.Anglers.Read(_seat.Id).Season.Level > 1 ? Now : null;
             TakeUp(seconds + 1);
         }
     }
@@ -180,12 +180,12 @@ internal sealed class SimulatedPlayer : IPlayerLink
         /// <summary>Swims one step. True when that brings the float before its mouth anew.</summary>
         public bool SwimsUpTo(Vector2? bait, double now)
         {
-            _turning += (float)Boat.Step;
+            _turning += (float)TestTrip.Step;
             var wanted = Vector2.Lerp(_lastGoal, _goal, _turning / 3) - _position;
             _hasArrived |= Vector2.Distance(_goal, _position) < 0.2f;
             if (!_hasArrived && wanted != Vector2.Zero)
                 _heading = Vector2.Normalize(Vector2.Lerp(_heading, Vector2.Normalize(wanted), Math.Min(1, _turning * 0.45f)));
-            _position += _heading * first.MovingSpeed * 0.3f * (float)Boat.Step;
+            _position += _heading * first.MovingSpeed * 0.3f * (float)TestTrip.Step;
             var isNear = bait - _position is { } toBait && toBait.Length() <= 1.2f && Vector2.Dot(Vector2.Normalize(toBait), _heading) >= 0.707f;
             var draws = isNear && !_wasNear && now >= _coolUntil;
             _wasNear = isNear;

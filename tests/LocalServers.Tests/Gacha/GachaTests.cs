@@ -31,7 +31,7 @@ public class GachaTests
     };
 
     [Fact]
-    public async Task A_hundred_thousand_draws_meet_the_odds_page_and_every_guarantee()
+    public async Task A_hundred_thousand_draws_match_the_published_odds_and_guarantees()
     {
         await using var servers = await StartAsync(0);
         var gacha = servers.Get<GachaCatalogue>().All[0];
@@ -76,7 +76,7 @@ public class GachaTests
     }
 
     [Fact]
-    public async Task Only_the_price_of_the_moment_is_taken()
+    public async Task Only_the_current_price_is_charged()
     {
         await using var servers = await StartAsync(1000);
         await servers.BehaveAsync("clock 2030-01-01T12:00Z"); // the sale begins anew at midnight
@@ -94,7 +94,7 @@ public class GachaTests
     }
 
     [Fact]
-    public async Task Who_lacks_a_ticket_is_not_told_to_get_coins()
+    public async Task A_missing_ticket_is_not_reported_as_missing_coins()
     {
         await using var servers = await StartAsync(1000);
 
@@ -108,7 +108,7 @@ public class GachaTests
     {
         await using var servers = await StartAsync(150);
         await DrawAsync(await servers.SignInAsync("anna"), 1, 150);
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
         var anna = await servers.SignInAsync("anna");
         var drawn = Assert.Single((await UnsettledAsync()).GachaResult).ItemId;
         var otherColor = drawn % 100 == 1 ? drawn + 1 : drawn - 1;
@@ -136,7 +136,7 @@ public class GachaTests
     }
 
     [Fact]
-    public async Task A_program_can_ask_again_for_the_draw_whose_answer_it_never_got()
+    public async Task A_program_can_request_a_draw_again_after_a_lost_response()
     {
         await using var servers = await StartAsync(150);
         var anna = await servers.SignInAsync("anna");
@@ -151,7 +151,7 @@ public class GachaTests
     }
 
     [Fact]
-    public async Task A_draw_that_is_sent_again_pays_once_even_after_many_others_and_a_restart()
+    public async Task A_repeated_draw_is_charged_once_even_after_many_others_and_a_restart()
     {
         const int others = 101;
         await using var servers = await StartAsync(2700 * (others + 2));
@@ -159,7 +159,7 @@ public class GachaTests
         var answers = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => DrawnAsync()));
         for (var i = 0; i < others; i++)
             await DrawAsync(await SignInAsync($"other {i}"), 10, 2700);
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
         anna = await SignInAsync("7");
 
         Assert.All([.. answers, await DrawnAsync()], answer => Assert.Equal(answers[0], answer));
@@ -179,7 +179,7 @@ public class GachaTests
     [InlineData(500, 200, 100, 2)]
     [InlineData(300, 200, 300, 0)] // enough for one of the two
     [InlineData(500, 1, 500, 0)]
-    public async Task A_cart_that_is_sent_twice_is_bought_whole_and_once_or_not_at_all(int coins, int seenPrice, int coinsLeft, int owned)
+    public async Task A_cart_that_is_sent_twice_is_bought_once_and_completely_or_not_at_all(int coins, int seenPrice, int coinsLeft, int owned)
     {
         await using var servers = await StartAsync(coins);
         var anna = await servers.SignInAsync("anna");

@@ -30,7 +30,7 @@ public class GameRelayTests
     [InlineData("owner", """{"type":"gamePhase","type":"gamePhase"}""")]
     [InlineData("owner", """{"type":5}""")]
     [InlineData("owner", "{")]
-    public void What_is_forbidden_or_malformed_reaches_nobody(string user, string frame)
+    public void Forbidden_or_malformed_commands_are_not_forwarded(string user, string frame)
     {
         var owner = new Device(_relay, "owner");
         var sender = new Device(_relay, user);
@@ -44,7 +44,7 @@ public class GameRelayTests
     }
 
     [Fact]
-    public void Who_comes_late_gets_the_last_phase_until_the_match_ends()
+    public void Late_joiners_get_the_latest_phase_until_the_match_ends()
     {
         var owner = new Device(_relay, "owner");
         owner.RequestMatch("\"ann\"");

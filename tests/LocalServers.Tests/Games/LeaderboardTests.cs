@@ -8,7 +8,7 @@ public class LeaderboardTests
     private const string Games = """[{"id":1,"name":"Taps","serviceName":"taps"}]""";
 
     [Fact]
-    public async Task Whatever_one_user_sends_every_game_can_read_the_board()
+    public async Task Invalid_scores_of_one_user_do_not_break_the_leaderboard()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -17,15 +17,15 @@ public class LeaderboardTests
 
         await AskAsync(anna, live, "update", """{"name":"score","score":"70"}""");
         await AskAsync(ben, live, "update", """{"name":"score","score":5}""");
-        foreach (var odd in new[] { $"\"{new string('9', 200)}\"", "99999999999", "-1", "1.5", "\"\"", "null", "[]", "true" })
-            Assert.False((bool)(await AskAsync(ben, live, "update", $$"""{"name":"score","score":{{odd}}}"""))["ok"]!, odd);
+        foreach (var invalidScore in new[] { $"\"{new string('9', 200)}\"", "99999999999", "-1", "1.5", "\"\"", "null", "[]", "true" })
+            Assert.False((bool)(await AskAsync(ben, live, "update", $$"""{"name":"score","score":{{invalidScore}}}"""))["ok"]!, invalidScore);
 
         var page = (await AskAsync(ben, live, "list", """{"name":"score","count":10}"""))["payload"]!["leaderboardEntries"]!.AsArray();
         Assert.Equal(["70", "5"], page.Select(entry => (string?)entry!["score"]));
     }
 
     [Fact]
-    public async Task Each_live_counts_anew()
+    public async Task Each_live_has_its_own_scores()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");

@@ -19,7 +19,7 @@ public class GiftTests
     [InlineData(8, 3, HttpStatusCode.BadRequest, 250, 0)] // too few coins
     [InlineData(8, -1, HttpStatusCode.BadRequest, 250, 0)]
     [InlineData(2, 1, HttpStatusCode.BadRequest, 250, 0)] // the heart of a like is not sold
-    public async Task An_order_that_is_sent_twice_pays_and_gives_once_or_not_at_all(
+    public async Task An_order_that_is_sent_twice_is_charged_and_delivered_once_or_not_at_all(
         int giftId,
         int amount,
         HttpStatusCode status,
@@ -52,7 +52,7 @@ public class GiftTests
     [InlineData(42, 3, "anna")]
     [InlineData(42, 0, "")] // without guests the owner wears it at once
     [InlineData(8, 3, "")]
-    public async Task Who_sends_something_to_wear_hears_who_chooses_its_wearer(int giftId, int guests, string chosenBy)
+    public async Task The_sender_of_a_wearable_gift_is_told_who_chooses_its_wearer(int giftId, int guests, string chosenBy)
     {
         await using var servers = await StartAsync();
         var mediaId = await LiveTests.BeginAsync(await servers.SignInAsync("anna"));
@@ -66,7 +66,7 @@ public class GiftTests
     }
 
     [Fact]
-    public async Task The_end_of_a_live_tells_the_dearest_gifts_first_and_who_gave_most()
+    public async Task The_results_of_a_live_list_the_most_expensive_gifts_and_the_top_giver_first()
     {
         await using var servers = await StartAsync();
         var mediaId = await LiveTests.BeginAsync(await servers.SignInAsync("anna"));
@@ -75,9 +75,9 @@ public class GiftTests
 
         var answer = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, $"host/lives/{mediaId}/gifts"));
 
-        var told = await answer.Content.ReadFromJsonAsync<JsonNode>();
-        Assert.Equal([1, 3], told!["kinds"]!.AsArray().Select(kind => (int)kind!["count"]!));
-        Assert.Equal("cora", (string?)told["bestSupporter"]);
+        var results = await answer.Content.ReadFromJsonAsync<JsonNode>();
+        Assert.Equal([1, 3], results!["kinds"]!.AsArray().Select(kind => (int)kind!["count"]!));
+        Assert.Equal("cora", (string?)results["bestSupporter"]);
     }
 
     private static Task<RunningServers> StartAsync() =>

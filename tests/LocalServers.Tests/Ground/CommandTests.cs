@@ -3,7 +3,7 @@ namespace Tesmira.LocalServers;
 public class CommandTests
 {
     [Fact]
-    public async Task The_clock_moves_and_what_waits_for_it_comes_due()
+    public async Task Moving_the_clock_completes_waits_that_are_due()
     {
         await using var servers = await RunningServers.StartAsync();
         var clock = servers.Get<TimeProvider>();
@@ -20,7 +20,7 @@ public class CommandTests
     }
 
     [Fact]
-    public async Task A_seed_repeats_the_draws_of_a_feature_whatever_others_draw()
+    public async Task A_seed_repeats_a_features_random_draws_independently_of_others()
     {
         await using var servers = await RunningServers.StartAsync();
         var chance = servers.Get<Chance>();
@@ -39,7 +39,7 @@ public class CommandTests
     [InlineData("coins", "coins AMOUNT")]
     [InlineData("coins -1", "negative")]
     [InlineData("clock soon", "+1d")]
-    public async Task A_wrong_command_is_told_how_to_be_written(string line, string advice)
+    public async Task The_reply_to_a_wrong_command_shows_its_usage(string line, string advice)
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = servers.Get<Users>().FindOrMake("anna");

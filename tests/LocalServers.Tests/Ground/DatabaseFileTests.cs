@@ -17,7 +17,7 @@ public sealed class DatabaseFileTests : IDisposable
     [InlineData("state.db-wal", 4152 + 12, 1, 1)] // one that makes a page look like an older log's
     [InlineData("state.db-wal", -100, 1, 4)] // the last payment was cut off, as by a power failure
     [InlineData("state.db-wal", -1, 0, 5)] // all is well
-    public void After_damage_the_last_good_copy_goes_on_and_the_damaged_files_stay(string name, int at, int wrongBytes, int paid)
+    public void After_damage_the_last_good_backup_is_used_and_the_damaged_files_are_kept(string name, int at, int wrongBytes, int paid)
     {
         var damaged = new DamagedFiles();
         string killed;
@@ -48,7 +48,7 @@ public sealed class DatabaseFileTests : IDisposable
     }
 
     [Fact]
-    public void A_damaged_database_never_replaces_the_good_copy()
+    public void A_damaged_database_never_replaces_the_backup()
     {
         var damaged = new DamagedFiles();
         using (var database = new Database(File, damaged))
@@ -68,7 +68,7 @@ public sealed class DatabaseFileTests : IDisposable
     }
 
     [Fact]
-    public void Without_a_copy_only_the_end_of_a_damaged_log_is_lost()
+    public void Without_a_backup_only_the_end_of_a_damaged_log_is_lost()
     {
         const int Frame = 4096 + 24;
         var damaged = new DamagedFiles();
@@ -93,7 +93,7 @@ public sealed class DatabaseFileTests : IDisposable
     }
 
     [Fact]
-    public void Servers_that_were_killed_while_they_replaced_the_database_go_on_from_the_copy()
+    public void Servers_killed_while_replacing_the_database_continue_from_the_backup()
     {
         var damaged = new DamagedFiles();
         using (var database = new Database(File, damaged))

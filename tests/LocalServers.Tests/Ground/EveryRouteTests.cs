@@ -35,7 +35,7 @@ public class EveryRouteTests
         );
 
     [Fact]
-    public Task With_the_ids_of_another_user_nothing_of_theirs_is_changed() =>
+    public Task Requests_with_another_users_ids_change_nothing_of_theirs() =>
         TryAllAsync(
             async (route, servers, eve, faults) =>
             {
@@ -48,7 +48,7 @@ public class EveryRouteTests
         );
 
     [Fact]
-    public Task A_broken_body_is_refused_and_is_never_the_servers_mistake() =>
+    public Task A_malformed_body_is_a_client_error_and_never_a_server_error() =>
         TryAllAsync(
             async (route, _, eve, faults) =>
             {
@@ -86,7 +86,7 @@ public class EveryRouteTests
 
     internal static void AddFishingTables(string folder)
     {
-        foreach (var table in Directory.GetFiles(Path.Combine(Boat.FindContent(), "master"), "fish*.json"))
+        foreach (var table in Directory.GetFiles(Path.Combine(TestTrip.FindContent(), "master"), "fish*.json"))
             File.Copy(table, Path.Combine(folder, "content", "master", Path.GetFileName(table)));
     }
 

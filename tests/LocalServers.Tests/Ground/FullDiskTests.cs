@@ -14,7 +14,7 @@ public sealed class FullDiskTests
     [InlineData("gateway/")]
     [InlineData("upload/")]
     [InlineData("origin/faq/")]
-    public async Task Every_path_says_that_the_disk_is_full(string path)
+    public async Task Every_route_reports_a_full_disk(string path)
     {
         await using var servers = await RunningServers.StartAsync(prepare: folder =>
         {
@@ -47,7 +47,7 @@ public sealed class FullDiskTests
     }
 
     [Fact]
-    public async Task To_show_the_coins_nothing_is_written()
+    public async Task Showing_the_coins_writes_nothing_to_disk()
     {
         await using var servers = await RunningServers.StartAsync();
         await servers.SignInAsync("anna");
@@ -75,7 +75,7 @@ public sealed class FullDiskTests
     }
 
     [Fact]
-    public async Task Without_room_for_a_log_or_temporary_files_everybody_is_answered()
+    public async Task Requests_are_answered_even_without_disk_space_for_logs_and_temporary_files()
     {
         if (!File.Exists("/dev/full"))
             Assert.Skip("Only Linux has a device that is always full.");
@@ -92,7 +92,7 @@ public sealed class FullDiskTests
 
     /// <summary>An error of one such piece of work ended all servers.</summary>
     [Fact]
-    public async Task What_the_servers_do_by_themselves_is_tried_again()
+    public async Task Failed_background_work_is_tried_again()
     {
         using var work = new RoomTheSecondTime();
         await work.StartAsync(CancellationToken.None);

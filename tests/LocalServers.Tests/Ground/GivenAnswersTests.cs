@@ -10,7 +10,7 @@ public class GivenAnswersTests
         """;
 
     [Fact]
-    public async Task Who_did_too_much_goes_on_when_that_is_long_ago()
+    public async Task A_user_with_too_many_stored_responses_can_continue_once_these_have_expired()
     {
         await using var servers = await RunningServers.StartAsync();
         await servers.SignInAsync("anna");

@@ -16,7 +16,7 @@ public class RequestBodiesTests
     [InlineData("games/api/v1/leaderboard/entry/update", 2 << 20)]
     [InlineData("fishing/season/pass/buy", 2 << 20)]
     [InlineData("gateway/api/v1/streamer/image/upload", 3 << 20)]
-    public async Task Who_sends_too_much_reads_the_refusal_however_it_is_sent(string path, int length)
+    public async Task The_sender_of_a_too_large_body_receives_the_refusal(string path, int length)
     {
         await using var servers = await RunningServers.StartAsync(prepare: folder =>
         {
@@ -42,7 +42,7 @@ public class RequestBodiesTests
     [Theory]
     [InlineData("gateway/api/v1/streamer/get", "Transfer-Encoding: chunked\r\n\r\nFFFFFFFFFFFF\r\n", 413)] // more than Kestrel can count
     [InlineData("host/users/user-1/coins", "Content-Type: application/json\r\nContent-Length: 9\r\n\r\n", 401)] // without the key, nothing is read
-    public async Task What_cannot_be_taken_is_refused_before_it_has_come(string path, string rest, int status)
+    public async Task A_request_that_cannot_be_accepted_is_refused_before_its_body_is_read(string path, string rest, int status)
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -71,7 +71,7 @@ public class RequestBodiesTests
     }
 
     [Fact]
-    public async Task Nobody_has_bodies_under_way_without_end_and_others_do_not_notice()
+    public async Task The_limit_of_simultaneous_request_bodies_applies_to_each_user_separately()
     {
         var bodies = new RequestBodies();
         var lines = new List<Pipe>();

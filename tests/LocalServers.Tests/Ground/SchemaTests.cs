@@ -9,7 +9,7 @@ public class SchemaTests
     public static TheoryData<string> KeptDatabases => [.. Directory.GetFiles(Kept).Select(file => Path.GetFileName(file))];
 
     [Theory, MemberData(nameof(KeptDatabases))]
-    public async Task An_old_database_gets_the_tables_of_a_new_one_and_loses_nothing(string kept)
+    public async Task An_old_database_is_migrated_without_losing_data(string kept)
     {
         await using var fresh = await RunningServers.StartAsync();
         await using var old = await RunningServers.StartAsync(prepare: folder =>
@@ -19,7 +19,7 @@ public class SchemaTests
             connection.Open();
             connection.Execute(File.ReadAllText(Path.Combine(Kept, kept)));
         });
-        await old.StartAgainAsync(); // no step runs twice
+        await old.RestartAsync(); // no step runs twice
 
         Assert.Equal(ColumnsOf(fresh), ColumnsOf(old));
         Assert.Equal(1234, old.Get<Wallet>().Balance("user-1"));

@@ -8,9 +8,6 @@ namespace Tesmira.LocalServers;
 
 public class ChatTests
 {
-    /// <summary>A new limit for each wait, so long that only a wait without an end reaches it.</summary>
-    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
-
     private static Task<ClientWebSocket> ListenAsync(HttpClient user, int live) => StreamTests.OpenAsync(user, $"comments/{live}");
 
     private static async Task<HttpStatusCode> SendAsync(HttpClient user, string path, object body) =>
@@ -22,7 +19,7 @@ public class ChatTests
     private static async Task<JsonNode> HearAsync(ClientWebSocket socket)
     {
         var buffer = new byte[1 << 16];
-        var frame = await socket.ReceiveAsync(buffer, Patience);
+        var frame = await socket.ReceiveAsync(buffer, OneMinute);
         Assert.Equal(WebSocketMessageType.Text, frame.MessageType);
         return JsonNode.Parse(buffer.AsSpan(0, frame.Count))!;
     }
@@ -35,7 +32,7 @@ public class ChatTests
     }
 
     [Fact]
-    public async Task Everybody_hears_everybody_and_who_comes_late_what_was_said_last()
+    public async Task All_receive_all_comments_and_late_joiners_the_latest_ones()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -66,12 +63,12 @@ public class ChatTests
         Assert.Equal(2, (await LiveTests.StatusAsync(eva, live)).Likes);
 
         await LiveTests.CallAsync(anna, "v1/live/finish", live);
-        await evas.ReceiveAsync(new byte[100], Patience);
+        await evas.ReceiveAsync(new byte[100], OneMinute);
         Assert.Equal(4003, (int)evas.CloseStatus!);
     }
 
     [Fact]
-    public async Task Who_gives_the_live_hides_comments_and_silences_people()
+    public async Task The_owner_of_a_live_can_hide_comments_and_ban_viewers()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -105,7 +102,7 @@ public class ChatTests
     }
 
     [Fact]
-    public async Task What_nobody_should_hear_is_refused()
+    public async Task Empty_and_long_and_spammed_comments_are_refused()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");

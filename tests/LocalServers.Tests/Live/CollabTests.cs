@@ -14,8 +14,6 @@ public sealed class CollabTests : IAsyncLifetime
     private HttpClient _ben = null!;
     private HttpClient _eva = null!;
 
-    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
-
     public async ValueTask InitializeAsync()
     {
         _servers = await RunningServers.StartAsync();
@@ -27,22 +25,22 @@ public sealed class CollabTests : IAsyncLifetime
     public ValueTask DisposeAsync() => _servers.DisposeAsync();
 
     [Fact]
-    public async Task Only_the_owner_decides_and_only_about_those_who_asked()
+    public async Task Only_the_owner_can_accept_guests_and_only_those_who_applied()
     {
-        Assert.Equal("live_collab_gone", await AboutAsync(_anna, "v1/collab/request_accept", "user-2"));
+        Assert.Equal("live_collab_gone", await CallAboutUserAsync(_anna, "v1/collab/request_accept", "user-2"));
         Assert.Null(await ApplyAsync(_ben));
         Assert.Equal(
             (1, 0),
             ((await LiveTests.StatusAsync(_anna, 1)).Collab.Requests.Count, (await LiveTests.StatusAsync(_eva, 1)).Collab.Requests.Count)
         );
-        Assert.NotNull(await AboutAsync(_ben, "v1/collab/request_accept", "user-2"));
-        Assert.Null(await AboutAsync(_anna, "v1/collab/request_accept", "user-2"));
+        Assert.NotNull(await CallAboutUserAsync(_ben, "v1/collab/request_accept", "user-2"));
+        Assert.Null(await CallAboutUserAsync(_anna, "v1/collab/request_accept", "user-2"));
         foreach (
             var path in "collab/kick_guest collab/kick_guest_all collab/leave_guest collab/add_guest_force media/edit media/switch live_gaming/game/end".Split(
                 ' '
             )
         )
-            Assert.NotNull(await AboutAsync(_eva, "v1/" + path, "user-2"));
+            Assert.NotNull(await CallAboutUserAsync(_eva, "v1/" + path, "user-2"));
         Assert.Equal(("ben", 2L), (await GuestsAsync(), (await LiveTests.StatusAsync(_ben, 1)).Collab.State));
         Assert.Equal(
             (32, 0),
@@ -54,7 +52,7 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_random_collab_takes_anybody_who_knows_the_password_until_it_is_full()
+    public async Task A_random_collab_accepts_everybody_with_the_password_until_it_is_full()
     {
         await EditAsync(1, random: true, password: "pear");
         Assert.Equal(0, await MatchAsync(_ben));
@@ -69,11 +67,11 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_lower_limit_holds_for_those_who_come_later_but_the_stage_has_three_places()
+    public async Task A_lowered_limit_applies_to_new_guests_and_the_stage_never_holds_more_than_three()
     {
         await JoinBothAsync();
         await EditAsync(1, random: true);
-        await AboutAsync(_ben, "v1/collab/leave_guest", "user-2");
+        await CallAboutUserAsync(_ben, "v1/collab/leave_guest", "user-2");
         Assert.Equal(("eva", "live_collab_full"), (await GuestsAsync(), await ApplyAsync(_ben)));
 
         await EditAsync(99, random: true);
@@ -84,7 +82,7 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Only_those_on_stage_share_motion_and_each_only_their_own()
+    public async Task Only_those_on_stage_can_send_motion_and_only_their_own()
     {
         await Assert.ThrowsAsync<WebSocketException>(() => StreamTests.OpenAsync(_ben, "collab/1"));
         await JoinBothAsync();
@@ -99,26 +97,26 @@ public sealed class CollabTests : IAsyncLifetime
             own,
         ];
         foreach (var frame in frames)
-            await ben.SendAsync(frame, WebSocketMessageType.Binary, true, Patience);
+            await ben.SendAsync(frame, WebSocketMessageType.Binary, true, OneMinute);
         var buffer = new byte[100];
-        Assert.Equal(own, buffer[..(await anna.ReceiveAsync(buffer, Patience)).Count]);
+        Assert.Equal(own, buffer[..(await anna.ReceiveAsync(buffer, OneMinute)).Count]);
 
-        await AboutAsync(_anna, "v1/collab/kick_guest", "user-2");
-        Assert.Equal(WebSocketMessageType.Close, (await ben.ReceiveAsync(buffer, Patience)).MessageType);
-        await anna.SendAsync(new byte[(1 << 20) + 1], WebSocketMessageType.Binary, true, Patience);
-        Assert.Equal(WebSocketCloseStatus.MessageTooBig, (await anna.ReceiveAsync(buffer, Patience)).CloseStatus);
+        await CallAboutUserAsync(_anna, "v1/collab/kick_guest", "user-2");
+        Assert.Equal(WebSocketMessageType.Close, (await ben.ReceiveAsync(buffer, OneMinute)).MessageType);
+        await anna.SendAsync(new byte[(1 << 20) + 1], WebSocketMessageType.Binary, true, OneMinute);
+        Assert.Equal(WebSocketCloseStatus.MessageTooBig, (await anna.ReceiveAsync(buffer, OneMinute)).CloseStatus);
 
         static byte[] Frame(MotionData motion) => new Packet { DataMap = { ["motion"] = motion.ToByteString() } }.ToByteArray();
     }
 
     [Fact]
-    public async Task A_guest_who_is_away_leaves_the_stage_and_an_owner_who_is_away_ends_the_live()
+    public async Task A_disconnected_guest_leaves_the_stage_and_a_disconnected_owner_ends_the_live()
     {
         await JoinBothAsync();
         using var eva = await StreamTests.OpenAsync(_eva, "collab/1");
-        await _servers.BehaveAsync("clock -90d"); // nobody stays for that
+        await _servers.BehaveAsync("clock -90d"); // must not keep anybody on air longer
         var setBack = DateTimeOffset.UtcNow.AddDays(-90);
-        using (await StreamTests.OpenAsync(_anna, "collab/1")) // or a slow disk could let her minutes pass as well
+        using (await StreamTests.OpenAsync(_anna, "collab/1")) // connected, or she could count as away, too, if the disk is slow
             await PassTimeUntilAsync("+5s", () => _servers.Get<Guests>().StateOf(1, "user-2") == GuestState.Left);
         Assert.Equal("eva", await GuestsAsync());
         await PassTimeUntilAsync("+2m", () => !_servers.Get<Lives>().Find(1)!.IsOnAir);
@@ -126,31 +124,31 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Whoever_the_owner_blocks_on_air_loses_the_stage_and_the_word()
+    public async Task A_guest_whom_the_owner_blocks_leaves_the_stage_and_cannot_comment()
     {
         await JoinBothAsync();
-        await AboutAsync(_anna, "v1/streamer/block", "user-2");
+        await CallAboutUserAsync(_anna, "v1/streamer/block", "user-2");
         Assert.Equal(("eva", true), (await GuestsAsync(), _servers.Get<Moderation>().IsBanned(1, "user-2")));
-        await AboutAsync(_anna, "v1/streamer/unblock", "user-2");
+        await CallAboutUserAsync(_anna, "v1/streamer/unblock", "user-2");
         Assert.False(_servers.Get<Moderation>().IsBanned(1, "user-2"));
     }
 
     [Fact]
-    public async Task Moderators_ban_anybody_but_the_owner_and_a_ban_outlasts_the_servers()
+    public async Task Moderators_can_ban_everybody_but_the_owner_and_a_ban_survives_a_restart()
     {
-        Assert.NotNull(await AboutAsync(_ben, "v2/live/comment/ban", "user-3"));
-        await AboutAsync(_anna, "v2/moderator/add", "user-2");
-        Assert.NotNull(await AboutAsync(_ben, "v2/live/comment/ban", "user-1"));
-        Assert.Null(await AboutAsync(_ben, "v2/live/comment/ban", "user-3"));
+        Assert.NotNull(await CallAboutUserAsync(_ben, "v2/live/comment/ban", "user-3"));
+        await CallAboutUserAsync(_anna, "v2/moderator/add", "user-2");
+        Assert.NotNull(await CallAboutUserAsync(_ben, "v2/live/comment/ban", "user-1"));
+        Assert.Null(await CallAboutUserAsync(_ben, "v2/live/comment/ban", "user-3"));
 
-        await _servers.StartAgainAsync();
+        await _servers.RestartAsync();
         await SignInAsync();
         Assert.Equal(
             ("live_comment_silenced", "live_prepare_collab_disallow"),
             (await CallAsync(_eva, "v1/live/comment", new { mediaId = "1", comment = "Hi" }), await ApplyAsync(_eva))
         );
-        await AboutAsync(_anna, "v2/moderator/remove", "user-2");
-        Assert.NotNull(await AboutAsync(_ben, "v2/live/comment/unban", "user-3"));
+        await CallAboutUserAsync(_anna, "v2/moderator/remove", "user-2");
+        Assert.NotNull(await CallAboutUserAsync(_ben, "v2/live/comment/unban", "user-3"));
     }
 
     [Fact]
@@ -171,7 +169,7 @@ public sealed class CollabTests : IAsyncLifetime
         CallAsync(user, "v1/collab/request_apply", new { mediaId = "1", password });
 
     /// <summary>With every field that any call about somebody wants.</summary>
-    private static Task<string?> AboutAsync(HttpClient user, string path, string id) =>
+    private static Task<string?> CallAboutUserAsync(HttpClient user, string path, string id) =>
         CallAsync(
             user,
             path,
@@ -223,7 +221,7 @@ public sealed class CollabTests : IAsyncLifetime
 
     private async Task PassTimeUntilAsync(string step, Func<bool> condition)
     {
-        var patience = Patience;
+        var patience = OneMinute;
         while (!condition())
         {
             await _servers.BehaveAsync("clock " + step);

@@ -39,7 +39,7 @@ public sealed class LivePagesTests
     }
 
     [Fact]
-    public async Task A_clock_that_is_set_back_neither_ends_a_live_nor_brings_one_back()
+    public async Task Setting_the_clock_back_neither_ends_nor_revives_a_live()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -54,7 +54,7 @@ public sealed class LivePagesTests
     }
 
     [Fact]
-    public async Task A_mission_pays_once_a_day_and_only_when_it_is_done()
+    public async Task A_completed_mission_is_rewarded_once_a_day()
     {
         await using var servers = await RunningServers.StartAsync();
         await servers.BehaveAsync("clock 2030-01-01T12:00Z"); // or midnight could come between the two claims
@@ -71,7 +71,7 @@ public sealed class LivePagesTests
     }
 
     [Fact]
-    public async Task Who_streams_is_told_their_likes_and_which_day_of_streaming_it_is()
+    public async Task A_streamer_gets_their_likes_and_their_number_of_streaming_days()
     {
         await using var servers = await RunningServers.StartAsync();
         await servers.BehaveAsync("clock 2030-01-01T12:00Z");
@@ -92,7 +92,7 @@ public sealed class LivePagesTests
     [Theory]
     [InlineData("block", false)]
     [InlineData("block unblock", true)]
-    public async Task Who_is_blocked_cannot_write_in_a_later_live(string calls, bool mayWrite)
+    public async Task A_blocked_user_cannot_comment_in_later_lives(string calls, bool mayWrite)
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");

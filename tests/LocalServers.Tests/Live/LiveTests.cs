@@ -34,14 +34,14 @@ public class LiveTests
     }
 
     [Fact]
-    public async Task A_live_goes_on_while_the_servers_start_again_and_ends_with_its_owner()
+    public async Task A_live_survives_a_restart_of_the_servers_and_ends_with_its_owner()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
         var live = await CreateAsync(anna);
         await CallAsync(anna, "v1/live/start", live);
 
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
         anna = await servers.SignInAsync("anna");
         var ben = await servers.SignInAsync("ben");
         var status = await StatusAsync(ben, live);
@@ -55,7 +55,7 @@ public class LiveTests
     }
 
     [Fact]
-    public async Task Who_begins_another_live_ends_the_one_before()
+    public async Task Beginning_another_live_ends_the_previous_one()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -71,7 +71,7 @@ public class LiveTests
     [InlineData("v1/live/start", NotOpen, NoLive)]
     [InlineData("v1/live/finish", NotOpen, NoLive)]
     [InlineData("v1/collab/kick_guest_all", NotOpen, NoLive)]
-    public async Task A_live_that_is_over_unknown_or_of_somebody_else_is_refused(string path, uint errorForOwner, uint errorForOthers)
+    public async Task Calls_about_a_finished_or_unknown_or_foreign_live_are_refused(string path, uint errorForOwner, uint errorForOthers)
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -105,7 +105,7 @@ public class LiveTests
     }
 
     [Fact]
-    public async Task Nobody_else_begins_or_ends_a_live()
+    public async Task Only_its_owner_can_begin_or_end_a_live()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -118,7 +118,7 @@ public class LiveTests
     }
 
     [Fact]
-    public async Task A_test_is_for_its_owner_alone()
+    public async Task A_test_live_is_visible_to_its_owner_only()
     {
         await using var servers = await RunningServers.StartAsync(prepare: folder =>
             File.WriteAllText(Path.Combine(folder, "content", "master", "gifts.json"), """[{"id":8,"name":"Bear","coins":1,"mobileType":"DROP"}]""")

@@ -4,15 +4,12 @@ namespace Tesmira.LocalServers;
 
 public class StreamTests
 {
-    /// <summary>A new limit for each wait, so long that only a wait without an end reaches it.</summary>
-    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
-
     internal static async Task<ClientWebSocket> OpenAsync(HttpClient user, string path, string? channel = null)
     {
         var socket = new ClientWebSocket();
         socket.Options.SetRequestHeader("Authorization", user.DefaultRequestHeaders.Authorization!.ToString());
         socket.Options.SetRequestHeader("X-NOBRIN-SARNET-CHANNEL", channel);
-        await socket.ConnectAsync(new Uri(new Uri(user.BaseAddress!.ToString().Replace("http:", "ws:")), path), Patience);
+        await socket.ConnectAsync(new Uri(new Uri(user.BaseAddress!.ToString().Replace("http:", "ws:")), path), OneMinute);
         return socket;
     }
 
@@ -23,7 +20,7 @@ public class StreamTests
         var length = 0;
         while (true)
         {
-            var part = await socket.ReceiveAsync(buffer.AsMemory(length), Patience);
+            var part = await socket.ReceiveAsync(buffer.AsMemory(length), OneMinute);
             length += part.Count;
             if (part.MessageType == WebSocketMessageType.Close)
                 return (int)socket.CloseStatus!;
@@ -33,7 +30,7 @@ public class StreamTests
     }
 
     [Fact]
-    public async Task Motion_reaches_every_watcher_in_order_and_who_is_slow_holds_up_nobody()
+    public async Task Motion_reaches_every_viewer_in_order_and_a_slow_one_delays_nobody()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -52,7 +49,7 @@ public class StreamTests
         var frame = new byte[200_000];
         for (frame[0] = 0; frame[0] < 100; frame[0]++)
         {
-            await publisher.SendAsync(frame, WebSocketMessageType.Binary, true, Patience);
+            await publisher.SendAsync(frame, WebSocketMessageType.Binary, true, OneMinute);
             Assert.Equal(frame[0], await NextAsync(quick));
         }
 

@@ -6,10 +6,10 @@ namespace Tesmira.LocalServers;
 /// <summary>ffmpeg sends as streaming software does, and watches as a player does.</summary>
 public class VideoTests
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2);
+    private static readonly TimeSpan ProcessTimeout = TimeSpan.FromMinutes(2);
 
     [Fact]
-    public async Task A_video_reaches_who_watches_until_the_live_ends_and_needs_the_lives_own_key()
+    public async Task A_video_reaches_viewers_until_the_live_ends_and_requires_its_stream_key()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -44,9 +44,9 @@ public class VideoTests
 
     /// <summary>Frames were counted, not bytes: two thousand of the largest are 8 GB.</summary>
     [Fact]
-    public async Task Who_reads_nothing_of_a_video_is_hung_up_on_and_little_of_it_is_kept()
+    public async Task A_viewer_who_reads_nothing_of_a_video_is_disconnected_before_much_is_queued()
     {
-        var patience = new CancellationTokenSource(Patience).Token;
+        var patience = new CancellationTokenSource(ProcessTimeout).Token;
         var video = new LiveVideo();
         video.Take(new RtmpMessage(RtmpKind.Video, 0, [0x17, 1]));
         var deaf = video.WatchAsync(patience).GetAsyncEnumerator(patience);
@@ -71,7 +71,7 @@ public class VideoTests
         {
             await using var servers = await RunningServers.StartAsync();
             var before = servers.Get<VideoServer>().Allocate();
-            await servers.StartAgainAsync();
+            await servers.RestartAsync();
             var after = servers.Get<VideoServer>().Allocate();
             if (tries > 0 && !after.Equals(before))
                 continue;
@@ -94,7 +94,7 @@ public class VideoTests
     {
         using (process)
         {
-            await process.WaitForExitAsync().WaitAsync(Patience);
+            await process.WaitForExitAsync().WaitAsync(ProcessTimeout);
             return process.ExitCode;
         }
     }

@@ -9,10 +9,8 @@ namespace Tesmira.LocalServers;
 
 public sealed class PartnerTests
 {
-    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
-
     [Fact]
-    public async Task Who_sends_without_end_keeps_nobody_else_from_uploading()
+    public async Task An_endless_upload_does_not_block_others()
     {
         await using var servers = await RunningServers.StartAsync();
         var accounts = servers.Get<PartnerAccounts>();
@@ -23,7 +21,7 @@ public sealed class PartnerTests
             lines.Add(await SendSlowlyAsync($"partner/upload{key}"));
 
         var zip = Archive(bytes: 100);
-        var answer = await servers.Http.PostAsync(await AskAsync(servers.Http, annasToken, zip.Length), Form(zip), Patience);
+        var answer = await servers.Http.PostAsync(await AskAsync(servers.Http, annasToken, zip.Length), Form(zip), OneMinute);
 
         Assert.Equal(HttpStatusCode.OK, answer.StatusCode);
         Assert.All(lines, line => line.Dispose());
@@ -38,15 +36,15 @@ public sealed class PartnerTests
             var line = new TcpClient("127.0.0.1", servers.Http.BaseAddress!.Port);
             var request =
                 $"POST /{path} HTTP/1.1\r\nHost: localhost\r\nContent-Type: multipart/form-data; boundary=x\r\nTransfer-Encoding: chunked\r\n\r\n3\r\n--x\r\n";
-            await line.Client.SendAsync(Encoding.ASCII.GetBytes(request), Patience);
+            await line.Client.SendAsync(Encoding.ASCII.GetBytes(request), OneMinute);
             if (path.EndsWith('=') || !path.Contains("key=") || path.EndsWith("guessed"))
-                Assert.Contains(" 403 ", await new StreamReader(line.GetStream()).ReadLineAsync(Patience));
+                Assert.Contains(" 403 ", await new StreamReader(line.GetStream()).ReadLineAsync(OneMinute));
             return line;
         }
     }
 
     [Fact]
-    public async Task Small_archives_that_unpack_to_much_are_not_all_unpacked_at_once()
+    public async Task Zip_bombs_are_not_unpacked_at_the_same_time()
     {
         await using var servers = await ServerProcess.StartAsync(log: "/dev/null");
         var ticket = await (
@@ -59,14 +57,14 @@ public sealed class PartnerTests
         for (var i = 0; i < 24; i++)
             addresses.Add(await AskAsync(servers.Host, token, zip.Length));
 
-        var answers = await Task.WhenAll(addresses.Select(address => servers.Host.PostAsync(address, Form(zip), Patience)));
+        var answers = await Task.WhenAll(addresses.Select(address => servers.Host.PostAsync(address, Form(zip), OneMinute)));
 
         Assert.All(answers, answer => Assert.Equal(HttpStatusCode.OK, answer.StatusCode));
         Assert.InRange(servers.PeakMegabytes, 0, 1200); // 24 of them hold 2.8 GB
     }
 
     [Fact]
-    public async Task Uploads_that_were_only_announced_are_bounded_and_forgotten()
+    public async Task Announced_uploads_are_limited_and_expire()
     {
         await using var servers = await RunningServers.StartAsync();
         var accounts = servers.Get<PartnerAccounts>();
@@ -96,7 +94,7 @@ public sealed class PartnerTests
                 }
             ),
         };
-        var policy = await (await http.SendAsync(request, Patience)).Content.ReadFromJsonAsync<JsonNode>();
+        var policy = await (await http.SendAsync(request, OneMinute)).Content.ReadFromJsonAsync<JsonNode>();
         return (string?)policy!["uploadUrl"];
     }
 

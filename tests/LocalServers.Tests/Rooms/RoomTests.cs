@@ -25,7 +25,7 @@ public class RoomTests
     };
 
     [Fact]
-    public async Task A_room_holds_only_what_its_owner_has_where_it_can_stand()
+    public async Task A_room_accepts_only_owned_furniture_at_valid_positions()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -75,7 +75,7 @@ public class RoomTests
     }
 
     [Fact]
-    public async Task A_program_saves_the_room_that_it_shows_though_a_second_one_has_gone_to_another()
+    public async Task A_program_saves_the_room_that_it_shows_even_if_a_second_program_has_changed_rooms()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -93,7 +93,7 @@ public class RoomTests
     }
 
     [Fact]
-    public async Task A_draw_takes_the_price_that_was_seen_or_nothing()
+    public async Task A_draw_is_charged_at_the_displayed_price_or_refused()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");

@@ -9,10 +9,8 @@ namespace Tesmira.LocalServers;
 
 public class TalkTests
 {
-    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
-
     [Fact]
-    public async Task A_talk_is_for_its_members_and_has_room_for_six()
+    public async Task A_talk_is_for_its_members_only_and_holds_six()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -33,14 +31,14 @@ public class TalkTests
         (await CallAsync(eve, "v1/vossel/join", talk)).EnsureSuccessStatusCode();
         (await CallAsync(eve, "v1/vossel/streamer/info", talk)).EnsureSuccessStatusCode();
 
-        // They have gone, also by a clock that was set back.
+        // Members who are away leave the talk, even after the clock was set back.
         await servers.BehaveAsync("clock -90d");
         await servers.BehaveAsync("clock +1d");
         Assert.Empty(servers.Get<Talks>().All());
     }
 
     [Fact]
-    public async Task Each_channel_carries_only_what_a_member_says_of_themselves()
+    public async Task Each_channel_forwards_only_a_members_own_data()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -76,7 +74,7 @@ public class TalkTests
             heckler = await ConnectAsync(eve, path);
 
         await SendAsync(heckler, [9]);
-        await heckler.CloseAsync(WebSocketCloseStatus.NormalClosure, null, Patience); // the servers have read all before it
+        await heckler.CloseAsync(WebSocketCloseStatus.NormalClosure, null, OneMinute); // the servers have read all before it
         await SendAsync(owner, new byte[2000], [7]);
 
         Assert.Equal([1, 0, 0, 0, 7], await NextAsync(viewer));
@@ -94,13 +92,13 @@ public class TalkTests
     private static async Task SendAsync(ClientWebSocket socket, params byte[][] frames)
     {
         foreach (var frame in frames)
-            await socket.SendAsync(frame, WebSocketMessageType.Binary, true, Patience);
+            await socket.SendAsync(frame, WebSocketMessageType.Binary, true, OneMinute);
     }
 
     /// <summary>Empty when the servers hang up.</summary>
     private static async Task<byte[]> NextAsync(ClientWebSocket socket)
     {
         var buffer = new byte[4096];
-        return buffer[..(await socket.ReceiveAsync(buffer.AsMemory(), Patience)).Count];
+        return buffer[..(await socket.ReceiveAsync(buffer.AsMemory(), OneMinute)).Count];
     }
 }

@@ -16,12 +16,12 @@ public class WalletTests
         );
 
         Assert.Equal(18, tries.Count(error => error is RefusedException { Code: ErrorCode.CannotPay }));
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
         Assert.Equal(50, servers.Get<Wallet>().Balance("user-1"));
     }
 
     [Fact]
-    public async Task Who_does_not_get_the_goods_has_not_paid()
+    public async Task A_failed_purchase_is_not_charged()
     {
         await using var servers = await RunningServers.StartAsync();
         await servers.BehaveAsync("coins 250", "anna");
@@ -43,7 +43,7 @@ public class WalletTests
     }
 
     [Fact]
-    public async Task A_pack_of_coins_that_is_asked_for_again_comes_once()
+    public async Task A_repeated_purchase_of_coins_is_delivered_once()
     {
         await using var servers = await RunningServers.StartAsync();
         await servers.BehaveAsync("coins 0", "anna");

@@ -29,7 +29,7 @@ public sealed class ForestQuizTests : IDisposable
     [InlineData("wrong", "wrong", 0, 3)]
     [InlineData("right", "wrong", 0, 3)]
     [InlineData("right", "dies", 1, 4)]
-    public void AnAnswerCountsWhenAllWhoAreThereAgree(string owners, string anns, int correct, int lives)
+    public void An_answer_counts_when_all_present_players_agree(string owners, string anns, int correct, int lives)
     {
         _live.Until(PhaseSelectAnswer);
         Choose("owner", owners);
@@ -45,7 +45,7 @@ public sealed class ForestQuizTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void FourMissesEndItAndTheScoreShowsWithOrWithoutTheLeaderboard(bool isSilent)
+    public void Four_wrong_answers_end_the_game_and_the_score_shows_even_without_the_leaderboard(bool isSilent)
     {
         if (!isSilent)
             _leaderboardAnswers.SetResult();
@@ -61,20 +61,20 @@ public sealed class ForestQuizTests : IDisposable
     }
 
     [Fact]
-    public void WhoseAnswerWasLostSeesTheNextQuestionAtOnce()
+    public void A_player_whose_answer_was_lost_sees_the_next_question_at_once()
     {
         _live.Until(PhaseInExplanation);
-        _live.Cut("ann");
+        _live.Disconnect("ann");
         Choose("ann", "right");
         Choose("owner", "right");
         _live.Until(PhaseConfirmAnswer);
         _live.Until(PhaseInExplanation);
-        _live.Mend("ann");
+        _live.Reconnect("ann");
         Assert.Equal(Seen.QuestionId, _live["ann"].NowStatus.QuestionId);
     }
 
     [Fact]
-    public void AnAnswerToTheLastGameDoesNotEndTheNextOneEarly()
+    public void An_answer_to_the_last_game_does_not_affect_the_next_one()
     {
         Lose();
         _live.Until(PhaseGameFailure);
@@ -88,7 +88,7 @@ public sealed class ForestQuizTests : IDisposable
     }
 
     [Fact]
-    public void APerfectStageGivesALifeBackAndNoQuestionComesTwice()
+    public void A_perfect_stage_restores_a_life_and_no_question_is_repeated()
     {
         Agree("wrong");
         Agree("wrong");
@@ -104,7 +104,7 @@ public sealed class ForestQuizTests : IDisposable
     }
 
     [Fact]
-    public void FiveStagesEndWithTheScoreThoughTheOwnerDiesInEveryPhase()
+    public void Five_stages_end_with_the_score_even_if_the_owner_disconnects_in_every_phase()
     {
         Revive(PhaseGuide);
         for (var stage = 0; stage < StageMax; stage++)

@@ -23,7 +23,7 @@ public sealed class KatakanaBanTests : IDisposable
     [InlineData("owner", "eve", "0 0 0")]
     [InlineData("ann", "bob", "0 0 0")]
     [InlineData("eve", "bob", "0 0 0")]
-    public void OnlyTheQuestionersPickOfAnotherPlayerScoresAndOnlyOnce(string sender, string picked, string points)
+    public void Only_the_questioner_can_award_a_point_to_another_player_and_only_once(string sender, string picked, string points)
     {
         _live.As(sender, game => game.SelectCorrectAnswer(picked));
         _live.As(sender, game => game.SelectCorrectAnswer(picked));
@@ -31,7 +31,7 @@ public sealed class KatakanaBanTests : IDisposable
     }
 
     [Fact]
-    public void PointsInACommandAreIgnored()
+    public void Points_in_a_command_are_ignored()
     {
         PassTurn();
         _live["ann"].NowStatus.Members![1].Point = 99;
@@ -42,7 +42,7 @@ public sealed class KatakanaBanTests : IDisposable
     [Theory]
     [InlineData(false, 295, 10)]
     [InlineData(true, 28, 4)]
-    public void ATurnEndsWhenItsTimeIsUpOrItsQuestionerStaysAway(bool dies, int stillOn, int overWithin)
+    public void A_turn_ends_when_its_time_is_up_or_its_questioner_is_away(bool dies, int stillOn, int overWithin)
     {
         PassTurn();
         if (dies)
@@ -56,7 +56,7 @@ public sealed class KatakanaBanTests : IDisposable
     }
 
     [Fact]
-    public void AfterFourRoundsTheFirstOfTheBestWinsThoughTheOwnerDiesInEveryPhase()
+    public void After_four_rounds_the_first_of_the_best_wins_even_if_the_owner_disconnects_in_every_phase()
     {
         for (var turn = 0; turn < 12; turn++)
         {
@@ -79,7 +79,7 @@ public sealed class KatakanaBanTests : IDisposable
     }
 
     [Fact]
-    public void WhoComesWhileTheQuestionerPicksSeesHowMuchTimeIsLeft()
+    public void A_player_who_joins_during_the_questioners_choice_sees_the_remaining_time()
     {
         _live.As("owner", game => game.SelectUser());
         _live.Seconds(30);

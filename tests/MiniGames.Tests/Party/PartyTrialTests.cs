@@ -23,7 +23,7 @@ public sealed class PartyTrialTests
     private static readonly string[] Users = [.. Players, "eve"];
 
     [Fact]
-    public void StoriesEndAlikeForAll()
+    public void Story_Party_ends_with_the_same_result_for_all()
     {
         var data = new AssetData(["Flood", "Bear", "Pit"], ["Rope", "Jam", "Kite", "Sock", "Pan", "Hat"], null);
         Play(party => new ZoreDuzavuzadeRules(party, data), Move, static game => game.NowStatus);
@@ -49,7 +49,7 @@ public sealed class PartyTrialTests
     }
 
     [Fact]
-    public void WerewolvesEndAlikeForAll()
+    public void Werewolf_ends_with_the_same_result_for_all()
     {
         Play(static party => new OneNightWerewolfRules(party), Move, static game => game.NowStatus);
 
@@ -74,7 +74,7 @@ public sealed class PartyTrialTests
     }
 
     [Fact]
-    public void WordsEndAlikeForAll()
+    public void Word_Party_ends_with_the_same_result_for_all()
     {
         var themes = new Word.ThemeLists(["Sleepy "], ["dinosaur"]);
         Play(party => new Word.GameRules(party, themes), Move, static game => game.NowStatus);
@@ -139,10 +139,10 @@ public sealed class PartyTrialTests
                     live.Seconds(random.Next(1, 12));
                     break;
                 case 13 when !isDead && cut.Add(user):
-                    live.Cut(user);
+                    live.Disconnect(user);
                     break;
                 case 14 or 15 when cut.Remove(user):
-                    live.Mend(user);
+                    live.Reconnect(user);
                     break;
                 case 16 when dead.Add(user):
                     cut.Remove(user);
@@ -163,7 +163,7 @@ public sealed class PartyTrialTests
         foreach (var user in dead)
             live.Join(user);
         foreach (var user in cut)
-            live.Mend(user);
+            live.Reconnect(user);
     }
 
     private static string AnyOf(string[] users, Random random) => users[random.Next(users.Length)];

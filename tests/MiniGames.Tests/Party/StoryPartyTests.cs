@@ -30,7 +30,7 @@ public sealed class StoryPartyTests : IDisposable
     [InlineData("", 0)]
     [InlineData("eve+ eve+ eve+", 1)]
     [InlineData("owner+", 0)]
-    public void TheGoodVotesArePointsUnlessMoreAreBad(string votes, int points)
+    public void Good_votes_are_points_unless_there_are_more_bad_ones(string votes, int points)
     {
         _live.Until(PhaseAnswer);
         _live.As("owner", game => game.EndAnswer());
@@ -41,7 +41,7 @@ public sealed class StoryPartyTests : IDisposable
     }
 
     [Fact]
-    public void OnlyTheAnswererPicksItemsAndEndsTheAnswer()
+    public void Only_the_answerer_can_pick_items_and_end_the_answer()
     {
         _live.Until(PhaseAnswer);
         _live.As("owner", game => game.SelectItem([-1, 2, 9]));
@@ -54,7 +54,7 @@ public sealed class StoryPartyTests : IDisposable
     }
 
     [Fact]
-    public void AGiftBringsItsItemForOneTurn()
+    public void A_gift_adds_its_item_for_one_turn()
     {
         _live.Owner.TakeGift(7);
         _live.Owner.TakeGift(8);
@@ -70,7 +70,7 @@ public sealed class StoryPartyTests : IDisposable
     [Theory]
     [InlineData(false, PhaseDisplayResult)]
     [InlineData(true, PhaseVote)]
-    public void AnAnswererWhoHasGoneIsVotedOnOnlyAfterChoosingAnItem(bool hasChosen, int next)
+    public void An_absent_answerer_is_voted_on_only_after_choosing_an_item(bool hasChosen, int next)
     {
         _live.Until(PhaseAnswer);
         _live.As("owner", game => game.EndAnswer());
@@ -85,7 +85,7 @@ public sealed class StoryPartyTests : IDisposable
     }
 
     [Fact]
-    public void ThreeRoundsEndWithTheWinnerThoughTheOwnerDiesInEveryPhase()
+    public void Three_rounds_end_with_the_winner_even_if_the_owner_disconnects_in_every_phase()
     {
         Revive(PhaseGameStart);
         for (var turn = 0; turn < 6; turn++)

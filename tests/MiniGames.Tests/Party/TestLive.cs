@@ -9,7 +9,7 @@ internal sealed class TestLive<TGame> : IDisposable
     where TGame : IPartyGame
 {
     private readonly TestApp _app = TestApp.Start();
-    private readonly Dictionary<string, (TGame Game, RelayLine Line)> _devices = [];
+    private readonly Dictionary<string, (TGame Game, RelayConnection Line)> _devices = [];
     private readonly Func<Party, TGame> _create;
     private GameRelay _relay;
 
@@ -30,7 +30,7 @@ internal sealed class TestLive<TGame> : IDisposable
     /// <summary>Starts a user's program; one who is not on stage watches.</summary>
     public TGame Join(string user)
     {
-        var line = new RelayLine(user, () => _relay);
+        var line = new RelayConnection(user, () => _relay);
         var client = new MultiGameClientService(line);
         var game = _create(new Party(user, OnStage.Value[0], OnStage, client, new MatchManager(client)));
         _devices[user] = (game, line);
@@ -42,7 +42,7 @@ internal sealed class TestLive<TGame> : IDisposable
     /// <summary>The user's program dies without a word.</summary>
     public void Kill(string user)
     {
-        Cut(user);
+        Disconnect(user);
         this[user].Dispose();
         _devices.Remove(user);
     }
@@ -53,14 +53,14 @@ internal sealed class TestLive<TGame> : IDisposable
         Join(user);
     }
 
-    /// <summary>The user's program runs on without a connection, until <see cref="Mend"/>.</summary>
-    public void Cut(string user)
+    /// <summary>The user's program runs on without a connection, until <see cref="Reconnect"/>.</summary>
+    public void Disconnect(string user)
     {
         _devices[user].Line.Close();
         Deliver();
     }
 
-    public void Mend(string user)
+    public void Reconnect(string user)
     {
         _devices[user].Line.Connect();
         Deliver();
@@ -70,7 +70,7 @@ internal sealed class TestLive<TGame> : IDisposable
     {
         _relay = new GameRelay(OnStage.Value[0], TimeProvider.System);
         foreach (var user in _devices.Keys)
-            Mend(user);
+            Reconnect(user);
     }
 
     /// <summary>Does something on a user's device, and lets the messages arrive.</summary>

@@ -25,7 +25,7 @@ public sealed class WerewolfTests : IDisposable
     [InlineData("Werewolf Bandit Prophet", "-ca", "baa", "bc")]
     [InlineData("Bandit Prophet Villager", "ca-", "bca", "abc")]
     [InlineData("Bandit Prophet Villager", "ca-", "baa", "")]
-    public void TheVoteAndTheCardsAfterTheNightDecideWhoWins(string roles, string targets, string votes, string winners)
+    public void The_vote_and_the_roles_after_the_night_decide_who_wins(string roles, string targets, string votes, string winners)
     {
         Deal(roles);
         PassNight(targets);
@@ -44,7 +44,7 @@ public sealed class WerewolfTests : IDisposable
     [InlineData(Villager, Werewolf, "b", None)]
     [InlineData(Prophet, Werewolf, "b", Werewolf)]
     [InlineData(Prophet, Werewolf, "c", None)]
-    public void AtNightOneSeesOnlyWhatOnesRoleAllows(
+    public void At_night_each_player_sees_only_what_their_role_allows(
         OneNightWerewolfRole mine,
         OneNightWerewolfRole theirs,
         string? target,
@@ -64,7 +64,7 @@ public sealed class WerewolfTests : IDisposable
         );
 
     [Fact]
-    public void ACommandChangesNeitherRolesNorAnothersPlaceNorAChoiceThatWasMade()
+    public void A_command_can_change_neither_roles_nor_other_players_nor_a_past_choice()
     {
         Deal("Werewolf Prophet Villager");
         _live.As("b", game => game.Select("c"));
@@ -89,7 +89,7 @@ public sealed class WerewolfTests : IDisposable
     }
 
     [Fact]
-    public void NobodyWaitsForAPlayerWhoDied()
+    public void The_game_does_not_wait_for_a_disconnected_player()
     {
         Deal("Villager Villager Werewolf");
         _live.Kill("c");
@@ -100,7 +100,7 @@ public sealed class WerewolfTests : IDisposable
     }
 
     [Fact]
-    public void TheOwnersScreenCountsWhoIsBack()
+    public void The_owners_screen_counts_returned_players()
     {
         Deal("Villager Villager Werewolf");
         _live.Kill("c");
@@ -111,18 +111,18 @@ public sealed class WerewolfTests : IDisposable
     }
 
     [Fact]
-    public void WhoMissedTheEndFindsTheLobby()
+    public void A_player_who_missed_the_end_returns_to_the_lobby()
     {
         Deal("Villager Villager Werewolf");
-        _live.Cut("c");
+        _live.Disconnect("c");
         _live.As("a", game => game.Restart());
-        _live.Mend("c");
+        _live.Reconnect("c");
         _live.Seconds(11);
         Assert.Equal(PartyStatus.PhaseBeforeStart, _live["c"].Phase);
     }
 
     [Fact]
-    public void AVoteOutlivesTheRelayWithAllItsVoters()
+    public void A_vote_survives_a_restart_of_the_relay()
     {
         Deal("Villager Villager Werewolf");
         PassNight("---");
@@ -138,7 +138,7 @@ public sealed class WerewolfTests : IDisposable
     }
 
     [Fact]
-    public void EveryPhaseResumesAndTheBanditStealsOnce()
+    public void Every_phase_can_be_resumed_and_the_bandit_steals_once()
     {
         Deal("Werewolf Bandit Villager");
         _live.Restart("a");

@@ -23,7 +23,7 @@ public sealed class WordPartyTests : IDisposable
     [InlineData("", "a0 b0 c0")]
     [InlineData("xc xc xb bc ba", "c2 a0 b0")]
     [InlineData("bb xy", "a0 b0 c0")]
-    public void WordsAreRankedByOneVoteOfEachUser(string votes, string ranking)
+    public void Words_are_ranked_by_one_vote_of_each_user(string votes, string ranking)
     {
         Close(Status.EntryWord, Status.Debate);
         foreach (var vote in votes.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(vote => (Voter: vote[..1], Author: vote[1..])))
@@ -39,11 +39,11 @@ public sealed class WordPartyTests : IDisposable
     }
 
     [Fact]
-    public void AWordThatWasLostIsSentAgainAndEveryStateResumes()
+    public void A_lost_word_is_sent_again_and_every_state_can_be_resumed()
     {
-        _live.Cut("b");
+        _live.Disconnect("b");
         _live.As("b", game => game.EntryWord("Rex"));
-        _live.Mend("b");
+        _live.Reconnect("b");
         _live.As("x", game => game.EntryWord("Mine"));
         _live.Seconds(3);
         foreach (var phase in new[] { Status.EntryWord, Status.Debate, Status.Vote })

@@ -33,7 +33,7 @@ public class GameRulesTests
     }
 
     [Fact]
-    public void A_press_waits_for_an_owner_who_is_away_and_who_resumes_from_the_last_phase()
+    public void A_press_waits_for_a_disconnected_owner_who_resumes_from_the_last_phase()
     {
         using var live = Started();
         live.As("owner", game => game.PushButton(true));
@@ -47,14 +47,14 @@ public class GameRulesTests
     }
 
     [Fact]
-    public void The_game_outlives_a_guest_who_leaves_a_cut_line_and_a_new_relay()
+    public void The_game_survives_a_leaving_guest_and_a_lost_connection_and_a_new_relay()
     {
         using var live = Started();
         live.As("ann", game => game.Dispose());
         live.Join("ann");
-        live.Cut("owner");
+        live.Disconnect("owner");
         live.As("owner", game => game.PushButton(true));
-        live.Mend("owner");
+        live.Reconnect("owner");
         live.RestartRelay();
         live.As("ann", game => game.PushButton(true));
 
@@ -62,26 +62,26 @@ public class GameRulesTests
     }
 
     [Fact]
-    public void A_restart_without_a_line_begins_when_the_line_is_back()
+    public void A_restart_while_disconnected_begins_after_the_reconnection()
     {
         using var live = Started();
         live.As("owner", game => game.PushButton(true));
-        live.Cut("owner");
+        live.Disconnect("owner");
         live.As("owner", game => game.Restart());
-        live.Mend("owner");
+        live.Reconnect("owner");
         live.Seconds(1);
 
         Assert.All(live.All, game => Assert.Equal("1: 0 0 / 0", Points(game)));
     }
 
     [Fact]
-    public void A_players_latest_press_waits_for_a_line_that_is_down()
+    public void A_players_latest_press_is_sent_after_a_reconnection()
     {
         using var live = Started();
-        live.Cut("ann");
+        live.Disconnect("ann");
         live.As("ann", game => game.PushButton(true));
         live.As("eve", game => game.PushButton(true));
-        live.Mend("ann");
+        live.Reconnect("ann");
         live.Seconds(5.1f);
         live.Seconds(5.1f);
 
@@ -89,7 +89,7 @@ public class GameRulesTests
     }
 
     [Fact]
-    public void Nobody_plays_on_when_the_owner_has_closed_the_game()
+    public void The_game_ends_for_all_when_the_owner_closes_it()
     {
         using var live = Started();
         live.As("owner", game => game.Dispose());

@@ -7,7 +7,7 @@ internal readonly partial record struct Call(string Name)
 {
     private const string Socket = "SOCKET ";
 
-    /// <summary>What tells addresses of the kind from others: how they end after a name, else how they begin.</summary>
+    /// <summary>The part of the address that all requests of this kind share: what follows the last name, else what precedes the first.</summary>
     public string Path => Name[(Name.IndexOf(' ') + 1)..].Split('*') is [.., ['/', _, ..] end] ? end : Name[(Name.IndexOf(' ') + 1)..].Split('*')[0];
 
     public bool IsSocket => Name.StartsWith(Socket, StringComparison.Ordinal);

@@ -1,18 +1,18 @@
 namespace Tesmira.Workshop;
 
 /// <summary>One line of the table: what a piece calls, and how that call fails.</summary>
-/// <param name="Place">Where on the way the piece begins to be more than the way to it.</param>
-/// <param name="Kind">"lost" is a single silence. The others are as the servers' commands "fault" and "once" take them.</param>
+/// <param name="Place">The stop on the way to the piece after which calls count as its own; 0 is Home.</param>
+/// <param name="Kind">"lost" is a single request without a response. The others are values of the servers' commands "fault" and "once".</param>
 internal sealed record Fault(Piece Piece, int Place, Call Call, string Kind)
 {
     public string FileName =>
         string.Join(' ', ToString().Split([.. Path.GetInvalidFileNameChars(), '*', ' '], StringSplitOptions.RemoveEmptyEntries));
 
-    /// <summary>The answer comes when the user is elsewhere.</summary>
+    /// <summary>The response comes when the user has already left.</summary>
     public bool IsLate => Kind == "late";
 
     /// <summary>A server that is broken stays so until the user has left. A lost answer is lost once.</summary>
-    public bool GoesOn => Kind is "silent" or "500";
+    public bool IsPermanent => Kind is "silent" or "500";
 
     /// <summary>
     /// Every fifth is tried in each run: always the same, whatever else the piece calls, and in which order. Else a fault would show in one run of
@@ -21,9 +21,9 @@ internal sealed record Fault(Piece Piece, int Place, Call Call, string Kind)
     public bool IsChosen => (uint)((NameHash)$"{Piece.Name} {Call.Name} {Kind}").Value % 5 == 0;
 
     /// <summary>For the servers' commands.</summary>
-    public string How => $"{Call.Path}={(Kind == "lost" ? "silent" : Kind)}";
+    public string CommandArgument => $"{Call.Path}={(Kind == "lost" ? "silent" : Kind)}";
 
-    /// <summary>Once or never answered, refused each time, and answered when the user has already left.</summary>
+    /// <summary>All the ways in which such a call can fail.</summary>
     public static IReadOnlyList<string> KindsFor(Call call) => call.IsSocket ? ["lost", "silent", "500"] : ["lost", "silent", "500", "late"];
 
     public override string ToString() => $"{Piece.Name, -24} {Call.Name, -60} {Kind, -6}";

@@ -2,7 +2,7 @@ using Tesmira.Core;
 
 namespace Tesmira.Workshop;
 
-/// <summary>Programs that soon take silence for a lost connection. They fill the table of faults, "build/faults/table.txt".</summary>
+/// <summary>Programs that give up a silent call after two seconds. Their results are written to "build/faults/table.txt".</summary>
 public sealed class FaultPrograms() : PiecePrograms("--patience", "2")
 {
     private static readonly string Folder = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, "../faults"));
@@ -20,7 +20,7 @@ public sealed class FaultPrograms() : PiecePrograms("--patience", "2")
         return base.InitializeAsync();
     }
 
-    /// <summary>Finds what the piece calls, and lets these calls fail in every way that is chosen. Gives the lines that are no good.</summary>
+    /// <summary>Finds what the piece calls, and lets these calls fail in every way that is chosen. Returns the table's lines that failed.</summary>
     internal async Task<IReadOnlyList<string>> TryAsync(Piece piece, Func<Fault, bool> isChosen)
     {
         IReadOnlyList<Fault> faults = [];
@@ -45,7 +45,7 @@ public sealed class FaultPrograms() : PiecePrograms("--patience", "2")
         File.WriteAllLines(Table, File.ReadAllLines(Table).Order());
     }
 
-    /// <summary>Gives the line of the table when it is no good.</summary>
+    /// <summary>Returns the table's line if it failed.</summary>
     private async Task<string?> TryAsync(Fault fault)
     {
         var line = "";
@@ -55,11 +55,11 @@ public sealed class FaultPrograms() : PiecePrograms("--patience", "2")
             {
                 var trial = new FaultTrial(program.Servers, fault.Piece);
                 var failure = await program.TryAsync(bench => TryAsync(trial, bench, fault));
-                line = $"{fault} {(failure is null ? "" : $"FAILS: {failure.ReplaceLineEndings(" ")} ")}{trial.Story}";
+                line = $"{fault} {(failure is null ? "" : $"FAILS: {failure.ReplaceLineEndings(" ")} ")}{trial.Summary}";
                 return failure;
             }
         );
-        // They come while one watches, and are sorted in the end.
+        // Written at once, so that one can watch, and sorted at the end.
         lock (_writing)
             File.AppendAllLines(Table, [line]);
         return failure is null ? null : line;

@@ -6,7 +6,7 @@ namespace Tesmira.Workshop;
 /// </summary>
 public sealed class FaultTests(FaultPrograms programs) : IClassFixture<FaultPrograms>
 {
-    /// <summary>What talks to servers. Each gift does so like all others.</summary>
+    /// <summary>The groups of pieces that call the servers. Gifts are left out, since all make the same calls.</summary>
     private static readonly string[] Groups = ["Windows", "Live", "Fishing", "Games", "Worlds", "Host", "Rooms"];
 
     private static readonly bool IsWhole = Environment.GetEnvironmentVariable("TESMIRA_FEATURE") is { Length: > 0 };
@@ -24,7 +24,7 @@ public sealed class FaultTests(FaultPrograms programs) : IClassFixture<FaultProg
 
     [Theory]
     [MemberData(nameof(Pieces))]
-    public async Task The_piece_bears_the_failure_of_any_call(string name)
+    public async Task The_piece_works_or_can_be_left_when_any_call_fails(string name)
     {
         var piece = Piece.FindAll().First(piece => piece.Name == name);
         var failures = await programs.TryAsync(piece, static fault => IsWhole || fault.IsChosen);

@@ -13,45 +13,45 @@ namespace Tesmira.Workshop;
 internal sealed class FaultTrial(OwnServers servers, Piece piece)
 {
     /// <summary>Offers of another attempt.</summary>
-    private static readonly string[] Offers = ["RetryButton", "DialogOk"];
+    private static readonly string[] RetryButtons = ["RetryButton", "DialogOk"];
 
-    /// <summary>Steps back that somebody takes before they close the program. Two draws may still show their prizes on the way.</summary>
-    private const int MostPresses = 60;
+    /// <summary>How often the user presses the back key before they give up leaving. Two draws may still show their prizes meanwhile.</summary>
+    private const int MaxBackPresses = 60;
 
-    /// <summary>Whoever has read as many about a call that goes on failing wants to leave.</summary>
-    private const int MostNotices = 3;
+    /// <summary>After so many notices about a call that keeps failing, the user leaves.</summary>
+    private const int MaxNotices = 3;
 
-    /// <summary>A live asks how it is doing every five seconds.</summary>
+    /// <summary>Longer than the five seconds after which a live asks for its status again.</summary>
     private const float SecondsForLastCall = 6;
 
-    /// <summary>Somebody who was told why something does not happen waits no longer for it.</summary>
-    private static readonly TimeSpan PatienceAfterNotice = TimeSpan.FromSeconds(2);
+    /// <summary>How long the user still waits after a notice has said what went wrong.</summary>
+    private static readonly TimeSpan TimeoutAfterNotice = TimeSpan.FromSeconds(2);
 
-    /// <summary>A notice that the piece itself expects is answered by its steps meanwhile.</summary>
+    /// <summary>Frames before the user answers a notice. Meanwhile the piece's own steps can answer one that they expect.</summary>
     private const int FramesToRead = 120;
 
-    private readonly List<string> _told = [];
+    private readonly List<string> _notices = [];
     private SceneObject? _reading;
     private long _readUntil;
-    private long _lastTold;
-    private Task? _struck;
+    private long _lastNoticeTime;
+    private Task? _callFailure;
     private int _attempts;
     private IDisposable? _errors;
     private bool _hasShownError;
 
     /// <summary>The call has come, and failed.</summary>
-    private bool IsStruck => _struck is { IsCompleted: true };
+    private bool HasFailed => _callFailure is { IsCompleted: true };
 
-    /// <summary>How a call can fail that the piece makes while all is well, from where it is more than the way to it.</summary>
+    /// <summary>Takes the piece while all is well, and lists the ways in which each of its calls can fail, except those on the way to it.</summary>
     public async Task<IReadOnlyList<Fault>> FindFaultsAsync(Bench bench)
     {
         var calls = new List<string>();
         var place = 0;
         // On a busy machine an answer may come too late by itself.
         bench.WhileWaiting = AnswerAsync;
-        // What only a new user's first visit asks for would hide what every visit does.
+        // The first visit makes calls that later ones don't, so the calls are recorded on the second.
         await TakeAsync(bench);
-        // Some pieces take the whole program off the bench.
+        // Some pieces replace the whole view, and have no calls to test.
         if (App.Scene.Get<Router>() == null)
             return [];
         await LeaveAsync();
@@ -89,17 +89,17 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     }
 
     /// <summary>What the user saw while the call failed.</summary>
-    public string Story { get; private set; } = "";
+    public string Summary { get; private set; } = "";
 
-    /// <summary>Completes with what is no good, or with null.</summary>
+    /// <summary>Opens the piece while this call fails. Completes with what went wrong for the user, or with null.</summary>
     public async Task<string?> TryAsync(Bench bench, Fault fault)
     {
         await bench.ForgetAsync();
-        var before = Belongings.Of(servers);
+        var before = UserInventory.Of(servers);
         // Machines that run tests have no microphone, and are told so at each live.
         using var said = HostApp
             .Current.Said.Where(static message => !message.IsDone && message.Message != Localizer.GetString(Label.HostNoMicrophone))
-            .Subscribe(message => Hear(message.Message));
+            .Subscribe(message => AddNotice(message.Message));
         bench.WhileWaiting = () => WaitAsync(fault);
         servers.Behaviour.Asked += Count;
         try
@@ -114,23 +114,23 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
                         .Get<ErrorHandler>()
                         .OnError.Where(static error => error.ShowType != ShowType.LogOnly)
                         .Subscribe(_ => _hasShownError = true);
-                    _struck = StrikeAsync(fault);
+                    _callFailure = FailCallAsync(fault);
                 }
             );
             if (failure is null)
-                await RestAsync(fault);
-            Story = Tell(fault, failure);
-            if (!IsStruck)
+                await WaitForCallAsync(fault);
+            Summary = Describe(fault, failure);
+            if (!HasFailed)
                 return failure ?? await LeaveAsync();
             if (fault.IsLate)
-                // Whoever has no wish to wait goes back, and the answer finds another window.
+                // The user goes back instead of waiting, so the response arrives when another window is open.
                 await AppDriver.PressAsync(Key.Escape);
-            else if (failure != null && _told.Count == 0 && !_hasShownError && !IsRepeated(fault))
+            else if (failure != null && _notices.Count == 0 && !_hasShownError && !IsRepeated(fault))
                 return $"does not open, without a word: {failure}";
-            if (fault.GoesOn && await LeaveAsync() is { } locked)
+            if (fault.IsPermanent && await LeaveAsync() is { } locked)
                 return $"goes on failing, and {locked}";
             servers.Behaviour.Obey("well");
-            return await LeaveAsync() ?? await ReturnAsync(bench) ?? await LeaveAsync() ?? await CheckBelongingsAsync(bench, before);
+            return await LeaveAsync() ?? await ReturnAsync(bench) ?? await LeaveAsync() ?? await CheckInventoryAsync(bench, before);
         }
         finally
         {
@@ -142,69 +142,69 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
 
         void Count(string request)
         {
-            if (_struck != null && Call.Of(request) == fault.Call)
+            if (_callFailure != null && Call.Of(request) == fault.Call)
                 Interlocked.Increment(ref _attempts);
         }
     }
 
-    /// <summary>Many pieces are only opened, and call when their last step is taken.</summary>
-    private async Task RestAsync(Fault fault)
+    /// <summary>Waits for the call after the last step, since many pieces only make it then.</summary>
+    private async Task WaitForCallAsync(Fault fault)
     {
-        await Task.WhenAny(App.Frame.Delay(SecondsForLastCall), _struck!);
-        if (!IsStruck || fault.IsLate)
+        await Task.WhenAny(App.Frame.Delay(SecondsForLastCall), _callFailure!);
+        if (!HasFailed || fault.IsLate)
             return;
         using var calm = new Calm();
         do await calm.WaitAsync();
         while (!HasReadEnough(fault) && await AnswerAsync());
     }
 
-    /// <summary>What the program asks for again and again without a word comes by itself when the servers are well.</summary>
-    private bool IsRepeated(Fault fault) => fault.GoesOn && Volatile.Read(ref _attempts) > 1;
+    /// <summary>Whether the program repeats the call silently, so that it succeeds by itself when the servers are well.</summary>
+    private bool IsRepeated(Fault fault) => fault.IsPermanent && Volatile.Read(ref _attempts) > 1;
 
-    private bool HasReadEnough(Fault fault) => fault.GoesOn && _told.Count >= MostNotices;
+    private bool HasReadEnough(Fault fault) => fault.IsPermanent && _notices.Count >= MaxNotices;
 
-    private Task StrikeAsync(Fault fault)
+    private Task FailCallAsync(Fault fault)
     {
-        if (fault.GoesOn)
-            servers.Behaviour.Obey($"fault {fault.How}");
-        return servers.Behaviour.FailOnceAsync(fault.How);
+        if (fault.IsPermanent)
+            servers.Behaviour.Obey($"fault {fault.CommandArgument}");
+        return servers.Behaviour.FailOnceAsync(fault.CommandArgument);
     }
 
-    private async Task<string?> CheckBelongingsAsync(Bench bench, Belongings before)
+    private async Task<string?> CheckInventoryAsync(Bench bench, UserInventory before)
     {
         bench.WhileWaiting = AnswerAsync;
         await bench.LayAsync(piece with { LayAsync = static _ => Task.CompletedTask, Window = WindowType.None });
-        var now = Belongings.Of(servers);
+        var now = UserInventory.Of(servers);
         return now.FindLost(before) ?? await now.FindMissingAsync(bench);
     }
 
     /// <summary>What the user does while a step does not hold: throws when they have enough.</summary>
     private async Task WaitAsync(Fault fault)
     {
-        if ((!HasReadEnough(fault) && await AnswerAsync()) || !IsStruck)
+        if ((!HasReadEnough(fault) && await AnswerAsync()) || !HasFailed)
             return;
         if (fault.IsLate)
             throw new OperationCanceledException("The user has left.");
-        if (_told.Count > 0 && Stopwatch.GetElapsedTime(_lastTold) > PatienceAfterNotice)
+        if (_notices.Count > 0 && Stopwatch.GetElapsedTime(_lastNoticeTime) > TimeoutAfterNotice)
             throw new OperationCanceledException("The user was told, and waits no longer.");
     }
 
-    private string Tell(Fault fault, string? failure)
+    private string Describe(Fault fault, string? failure)
     {
-        if (!IsStruck)
+        if (!HasFailed)
             return "is not called again";
         var story =
             fault.IsLate ? "is left meanwhile"
             : failure is null ? "works"
             : "does not open";
-        return _told.Count == 0 ? story : $"{story}; says {string.Join(", ", _told.Distinct().Select(static words => $"\"{words}\""))}";
+        return _notices.Count == 0 ? story : $"{story}; says {string.Join(", ", _notices.Distinct().Select(static words => $"\"{words}\""))}";
     }
 
     private static async Task<string?> LeaveAsync()
     {
         try
         {
-            await WayOut.LeaveAsync(MostPresses);
+            await WayOut.LeaveAsync(MaxBackPresses);
             return null;
         }
         catch (InvalidOperationException error)
@@ -215,13 +215,13 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
 
     private async Task<string?> ReturnAsync(Bench bench)
     {
-        // Now there is no reason to give up, whatever is said.
+        // The servers are well again, so the user answers every notice and never gives up.
         bench.WhileWaiting = AnswerAsync;
         return await TakeAsync(bench) is { } failure ? $"does not work the next time: {failure}" : null;
     }
 
     /// <summary>Opens the piece and takes its steps; completes with what went wrong, or with null.</summary>
-    /// <param name="arrived">Hears of each place on the way: of Home with 0, and then where many pieces begin.</param>
+    /// <param name="arrived">Called at each stop on the way to the piece: with 0 at Home, then where many pieces begin.</param>
     private async Task<string?> TakeAsync(Bench bench, Action<int>? arrived = null)
     {
         var place = 0;
@@ -241,7 +241,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
 
         async Task LayAsync(Bench here)
         {
-            // What Home still has to do is no call of the piece.
+            // Waits until Home's own calls have ended, which don't count as the piece's.
             using var calm = new Calm();
             await calm.WaitAsync();
             arrived?.Invoke(0);
@@ -261,22 +261,22 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         }
         if (App.Time.FrameCount < _readUntil)
             return true;
-        Hear(text);
+        AddNotice(text);
         if (await AppDriver.SettleAsync(answer.Name))
             await AppDriver.TapAsync(Controls.MiddleOf(answer));
         return true;
     }
 
-    private void Hear(string words)
+    private void AddNotice(string words)
     {
-        _told.Add(words);
-        _lastTold = Stopwatch.GetTimestamp();
+        _notices.Add(words);
+        _lastNoticeTime = Stopwatch.GetTimestamp();
     }
 
     private static (SceneObject Answer, string Text)? FindAnswer()
     {
         var controls = Controls.InReach();
-        if (Array.Find(controls, static control => Offers.Contains(control.Name)) is { } offer)
+        if (Array.Find(controls, static control => RetryButtons.Contains(control.Name)) is { } offer)
             return (offer, TextIn(offer.Parent!));
         if (
             App.Scene.Get<NoticeDialog>() is { } notice
@@ -286,7 +286,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         return null;
     }
 
-    /// <summary>The longest, since the others stand on buttons.</summary>
+    /// <summary>The longest text, since the others are labels of buttons.</summary>
     private static string TextIn(SceneObject place) =>
         place.GetAllBelow<TextGraphic>().Select(static text => text.Text.ReplaceLineEndings(" ")).MaxBy(static text => text.Length) ?? "";
 }

@@ -78,7 +78,7 @@ public class ActionTests
     )]
     [InlineData("<WorldListIntForEachAction list='@Numbers' action='Collect' outIndex='$a' outItem='$b' />", "Things", "0 5 1 7")]
     [InlineData("<WorldForEachCurrentPlayersAction action='Collect' outIndex='$a' outPlayer='$b' />", "Things", "0 Player1 1 Player2")]
-    public void A_chain_leaves(string actions, string variable, string expected)
+    public void A_chain_leaves_the_expected_value_in_a_variable(string actions, string variable, string expected)
     {
         using var script = Start(actions);
         script.Join(1, WorldMatchMemberRole.Owner);
@@ -166,7 +166,7 @@ public class ActionTests
     }
 
     [Fact]
-    public void A_slip_is_logged_with_its_place_and_ends_only_its_own_chain()
+    public void An_error_is_logged_with_its_objects_path_and_ends_only_its_own_chain()
     {
         using var script = new TestScript(
             $"""
@@ -184,7 +184,7 @@ public class ActionTests
     }
 
     [Fact]
-    public void A_steady_dispatch_allocates_nothing()
+    public void Repeated_dispatching_allocates_nothing()
     {
         using var script = Start(
             """

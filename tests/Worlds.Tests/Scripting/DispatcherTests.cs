@@ -17,7 +17,7 @@ public class DispatcherTests
     [InlineData("playerAttr='ViewOrControl'", 0, "Player1 True Player1 False")]
     [InlineData("playerAttr='Other'", 2, "Player1 True Player1 False")]
     [InlineData("playerAttr='All' playerRole='Visitor'", 1, "Player2 True Player2 False")]
-    public void An_area_runs_its_chains_for_the_players_that_it_is_meant_for(string restriction, int mine, string expected)
+    public void An_area_runs_its_actions_only_for_the_intended_players(string restriction, int mine, string expected)
     {
         using var script = Start(
             $"<WorldTriggerDispatcher enterAction='Tell' exitAction='Tell' outTriggerPlayer='$a' outIsEnter='$b'><TriggerPlayerRestriction {restriction} /></WorldTriggerDispatcher>"
@@ -33,7 +33,7 @@ public class DispatcherTests
     }
 
     [Fact]
-    public void An_area_counts_who_is_in_it_also_when_they_vanish()
+    public void An_area_counts_its_players_even_when_they_disappear()
     {
         using var script = Start(
             "<WorldCountPlayerTriggerDispatcher restriction='AllMember' action='Tell' outStayCount='$a' outIsEnter='$b'><TriggerPlayerRestriction playerAttr='All' playerRole='AllMember' /></WorldCountPlayerTriggerDispatcher>"
@@ -84,7 +84,7 @@ public class DispatcherTests
         );
         var seat = script["Seat"].Require<WorldRidableItem>();
         var button = script["It"].Require<Button>();
-        var asked = script.Rides.OnRequestRide.ToLiveList();
+        var requests = script.Rides.OnRequestRide.ToLiveList();
         script.Join(1, Owner, isMine: true);
         var other = script.Join(2, Visitor);
 
@@ -95,19 +95,19 @@ public class DispatcherTests
         script.Run("It");
 
         Assert.True(button.Interactable);
-        Assert.Equal([seat], asked);
+        Assert.Equal([seat], requests);
         Assert.Equal("Player2 True Player2 False", script.Read("Told"));
     }
 
     [Fact]
-    public void Furniture_is_at_rest_for_everybody_when_its_rider_gets_off()
+    public void Furniture_stops_for_everybody_when_its_rider_gets_off()
     {
         using var script = Start(
             "<RoomFurnitureAnimationObject itemAnimator='.' /><Animator /><RoomRidableSyncAnimator ridableItem='Seat' animationRoomFurniture='.' />"
         );
         var seat = script["Seat"].Require<WorldRidableItem>();
         var swing = script["It"].Require<RoomFurnitureAnimationObject>();
-        var told = swing.OnModeChanged.ToLiveList();
+        var modes = swing.OnModeChanged.ToLiveList();
         var me = script.Join(1, Owner, isMine: true);
         script.App.Frames(2);
 
@@ -116,11 +116,11 @@ public class DispatcherTests
         seat.Unlock(me);
 
         Assert.Equal(0, swing.Mode);
-        Assert.Equal([true], told);
+        Assert.Equal([true], modes);
     }
 
     [Fact]
-    public void An_interval_counts_anew_after_a_pause()
+    public void An_interval_restarts_after_a_pause()
     {
         using var script = Start("<WorldIntervalDispatcher intervalSeconds='1' pause='@Flag' action='Tell' outCurrentCount='$a' />");
 
@@ -134,7 +134,7 @@ public class DispatcherTests
     }
 
     [Fact]
-    public void Players_are_told_of_as_they_come_and_go()
+    public void Actions_run_when_players_join_and_leave()
     {
         using var script = Start(
             """

@@ -82,7 +82,7 @@ public class ExpressionTests
     [InlineData("ListIntGetItem", "list='@Numbers' index='1'", "5")]
     [InlineData("ListIntGetItem", "list='4 5' index='2'", "0")]
     [InlineData("ListIntGetItem", "list='$missing' index='0'", "0")]
-    public void An_expression_gives(string name, string inputs, string expected)
+    public void An_expression_gives_the_expected_value(string name, string inputs, string expected)
     {
         using var script = new TestScript($"{Scene}<Object name='It'><World{name}Expression {inputs} /></Object>");
         script.Join(1, WorldMatchMemberRole.Owner);

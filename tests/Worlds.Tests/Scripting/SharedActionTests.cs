@@ -4,9 +4,9 @@ public sealed class SharedActionTests : IDisposable
 {
     private readonly TestWorld _world = new(maxVisitors: 1);
     private readonly TestWorld.Device _ann;
-    private readonly Hall _owner;
-    private readonly Hall _visitor;
-    private readonly Hall _viewer;
+    private readonly MemberScene _owner;
+    private readonly MemberScene _visitor;
+    private readonly MemberScene _viewer;
 
     public SharedActionTests()
     {
@@ -17,17 +17,17 @@ public sealed class SharedActionTests : IDisposable
         _world.App.Seconds(0.5f);
     }
 
-    private Hall[] Halls => [_owner, _visitor, _viewer];
+    private MemberScene[] Scenes => [_owner, _visitor, _viewer];
 
     public void Dispose() => _world.Dispose();
 
     [Fact]
     public void A_state_that_a_visitor_chooses_holds_for_all()
     {
-        Assert.All(Halls, static hall => Assert.False(hall["Lamp"].Active));
+        Assert.All(Scenes, static hall => Assert.False(hall["Lamp"].Active));
         _visitor.Run("Dial");
         _world.App.Seconds(0.5f);
-        Assert.All(Halls, static hall => Assert.True(hall["Lamp"].Active));
+        Assert.All(Scenes, static hall => Assert.True(hall["Lamp"].Active));
     }
 
     [Fact]
@@ -37,12 +37,12 @@ public sealed class SharedActionTests : IDisposable
         _world.App.Seconds(0.5f);
         Assert.InRange(_owner.Cover, 0.1f, 0.9f);
         _world.App.Seconds(1);
-        Assert.Equal([1, 0, 1], Halls.Select(static hall => hall.Cover));
+        Assert.Equal([1, 0, 1], Scenes.Select(static hall => hall.Cover));
 
         _visitor.Run("Close");
         _owner.Run("Open");
         _world.App.Seconds(1.5f);
-        Assert.Equal([0, 1, 0], Halls.Select(static hall => hall.Cover));
+        Assert.Equal([0, 1, 0], Scenes.Select(static hall => hall.Cover));
     }
 
     [Fact]
@@ -51,7 +51,7 @@ public sealed class SharedActionTests : IDisposable
         _owner["Score"].Require<WorldVariableSync>().ChangeComponentOwner(_visitor.Me!.MemberId);
         var late = _world.Join("eve");
         _world.App.Seconds(WorldPersistentMessageManager.PhaseResendIntervalSeconds + 1);
-        var hall = new Hall(late);
+        var hall = new MemberScene(late);
         Assert.Equal(_visitor.Me.MemberId, hall["Score"].Require<WorldVariableSync>().ComponentOwnerMemberId);
         Assert.Equal(5, hall["Score"].Require<WorldIntVariable>().Value);
     }
@@ -59,30 +59,30 @@ public sealed class SharedActionTests : IDisposable
     [Theory]
     [InlineData("Score")]
     [InlineData("Kept")]
-    public void All_agree_on_a_variable_after_edits_that_collided_or_were_lost(string name)
+    public void A_variable_converges_after_conflicting_or_lost_changes(string name)
     {
         var chance = new Random(7);
         for (var round = 0; round < 20; round++)
         {
-            var broken = new[] { _ann.Line, _world.Owner.Line }.Where(_ => chance.Next(2) == 0).ToList();
+            var broken = new[] { _ann.Connection, _world.Owner.Connection }.Where(_ => chance.Next(2) == 0).ToList();
             broken.ForEach(static line => line.Close());
             for (var edit = 0; edit < 2; edit++)
             {
-                Halls[chance.Next(2)].Write(name, chance.Next(100));
+                Scenes[chance.Next(2)].Write(name, chance.Next(100));
                 _world.App.Seconds(chance.NextSingle());
             }
             broken.ForEach(static line => line.Connect());
             _world.App.Seconds(WorldPersistentMessageManager.PhaseResendIntervalSeconds + 2);
-            Assert.Single(Halls.Select(hall => hall.Read(name)).Distinct());
+            Assert.Single(Scenes.Select(hall => hall.Read(name)).Distinct());
 
             _visitor.Write(name, 1000 + round);
             _world.App.Seconds(1.5f);
-            Assert.All(Halls, hall => Assert.Equal(1000 + round, hall.Read(name)));
+            Assert.All(Scenes, hall => Assert.Equal(1000 + round, hall.Read(name)));
         }
     }
 
     [Fact]
-    public void What_a_visitor_has_taken_over_is_the_owners_once_they_have_left()
+    public void Variables_of_a_visitor_who_has_left_pass_to_the_owner()
     {
         _owner["Score"].Require<WorldVariableSync>().ChangeComponentOwner(_visitor.Me!.MemberId);
         _world.App.Seconds(1);
@@ -90,7 +90,7 @@ public sealed class SharedActionTests : IDisposable
         _world.App.Seconds(1);
         _ann.Leave();
         _world.App.Seconds(25);
-        var late = new Hall(_world.Join("eve"));
+        var late = new MemberScene(_world.Join("eve"));
         _world.App.Seconds(WorldPersistentMessageManager.PhaseResendIntervalSeconds + 1);
         Assert.Equal(9, late.Read("Score"));
     }
@@ -99,7 +99,7 @@ public sealed class SharedActionTests : IDisposable
     [InlineData("Cloud")]
     [InlineData("Carousel")]
     [InlineData("Balloon")]
-    public void A_ride_goes_on_evenly_while_its_owner_is_in_another_area(string ride)
+    public void A_ride_moves_smoothly_while_its_owner_is_in_another_area(string ride)
     {
         _world.App.Seconds(5);
         var ahead = AheadOf(ride);
@@ -111,7 +111,7 @@ public sealed class SharedActionTests : IDisposable
     }
 
     [Fact]
-    public void A_ride_does_not_leap_when_its_owner_first_comes_to_its_area()
+    public void A_ride_does_not_jump_when_its_owner_enters_its_area()
     {
         _visitor["Terrace"].Active = true;
         _world.App.Seconds(1);
@@ -125,12 +125,12 @@ public sealed class SharedActionTests : IDisposable
     [Fact]
     public void The_theme_says_which_prop_is_handed_out()
     {
-        var asked = new List<string>();
+        var requests = new List<string>();
         var masters = new WorldPropMasterSet();
         masters.WorldPropMasters.Add(new());
         _visitor.Props.Register(masters, default);
-        _visitor.Props.OnRequestEquipProp.Subscribe(request => asked.Add($"{request.Member.PumloId} takes {request.WorldPropMaster.Id}"));
-        _visitor.Props.OnRequestRemoveEquipProp.Subscribe(member => asked.Add($"{member.PumloId} drops"));
+        _visitor.Props.OnRequestEquipProp.Subscribe(request => requests.Add($"{request.Member.PumloId} takes {request.WorldPropMaster.Id}"));
+        _visitor.Props.OnRequestRemoveEquipProp.Subscribe(member => requests.Add($"{member.PumloId} drops"));
 
         _visitor.Run("Take");
         foreach (var ids in new int[][] { [0], [7, 0] })
@@ -142,7 +142,7 @@ public sealed class SharedActionTests : IDisposable
         }
         _visitor.Run("Drop");
 
-        Assert.Equal(["ann takes 0", "ann drops"], asked);
+        Assert.Equal(["ann takes 0", "ann drops"], requests);
     }
 
     [Fact]
@@ -156,25 +156,25 @@ public sealed class SharedActionTests : IDisposable
     private float AheadOf(string ride) => _visitor[ride].Children[0].Position.X - (float)App.Time.Now;
 
     /// <summary>A round of 20 m takes 20 s.</summary>
-    private void Follow(string ride, float ahead, int seconds, params Hall[] halls)
+    private void Follow(string ride, float ahead, int seconds, params MemberScene[] scenes)
     {
         for (var second = 0; second < seconds; second++)
         {
             _world.App.Seconds(1);
             Assert.All(
-                halls,
+                scenes,
                 hall => Assert.Equal(0, MathF.IEEERemainder(hall[ride].Children[0].Position.X - (float)App.Time.Now - ahead, 20), 0.4f)
             );
         }
     }
 
     /// <summary>One device's copy of the scene, with the player of its user.</summary>
-    private sealed class Hall
+    private sealed class MemberScene
     {
         private readonly WorldActionContext _context;
         private readonly SceneObject _root;
 
-        public Hall(TestWorld.Device device)
+        public MemberScene(TestWorld.Device device)
         {
             var joined = new Subject<WorldPlayer>();
             _context = new(joined, Observable.Never<WorldPlayer>());
@@ -183,7 +183,7 @@ public sealed class SharedActionTests : IDisposable
             container.Bind<WorldMatchManager>().ToInstance(device.Match);
             container
                 .Bind<WorldSyncMonoBehaviourManager>()
-                .ToInstance(new WorldSyncMonoBehaviourManager(device.Lasting, device.Messages, device.Components, device.Match));
+                .ToInstance(new WorldSyncMonoBehaviourManager(device.PersistentMessages, device.Messages, device.Components, device.Match));
             container.Bind<WorldThemeManager>().ToInstance(Themes);
             container.Bind<WorldPropManager>().ToInstance(Props);
             _root = container.Instantiate(App.Assets.Load<ObjectTemplate>("Hall")!);

@@ -13,7 +13,7 @@ public sealed class SwitchActionTests : IHttpClient, IWorldGameContext, INativeI
     public LiveGame LiveGame { get; } = new() { GameId = 5 };
 
     [Fact]
-    public void A_door_leads_to_the_world_that_it_names_last_and_once_at_a_time()
+    public void A_door_opens_the_world_that_it_was_last_set_to_and_only_one_at_a_time()
     {
         using var world = new TestWorld();
         var switcher = new WorldSwitcher();
@@ -69,8 +69,8 @@ public sealed class SwitchActionTests : IHttpClient, IWorldGameContext, INativeI
         CancellationToken cancellationToken
     )
     {
-        var asked = Api.GameGetFromServiceNameRequest.Parser.ParseFrom(await call.Body!.ReadAsByteArrayAsync(cancellationToken));
-        var reply = new Api.GameGetFromServiceNameResponse { Game = new() { GameId = asked.ServiceName.Length } };
+        var requests = Api.GameGetFromServiceNameRequest.Parser.ParseFrom(await call.Body!.ReadAsByteArrayAsync(cancellationToken));
+        var reply = new Api.GameGetFromServiceNameResponse { Game = new() { GameId = requests.ServiceName.Length } };
         return new(read(new(System.Net.HttpStatusCode.OK, "application/x-protobuf", reply.ToByteArray())));
     }
 

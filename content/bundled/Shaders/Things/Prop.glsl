@@ -24,7 +24,7 @@ void main()
 void main()
 {
 #ifdef _DITHER_ON
-    // Of each sixteen pixels, so many are left out.
+    // Fades by leaving out so many of each sixteen pixels.
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
     if (float((cell.x * 7 + cell.y * 12) & 15) < _DitherLevel)
         discard;

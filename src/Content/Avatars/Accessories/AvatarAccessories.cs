@@ -12,15 +12,15 @@ internal sealed class AvatarAccessories : AvatarParts
             ["Watch"] = On("ACC_LeftWrist", Jewellery.Watch),
             ["Beads"] = On("ACC_RightWrist", Jewellery.Beads),
             ["Scrunchie"] = On("ACC_RightWrist", Jewellery.Scrunchie),
-            ["Backpack"] = On("ACC_Back", BackWear.Backpack, BackWear.OverBackpack),
-            ["Wings"] = On("ACC_Back", BackWear.Wings, BackWear.OverWings),
+            ["Backpack"] = On("ACC_Back", BackWear.Backpack, BackWear.BackpackCollider),
+            ["Wings"] = On("ACC_Back", BackWear.Wings, BackWear.WingsCollider),
             ["CatTail"] = On("ACC_Hips", BackWear.CatTail),
             ["Polish"] = new Nails().Make,
             ["CandyNails"] = new Nails(Colors: 4).Make,
             ["LongNails"] = new Nails(Overhang: .008f).Make,
         };
 
-    private static Recipe On(string slot, Func<Mesh[]> make, params SwingCollider[] colliders) =>
+    private static Recipe On(string slot, Func<Mesh[]> make, params SpringBoneCollider[] colliders) =>
         (body, item) =>
         {
             var part = new PartDraft(body, item, slot).With(make());

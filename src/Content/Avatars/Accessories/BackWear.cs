@@ -5,11 +5,11 @@ namespace Tesmira.Content;
 /// <summary>What is worn behind. It begins inside the thickest top, so that it meets the thinnest too.</summary>
 internal static class BackWear
 {
-    /// <summary>The name by which all hair knows what is worn behind: long hair falls over it.</summary>
-    public const string Collider = "Back";
+    /// <summary>The name of the collider of whatever is worn on the back. All hair collides with it, so long hair falls over it.</summary>
+    public const string ColliderName = "Back";
 
-    public static readonly SwingCollider OverBackpack = new(Collider, "Spine1", new(.09f, -.08f, 0), .117f, .19f);
-    public static readonly SwingCollider OverWings = new(Collider, "Spine1", new(.07f, -.05f, 0), .110f, .15f);
+    public static readonly SpringBoneCollider BackpackCollider = new(ColliderName, "Spine1", new(.09f, -.08f, 0), .117f, .19f);
+    public static readonly SpringBoneCollider WingsCollider = new(ColliderName, "Spine1", new(.07f, -.05f, 0), .110f, .15f);
 
     public static Mesh[] Backpack()
     {
@@ -17,7 +17,7 @@ internal static class BackWear
         return
         [
             Lump(Bag, middle, .11f, .007f).Color(1),
-            Lump(p => Common(Bag(p) - .005f, 1.045f + p.X * p.X * 3 - p.Y, .004f), middle, .12f, .006f).Color(2),
+            Lump(p => SmoothIntersection(Bag(p) - .005f, 1.045f + p.X * p.X * 3 - p.Y, .004f), middle, .12f, .006f).Color(2),
             Lump(p => Solids.Box(p, new(0, .965f, -.196f), new(.054f, .032f, .016f), .014f), new(0, .965f, -.196f), .06f, .005f).Color(2),
             Ball(new(0, 1.052f, -.203f), .010f).Color(3),
         ];

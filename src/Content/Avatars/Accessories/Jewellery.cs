@@ -7,7 +7,7 @@ internal static class Jewellery
 {
     private static readonly Vector3 Lobe = new(.104f, BodyShape.Chin + .062f, -.006f);
 
-    public static Mesh[] Pearl() => [Ball(Lobe, .004f).Color(2).Fine(), Chain(.016f), Ball(Below(.021f), .0080f).Color(1).Fine()];
+    public static Mesh[] Pearl() => [Ball(Lobe, .004f).Color(2).ThinOutline(), Chain(.016f), Ball(Below(.021f), .0080f).Color(1).ThinOutline()];
 
     public static Mesh[] Hoop() =>
         [
@@ -19,7 +19,7 @@ internal static class Jewellery
                     24
                 )
                 .Color(1)
-                .Fine(),
+                .ThinOutline(),
         ];
 
     public static Mesh[] StarDrop()
@@ -34,7 +34,7 @@ internal static class Jewellery
             Below(.034f),
             .002f
         );
-        return [Ball(Lobe, .004f).Color(2).Fine(), Chain(.022f), star.Color(1).Fine()];
+        return [Ball(Lobe, .004f).Color(2).ThinOutline(), Chain(.022f), star.Color(1).ThinOutline()];
     }
 
     public static Mesh[] Watch()
@@ -43,12 +43,12 @@ internal static class Jewellery
         var top = AroundWrist(1, 0) + new Vector3(0, .003f, 0);
         return
         [
-            Lump(p => Strap(p - middle), middle, .03f, .002f).Color(1).Fine(),
-            Disc(.0140f, .0045f).Color(2).Fine(),
-            Disc(.0105f, .0056f).Color(3).Fine(),
+            Lump(p => Strap(p - middle), middle, .03f, .002f).Color(1).ThinOutline(),
+            Disc(.0140f, .0045f).Color(2).ThinOutline(),
+            Disc(.0105f, .0056f).Color(3).ThinOutline(),
             Cord(along => top + new Vector3(MathF.Max(0, along - .5f) * .016f, .006f, MathF.Max(0, .5f - along) * .012f), _ => .0009f, 4)
                 .Color(1)
-                .Fine(),
+                .ThinOutline(),
         ];
 
         static float Strap(Vector3 p) =>
@@ -63,17 +63,20 @@ internal static class Jewellery
             );
     }
 
-    public static Mesh[] Beads() => [.. Enumerable.Range(0, 14).Select(i => Ball(AroundWrist(-1, i / 14f), .0058f).Color(1 + i % 2).Fine())];
+    public static Mesh[] Beads() => [.. Enumerable.Range(0, 14).Select(i => Ball(AroundWrist(-1, i / 14f), .0058f).Color(1 + i % 2).ThinOutline())];
 
     public static Mesh[] Scrunchie() =>
         [
-            Cord(along => AroundWrist(-1, along, .004f), along => .0095f + .0022f * MathF.Sin(along * MathF.Tau * 10), 60).Smooth().Color(1).Fine(),
-            Ball(AroundWrist(-1, 0, .014f), .006f).Color(2).Fine(),
+            Cord(along => AroundWrist(-1, along, .004f), along => .0095f + .0022f * MathF.Sin(along * MathF.Tau * 10), 60)
+                .SmoothNormals()
+                .Color(1)
+                .ThinOutline(),
+            Ball(AroundWrist(-1, 0, .014f), .006f).Color(2).ThinOutline(),
         ];
 
     private static Vector3 Below(float drop) => Lobe + new Vector3(.002f, -drop, 0);
 
-    private static Mesh Chain(float length) => Cord(along => Below(length * along), _ => .0009f, 2).Color(2).Fine();
+    private static Mesh Chain(float length) => Cord(along => Below(length * along), _ => .0009f, 2).Color(2).ThinOutline();
 
     private static Vector3 AroundWrist(int side, float along, float room = 0) =>
         new(

@@ -7,7 +7,7 @@ internal static class Trinket
 
     /// <summary>A solid that reaches no further than so far from the centre.</summary>
     public static Mesh Lump(Solid solid, Vector3 center, float reach, float cell) =>
-        Tailor.Sew(solid, center - new Vector3(reach + 2 * cell), center + new Vector3(reach + 2 * cell), cell, cell / 12, cell * 4);
+        Tailor.MakeCloth(solid, center - new Vector3(reach + 2 * cell), center + new Vector3(reach + 2 * cell), cell, cell / 12, cell * 4);
 
     public static Mesh Cord(Func<float, Vector3> path, Func<float, float> radius, int steps)
     {
@@ -16,5 +16,5 @@ internal static class Trinket
         return cord;
     }
 
-    public static Mesh Fine(this Mesh mesh) => mesh.Each(vertex => vertex with { Outline = .35f });
+    public static Mesh ThinOutline(this Mesh mesh) => mesh.Each(vertex => vertex with { Outline = .35f });
 }

@@ -10,19 +10,19 @@ internal sealed class AvatarSkeletons : Generator
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
-        output.Bundled("avatar/human-body", HumanBody + ".xml", Xml.Text(HumanBones.Element()));
+        output.WriteBundled("avatar/human-body", HumanBody + ".xml", Xml.Text(HumanBones.Element()));
         foreach (var shape in (BodyShape[])[BodyShape.F001, BodyShape.M001])
         {
             var skeleton = new BodySkeleton(shape);
             var bundle = $"avatar/{shape.Code}/skeleton".ToLowerInvariant();
             var path = AssetPaths.Skeleton(shape.Code);
-            output.Bundled(bundle, path + ".glb", Model(skeleton, shape));
-            output.Bundled(bundle, path + ".xml", Xml.Text(Template(skeleton, shape, path)));
+            output.WriteBundled(bundle, path + ".glb", Model(skeleton, shape));
+            output.WriteBundled(bundle, path + ".xml", Xml.Text(Template(skeleton, shape, path)));
         }
-        var swing = SwingTable.Write([
-            .. ((string[])["Left", "Right"]).Select(side => new SwingChain([side + "Breast1"], side + "Breast2", 1800, .8f, .05f, 7, [])),
+        var swing = SpringBoneTable.Write([
+            .. ((string[])["Left", "Right"]).Select(side => new SpringBoneChain([side + "Breast1"], side + "Breast2", 1800, .8f, .05f, 7, [])),
         ]);
-        output.Bundled("avatar/f001/skeleton", AssetPaths.Dynamics("F001", "Trunk", CommonDynamics), swing);
+        output.WriteBundled("avatar/f001/skeleton", AssetPaths.Dynamics("F001", "Trunk", CommonDynamics), swing);
     }
 
     private static byte[] Model(BodySkeleton skeleton, BodyShape shape)
@@ -57,7 +57,7 @@ internal sealed class AvatarSkeletons : Generator
             Collider("RightBreast2", "RightBreastCollider", "0 0 0", new XElement("SphereCollider", new XAttribute("radius", ".07")))
         );
 
-    /// <summary>What falling gifts touch.</summary>
+    /// <summary>A collider of the body for falling gifts.</summary>
     private static XElement Collider(string bone, string name, string at, XElement collider) =>
         new("Object", new XAttribute("name", bone), new XElement("Object", new XAttribute("name", name), new XAttribute("at", at), collider));
 }

@@ -44,14 +44,18 @@ internal sealed class BodyPieces
         var ys = SurfaceNet.Lines(-.006f, 1.345f, .0075f, (arm - .036f, arm + .030f, .0028f), (0, .10f, .005f));
         var zs = SurfaceNet.Lines(-.135f, .14f, .0075f, (-.052f, .052f, .0028f));
         var mesh = SurfaceNet.Make(shape.Distance, xs, ys, zs);
-        return Simplifier.Run(mesh, .0005f, Detail.LongestEdge, Detail.Care).On(Surface.Skin).Each(ShadeBelowChin);
+        return Simplifier.Run(mesh, .0005f, Detail.LongestEdge, Detail.Importance).WithSurface(Surface.Skin).Each(ShadeBelowChin);
     }
 
     private static Vertex ShadeBelowChin(Vertex vertex)
     {
         var p = vertex.Position;
         const float chin = BodyShape.Chin;
-        vertex.Shadow = Rise(chin - .078f, chin - .064f, p.Y + p.X * p.X * 6) * Rise(-.05f, .0f, p.Z) * Rise(.080f, .060f, MathF.Abs(p.X)) * .95f;
+        vertex.Shadow =
+            SmoothStep(chin - .078f, chin - .064f, p.Y + p.X * p.X * 6)
+            * SmoothStep(-.05f, .0f, p.Z)
+            * SmoothStep(.080f, .060f, MathF.Abs(p.X))
+            * .95f;
         return vertex;
     }
 }

@@ -2,7 +2,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A bare body as a solid, standing in the T-pose with palms down: metres, facing +Z, its left towards +X. Everything is
-/// drawn on the smaller body; <see cref="Fit"/> bends it into the one that is meant, as the very last step.
+/// drawn on the smaller body; <see cref="Fit"/> bends it into the requested one, as the very last step.
 /// </summary>
 internal sealed class BodyShape
 {
@@ -30,8 +30,8 @@ internal sealed class BodyShape
         Shoulders = 1.06f,
         Hips = .95f,
         HeadSize = 1.11f,
-        HeadBone = .08082906f,
-        MouthBone = .003999941f,
+        NeckToHead = .08082906f,
+        HeadToMouth = .003999941f,
     };
 
     public static readonly Profile TrunkWidth = Profile.Of(
@@ -59,65 +59,65 @@ internal sealed class BodyShape
     public float HeadSize { get; private init; }
 
     /// <summary>Distance from the neck's joint to the head's; the program restores it in every frame.</summary>
-    public float HeadBone { get; private init; } = .06582431f;
+    public float NeckToHead { get; private init; } = .06582431f;
 
     /// <summary>Height of the mouth's locator above the head's joint, restored likewise.</summary>
-    public float MouthBone { get; private init; } = .008999941f;
+    public float HeadToMouth { get; private init; } = .008999941f;
 
     private float Tall { get; init; } = 1;
     private float Shoulders { get; init; } = 1;
     private float Hips { get; init; } = 1;
 
-    /// <summary>From the drawn body to this one.</summary>
+    /// <summary>Moves a point of the drawn body to its position on this one.</summary>
     public Vector3 Fit(Vector3 p)
     {
-        var upper = Rise(.95f, 1.12f, p.Y) * (1 - Rise(1.20f, 1.25f, p.Y));
-        var lower = 1 - Rise(.80f, .98f, p.Y);
+        var upper = SmoothStep(.95f, 1.12f, p.Y) * (1 - SmoothStep(1.20f, 1.25f, p.Y));
+        var lower = 1 - SmoothStep(.80f, .98f, p.Y);
         p.X *= 1 + (Shoulders - 1) * upper + (Hips - 1) * lower;
         p.Z *= 1 + (Shoulders - 1) * .5f * upper;
         p.Y = p.Y < 1.20f ? p.Y * Tall : p.Y + 1.20f * (Tall - 1);
         return p;
     }
 
-    /// <summary>The same for the head and what it wears.</summary>
-    public Vector3 FitHead(Vector3 p) => Fit(Grow(p));
+    /// <summary>As <see cref="Fit"/>, for a point of the head or of what it wears.</summary>
+    public Vector3 FitHead(Vector3 p) => Fit(EnlargeHead(p));
 
     /// <summary>From the drawn head to its worn size; long locks fade back to the size of the body.</summary>
-    public Vector3 Grow(Vector3 p)
+    public Vector3 EnlargeHead(Vector3 p)
     {
         var center = new Vector3(0, Chin + .012f, -.006f);
-        return center + (p - center) * Lerp(1, HeadSize, Rise(Chin - .26f, Chin - .06f, p.Y));
+        return center + (p - center) * Lerp(1, HeadSize, SmoothStep(Chin - .26f, Chin - .06f, p.Y));
     }
 
     public float Distance(Vector3 p)
     {
         if (MathF.Abs(p.X) > .40f && p.Y > 1)
-            return Join(HandShape.Distance(InArm(p)), Arm(p), .012f);
+            return SmoothUnion(HandShape.Distance(InArm(p)), Arm(p), .012f);
         var distance = Torso(p);
         if (p.Y < .95f)
-            distance = Join(distance, Leg(p), .03f);
-        return p.Y < .2f ? Join(distance, Foot(p), .012f) : distance;
+            distance = SmoothUnion(distance, Leg(p), .03f);
+        return p.Y < .2f ? SmoothUnion(distance, Foot(p), .012f) : distance;
     }
 
-    public float Torso(Vector3 p) => Join(Trunk(p), Arm(p), .05f);
+    public float Torso(Vector3 p) => SmoothUnion(Trunk(p), Arm(p), .05f);
 
     public float Trunk(Vector3 p)
     {
         var trunk = Solids.ColumnY(p, .66f, 1.33f, TrunkWidth, TrunkDepth, null, TrunkMiddle, 2.15f);
-        return Bust ? Join(trunk, Solids.Ellipsoid(Mirrored(p), new(.046f, 1.078f, .046f), new(.048f, .046f, .044f)), .035f) : trunk;
+        return Bust ? SmoothUnion(trunk, Solids.Ellipsoid(OnLeftSide(p), new(.046f, 1.078f, .046f), new(.048f, .046f, .044f)), .035f) : trunk;
     }
 
     public static float Arm(Vector3 p) => Solids.ColumnX(InArm(p), .06f, .50f, ArmThickness, ArmBreadth);
 
-    public static float Leg(Vector3 p) => Solids.ColumnY(Mirrored(p), .05f, .83f, LegRadius, LegRadius, LegSide, LegMiddle);
+    public static float Leg(Vector3 p) => Solids.ColumnY(OnLeftSide(p), .05f, .83f, LegRadius, LegRadius, LegSide, LegMiddle);
 
-    /// <summary>A point seen from the middle of the left arm.</summary>
-    public static Vector3 InArm(Vector3 p) => Mirrored(p) - new Vector3(0, ArmHeight, ArmDepth);
+    /// <summary>A point relative to the middle of the left arm.</summary>
+    public static Vector3 InArm(Vector3 p) => OnLeftSide(p) - new Vector3(0, ArmHeight, ArmDepth);
 
-    /// <summary>A point seen from below the left ankle; feet point a little outwards.</summary>
+    /// <summary>A point relative to the floor below the left ankle; feet point a little outwards.</summary>
     public static Vector3 InFoot(Vector3 p)
     {
-        p = Mirrored(p);
+        p = OnLeftSide(p);
         p.X -= .058f + MathF.Max(p.Z, 0) * .08f;
         return p;
     }
@@ -126,12 +126,12 @@ internal sealed class BodyShape
     private static float Foot(Vector3 point)
     {
         var p = InFoot(point);
-        var foot = Join(
+        var foot = SmoothUnion(
             Solids.Ellipsoid(p, new(0, .024f, .056f), new(.031f, .020f, .044f)),
             Solids.Ellipsoid(p, new(0, .032f, -.018f), new(.028f, .030f, .034f)),
             .035f
         );
         var ankle = Solids.Capsule(p, new(0, .05f, -.018f), new(0, .10f, -.018f), .0275f, .0275f);
-        return Common(Join(foot, ankle, .02f), .006f - p.Y, .006f);
+        return SmoothIntersection(SmoothUnion(foot, ankle, .02f), .006f - p.Y, .006f);
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>The bones of a body and the locators on which things are worn. Pose, finger and head code relies on every frame.</summary>
+/// <summary>The bones of a body and the locators on which things are worn. Pose, finger and head code relies on the axes of every bone.</summary>
 internal sealed class BodySkeleton : Skeleton
 {
     private static readonly Vector3 Up = Vector3.UnitY;
@@ -34,7 +34,7 @@ internal sealed class BodySkeleton : Skeleton
         Place("Hips", "Root", Up, Forward, new(0, .80f, depth));
         Place("Spine", "Hips", Up, Forward, new(0, .90f, depth));
         Place("Spine1", "Spine", Up, Forward, new(0, 1.02f, depth));
-        Add("Neck", "Spine1", Up, Forward, _body.Fit(head) - Up * _body.HeadBone);
+        Add("Neck", "Spine1", Up, Forward, _body.Fit(head) - Up * _body.NeckToHead);
         Place("Head", "Neck", Up, Forward, head);
         Place("HeadPivot", "Head", Up, Forward, head);
     }
@@ -113,17 +113,17 @@ internal sealed class BodySkeleton : Skeleton
         Locate("Waist", "Hips", new(0, .90f, -.006f));
         Locate("Hips", "Hips", new(0, .80f, -.10f));
         LocateOnHead("CenterKnot", new(0, chin + .25f, -.06f));
-        Add("ACC_Mouth", "Head", Up, Forward, PlaceOf("Head") + Up * _body.MouthBone + Forward * .104f);
-        Add("ACC_Mouth1", "Head", Left, Up, PlaceOf("ACC_Mouth"));
-        Add("ACC_Mouth2", "Head", Left, Up, PlaceOf("ACC_Mouth"));
+        Add("ACC_Mouth", "Head", Up, Forward, PositionOf("Head") + Up * _body.HeadToMouth + Forward * .104f);
+        Add("ACC_Mouth1", "Head", Left, Up, PositionOf("ACC_Mouth"));
+        Add("ACC_Mouth2", "Head", Left, Up, PositionOf("ACC_Mouth"));
     }
 
-    // Locators have upright frames, so that what is worn on them needs no turning.
+    // Locators stand upright, so that what is worn on them needs no rotation.
     private void Locate(string name, string bone, Vector3 drawn) => Place("ACC_" + name, bone, Left, Up, drawn);
 
     private void LocateOnHead(string name, Vector3 drawn) => Add("ACC_" + name, "Head", Left, Up, _body.FitHead(drawn));
 
-    private void LocateAt(string name, string bone) => Add("ACC_" + name, bone, Left, Up, PlaceOf(bone));
+    private void LocateAt(string name, string bone) => Add("ACC_" + name, bone, Left, Up, PositionOf(bone));
 
     private static string Name(float side) => side > 0 ? "Left" : "Right";
 }

@@ -8,7 +8,7 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
 {
     public BoneMix Rigid(string bone) => new(skeleton[bone], 0, 0, 0, new(1, 0, 0, 0));
 
-    /// <summary>The four strongest bones at a drawn place, before the body's own bend.</summary>
+    /// <summary>The four strongest bones at a point as it was drawn, before <see cref="BodyShape.Fit"/>.</summary>
     public BoneMix At(Vector3 p)
     {
         Span<float> weights = stackalloc float[skeleton.Bones.Count];
@@ -17,7 +17,7 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
         var arm = Arm(p);
         if (arm > 0)
             AddArm(weights, p, side, arm);
-        var leg = Rise(.80f, .68f, p.Y) * (1 - arm);
+        var leg = SmoothStep(.80f, .68f, p.Y) * (1 - arm);
         if (leg > 0)
             AddLegs(weights, p, leg);
         AddTrunk(weights, p, side, 1 - arm - leg);
@@ -27,23 +27,23 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
     private static float Arm(Vector3 p)
     {
         var x = MathF.Abs(p.X);
-        var arm = Rise(.060f, .150f, x) * Rise(1.03f, 1.125f, p.Y);
-        return p.Y > 1.20f && x < .09f ? arm * Rise(1.24f, 1.20f, p.Y) : arm;
+        var arm = SmoothStep(.060f, .150f, x) * SmoothStep(1.03f, 1.125f, p.Y);
+        return p.Y > 1.20f && x < .09f ? arm * SmoothStep(1.24f, 1.20f, p.Y) : arm;
     }
 
     private void AddArm(Span<float> weights, Vector3 p, string side, float arm)
     {
         var x = MathF.Abs(p.X);
-        var upper = Rise(.075f, .165f, x);
-        var lower = Rise(.275f, .345f, x);
-        var hand = Rise(.480f, .520f, x);
+        var upper = SmoothStep(.075f, .165f, x);
+        var lower = SmoothStep(.275f, .345f, x);
+        var hand = SmoothStep(.480f, .520f, x);
         weights[skeleton[side + "Shoulder"]] = arm * (1 - upper);
         weights[skeleton[side + "Arm"]] = arm * upper * (1 - lower);
         weights[skeleton[side + "ForeArm"]] = arm * lower * (1 - hand);
         var rest = arm * hand;
         if (x > .504f)
         {
-            var (finger, first, second, third) = HandShape.Grip(BodyShape.InArm(p));
+            var (finger, first, second, third) = HandShape.FingerWeights(BodyShape.InArm(p));
             weights[skeleton[$"{side}Hand{finger}1"]] = rest * first;
             weights[skeleton[$"{side}Hand{finger}2"]] = rest * second;
             weights[skeleton[$"{side}Hand{finger}3"]] = rest * third;
@@ -54,10 +54,10 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
 
     private void AddLegs(Span<float> weights, Vector3 p, float leg)
     {
-        var left = Rise(-.022f, .022f, p.X);
-        var knee = Rise(.455f, .375f, p.Y);
-        var foot = Rise(.105f, .060f, p.Y);
-        var toe = Rise(.035f, .075f, p.Z) * foot;
+        var left = SmoothStep(-.022f, .022f, p.X);
+        var knee = SmoothStep(.455f, .375f, p.Y);
+        var foot = SmoothStep(.105f, .060f, p.Y);
+        var toe = SmoothStep(.035f, .075f, p.Z) * foot;
         foreach (var (side, share) in (ReadOnlySpan<(string, float)>)[("Left", leg * left), ("Right", leg * (1 - left))])
         {
             weights[skeleton[side + "UpLeg"]] += share * (1 - knee);
@@ -71,15 +71,15 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
     {
         if (body.Bust && p.Z > 0)
         {
-            var bust = share * .55f * Bell((Mirrored(p) - new Vector3(.048f, 1.078f, .090f)).Length(), .030f);
+            var bust = share * .55f * Gaussian((OnLeftSide(p) - new Vector3(.048f, 1.078f, .090f)).Length(), .030f);
             weights[skeleton[side + "Breast1"]] += bust * .5f;
             weights[skeleton[side + "Breast2"]] += bust * .5f;
             share -= bust;
         }
-        var spine = Rise(.83f, .95f, p.Y);
-        var chest = Rise(.95f, 1.08f, p.Y);
-        var neck = Rise(1.175f, 1.235f, p.Y);
-        var head = Rise(1.255f, 1.305f, p.Y);
+        var spine = SmoothStep(.83f, .95f, p.Y);
+        var chest = SmoothStep(.95f, 1.08f, p.Y);
+        var neck = SmoothStep(1.175f, 1.235f, p.Y);
+        var head = SmoothStep(1.255f, 1.305f, p.Y);
         weights[skeleton["Hips"]] += share * (1 - spine);
         weights[skeleton["Spine"]] += share * spine * (1 - chest);
         weights[skeleton["Spine1"]] += share * chest * (1 - neck);

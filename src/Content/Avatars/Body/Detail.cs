@@ -1,10 +1,10 @@
 namespace Tesmira.Content;
 
-/// <summary>Where triangles are worth their price.</summary>
+/// <summary>How fine the meshes of body and clothes are in each place.</summary>
 internal static class Detail
 {
     /// <summary>The camera looks closely from the waist up, less at legs, least at feet, which are inside shoes.</summary>
-    public static float Care(Vector3 p) => p.Y < .10f ? .22f : Lerp(.28f, 1, Rise(.55f, .95f, p.Y));
+    public static float Importance(Vector3 p) => p.Y < .10f ? .22f : Lerp(.28f, 1, SmoothStep(.55f, .95f, p.Y));
 
     /// <summary>The longest useful edge on the body: short where it bends, long between.</summary>
     public static float LongestEdge(Vector3 p)
@@ -22,10 +22,10 @@ internal static class Detail
         var wrist = Near(MathF.Abs(x - .50f), .04f, .011f);
         return MathF.Min(shoulder, MathF.Min(elbow, wrist));
 
-        static float Near(float distance, float reach, float edge) => Lerp(edge, shaft, Rise(reach * .5f, reach, distance));
+        static float Near(float distance, float reach, float edge) => Lerp(edge, shaft, SmoothStep(reach * .5f, reach, distance));
     }
 
-    /// <summary>The same for cloth, which lies further out and hides its joints a little.</summary>
+    /// <summary>The longest useful edge of cloth, which lies further out and hides the joints a little.</summary>
     public static float LongestClothEdge(Vector3 p)
     {
         var besideNeck = p.Y > 1.15f && MathF.Abs(p.X) < .12f;

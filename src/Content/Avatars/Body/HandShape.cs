@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>A hand as a solid, and where its fingers have their joints. Points are seen from the middle of the arm.</summary>
+/// <summary>A hand as a solid, and where its fingers have their joints. Points are relative to the middle of the arm.</summary>
 internal static class HandShape
 {
     public static readonly string[] Fingers = ["Index", "Middle", "Ring", "Pinky"];
@@ -23,7 +23,7 @@ internal static class HandShape
     public static float Distance(Vector3 p)
     {
         var fingers = Enumerable.Range(0, Fingers.Length).Min(finger => Finger(p, finger));
-        return Join(Join(Palm(p), fingers, .007f), Thumb(p), .010f);
+        return SmoothUnion(SmoothUnion(Palm(p), fingers, .007f), Thumb(p), .010f);
     }
 
     /// <summary>Where a joint of a finger lies; joint 4 is the tip.</summary>
@@ -42,21 +42,25 @@ internal static class HandShape
         return ThumbRoot + ThumbDirection * along[joint - 1];
     }
 
-    /// <summary>How much of a point follows the three bones of a finger, and which one; the rest follows the hand.</summary>
-    public static (string Finger, float First, float Second, float Third) Grip(Vector3 p)
+    /// <summary>The finger to which a point belongs, and the weights of its three bones; the rest follows the hand.</summary>
+    public static (string Finger, float First, float Second, float Third) FingerWeights(Vector3 p)
     {
         var nearest = Enumerable.Range(0, Fingers.Length).MinBy(finger => Finger(p, finger));
         var thumb = Thumb(p);
         var others = MathF.Min(Finger(p, nearest), Palm(p));
         return thumb < others + .003f
-            ? Bend("Thumb", Rise(.003f, -.003f, thumb - others) * Rise(.504f, .516f, p.X), Vector3.Dot(p - ThumbRoot, ThumbDirection) / .060f)
-            : Bend(Fingers[nearest], Rise(.546f, .564f, p.X), (p.X - Knuckles) / Sizes[nearest].Length);
+            ? JointWeights(
+                "Thumb",
+                SmoothStep(.003f, -.003f, thumb - others) * SmoothStep(.504f, .516f, p.X),
+                Vector3.Dot(p - ThumbRoot, ThumbDirection) / .060f
+            )
+            : JointWeights(Fingers[nearest], SmoothStep(.546f, .564f, p.X), (p.X - Knuckles) / Sizes[nearest].Length);
     }
 
-    private static (string, float, float, float) Bend(string finger, float share, float along)
+    private static (string, float, float, float) JointWeights(string finger, float share, float along)
     {
-        var second = Rise(.30f, .55f, along);
-        var third = Rise(.62f, .84f, along);
+        var second = SmoothStep(.30f, .55f, along);
+        var third = SmoothStep(.62f, .84f, along);
         return (finger, share * (1 - second), share * second * (1 - third), share * second * third);
     }
 
@@ -67,14 +71,14 @@ internal static class HandShape
     }
 
     private static float Thumb(Vector3 p) =>
-        Join(
+        SmoothUnion(
             Solids.Capsule(p, ThumbRoot, ThumbRoot + ThumbDirection * .028f, .0105f, .0084f),
             Solids.Capsule(p, ThumbRoot + ThumbDirection * .028f, ThumbRoot + ThumbDirection * .060f, .0082f, .0064f),
             .006f
         );
 
     private static float Palm(Vector3 p) =>
-        Join(
+        SmoothUnion(
             Solids.Capsule(p, new(.470f, 0, 0), new(.505f, 0, 0), .0190f, .0185f),
             Solids.Box(p, new(.532f, .0005f, 0), new(.028f, .0115f, .0262f), .0110f),
             .018f

@@ -10,22 +10,22 @@ internal sealed record Bone(string Name, int Parent, Matrix4x4 Rest);
 internal class Skeleton
 {
     private readonly List<Bone> _bones = [];
-    private readonly Dictionary<string, int> _places = [];
+    private readonly Dictionary<string, int> _indices = [];
 
     public Skeleton() { }
 
-    /// <summary>Begins with the bones of another, for a part that brings its own.</summary>
+    /// <summary>Copies the bones of another skeleton, for a part that adds its own.</summary>
     public Skeleton(Skeleton start)
     {
         _bones.AddRange(start._bones);
-        _places = new(start._places);
+        _indices = new(start._indices);
     }
 
     public IReadOnlyList<Bone> Bones => _bones;
 
-    public int this[string name] => _places.TryGetValue(name, out var place) ? place : throw new ContentException($"No bone is named {name}.");
+    public int this[string name] => _indices.TryGetValue(name, out var index) ? index : throw new ContentException($"No bone is named {name}.");
 
-    public Vector3 PlaceOf(string name) => _bones[this[name]].Rest.Translation;
+    public Vector3 PositionOf(string name) => _bones[this[name]].Rest.Translation;
 
     /// <summary>Adds a bone whose child lies along the first direction.</summary>
     public int Add(string name, string? parent, Vector3 along, Vector3 second, Vector3 at)
@@ -33,12 +33,12 @@ internal class Skeleton
         var third = Vector3.Cross(along, second);
         var rest = new Matrix4x4(along.X, along.Y, along.Z, 0, second.X, second.Y, second.Z, 0, third.X, third.Y, third.Z, 0, at.X, at.Y, at.Z, 1);
         _bones.Add(new Bone(name, parent == null ? -1 : this[parent], rest));
-        var place = _bones.Count - 1;
-        _places[name] = place;
-        return place;
+        var index = _bones.Count - 1;
+        _indices[name] = index;
+        return index;
     }
 
-    /// <summary>Its placement below its parent.</summary>
+    /// <summary>The bone's transform relative to its parent.</summary>
     public Matrix4x4 Local(int bone)
     {
         var (_, parent, rest) = _bones[bone];
@@ -57,7 +57,7 @@ internal class Skeleton
 
     private static Matrix4x4 Affine(Matrix4x4 matrix)
     {
-        // Rounding leaves traces that model files forbid.
+        // Model files demand exactly these numbers, and rounding has changed them a little.
         matrix.M14 = 0;
         matrix.M24 = 0;
         matrix.M34 = 0;

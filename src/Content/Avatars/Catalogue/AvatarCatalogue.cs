@@ -5,7 +5,7 @@ using Tesmira.Avatars;
 namespace Tesmira.Content;
 
 /// <summary>
-/// What program and servers know of the wardrobe without its models: the master, the closet's colours, mouth sets, and the
+/// What the program and the servers need to know of all items, apart from their models: the master, the closet's colours, mouth sets, and the
 /// looks to begin with. All from the same tables as the models.
 /// </summary>
 internal sealed class AvatarCatalogue : Generator
@@ -14,7 +14,7 @@ internal sealed class AvatarCatalogue : Generator
     private const string MouthModel = "FM0001";
     private const string FirstDay = "2020-01-01T00:00:00Z";
 
-    /// <summary>Items that may not leave the app, in an export or with a form that refuses them.</summary>
+    /// <summary>Items that may not leave the app: they block an export, and a form can refuse them.</summary>
     private static readonly string[] RestrictedCodes = ["AH0003"];
 
     private static readonly string[] FreelyColored = ["Hair", "Eyes", "Eyebrows"];
@@ -24,14 +24,14 @@ internal sealed class AvatarCatalogue : Generator
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         var items = AvatarItem.ReadAll(project);
-        output.Master("avatar-master", Master(items).ToJsonString());
+        output.WriteMaster("avatar-master", Master(items).ToJsonString());
         WriteClosetColors(items, new ItemColors(project), output);
         WriteAdjustableItems(items, output);
         WriteMouthSets(project, items, output);
         var looks = new FirstLooks(project, items);
-        output.Master("first-looks", looks.Json(null));
+        output.WriteMaster("first-looks", looks.Json(null));
         foreach (var body in (string[])["F001", "M001"])
-            output.BuiltIn($"Tesmira/Avatar/UserAvatar{body}Default.json", looks.Json(body));
+            output.WriteBuiltIn($"Tesmira/Avatar/UserAvatar{body}Default.json", looks.Json(body));
     }
 
     private static JsonObject Master(IReadOnlyList<AvatarItem> items)
@@ -70,7 +70,7 @@ internal sealed class AvatarCatalogue : Generator
         var list = new XElement("PartsSetColors");
         foreach (var item in items)
         {
-            var shown = FreelyColored.Contains(item.Category) ? ColorUtil.Default10Colors : [.. colors.ShownFor(item.Code)];
+            var shown = FreelyColored.Contains(item.Category) ? ColorUtil.Default10Colors : [.. colors.SwatchesFor(item.Code)];
             if (shown.Count > 0 && !item.IsBlank)
                 list.Add(
                     item.Bodies.Select(body => new XElement(
@@ -80,14 +80,14 @@ internal sealed class AvatarCatalogue : Generator
                     ))
                 );
         }
-        output.Bundled(
+        output.WriteBundled(
             "master",
             AssetPaths.Root + "Parameters/ClosetItem/ClosetItemParamMaster.asset.xml",
             Xml.Text(new("ClosetItemParamMaster", list))
         );
     }
 
-    /// <summary>Whatever hangs on a point of the body can be moved.</summary>
+    /// <summary>The user can move, turn and resize whatever is worn on a locator.</summary>
     private static void WriteAdjustableItems(IReadOnlyList<AvatarItem> items, ContentOutput output)
     {
         var entries =
@@ -95,7 +95,7 @@ internal sealed class AvatarCatalogue : Generator
             where !item.IsBlank && item.Slots.Any(slot => slot.StartsWith("ACC_"))
             from body in item.Bodies
             select new XElement("Item", new XAttribute("partsSetCodeName", item.CodeName(body)));
-        output.Bundled(
+        output.WriteBundled(
             "master",
             AssetPaths.Root + "Parameters/AdjustTransform/AdjustTransformMaster.asset.xml",
             Xml.Text(new("AdjustTransformMaster", new XElement("ClosetAdjusterItemList", entries)))
@@ -125,7 +125,7 @@ internal sealed class AvatarCatalogue : Generator
                 )
             );
             // Fetched at the start, because without it nobody has an avatar.
-            output.Bundled("master", AssetPaths.Parameter(body, "FaceMouth", PartOf(row["code"])) + ".xml", Xml.Text(parameter));
+            output.WriteBundled("master", AssetPaths.Parameter(body, "FaceMouth", PartOf(row["code"])) + ".xml", Xml.Text(parameter));
 
             string PartOf(string code) =>
                 items.FirstOrDefault(item => item.Code == code)?.Parts(body).Single().Name

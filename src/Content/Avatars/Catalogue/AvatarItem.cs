@@ -50,7 +50,7 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
     /// <summary>The bodies that it is made for; none when it fits all.</summary>
     public IEnumerable<string?> Bodies => Ids.Count == 1 ? (string?[])[null] : BodyCodes;
 
-    /// <summary>What it occupies on the body.</summary>
+    /// <summary>The slots of the body that it occupies.</summary>
     public IReadOnlyList<string> Slots =>
         SlotsOfCategory.GetValueOrDefault(Category) ?? [.. GivenPartIds.Split(' ').Select(part => part.Split(':')[0])];
 
@@ -75,9 +75,9 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
         return items;
     }
 
-    public int Id(string? body) => Ids[Place(body)];
+    public int Id(string? body) => Ids[BodyIndex(body)];
 
-    /// <summary>Its name in the catalogue, which tells the body.</summary>
+    /// <summary>Its name in the catalogue, which contains the body's code.</summary>
     public string CodeName(string? body) => body == null || Ids.Count == 1 ? $"{Code}_{Name}" : $"{Code}_{body}_{Name}";
 
     /// <summary>Whether users can choose it, and so see its picture.</summary>
@@ -88,9 +88,9 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
 
     /// <summary>Id, name and slot of its parts.</summary>
     public IEnumerable<(int Id, string Name, string Slot)> Parts(string? body) =>
-        Slots.Select((slot, place) => (PartId(slot, place, Place(body)), PartName(slot, body), slot));
+        Slots.Select((slot, place) => (PartId(slot, place, BodyIndex(body)), PartName(slot, body), slot));
 
-    private int Place(string? body) => Ids.Count == 1 ? 0 : Math.Max(0, Array.IndexOf(BodyCodes, body));
+    private int BodyIndex(string? body) => Ids.Count == 1 ? 0 : Math.Max(0, Array.IndexOf(BodyCodes, body));
 
     private string PartName(string slot, string? body) =>
         slot switch

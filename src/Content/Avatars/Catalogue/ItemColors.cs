@@ -4,7 +4,7 @@ namespace Tesmira.Content;
 internal sealed class ItemColors
 {
     public const string Table = "content/avatars/colors.csv";
-    private const int Most = 10;
+    private const int MaxChoices = 10;
 
     /// <summary>The order in which the program reads a row.</summary>
     private static readonly string[] Columns = ["1", "2", "3", "4", "5", "6", "shadow", "7"];
@@ -14,12 +14,12 @@ internal sealed class ItemColors
     public ItemColors(ProjectFolder project)
     {
         _rows = CsvRows.Read(Path.Combine(project.Root, Table)).ToLookup(row => row["item"]);
-        foreach (var item in _rows.Where(item => item.Count() > Most))
-            throw new ContentException($"{Table}: {item.Key} has more than {Most} choices.");
+        foreach (var item in _rows.Where(item => item.Count() > MaxChoices))
+            throw new ContentException($"{Table}: {item.Key} has more than {MaxChoices} choices.");
     }
 
-    /// <summary>The circles that the closet shows.</summary>
-    public IEnumerable<string> ShownFor(string item) => _rows[item].Select(row => row["shown"]);
+    /// <summary>The colours of the circles by which the closet offers the item's colours.</summary>
+    public IEnumerable<string> SwatchesFor(string item) => _rows[item].Select(row => row["shown"]);
 
     /// <summary>The colour table that goes with each part, or null for an item of one look.</summary>
     public string? TableFor(string item) =>
@@ -28,7 +28,7 @@ internal sealed class ItemColors
     /// <summary>What the materials show before a colour is chosen, by the names of the shaders.</summary>
     public IEnumerable<(string Property, string Color)> DefaultsFor(string item) => ValuesFor(item, 1);
 
-    /// <summary>The same for a choice, counted from 1.</summary>
+    /// <summary>What the materials show for the chosen colour of the item, counted from 1.</summary>
     public IEnumerable<(string Property, string Color)> ValuesFor(string item, int choice) =>
         _rows.Contains(item)
             ? Columns.Select(column =>

@@ -21,7 +21,7 @@ internal sealed class SkinRamps : Generator
         foreach (var row in CsvRows.Read(Path.Combine(project.Root, Table)))
         {
             var tones = ((string[])["deep", "shadow", "light"]).Select(column => SKColor.Parse(row[column])).ToArray();
-            output.Bundled("avatar/skin", PathOf(row["id"]) + ".png", Picture.Png(Width, 1, SKColors.White, canvas => Draw(canvas, tones)));
+            output.WriteBundled("avatar/skin", PathOf(row["id"]) + ".png", Picture.Png(Width, 1, SKColors.White, canvas => Draw(canvas, tones)));
             list.Add(
                 new XElement(
                     "Item",
@@ -32,7 +32,7 @@ internal sealed class SkinRamps : Generator
                 )
             );
         }
-        output.BuiltIn("Tesmira/Avatar/SkinColor/SkinColorParamMaster.xml", Xml.Text(palette));
+        output.WriteBuiltIn("Tesmira/Avatar/SkinColor/SkinColorParamMaster.xml", Xml.Text(palette));
     }
 
     private static void Draw(SKCanvas canvas, SKColor[] tones)

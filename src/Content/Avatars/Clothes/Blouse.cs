@@ -34,13 +34,13 @@ internal sealed class Blouse
     private IEnumerable<PartDraft> Make()
     {
         var blouse = Tailor
-            .Sew(Cloth, new(-.28f, .79f, -.15f), new(.28f, 1.26f, .16f), .0060f, .0006f, .009f, Neck)
+            .MakeCloth(Cloth, new(-.28f, .79f, -.15f), new(.28f, 1.26f, .16f), .0060f, .0006f, .009f, Neck)
             .Hem(p => Hem - p.Y)
             .Keep(p => MathF.Abs(p.X) - _sleeveEnd)
             .Hem(p => -Neck(p))
             .Printed(new Print.OnBody(_sailor ? DrawButtons : DrawPolo, Creases.Top));
         var collar = Tailor
-            .SewCollar(
+            .MakeCollar(
                 p => Cloth(p) - .0052f,
                 new(-.13f, 1.05f, -.13f),
                 new(.13f, 1.27f, .14f),
@@ -60,7 +60,7 @@ internal sealed class Blouse
     private float Neck(Vector3 p)
     {
         var opening = p.Z < .01f ? 1 : Solids.Polygon(new(p.X, p.Y), _sailor ? SailorNeck : PoloNeck);
-        return Join(Tailor.NeckHole(p, 1.236f, .006f, new(.052f, .040f, .052f)), opening, .016f);
+        return SmoothUnion(Tailor.NeckHole(p, 1.236f, .006f, new(.052f, .040f, .052f)), opening, .016f);
     }
 
     private float Collar(Vector3 p) =>
@@ -71,7 +71,7 @@ internal sealed class Blouse
     /// <summary>The piece of cloth behind a sailor's neckline.</summary>
     private Mesh Panel() =>
         Tailor
-            .Sew(p => _tailor.Shape.Trunk(p) - .0040f, new(-.06f, 1.06f, .02f), new(.06f, 1.18f, .14f), .0055f, .0006f, .016f)
+            .MakeCloth(p => _tailor.Shape.Trunk(p) - .0040f, new(-.06f, 1.06f, .02f), new(.06f, 1.18f, .14f), .0055f, .0006f, .016f)
             .Keep(p => Neck(p) - .018f)
             .Hem(p => p.Y - 1.147f, .002f, .004f)
             .Keep(p => .03f - p.Z)
@@ -82,15 +82,15 @@ internal sealed class Blouse
         var loop = Points.Of("2,0 16,11 34,16.5 38,11 38.5,-2 34,-8 16,-4 2,-1");
         var tail = Points.Of("1,-2 10,-4 40,-52 27,-54 20,-62");
         var front = Tailor.FrontOf(Cloth, 0, 1.076f, .0095f);
-        return Tailor.Sew(Shape, new(-.05f, 1.01f, front - .03f), new(.05f, 1.11f, front + .03f), .0018f, .0005f, .011f).Color(4);
+        return Tailor.MakeCloth(Shape, new(-.05f, 1.01f, front - .03f), new(.05f, 1.11f, front + .03f), .0018f, .0005f, .011f).Color(4);
 
         float Shape(Vector3 point)
         {
-            var p = Mirrored(point) - new Vector3(0, 1.080f, front);
+            var p = OnLeftSide(point) - new Vector3(0, 1.080f, front);
             var flat = new Vector2(p.X, p.Y);
-            var loops = Common(Solids.Polygon(flat, loop) - .0065f, MathF.Abs(p.Z) - .0035f - .0065f * Rise(0, .03f, p.X), .007f);
-            var tails = Common(Solids.Polygon(flat, tail) - .0015f, MathF.Abs(p.Z + .003f + p.Y * .06f) - .0028f, .003f);
-            return Join(MathF.Min(loops, tails), Solids.Ellipsoid(p, new(0, 0, .005f), new(.0095f, .0110f, .0095f)), .002f);
+            var loops = SmoothIntersection(Solids.Polygon(flat, loop) - .0065f, MathF.Abs(p.Z) - .0035f - .0065f * SmoothStep(0, .03f, p.X), .007f);
+            var tails = SmoothIntersection(Solids.Polygon(flat, tail) - .0015f, MathF.Abs(p.Z + .003f + p.Y * .06f) - .0028f, .003f);
+            return SmoothUnion(MathF.Min(loops, tails), Solids.Ellipsoid(p, new(0, 0, .005f), new(.0095f, .0110f, .0095f)), .002f);
         }
     }
 

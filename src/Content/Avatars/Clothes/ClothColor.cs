@@ -10,7 +10,7 @@ internal static class ClothColor
         var group = number > 4 ? 1 : 0;
         var place = number > 4 ? number - 5 : number - 2;
         var tint = new Vector3(place == 0 ? 1 : 0, place == 1 ? 1 : 0, place == 2 ? 1 : 0);
-        return mesh.On(Surface.Cloth).Each(vertex => vertex with { Tint = tint, Group = group });
+        return mesh.WithSurface(Surface.Cloth).Each(vertex => vertex with { Tint = tint, Group = group });
     }
 
     public static Mesh Printed(this Mesh mesh, Print print)

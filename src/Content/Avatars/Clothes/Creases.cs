@@ -21,7 +21,7 @@ internal static class Creases
             Stroke(canvas, 1, new(0, 1.12f), new(.012f, 1.06f), new(.004f, .99f), .0075f);
     }
 
-    /// <summary>The same with long sleeves: around the elbow and above the cuff.</summary>
+    /// <summary>The folds of a top with long sleeves: also around the elbow and above the cuff.</summary>
     public static void LongSleevedTop(SKCanvas canvas, bool back)
     {
         Top(canvas, back);
@@ -62,7 +62,7 @@ internal static class Creases
             var p = Vector2.Lerp(Vector2.Lerp(from, over, t), Vector2.Lerp(over, to, t), t);
             var along = Vector2.Normalize(Vector2.Lerp(over - from, to - over, t));
             // full where it begins, at the seam, and pointed at its end
-            var half = width * .5f * MathF.Pow(1 - t, .7f) * Rise(-.25f, .25f, t);
+            var half = width * .5f * MathF.Pow(1 - t, .7f) * SmoothStep(-.25f, .25f, t);
             p += new Vector2(-along.Y, along.X) * (turn == 0 ? half : -half);
             edge.Add(p with { X = p.X * side });
         }

@@ -25,13 +25,13 @@ internal static class Dress
     {
         var tailor = new Tailor(body, item);
         var top = Tailor
-            .Sew(Cloth, new(-.28f, .88f, -.15f), new(.28f, 1.26f, .16f), .0060f)
+            .MakeCloth(Cloth, new(-.28f, .88f, -.15f), new(.28f, 1.26f, .16f), .0060f)
             .Keep(p => .925f - p.Y)
             .Keep(p => MathF.Abs(p.X) - SleeveEnd)
             .Hem(p => -Neck(p))
             .Printed(new Print.OnBody(draw, Creases.Top));
         var collar = Tailor
-            .SewCollar(p => Cloth(p) - .0048f, new(-.12f, 1.12f, -.13f), new(.12f, 1.27f, .14f), Collar)
+            .MakeCollar(p => Cloth(p) - .0048f, new(-.12f, 1.12f, -.13f), new(.12f, 1.27f, .14f), Collar)
             .Hem(Collar, .0035f, .006f)
             .Hem(p => -Neck(p) - .0015f, .004f, .006f)
             .Color(2);
@@ -41,8 +41,8 @@ internal static class Dress
             Hem = hem,
             Pleats = pleats,
             Flare = .104f,
-            From = .915f,
-            Room = .0095f,
+            FlareTop = .915f,
+            Clearance = .0095f,
         };
         return
         [
@@ -63,10 +63,10 @@ internal static class Dress
 
         float Cloth(Vector3 point)
         {
-            var p = Mirrored(point);
-            var close = Join(body.Shape.Trunk(p) - .0095f, Solids.ColumnX(Tailor.InSleeve(point), .06f, .26f, Sleeve, Sleeve), .040f);
-            return Join(close, tailor.Around(point, .007f), .01f)
-                + Tailor.Fold(p.X * .8f - p.Y * .6f, p.Z, 90, .0022f, Bell(p.X - .135f, .03f) * Bell(p.Y - 1.10f, .035f));
+            var p = OnLeftSide(point);
+            var close = SmoothUnion(body.Shape.Trunk(p) - .0095f, Solids.ColumnX(Tailor.InSleeve(point), .06f, .26f, Sleeve, Sleeve), .040f);
+            return SmoothUnion(close, tailor.PaddedBody(point, .007f), .01f)
+                + Tailor.Fold(p.X * .8f - p.Y * .6f, p.Z, 90, .0022f, Gaussian(p.X - .135f, .03f) * Gaussian(p.Y - 1.10f, .035f));
         }
     }
 
@@ -76,7 +76,7 @@ internal static class Dress
     private static float Collar(Vector3 p)
     {
         var band = Neck(p) - .034f;
-        return p.Z < .02f ? band : Common(band, .0020f - MathF.Abs(p.X), .022f);
+        return p.Z < .02f ? band : SmoothIntersection(band, .0020f - MathF.Abs(p.X), .022f);
     }
 
     private static Mesh Bow(Solid cloth)
@@ -86,15 +86,15 @@ internal static class Dress
         var back = -.2f;
         while (cloth(new(0, Waist, back)) > .010f)
             back += .001f;
-        return Tailor.Sew(Shape, new(-.09f, .79f, back - .10f), new(.09f, .99f, back + .03f), .0034f, .0007f, .024f).Color(4);
+        return Tailor.MakeCloth(Shape, new(-.09f, .79f, back - .10f), new(.09f, .99f, back + .03f), .0034f, .0007f, .024f).Color(4);
 
         float Shape(Vector3 point)
         {
-            var p = Mirrored(point) - new Vector3(0, Waist, back);
+            var p = OnLeftSide(point) - new Vector3(0, Waist, back);
             var flat = new Vector2(p.X, p.Y);
-            var loops = Common(Solids.Polygon(flat, loop) - .002f, MathF.Abs(p.Z) - .004f - .007f * Rise(0, .04f, p.X), .008f);
-            var tails = Common(Solids.Polygon(flat, tail) - .0015f, MathF.Abs(p.Z - p.Y * .55f) - .003f, .003f);
-            return Join(MathF.Min(loops, tails), Solids.Ellipsoid(p, default, new(.012f, .013f, .010f)), .003f);
+            var loops = SmoothIntersection(Solids.Polygon(flat, loop) - .002f, MathF.Abs(p.Z) - .004f - .007f * SmoothStep(0, .04f, p.X), .008f);
+            var tails = SmoothIntersection(Solids.Polygon(flat, tail) - .0015f, MathF.Abs(p.Z - p.Y * .55f) - .003f, .003f);
+            return SmoothUnion(MathF.Min(loops, tails), Solids.Ellipsoid(p, default, new(.012f, .013f, .010f)), .003f);
         }
     }
 }

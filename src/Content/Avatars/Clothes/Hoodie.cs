@@ -17,12 +17,12 @@ internal static class Hoodie
         var tailor = new Tailor(body, item);
         const float hem = .812f;
         var cloth = Tailor
-            .Sew(Cloth, new(-.50f, .75f, -.16f), new(.50f, 1.26f, .16f), .0062f)
+            .MakeCloth(Cloth, new(-.50f, .75f, -.16f), new(.50f, 1.26f, .16f), .0062f)
             .Keep(p => hem - .002f - p.Y)
             .Keep(p => MathF.Abs(p.X) - .466f)
             .Keep(p => -InsideHood(p))
             .Printed(new Print.OnBody(Draw, Creases.LongSleevedTop));
-        var hood = Tailor.Sew(Hood, new(-.15f, 1.05f, -.18f), new(.15f, 1.30f, .11f), .0050f, .0007f).Color(2);
+        var hood = Tailor.MakeCloth(Hood, new(-.15f, 1.05f, -.18f), new(.15f, 1.30f, .11f), .0050f, .0007f).Color(2);
         return tailor.FinishTop(
             [cloth, hood, Cords(Cloth), Ribbed(Tailor.Belt(Cloth, hem, .030f)), .. Tailor.Cuffs(Cloth, .463f, .032f, Ribbed)],
             p => Solids.Ellipsoid(p, new(0, 1.232f, 0), new(.046f, .040f, .050f)),
@@ -32,20 +32,20 @@ internal static class Hoodie
 
         float Cloth(Vector3 point)
         {
-            var p = Mirrored(point);
-            return Join(Shape(point), tailor.Around(point, .008f), .01f)
-                + Tailor.Fold(p.Y + p.X * .35f, point.X, 95, .0020f, Bell(p.Y - .850f, .030f))
-                + Tailor.Fold(p.X - p.Y * .5f + p.Z * .4f, p.Z, 110, .0014f, Bell(p.X - .315f, .034f))
-                + Tailor.Fold(p.X + p.Z * .2f, p.Y, 130, .0012f, Bell(p.X - .430f, .022f))
-                + Tailor.Fold(p.X * .8f - p.Y * .6f, p.Z, 85, .0018f, Bell(p.X - .145f, .035f) * Bell(p.Y - 1.105f, .035f));
+            var p = OnLeftSide(point);
+            return SmoothUnion(Shape(point), tailor.PaddedBody(point, .008f), .01f)
+                + Tailor.Fold(p.Y + p.X * .35f, point.X, 95, .0020f, Gaussian(p.Y - .850f, .030f))
+                + Tailor.Fold(p.X - p.Y * .5f + p.Z * .4f, p.Z, 110, .0014f, Gaussian(p.X - .315f, .034f))
+                + Tailor.Fold(p.X + p.Z * .2f, p.Y, 130, .0012f, Gaussian(p.X - .430f, .022f))
+                + Tailor.Fold(p.X * .8f - p.Y * .6f, p.Z, 85, .0018f, Gaussian(p.X - .145f, .035f) * Gaussian(p.Y - 1.105f, .035f));
         }
     }
 
     private static Mesh Ribbed(Mesh mesh) => mesh.Printed(Tailor.Ribs);
 
     private static float Shape(Vector3 p) =>
-        Join(
-            Solids.ColumnY(Mirrored(p), .765f, 1.222f, Width, Depth, null, BodyShape.TrunkMiddle, 2.2f),
+        SmoothUnion(
+            Solids.ColumnY(OnLeftSide(p), .765f, 1.222f, Width, Depth, null, BodyShape.TrunkMiddle, 2.2f),
             Solids.ColumnX(Tailor.InSleeve(p), .05f, .478f, Sleeve, Sleeve),
             .055f
         );
@@ -53,9 +53,9 @@ internal static class Hoodie
     /// <summary>A ring around the neck, thicker behind, joined to the hood that lies on the back.</summary>
     private static float Hood(Vector3 point)
     {
-        var p = Mirrored(point);
+        var p = OnLeftSide(point);
         var (radius, height, back) = InRing(p);
-        return Join(
+        return SmoothUnion(
             MathF.Sqrt(radius * radius + height * height * Lerp(.80f, .60f, back)) - Lerp(.0155f, .023f, back),
             Solids.Ellipsoid(p, new(0, 1.150f, -.092f), new(.084f, .062f, .022f)),
             .030f
@@ -65,7 +65,7 @@ internal static class Hoodie
     /// <summary>What the hood's ring surrounds or covers.</summary>
     private static float InsideHood(Vector3 point)
     {
-        var p = Mirrored(point);
+        var p = OnLeftSide(point);
         var (radius, height, _) = InRing(p);
         return MathF.Min(MathF.Max(radius, -.014f - height), MathF.Max(radius - .010f, .002f - height));
     }
@@ -73,7 +73,7 @@ internal static class Hoodie
     private static (float Radius, float Height, float Back) InRing(Vector3 p)
     {
         var c = Vector3.Transform(p - new Vector3(0, 1.226f, -.006f), Matrix4x4.CreateRotationX(-.32f));
-        var back = Rise(.6f, 2.6f, MathF.Atan2(c.X, c.Z));
+        var back = SmoothStep(.6f, 2.6f, MathF.Atan2(c.X, c.Z));
         var width = .064f + .018f * back;
         var depth = .060f + .019f * back;
         return ((MathF.Sqrt(c.X * c.X / (width * width) + c.Z * c.Z / (depth * depth)) - 1) * MathF.Min(width, depth), c.Y, back);
@@ -85,7 +85,7 @@ internal static class Hoodie
         foreach (var side in (int[])[1, -1])
         {
             Vector3[] path = [On(.027f, 1.168f), On(.032f, 1.135f), On(.035f, 1.10f), On(.036f, side > 0 ? 1.058f : 1.068f)];
-            cords.AddTube(along => Along(path, along), Thickness, 16, 6);
+            cords.AddTube(along => SplineAt(path, along), Thickness, 16, 6);
 
             Vector3 On(float x, float y) => new(side * x, y, Tailor.FrontOf(cloth, side * x, y, .0030f));
         }

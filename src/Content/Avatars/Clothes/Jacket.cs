@@ -11,49 +11,49 @@ internal static class Jacket
 
     public static float Shape(Tailor tailor, Vector3 point)
     {
-        var p = Mirrored(point);
-        var loose = Join(
+        var p = OnLeftSide(point);
+        var loose = SmoothUnion(
             Solids.ColumnY(p, .785f, 1.222f, Width, Depth, null, BodyShape.TrunkMiddle, 2.25f),
             Solids.ColumnX(Tailor.InSleeve(point), .05f, .478f, Sleeve, Sleeve),
             .050f
         );
-        return Join(loose, tailor.Around(point, .014f), .01f)
-            + Tailor.Fold(p.Y + p.X * .35f, point.X, 105, .0016f, Bell(p.Y - .875f, .030f))
-            + Tailor.Fold(p.X - p.Y * .5f + p.Z * .4f, p.Z, 110, .0014f, Bell(p.X - .315f, .040f))
-            + Tailor.Fold(p.X + p.Z * .2f, p.Y, 130, .0012f, Bell(p.X - .430f, .022f))
-            + Tailor.Fold(p.X * .8f - p.Y * .6f, p.Z, 85, .0018f, Bell(p.X - .145f, .035f) * Bell(p.Y - 1.105f, .035f));
+        return SmoothUnion(loose, tailor.PaddedBody(point, .014f), .01f)
+            + Tailor.Fold(p.Y + p.X * .35f, point.X, 105, .0016f, Gaussian(p.Y - .875f, .030f))
+            + Tailor.Fold(p.X - p.Y * .5f + p.Z * .4f, p.Z, 110, .0014f, Gaussian(p.X - .315f, .040f))
+            + Tailor.Fold(p.X + p.Z * .2f, p.Y, 130, .0012f, Gaussian(p.X - .430f, .022f))
+            + Tailor.Fold(p.X * .8f - p.Y * .6f, p.Z, 85, .0018f, Gaussian(p.X - .145f, .035f) * Gaussian(p.Y - 1.105f, .035f));
     }
 
     /// <summary>A thin shirt below an open jacket.</summary>
     public static float ShirtBelow(Tailor tailor, Vector3 p) =>
-        MathF.Min(TeeShirt.Shape(tailor, p, TeeShirt.Sleeve) + .0115f, tailor.Around(p, .005f));
+        MathF.Min(TeeShirt.Shape(tailor, p, TeeShirt.Sleeve) + .0115f, tailor.PaddedBody(p, .005f));
 
     public static IEnumerable<PartDraft> Bomber(BodyPieces body, string item)
     {
         var tailor = new Tailor(body, item);
         const float hem = .816f;
         var jacket = Tailor
-            .Sew(Cloth, new(-.50f, .77f, -.16f), new(.50f, 1.26f, .17f), .0060f)
+            .MakeCloth(Cloth, new(-.50f, .77f, -.16f), new(.50f, 1.26f, .17f), .0060f)
             .Keep(p => hem - .002f - p.Y)
             .Keep(p => MathF.Abs(p.X) - .466f)
             .Keep(p => -Neck(p))
             .Hem(Opening, .004f, .016f)
             .Printed(new Print.OnBody(Draw, Creases.LongSleevedTop));
         var shirt = Tailor
-            .Sew(Shirt, new(-.14f, .78f, -.13f), new(.14f, 1.25f, .15f), .0062f)
+            .MakeCloth(Shirt, new(-.14f, .78f, -.13f), new(.14f, 1.25f, .15f), .0062f)
             .Keep(p => -Opening(p) - .030f)
             .Hem(p => -Tailor.RoundNeck(p))
             .Keep(p => .838f - p.Y)
             .Keep(p => -p.Z)
             .Printed(new Print.OnBody(DrawShirt));
         var collar = Tailor
-            .SewCollar(
+            .MakeCollar(
                 p => Cloth(p) - .0055f,
                 new(-.13f, 1.10f, -.13f),
                 new(.13f, 1.27f, .15f),
                 p => MathF.Min(MathF.Abs(Neck(p) - .01f), MathF.Abs(Opening(p)))
             )
-            .Hem(p => Common(Neck(p) - .020f, Opening(p) - .001f, .014f), .004f, .006f)
+            .Hem(p => SmoothIntersection(Neck(p) - .020f, Opening(p) - .001f, .014f), .004f, .006f)
             .Hem(p => -Neck(p) - .002f, .0055f, .010f)
             .Color(4);
         return tailor.FinishTop(
@@ -66,7 +66,7 @@ internal static class Jacket
         float Cloth(Vector3 p) => Shape(tailor, p);
         float Shirt(Vector3 p) => ShirtBelow(tailor, p);
         static float Neck(Vector3 p) => Tailor.NeckHole(p, 1.240f, -.002f, new(.054f, .040f, .056f));
-        static float Opening(Vector3 p) => p.Z < -.01f ? -1 : .024f + .026f * Rise(.95f, 1.22f, p.Y) - MathF.Abs(p.X);
+        static float Opening(Vector3 p) => p.Z < -.01f ? -1 : .024f + .026f * SmoothStep(.95f, 1.22f, p.Y) - MathF.Abs(p.X);
         static Mesh Ribbed(Mesh mesh) =>
             mesh.Printed(
                 new Print.Swatch(

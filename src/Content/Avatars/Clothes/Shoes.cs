@@ -34,7 +34,7 @@ internal sealed class Shoes
 
     public static IEnumerable<PartDraft> Slippers(BodyPieces body, string item)
     {
-        var bobble = Tailor.Sew(
+        var bobble = Tailor.MakeCloth(
             p => Solids.Ellipsoid(BodyShape.InFoot(p), new(0, .066f, .080f), new(.019f)),
             new(.01f, .03f, .04f),
             new(.12f, .10f, .12f),
@@ -50,12 +50,12 @@ internal sealed class Shoes
     {
         var shoes = new Shoes(.060f, .008f, .002f) { HeelAngle = 16 };
         var slope = MathF.Tan(shoes.HeelAngle * MathF.PI / 180);
-        var heel = Tailor.Sew(p => Block(BodyShape.InFoot(p)), new(.01f, -.05f, -.09f), new(.11f, .03f, .01f), .0035f, .0006f, .016f);
+        var heel = Tailor.MakeCloth(p => Block(BodyShape.InFoot(p)), new(.01f, -.05f, -.09f), new(.11f, .03f, .01f), .0035f, .0006f, .016f);
         return shoes.Make(body, item, Throat, shoes.Saddle(), heel.Color(2));
 
         float Block(Vector3 p) =>
-            Common(
-                Common(Solids.Capsule(p, new(0, .01f, -.040f), new(0, -.05f, -.038f), .026f, .013f), (p.Z - .055f) * slope - p.Y, .003f),
+            SmoothIntersection(
+                SmoothIntersection(Solids.Capsule(p, new(0, .01f, -.040f), new(0, -.05f, -.038f), .026f, .013f), (p.Z - .055f) * slope - p.Y, .003f),
                 p.Y - .012f,
                 .003f
             );
@@ -77,8 +77,8 @@ internal sealed class Shoes
 
     private IEnumerable<PartDraft> Make(BodyPieces body, string item, Solid opening, params IEnumerable<Mesh> details)
     {
-        var upper = Tailor.Sew(Upper, Low, High, .0042f, .0009f, .026f).Hem(opening, .004f, .012f).Color(1);
-        var sole = Tailor.Sew(Sole, Low, new(.12f, .05f, .13f), .0044f, .0010f, .030f).Color(2);
+        var upper = Tailor.MakeCloth(Upper, Low, High, .0042f, .0009f, .026f).Hem(opening, .004f, .012f).Color(1);
+        var sole = Tailor.MakeCloth(Sole, Low, new(.12f, .05f, .13f), .0044f, .0010f, .030f).Color(2);
         var left = details.Prepend(sole).Prepend(upper).ToList();
         return
         [
@@ -94,37 +94,37 @@ internal sealed class Shoes
     private float Upper(Vector3 point)
     {
         var p = BodyShape.InFoot(point);
-        var shoe = Join(
+        var shoe = SmoothUnion(
             Solids.Ellipsoid(p, new(0, .034f, .060f), new(.0385f - _slim, .031f - _slim, .050f)),
             Solids.Ellipsoid(p, new(0, .046f, -.018f), new(.0365f - _slim * .5f, .046f, .042f)),
             .040f
         );
         if (_top > .06f)
-            shoe = Join(shoe, Solids.Capsule(p, new(0, .05f, -.018f), new(0, _top + .03f, -.019f), .0365f, .0385f), .02f);
-        return Common(shoe, .012f - p.Y, .004f);
+            shoe = SmoothUnion(shoe, Solids.Capsule(p, new(0, .05f, -.018f), new(0, _top + .03f, -.019f), .0365f, .0385f), .02f);
+        return SmoothIntersection(shoe, .012f - p.Y, .004f);
     }
 
     private float Sole(Vector3 point)
     {
         var p = BodyShape.InFoot(point);
         var wide = _soleHeight > .014f ? .002f : 0;
-        var x = MathF.Abs(p.X) / (.0415f + wide - .004f * Bell(p.Z - .015f, .03f));
+        var x = MathF.Abs(p.X) / (.0415f + wide - .004f * Gaussian(p.Z - .015f, .03f));
         var z = MathF.Abs(p.Z - .020f) / (.092f + wide);
         var outline = MathF.Pow(MathF.Pow(x, 2.5f) + MathF.Pow(z, 2.8f), 1 / 2.6f) - 1;
-        return Common(outline * .04f, MathF.Abs(p.Y - _soleHeight - .006f * Rise(.06f, .12f, p.Z)) - _soleHeight, .007f);
+        return SmoothIntersection(outline * .04f, MathF.Abs(p.Y - _soleHeight - .006f * SmoothStep(.06f, .12f, p.Z)) - _soleHeight, .007f);
     }
 
     /// <summary>Without outlines: on what is hardly wider than a pixel these would break into dots.</summary>
     private Mesh Laces()
     {
         return Tailor
-            .Sew(Shape, new(.03f, .03f, -.02f), new(.09f, .105f, .07f), .0025f, .0006f, .014f)
+            .MakeCloth(Shape, new(.03f, .03f, -.02f), new(.09f, .105f, .07f), .0025f, .0006f, .014f)
             .Color(3)
             .Each(vertex => vertex with { Outline = 0 });
 
         static float Shape(Vector3 point)
         {
-            var p = Mirrored(BodyShape.InFoot(point));
+            var p = OnLeftSide(BodyShape.InFoot(point));
             var distance = 9f;
             for (var i = 0; i < 4; i++)
             {
@@ -138,13 +138,13 @@ internal sealed class Shoes
 
     private Mesh ToeCap() =>
         Tailor
-            .Sew(p => Upper(p) - .0022f, new(.005f, .01f, .05f), new(.12f, .07f, .13f), .0042f, .0008f, .018f)
+            .MakeCloth(p => Upper(p) - .0022f, new(.005f, .01f, .05f), new(.12f, .07f, .13f), .0042f, .0008f, .018f)
             .Hem(p => .083f + .25f * BodyShape.InFoot(p).X * BodyShape.InFoot(p).X / .04f - BodyShape.InFoot(p).Z, .002f, .002f)
             .Color(2);
 
     private Mesh Saddle() =>
         Tailor
-            .Sew(p => Upper(p) - .0028f, Low, High, .0042f, .0008f, .020f)
+            .MakeCloth(p => Upper(p) - .0028f, Low, High, .0042f, .0008f, .020f)
             .Hem(p => MathF.Max(MathF.Abs(BodyShape.InFoot(p).Z - .038f) - .0085f, .030f - p.Y), .002f, .002f)
             .Color(3);
 

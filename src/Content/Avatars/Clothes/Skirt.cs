@@ -9,8 +9,8 @@ internal sealed class Skirt
     private const float ChainTop = .80f;
     private const float Middle = -.008f;
 
-    /// <summary>How much of a thigh's turn the cloth before it takes. What is missing lets the flare sink onto the leg.</summary>
-    private const float WithThigh = .72f;
+    /// <summary>How much of a thigh's rotation the cloth in front of it follows. Less than all lets the flare sink onto the leg.</summary>
+    private const float ThighInfluence = .72f;
 
     private static readonly string[] Sides = ["Front", "FrontLeft", "Left", "BackLeft", "Back", "BackRight", "Right", "FrontRight"];
 
@@ -19,12 +19,12 @@ internal sealed class Skirt
     public required float Flare { get; init; }
 
     /// <summary>Where the flare begins.</summary>
-    public required float From { get; init; }
+    public required float FlareTop { get; init; }
 
     /// <summary>0 for soft waves.</summary>
     public int Pleats { get; init; }
 
-    public float Room { get; init; } = .008f;
+    public float Clearance { get; init; } = .008f;
 
     /// <summary>A short pleated skirt over long socks.</summary>
     public static IEnumerable<PartDraft> Pleated(BodyPieces body, string item)
@@ -34,7 +34,7 @@ internal sealed class Skirt
             Top = .908f,
             Hem = .600f,
             Flare = .070f,
-            From = .815f,
+            FlareTop = .815f,
             Pleats = 20,
         };
         return skirt.Finish(new Tailor(body, item), Legwear.BelowSkirt(body, 5, .48f, 1));
@@ -47,7 +47,7 @@ internal sealed class Skirt
             Top = .908f,
             Hem = .470f,
             Flare = .105f,
-            From = .815f,
+            FlareTop = .815f,
         }.Finish(new Tailor(body, item), Legwear.BelowSkirt(body, 5, .17f, 1));
 
     public IEnumerable<PartDraft> Finish(Tailor tailor, IEnumerable<Mesh> legs)
@@ -74,26 +74,26 @@ internal sealed class Skirt
                 var step = steps[column % steps.Length];
                 var turn = (column / steps.Length + step) / around * MathF.Tau;
                 var y = Lerp(Top, Hem, row);
-                var open = MathF.Pow(Clamp01((From - y) / (From - Hem)), 1.05f);
+                var open = MathF.Pow(Clamp01((FlareTop - y) / (FlareTop - Hem)), 1.05f);
                 var wave = .5f + .5f * MathF.Sin(turn * 9);
-                var out1 = Pleats > 0 ? (.001f + .0160f * open) * ((step < .8f ? step / .8f : 1 - (step - .8f) / .2f) - .5f) : .021f * open * wave;
+                var outward = Pleats > 0 ? (.001f + .0160f * open) * ((step < .8f ? step / .8f : 1 - (step - .8f) / .2f) - .5f) : .021f * open * wave;
                 var bodyHeight = MathF.Max(y, .765f);
-                var width = BodyShape.TrunkWidth[bodyHeight] + Room + Flare * open + out1;
-                var depth = BodyShape.TrunkDepth[bodyHeight] + Room + .004f + Flare * 1.05f * open + out1;
+                var width = BodyShape.TrunkWidth[bodyHeight] + Clearance + Flare * open + outward;
+                var depth = BodyShape.TrunkDepth[bodyHeight] + Clearance + .004f + Flare * 1.05f * open + outward;
                 var groove = Pleats > 0 && step is > .78f or 0 ? .62f * Clamp01(open * 2.5f) : 0;
                 mesh.Vertices.Add(
                     new Vertex(new(MathF.Sin(turn) * width, y + .004f * MathF.Sin(turn * 3 + 1) * row, Middle + MathF.Cos(turn) * depth))
                     {
                         Uv = new(0, row),
                         Outline = .8f,
-                        Shadow = Pleats > 0 ? groove : .42f * open * Rise(.5f, .1f, wave),
+                        Shadow = Pleats > 0 ? groove : .42f * open * SmoothStep(.5f, .1f, wave),
                     }
                 );
             }
         mesh.AddGrid(0, rows.Length - 1, columns);
         // The stripes are the same all across, so a VRM export can bake each depth of a fold into a column of its own.
         mesh.Each(vertex => vertex with { Uv = vertex.Uv with { X = Lerp(.1f, .9f, Clamp01(vertex.Shadow)) } });
-        return mesh.Smooth().Printed(new Print.Swatch(16, 256, DrawStripes));
+        return mesh.SmoothNormals().Printed(new Print.Swatch(16, 256, DrawStripes));
     }
 
     private static void DrawStripes(SkiaSharp.SKCanvas canvas)
@@ -102,44 +102,44 @@ internal sealed class Skirt
         canvas.DrawRect(-4, 231, 24, 5, Ink.Fill(3));
     }
 
-    /// <summary>A vertex listens to the two nearest chains, and to the thighs behind it.</summary>
-    private List<SwingChain> AddChains(Tailor tailor, Skeleton skeleton, Mesh mesh)
+    /// <summary>A vertex follows the two nearest chains, and the thighs behind it.</summary>
+    private List<SpringBoneChain> AddChains(Tailor tailor, Skeleton skeleton, Mesh mesh)
     {
         var middle = Lerp(ChainTop, Hem, .45f);
         var bones = new (int Upper, int Lower)[Sides.Length];
-        var chains = new List<SwingChain>();
+        var chains = new List<SpringBoneChain>();
         for (var i = 0; i < Sides.Length; i++)
         {
             var (sin, cos) = MathF.SinCos(i * MathF.PI / 4);
             var name = $"{tailor.Item}_Skirt{Sides[i]}";
-            bones[i] = (Hang(1, "Hips", ChainTop - .01f, 0), Hang(2, name + "1", middle, Flare * .5f));
-            Hang(3, name + "2", Hem, Flare);
+            bones[i] = (AddBone(1, "Hips", ChainTop - .01f, 0), AddBone(2, name + "1", middle, Flare * .5f));
+            AddBone(3, name + "2", Hem, Flare);
             chains.Add(new([name + "1", name + "2"], name + "3", 700, .22f, .012f, 60, cos > .5f ? [] : ["LeftThigh", "RightThigh"]));
 
-            int Hang(int number, string parent, float y, float out1) =>
+            int AddBone(int number, string parent, float y, float outward) =>
                 skeleton.Add(
                     name + number,
                     parent,
                     -Vector3.UnitY,
                     Vector3.UnitZ,
-                    tailor.Shape.Fit(new(sin * (.135f + out1), y, Middle + cos * (.105f + out1)))
+                    tailor.Shape.Fit(new(sin * (.135f + outward), y, Middle + cos * (.105f + outward)))
                 );
         }
         foreach (var vertex in mesh.Vertices)
-            mesh.Bones.Add(Weigh(vertex.Position, middle, bones, skeleton));
+            mesh.Bones.Add(WeightsAt(vertex.Position, middle, bones, skeleton));
         return chains;
     }
 
-    private static BoneMix Weigh(Vector3 p, float middle, (int Upper, int Lower)[] bones, Skeleton skeleton)
+    private static BoneMix WeightsAt(Vector3 p, float middle, (int Upper, int Lower)[] bones, Skeleton skeleton)
     {
         var turn = (MathF.Atan2(p.X, p.Z - Middle) / (MathF.PI / 4) + 8) % 8;
         var one = bones[(int)turn % 8];
         var other = bones[((int)turn + 1) % 8];
-        var share = Rise(0, 1, turn - MathF.Floor(turn));
-        var hanging = Rise(ChainTop + .012f, ChainTop - .05f, p.Y);
-        var lower = Rise(middle + .035f, middle - .035f, p.Y);
-        var carried = WithThigh * Rise(ChainTop + .05f, ChainTop - .04f, p.Y) * Rise(-.45f, .45f, MathF.Cos(turn * MathF.PI / 4));
-        var left = Rise(-.07f, .07f, p.X);
+        var share = SmoothStep(0, 1, turn - MathF.Floor(turn));
+        var hanging = SmoothStep(ChainTop + .012f, ChainTop - .05f, p.Y);
+        var lower = SmoothStep(middle + .035f, middle - .035f, p.Y);
+        var carried = ThighInfluence * SmoothStep(ChainTop + .05f, ChainTop - .04f, p.Y) * SmoothStep(-.45f, .45f, MathF.Cos(turn * MathF.PI / 4));
+        var left = SmoothStep(-.07f, .07f, p.X);
         var swinging = hanging * (1 - carried);
         (int Bone, float Weight)[] all =
         [

@@ -13,31 +13,38 @@ internal static class Suit
     {
         var tailor = new Tailor(body, item);
         var blazer = Tailor
-            .Sew(Cloth, new(-.50f, .76f, -.16f), new(.50f, 1.26f, .17f), .0060f)
+            .MakeCloth(Cloth, new(-.50f, .76f, -.16f), new(.50f, 1.26f, .17f), .0060f)
             .Hem(p => .815f - p.Y)
             .Hem(p => MathF.Abs(p.X) - .470f, .003f, .014f)
             .Keep(p => -Neck(p))
             .Hem(Opening, .004f, .014f)
             .Printed(new Print.OnBody(Draw, Creases.LongSleevedTop));
         var lapels = Tailor
-            .Sew(p => Cloth(p) - .0045f, new(-.13f, .96f, -.13f), new(.13f, 1.26f, .16f), .0050f, .0006f, .023f, Lapels)
+            .MakeCloth(p => Cloth(p) - .0045f, new(-.13f, .96f, -.13f), new(.13f, 1.26f, .16f), .0050f, .0006f, .023f, Lapels)
             .Hem(Lapels, .003f, .006f)
             .Hem(p => MathF.Max(Opening(p), -Neck(p)) - .002f, .004f, .006f)
             .Color(1);
         var shirt = Tailor
-            .Sew(Shirt, new(-.14f, .94f, -.13f), new(.14f, 1.25f, .15f), .0060f)
+            .MakeCloth(Shirt, new(-.14f, .94f, -.13f), new(.14f, 1.25f, .15f), .0060f)
             .Keep(p => p.Z < 0 ? -1 : -Opening(p) - .030f)
             .Keep(p => -ShirtNeck(p))
             .Keep(p => .955f - p.Y)
             .Keep(p => p.Y < 1.13f ? -p.Z : -1)
             .Color(2);
         var collar = Tailor
-            .Sew(p => Shirt(p) - .0055f, new(-.10f, 1.13f, -.11f), new(.10f, 1.26f, .12f), .0050f, .0005f, .012f, ShirtPoints)
+            .MakeCloth(p => Shirt(p) - .0055f, new(-.10f, 1.13f, -.11f), new(.10f, 1.26f, .12f), .0050f, .0005f, .012f, ShirtPoints)
             .Hem(ShirtPoints, .0035f, .006f)
             .Hem(p => -ShirtNeck(p) - .0015f, .004f, .006f)
             .Color(2);
         var tie = Tailor
-            .Sew(p => Shirt(p) - .0045f - .003f * Rise(1.160f, 1.168f, p.Y), new(-.035f, .97f, 0), new(.035f, 1.20f, .15f), .0046f, .0005f, .018f)
+            .MakeCloth(
+                p => Shirt(p) - .0045f - .003f * SmoothStep(1.160f, 1.168f, p.Y),
+                new(-.035f, .97f, 0),
+                new(.035f, 1.20f, .15f),
+                .0046f,
+                .0005f,
+                .018f
+            )
             .Hem(p => p.Z < 0 ? 1 : Solids.Polygon(new(MathF.Abs(p.X), p.Y), TieShape), .004f, .003f)
             .Color(3);
         return
@@ -64,7 +71,7 @@ internal static class Suit
     {
         if (p.Z < -.01f)
             return -1;
-        var half = p.Y > .985f ? .004f + .054f * Rise(.985f, 1.20f, p.Y) : .0022f + .5f * MathF.Max(0, .90f - p.Y);
+        var half = p.Y > .985f ? .004f + .054f * SmoothStep(.985f, 1.20f, p.Y) : .0022f + .5f * MathF.Max(0, .90f - p.Y);
         return half - MathF.Abs(p.X);
     }
 

@@ -17,13 +17,13 @@ internal static class Sweater
     private static IEnumerable<PartDraft> Make(Tailor tailor, Action<SKCanvas, bool> draw)
     {
         var knit = Tailor
-            .Sew(Cloth, new(-.50f, .77f, -.16f), new(.50f, 1.26f, .17f), .0060f)
+            .MakeCloth(Cloth, new(-.50f, .77f, -.16f), new(.50f, 1.26f, .17f), .0060f)
             .Keep(p => Hem - .002f - p.Y)
             .Keep(p => MathF.Abs(p.X) - .466f)
             .Hem(p => -Neck(p))
             .Printed(new Print.OnBody(draw, Creases.LongSleevedTop));
         var collar = Tailor
-            .SewCollar(p => Cloth(p) - .0045f, new(-.13f, 1.10f, -.13f), new(.13f, 1.27f, .15f), p => Neck(p) - .01f)
+            .MakeCollar(p => Cloth(p) - .0045f, new(-.13f, 1.10f, -.13f), new(.13f, 1.27f, .15f), p => Neck(p) - .01f)
             .Hem(p => Neck(p) - .016f, .004f, .006f)
             .Hem(p => -Neck(p) - .002f, .0055f, .010f)
             .Color(3);

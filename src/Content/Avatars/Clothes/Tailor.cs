@@ -10,8 +10,8 @@ internal sealed class Tailor(BodyPieces body, string item)
 {
     private const float ArmHeight = BodyShape.ArmHeight - .003f;
 
-    /// <summary>Contact alone never takes cloth into the deepest tone, whose edge would be ragged.</summary>
-    private const float Deepest = .5f;
+    /// <summary>The darkest contact shadow: it never brings cloth into the darkest tone, whose edge would be ragged.</summary>
+    private const float MaxShadow = .5f;
 
     public BodyPieces Body => body;
     public BodyShape Shape => body.Shape;
@@ -34,10 +34,10 @@ internal sealed class Tailor(BodyPieces body, string item)
     /// Cloth in the shape of a solid. Near the curve "along", at which it will be cut, edges stay short: a narrow neckline
     /// would slip between long ones.
     /// </summary>
-    public static Mesh Sew(Solid solid, Vector3 low, Vector3 high, float cell, float error = .0006f, float edge = 0, Solid? along = null)
+    public static Mesh MakeCloth(Solid solid, Vector3 low, Vector3 high, float cell, float error = .0006f, float edge = 0, Solid? along = null)
     {
         var mesh = SurfaceNet.Make(solid, low, high, cell);
-        return Simplifier.Run(mesh, error, Longest, Detail.Care).Color(1);
+        return Simplifier.Run(mesh, error, Longest, Detail.Importance).Color(1);
 
         float Longest(Vector3 p)
         {
@@ -47,22 +47,22 @@ internal sealed class Tailor(BodyPieces body, string item)
         }
     }
 
-    /// <summary>Cloth for a collar, whose edge lies before one's eyes: along the curve at which it will be cut it gets the shortest edges.</summary>
-    public static Mesh SewCollar(Solid solid, Vector3 low, Vector3 high, Solid along) => Sew(solid, low, high, .0050f, .0005f, .007f, along);
+    /// <summary>Cloth for a collar, which is seen from close by: along the curve at which it will be cut it gets the shortest edges.</summary>
+    public static Mesh MakeCollar(Solid solid, Vector3 low, Vector3 high, Solid along) => MakeCloth(solid, low, high, .0050f, .0005f, .007f, along);
 
-    /// <summary>A waving surface inside a window: folds where cloth is pushed together.</summary>
+    /// <summary>Waves for folds where cloth is pushed together. The window, from 0 to 1, fades them out elsewhere.</summary>
     public static float Fold(float along, float across, float waves, float depth, float window) =>
         depth * window * MathF.Sin(along * waves + 1.6f * MathF.Sin(across * waves * .31f));
 
-    /// <summary>A point seen from the middle of a left sleeve.</summary>
-    public static Vector3 InSleeve(Vector3 p) => Mirrored(p) - new Vector3(0, ArmHeight, BodyShape.ArmDepth);
+    /// <summary>A point relative to the middle of the left sleeve.</summary>
+    public static Vector3 InSleeve(Vector3 p) => OnLeftSide(p) - new Vector3(0, ArmHeight, BodyShape.ArmDepth);
 
     /// <summary>The body with some room around it. Joined to a garment's own shape, skin can never come through.</summary>
-    public float Around(Vector3 p, float room) => Join(Shape.Trunk(p) - room, BodyShape.Arm(p) - room, .05f);
+    public float PaddedBody(Vector3 p, float room) => SmoothUnion(Shape.Trunk(p) - room, BodyShape.Arm(p) - room, .05f);
 
     /// <summary>The hole for a neck: an ellipsoid in front, open above the nape, which rises towards the shoulders.</summary>
     public static float NeckHole(Vector3 p, float height, float depth, Vector3 radius, float nape = 1.214f) =>
-        Join(Solids.Ellipsoid(p, new(0, height, depth), radius), nape - p.Y - .12f * MathF.Max(0, p.Z) + 1700 * MathF.Pow(p.X, 4), .020f);
+        SmoothUnion(Solids.Ellipsoid(p, new(0, height, depth), radius), nape - p.Y - .12f * MathF.Max(0, p.Z) + 1700 * MathF.Pow(p.X, 4), .020f);
 
     public static float RoundNeck(Vector3 p) => NeckHole(p, 1.232f, .010f, new(.057f, .046f, .057f));
 
@@ -103,7 +103,7 @@ internal sealed class Tailor(BodyPieces body, string item)
             )
             .Color(1);
 
-    /// <summary>Where the cloth lies in front of a point, seen from the viewer.</summary>
+    /// <summary>The Z at which a ray from the front comes this near to the cloth.</summary>
     public static float FrontOf(Solid solid, float x, float y, float above)
     {
         var z = .2f;
@@ -112,7 +112,7 @@ internal sealed class Tailor(BodyPieces body, string item)
         return z;
     }
 
-    /// <summary>Contact shadow: how much closer is a surface than it should be, a little way out?</summary>
+    /// <summary>Adds contact shadow where other surfaces are near, which it measures at three points along each vertex's normal.</summary>
     public static Mesh Shade(Mesh mesh, Solid surroundings, float strength = 1)
     {
         var shades = new float[mesh.Vertices.Count];
@@ -132,7 +132,7 @@ internal sealed class Tailor(BodyPieces body, string item)
                     hidden += weight * Clamp01((reach - free) / reach);
                     weight *= .75f;
                 }
-                shades[i] = Math.Clamp(hidden * .52f - .12f, 0, Deepest) * strength;
+                shades[i] = Math.Clamp(hidden * .52f - .12f, 0, MaxShadow) * strength;
             }
         );
         var next = 0;
@@ -166,7 +166,7 @@ internal sealed class Tailor(BodyPieces body, string item)
         IEnumerable<Mesh> pieces,
         IEnumerable<Mesh> legs,
         Solid? surroundings,
-        IEnumerable<SwingChain>? chains = null,
+        IEnumerable<SpringBoneChain>? chains = null,
         Skeleton? skeleton = null
     )
     {

@@ -12,17 +12,17 @@ internal static class TeeShirt
     private static readonly Profile Depth = Profile.Of("80:110 84:110 90:99 96:90 102:88 108:88 113:83 117:68 120:55 122.5:46");
 
     public static float Shape(Tailor tailor, Vector3 p, Profile sleeve) =>
-        Join(
-            Join(
-                Solids.ColumnY(Mirrored(p), .81f, 1.222f, Width, Depth, null, BodyShape.TrunkMiddle, 2.2f),
+        SmoothUnion(
+            SmoothUnion(
+                Solids.ColumnY(OnLeftSide(p), .81f, 1.222f, Width, Depth, null, BodyShape.TrunkMiddle, 2.2f),
                 Solids.ColumnX(Tailor.InSleeve(p), .06f, .26f, sleeve, sleeve),
                 .045f
             ),
-            tailor.Around(p, .008f),
+            tailor.PaddedBody(p, .008f),
             .012f
         )
-        + Tailor.Fold(p.Y + MathF.Abs(p.X) * .4f, p.X, 95, .0024f, Bell(p.Y - .93f, .04f))
-        + Tailor.Fold(MathF.Abs(p.X) * .8f - p.Y * .6f, p.Z, 90, .0026f, Bell(MathF.Abs(p.X) - .135f, .03f) * Bell(p.Y - 1.10f, .035f));
+        + Tailor.Fold(p.Y + MathF.Abs(p.X) * .4f, p.X, 95, .0024f, Gaussian(p.Y - .93f, .04f))
+        + Tailor.Fold(MathF.Abs(p.X) * .8f - p.Y * .6f, p.Z, 90, .0026f, Gaussian(MathF.Abs(p.X) - .135f, .03f) * Gaussian(p.Y - 1.10f, .035f));
 
     public static IEnumerable<PartDraft> Plain(BodyPieces body, string item) => Make(body, item, static (_, _) => { });
 
@@ -62,7 +62,7 @@ internal static class TeeShirt
         var tailor = new Tailor(body, item);
         const float end = .215f;
         var shirt = Tailor
-            .Sew(Cloth, new(-.28f, .79f, -.15f), new(.28f, 1.26f, .16f), .0060f)
+            .MakeCloth(Cloth, new(-.28f, .79f, -.15f), new(.28f, 1.26f, .16f), .0060f)
             .Keep(p => Hem - p.Y)
             .Hem(p => Hem + .0001f - p.Y)
             .Hem(p => MathF.Abs(p.X) - end)
@@ -80,7 +80,7 @@ internal static class TeeShirt
                 )
             );
         var collar = Tailor
-            .SewCollar(p => Cloth(p) - .0016f, new(-.12f, 1.10f, -.12f), new(.12f, 1.26f, .13f), p => Tailor.RoundNeck(p) - .005f)
+            .MakeCollar(p => Cloth(p) - .0016f, new(-.12f, 1.10f, -.12f), new(.12f, 1.26f, .13f), p => Tailor.RoundNeck(p) - .005f)
             .Hem(p => Tailor.RoundNeck(p) - .0105f, .002f, .004f)
             .Hem(p => -Tailor.RoundNeck(p) - .0006f, .003f, .008f)
             .Color(2);

@@ -53,35 +53,35 @@ internal sealed class Trousers
     {
         var trousers = new Trousers(tailor, cut);
         var cloth = Tailor
-            .Sew(trousers.Cloth, new(-.19f, cut.End - .03f, -.15f), new(.19f, .95f, .14f), .0064f, .0007f)
+            .MakeCloth(trousers.Cloth, new(-.19f, cut.End - .03f, -.15f), new(.19f, .95f, .14f), .0064f, .0007f)
             .Keep(p => p.Y - .905f)
             .Hem(p => cut.End - p.Y)
-            .Each(Calm)
+            .Each(RoundSeatNormals)
             .Printed(new Print.OnBody(trousers.Draw, Creases.Trousers));
         var belt = Tailor.Belt(trousers.Cloth, .910f, .024f, .0022f, 36).Color(4);
         return tailor.FinishBottom([cloth, belt], Legwear.Make(tailor.Body, 5, MathF.Min(sockTop, cut.End + .06f), cut.End + .03f), trousers.Cloth);
     }
 
     /// <summary>Lets the seat take light like a simple round form, without a patch of shadow.</summary>
-    private static Vertex Calm(Vertex vertex)
+    private static Vertex RoundSeatNormals(Vertex vertex)
     {
         var p = vertex.Position;
         var round = Vector3.Normalize(new(p.X, .02f, p.Z + .01f));
-        var share = .8f * Rise(.58f, .68f, p.Y) * Rise(.90f, .84f, p.Y) * Rise(.03f, -.03f, p.Z);
+        var share = .8f * SmoothStep(.58f, .68f, p.Y) * SmoothStep(.90f, .84f, p.Y) * SmoothStep(.03f, -.03f, p.Z);
         return vertex with { Normal = Vector3.Normalize(Vector3.Lerp(vertex.Normal, round, share)) };
     }
 
     private float Cloth(Vector3 point)
     {
-        var p = Mirrored(point);
+        var p = OnLeftSide(point);
         var leg = Solids.ColumnY(p, _cut.End - .02f, .83f, _leg, _leg, BodyShape.LegSide, BodyShape.LegMiddle);
-        var hips = Common(Common(_tailor.Shape.Trunk(p) - .008f, p.Y - .925f, .004f), .68f - p.Y, .01f);
-        var cloth = MathF.Min(Join(leg, hips, .030f), MathF.Max(BodyShape.Leg(point) - .006f, _cut.End - p.Y));
+        var hips = SmoothIntersection(SmoothIntersection(_tailor.Shape.Trunk(p) - .008f, p.Y - .925f, .004f), .68f - p.Y, .01f);
+        var cloth = MathF.Min(SmoothUnion(leg, hips, .030f), MathF.Max(BodyShape.Leg(point) - .006f, _cut.End - p.Y));
         cloth +=
-            Tailor.Fold(p.Y - p.X * .4f + p.Z * .3f, p.Z, 95, .0022f, Bell(p.Y - .42f, .045f))
-            + Tailor.Fold(p.Y + p.X * .3f, p.Z, 120, .0028f, .6f * Bell(p.Y - _cut.End - .050f, .030f))
-            + Tailor.Fold(p.Y * .6f - p.X * .9f, p.Z, 90, .0026f, Bell(p.Y - .70f, .04f));
-        return Common(cloth, p.Y < .63f ? .0015f - p.X : -1, .004f); // the legs never touch
+            Tailor.Fold(p.Y - p.X * .4f + p.Z * .3f, p.Z, 95, .0022f, Gaussian(p.Y - .42f, .045f))
+            + Tailor.Fold(p.Y + p.X * .3f, p.Z, 120, .0028f, .6f * Gaussian(p.Y - _cut.End - .050f, .030f))
+            + Tailor.Fold(p.Y * .6f - p.X * .9f, p.Z, 90, .0026f, Gaussian(p.Y - .70f, .04f));
+        return SmoothIntersection(cloth, p.Y < .63f ? .0015f - p.X : -1, .004f); // the legs never touch
     }
 
     private void Draw(SKCanvas canvas, bool back)

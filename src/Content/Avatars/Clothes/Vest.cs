@@ -8,13 +8,13 @@ internal static class Vest
     public static IEnumerable<PartDraft> Make(BodyPieces body, string item)
     {
         var cloth = Tailor
-            .Sew(Cloth, new(-.17f, End - .03f, -.14f), new(.17f, 1.27f, .15f), .0060f, .0006f, .012f, Outline)
+            .MakeCloth(Cloth, new(-.17f, End - .03f, -.14f), new(.17f, 1.27f, .15f), .0060f, .0006f, .012f, Outline)
             .Keep(p => End - p.Y)
             .Hem(Outline)
             .Color(1);
         var trim = Tailor
-            .Sew(p => Cloth(p) - .0012f, new(-.17f, 1.02f, -.14f), new(.17f, 1.27f, .15f), .0060f, .0006f, .012f, Outline)
-            .Keep(p => -Outline(p) - Lerp(.0085f, .020f, Rise(1.165f, 1.185f, p.Y))) // all of the straps
+            .MakeCloth(p => Cloth(p) - .0012f, new(-.17f, 1.02f, -.14f), new(.17f, 1.27f, .15f), .0060f, .0006f, .012f, Outline)
+            .Keep(p => -Outline(p) - Lerp(.0085f, .020f, SmoothStep(1.165f, 1.185f, p.Y))) // all of the straps
             .Hem(p => Outline(p) - .0006f, .002f, .006f)
             .Color(2);
         return
@@ -29,7 +29,7 @@ internal static class Vest
 
     /// <summary>Below 0 where there is cloth: straps, cut out at the neck and around the arms.</summary>
     private static float Outline(Vector3 p) =>
-        Common(
+        SmoothIntersection(
             MathF.Abs(p.X) - .084f - .42f * MathF.Max(0, 1.125f - p.Y),
             -Solids.Ellipsoid(p, new(0, 1.235f, .010f), new(.060f, .074f, .085f)),
             .008f

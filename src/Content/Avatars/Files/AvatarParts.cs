@@ -5,7 +5,7 @@ namespace Tesmira.Content;
 /// <summary>A recipe makes the parts of an item for one body; the item's name begins the names of its own bones.</summary>
 internal delegate IEnumerable<PartDraft> Recipe(BodyPieces body, string item);
 
-/// <summary>Makes the items of the wardrobe that some recipes stand for: a bundle for each item and body.</summary>
+/// <summary>Makes all items whose recipes the derived class has: a bundle for each item and body.</summary>
 internal abstract class AvatarParts : Generator
 {
     protected abstract IReadOnlyDictionary<string, Recipe> Recipes { get; }

@@ -31,7 +31,7 @@ internal sealed class AvatarShaders : Generator
     {
         var folder = Path.Combine(project.Root, Folder);
         foreach (var file in Directory.GetFiles(folder, "*.glsl").Where(file => !file.EndsWith(".part.glsl")))
-            output.Bundled("shader", $"{AssetPaths.Root}Shaders/Avatar/{Path.GetFileName(file)}", ShaderFile.Whole(project, file));
+            output.WriteBundled("shader", $"{AssetPaths.Root}Shaders/Avatar/{Path.GetFileName(file)}", ShaderFile.Whole(project, file));
         foreach (
             var (material, shader) in (ReadOnlySpan<(string, string)>)
                 [
@@ -41,7 +41,7 @@ internal sealed class AvatarShaders : Generator
                     ("Avatar/VrmBlended", "VrmBlended"),
                 ]
         )
-            output.Bundled(
+            output.WriteBundled(
                 "avatar/materials",
                 $"{AssetPaths.Root}Materials/{material}.mat.xml",
                 Xml.Text(new XElement("Material", new XAttribute("shader", "BRELM/Toon/Avatar/" + shader)))
@@ -50,7 +50,7 @@ internal sealed class AvatarShaders : Generator
         {
             var material = new XElement("Material", new XAttribute("shader", "BRELM/Toon/Avatar/AvatarToon " + shader));
             material.Add(values.Select(value => new XAttribute(value.Item1, value.Item2)));
-            output.Bundled("avatar/materials", $"{AssetPaths.Materials}{surface}.mat.xml", Xml.Text(material));
+            output.WriteBundled("avatar/materials", $"{AssetPaths.Materials}{surface}.mat.xml", Xml.Text(material));
         }
     }
 }

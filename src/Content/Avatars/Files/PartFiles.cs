@@ -16,16 +16,16 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
     {
         var model = new PartModel(part);
         var path = AssetPaths.Part(_body, part.Slot, part.Name);
-        output.Bundled(bundle, path + ".glb", model.Write());
-        output.Bundled(bundle, path + ".xml", Xml.Text(Template(model, path)));
+        output.WriteBundled(bundle, path + ".glb", model.Write());
+        output.WriteBundled(bundle, path + ".xml", Xml.Text(Template(model, path)));
         if (model.Surfaces.Contains(Surface.Cloth) && colors.TableFor(item.Code) is { } table)
-            output.Bundled(bundle, AssetPaths.Colors(_body, part.Slot, part.Name), table);
+            output.WriteBundled(bundle, AssetPaths.Colors(_body, part.Slot, part.Name), table);
         if (part.IsAccessory)
-            output.Bundled(bundle, $"{AssetPaths.Root}Parameters/Avatar/{_body}/AdjustTransform/{part.Name}.asset.xml", AdjustRange);
+            output.WriteBundled(bundle, $"{AssetPaths.Root}Parameters/Avatar/{_body}/AdjustTransform/{part.Name}.asset.xml", AdjustRange);
         if (part.Chains.Count + part.Colliders.Count > 0)
-            output.Bundled(bundle, AssetPaths.Dynamics(_body, part.Slot, part.Name), SwingTable.Write(part.Chains, part.Colliders));
+            output.WriteBundled(bundle, AssetPaths.Dynamics(_body, part.Slot, part.Name), SpringBoneTable.Write(part.Chains, part.Colliders));
         if (part.HeelAngle > 0)
-            output.Bundled(
+            output.WriteBundled(
                 bundle,
                 AssetPaths.Parameter(_body, "HeelSole", part.Name) + ".xml",
                 Xml.Text(new XElement("HeelSoleParameter", new XAttribute("heelAngle", part.HeelAngle)))
@@ -74,18 +74,18 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
                 if (model.Mask != null)
                 {
                     var mask = path.Replace(".prefab", "_Mask.png");
-                    output.Bundled(bundle, mask, model.Mask);
+                    output.WriteBundled(bundle, mask, model.Mask);
                     attributes.Add(("_CostumeLayerColorMask1", mask));
                 }
                 if (model.Creases != null)
                 {
                     var creases = path.Replace(".prefab", "_Creases0001.png");
-                    output.Bundled(bundle, creases, model.Creases);
+                    output.WriteBundled(bundle, creases, model.Creases);
                     attributes.Add(("_MainTex", creases));
                 }
                 if (Avatars.AssetIdPrefix.IsCreatorBase(item.Code))
                 {
-                    // A maker's picture lies on the chest, and far beside the sleeves.
+                    // The item creator puts a user's picture on the chest. On other parts, these numbers move it off the cloth.
                     var place = part.Slot == "Trunk" ? model.ChestPlace : new Vector4(1, 1, 9, 9);
                     attributes.Add(("_CostumeLayerTexUV1", FormattableString.Invariant($"{place.X} {place.Y} {place.Z} {place.W}")));
                 }
@@ -95,7 +95,7 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
                 own = path.Replace(".prefab", surface == Surface.LeftIris ? "_IrisL.mat" : "_IrisR.mat");
                 var picture = path.Replace(".prefab", "_Iris0001.png");
                 if (surface == Surface.RightIris)
-                    output.Bundled(bundle, picture, part.IrisPicture);
+                    output.WriteBundled(bundle, picture, part.IrisPicture);
                 WriteMaterial(own, AvatarShaders.Iris, [("_IrisTex", picture)]);
                 return own;
             default:
@@ -104,7 +104,7 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
     }
 
     private void WriteMaterial(string path, string shader, IEnumerable<(string Property, string Value)> values) =>
-        output.Bundled(
+        output.WriteBundled(
             bundle,
             path + ".xml",
             Xml.Text(new XElement("Material", new XAttribute("shader", shader), values.Select(value => new XAttribute(value.Property, value.Value))))

@@ -4,8 +4,8 @@ namespace Tesmira.Content;
 internal sealed class PartModel
 {
     /// <summary>
-    /// Parts grow coarse with the whole figure, whatever their own size. It is a third of what the shaders of avatars name, and so is the
-    /// error: people are looked at first, and layers of hair and cloth that lie closely must not come through one another.
+    /// All parts lose triangles by the size of the whole avatar on screen, whatever their own. This is a third of the 3 m in the avatars'
+    /// shaders, which makes the error a third, too: people are looked at first, and close layers of hair and cloth must not show through.
     /// </summary>
     private const float FigureHeight = 1;
 
@@ -67,15 +67,15 @@ internal sealed class PartModel
         var triangles = new List<int[]>();
         foreach (var (_, mesh) in _parts)
         {
-            triangles.Add([.. mesh.Corners.Select(corner => corner + all.Vertices.Count)]);
+            triangles.Add([.. mesh.Indices.Select(corner => corner + all.Vertices.Count)]);
             all.Add(mesh);
         }
         var attributes = Attributes(writer, all.Vertices);
         int? skin = _part.IsAccessory ? null : AddSkin();
         var shapes = _part
-            .Shapes.Select(name => (name, writer.AddMoves(all.Shapes.GetValueOrDefault(name) ?? new Vector3[all.Vertices.Count])))
+            .BlendShapes.Select(name => (name, writer.AddBlendShape(all.BlendShapes.GetValueOrDefault(name) ?? new Vector3[all.Vertices.Count])))
             .ToList();
-        writer.Show(
+        writer.SetMesh(
             _part.IsAccessory ? AddOnPivot() : writer.AddNode(MeshName, -1, Matrix4x4.Identity),
             writer.AddMesh(
                 MeshName,
@@ -87,7 +87,7 @@ internal sealed class PartModel
         );
         return writer.Finish();
 
-        bool Moves(int vertex) => all.Shapes.Values.Any(moves => moves[vertex] != default);
+        bool Moves(int vertex) => all.BlendShapes.Values.Any(moves => moves[vertex] != default);
 
         // The user resizes and turns an accessory about its middle.
         int AddOnPivot()
@@ -116,7 +116,7 @@ internal sealed class PartModel
         {
             var used = new SortedSet<int>(_part.Chains.SelectMany(chain => chain.Bones.Append(chain.Tip)).Select(name => _part.Skeleton[name]));
             foreach (var mix in all.Bones)
-                used.UnionWith(Used(mix));
+                used.UnionWith(BonesOf(mix));
             if (_root < 0)
                 _root = used.Min;
             var places = used.Index().ToDictionary(bone => bone.Item, bone => (byte)bone.Index);
@@ -124,7 +124,7 @@ internal sealed class PartModel
             var joints = new (byte, byte, byte, byte)[all.Bones.Count];
             var weights = new (byte, byte, byte, byte)[all.Bones.Count];
             for (var i = 0; i < joints.Length; i++)
-                (joints[i], weights[i]) = InSteps(all.Bones[i], places);
+                (joints[i], weights[i]) = Quantise(all.Bones[i], places);
             attributes["JOINTS_0"] = writer.AddAttribute(joints, "VEC4", ComponentKind.UnsignedByte);
             attributes["WEIGHTS_0"] = writer.AddAttribute(weights, "VEC4", ComponentKind.UnsignedByte, normalized: true);
             return writer.AddSkin(_part.Name, used.Select(bone => (Node(bone), _part.Skeleton.Inverse(bone))));
@@ -153,12 +153,12 @@ internal sealed class PartModel
         if (!_part.IsAccessory && piece.Bones.Count == 0)
             piece.Bones.AddRange(piece.Vertices.Select(vertex => _part.IsOnHead ? weights.Rigid("Head") : weights.At(vertex.Position)));
         if (_part.IsOnHead)
-            foreach (var moves in piece.Shapes.Values)
+            foreach (var moves in piece.BlendShapes.Values)
                 for (var i = 0; i < moves.Length; i++)
                     moves[i] *= shape.HeadSize;
         var origin =
-            _part.HangsOnPart ? HeadLocators.PlaceOf(_part.Slot, shape)
-            : _part.IsAccessory ? _part.Skeleton.PlaceOf(_part.Slot)
+            _part.HangsOnPart ? HeadLocators.PositionOf(_part.Slot, shape)
+            : _part.IsAccessory ? _part.Skeleton.PositionOf(_part.Slot)
             : default;
         piece.Each(vertex => vertex with { Position = (_part.IsOnHead ? shape.FitHead(vertex.Position) : shape.Fit(vertex.Position)) - origin });
     }
@@ -180,7 +180,7 @@ internal sealed class PartModel
                 ComponentKind.Float
             ),
             ["COLOR_0"] = writer.AddAttribute<(byte, byte, byte, byte)>(
-                [.. vertices.Select(vertex => (Step(vertex.Tint.X), Step(vertex.Tint.Y), Step(vertex.Tint.Z), Step(vertex.Outline * .995f)))],
+                [.. vertices.Select(vertex => (ToByte(vertex.Tint.X), ToByte(vertex.Tint.Y), ToByte(vertex.Tint.Z), ToByte(vertex.Outline * .995f)))],
                 "VEC4",
                 ComponentKind.UnsignedByte,
                 normalized: true
@@ -188,9 +188,9 @@ internal sealed class PartModel
         };
     }
 
-    private static byte Step(float share) => (byte)MathF.Round(Clamp01(share) * 255);
+    private static byte ToByte(float share) => (byte)MathF.Round(Clamp01(share) * 255);
 
-    private static IEnumerable<int> Used(BoneMix mix)
+    private static IEnumerable<int> BonesOf(BoneMix mix)
     {
         yield return mix.A;
         if (mix.Weights.Y > 0)
@@ -202,9 +202,9 @@ internal sealed class PartModel
     }
 
     /// <summary>Weights in whole steps that add up to exactly one; rounding excess comes off the largest.</summary>
-    private static ((byte, byte, byte, byte) Joints, (byte, byte, byte, byte) Weights) InSteps(BoneMix mix, Dictionary<int, byte> places)
+    private static ((byte, byte, byte, byte) Joints, (byte, byte, byte, byte) Weights) Quantise(BoneMix mix, Dictionary<int, byte> places)
     {
-        Span<int> steps = [0, Step(mix.Weights.Y), Step(mix.Weights.Z), Step(mix.Weights.W)];
+        Span<int> steps = [0, ToByte(mix.Weights.Y), ToByte(mix.Weights.Z), ToByte(mix.Weights.W)];
         steps[0] = 255 - steps[1] - steps[2] - steps[3];
         if (steps[0] < 0)
         {

@@ -22,7 +22,7 @@ internal sealed class DrawnLock
             Drape();
     }
 
-    /// <summary>Where its rows lie: close over the curved crown and in the pointed tip, far apart where it hangs straight.</summary>
+    /// <summary>Where its rows are, from 0 to 1: close together over the crown and in the tip, far apart where it hangs straight.</summary>
     public float[] Rows { get; }
 
     /// <summary>A point by its place along (0 to 1) and across (-1 to 1); the side is 1 above and below 0 underneath.</summary>
@@ -31,10 +31,10 @@ internal sealed class DrawnLock
         var p = OnShell(along, across, side);
         var place = along * Steps;
         var step = Math.Min((int)place, Steps - 1);
-        return p with { Z = p.Z + Lerp(_push[step], _push[step + 1], place - step) * Way };
+        return p with { Z = p.Z + Lerp(_push[step], _push[step + 1], place - step) * PushDirection };
     }
 
-    private float Way => _lock.InFront ? 1 : -1;
+    private float PushDirection => _lock.InFront ? 1 : -1;
 
     private float[] PlaceRows()
     {
@@ -56,24 +56,25 @@ internal sealed class DrawnLock
     private Vector3 OnShell(float along, float across, float side)
     {
         var at = _length * along;
-        var hook = _lock.Hook * MathF.Pow(along, 5) + _lock.Wave * Rise(.15f, .6f, along) * MathF.Sin(along * _lock.Waves * MathF.Tau + _lock.Root);
+        var hook =
+            _lock.Hook * MathF.Pow(along, 5) + _lock.Wave * SmoothStep(.15f, .6f, along) * MathF.Sin(along * _lock.Waves * MathF.Tau + _lock.Root);
         var angle = Lerp(_from, _to, MathF.Pow(along, _lock.Ease)) + hook * MathF.PI / 180;
         var leaf = 1 - MathF.Pow(Clamp01(1 - (_length - at) / _lock.Taper), 1.75f);
         var ring = HairShell.RingAt(at);
-        var half = MathF.Min(_lock.Width * .5f * Lerp(.55f, 1, Rise(0, .45f, along)) * leaf, ring * .75f);
+        var half = MathF.Min(_lock.Width * .5f * Lerp(.55f, 1, SmoothStep(0, .45f, along)) * leaf, ring * .75f);
         // layers and thickness begin away from the whorl, so that the crown stays smooth
-        var grown = Rise(.050f, .185f, at);
+        var grown = SmoothStep(.050f, .185f, at);
         var rise =
             .002f
             + _lock.Layer * .0030f * grown
-            + _lock.Volume * grown * (1 - .45f * Rise(.55f, 1, along))
+            + _lock.Volume * grown * (1 - .45f * SmoothStep(.55f, 1, along))
             + _lock.Swell * MathF.Sin(MathF.PI * Clamp01((along - .25f) / .75f))
             + _lock.Lift * along * along * along;
-        var thick = _lock.Thickness * Lerp(.04f, 1, Rise(.045f, .17f, at)) * (1 - .5f * Rise(.6f, 1, along)) * MathF.Sqrt(leaf);
-        return HairShell.At(angle + across * half / ring, at, rise + side * thick * HairBuilder.Round(across), _lock.Flare);
+        var thick = _lock.Thickness * Lerp(.04f, 1, SmoothStep(.045f, .17f, at)) * (1 - .5f * SmoothStep(.6f, 1, along)) * MathF.Sqrt(leaf);
+        return HairShell.At(angle + across * half / ring, at, rise + side * thick * HairBuilder.Bulge(across), _lock.Flare);
     }
 
-    /// <summary>Where a ring of the lock touches clothes, the whole ring moves away; then the push is pulled taut.</summary>
+    /// <summary>Where a cross-section of the lock touches clothes, it moves away; then the others follow, so that the lock stays smooth.</summary>
     private void Drape()
     {
         var room = .002f + _lock.Layer * .002f;
@@ -87,7 +88,7 @@ internal sealed class DrawnLock
                 var p = OnShell(along, across, -.35f);
                 for (var round = 0; round < 14; round++)
                 {
-                    var distance = Hoodie.Envelope(p + new Vector3(0, 0, _push[step] * Way));
+                    var distance = Hoodie.Envelope(p + new Vector3(0, 0, _push[step] * PushDirection));
                     if (distance >= room)
                         break;
                     _push[step] += (room - distance) * 1.1f + .0005f;

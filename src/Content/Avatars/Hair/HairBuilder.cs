@@ -21,7 +21,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
     public void Add(Lock hair)
     {
         var drawn = new DrawnLock(hair);
-        Weave(hair.InFront ? _front : _back, hair.Chain, drawn.Rows, hair.Shade, drawn.At);
+        SweepSection(hair.InFront ? _front : _back, hair.Chain, drawn.Rows, hair.Shade, drawn.At);
     }
 
     public void Add(params IEnumerable<Lock> locks)
@@ -65,18 +65,18 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         {
             var start = strand * MathF.Tau / strands + .3f;
             var end = 1 - uneven * (.5f + .5f * MathF.Sin(strand * 2.4f));
-            Weave(_back, chain, Even(15), 0, At, flipped: true);
+            SweepSection(_back, chain, EvenlySpaced(15), 0, At, flipped: true);
 
             Vector3 At(float t, float u, float lift)
             {
                 var along = t * end;
-                var tangent = Vector3.Normalize(Along(path, along + .02f) - Along(path, along - .02f));
+                var tangent = Vector3.Normalize(SplineAt(path, along + .02f) - SplineAt(path, along - .02f));
                 var first = Vector3.Normalize(Vector3.Cross(tangent, across));
                 var leaf = 1 - MathF.Pow(Clamp01(1 - (1 - t) / .38f), 1.75f);
-                var width = radius * Lerp(.30f, 1, Rise(.06f, .30f, along)) * Lerp(1, .50f, Rise(.35f, 1, along));
+                var width = radius * Lerp(.30f, 1, SmoothStep(.06f, .30f, along)) * Lerp(1, .50f, SmoothStep(.35f, 1, along));
                 var (sin, cos) = MathF.SinCos(start + u * MathF.Tau / strands * .85f * leaf + .35f * t * t);
-                var out3 = first * cos + Vector3.Cross(tangent, first) * sin;
-                return Along(path, along) + out3 * (width * (.62f + .38f * leaf) + lift * .009f * Round(u) * MathF.Sqrt(leaf));
+                var outward = first * cos + Vector3.Cross(tangent, first) * sin;
+                return SplineAt(path, along) + outward * (width * (.62f + .38f * leaf) + lift * .009f * Bulge(u) * MathF.Sqrt(leaf));
             }
         }
     }
@@ -90,13 +90,13 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         {
             var first = starts[i];
             var second = starts[(i + 1) % starts.Length];
-            Weave(_back, "", Even(8), 0, At, flipped: true, ring: 4);
+            SweepSection(_back, "", EvenlySpaced(8), 0, At, flipped: true, ring: 4);
 
             Vector3 At(float t, float u, float lift)
             {
                 var direction = Vector3.Lerp(Vector3.Lerp(first, second, u * .5f + .5f), to, t * .95f);
-                var grown = Rise(-.05f, .35f, t);
-                return HairShell.Tied(Vector3.Normalize(direction), .0025f + (.0055f + .0035f * Round(u)) * grown);
+                var grown = SmoothStep(-.05f, .35f, t);
+                return HairShell.Tied(Vector3.Normalize(direction), .0025f + (.0055f + .0035f * Bulge(u)) * grown);
             }
         }
     }
@@ -110,7 +110,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
             .ToDictionary(chain => chain.Key, chain => new HairChain(part, item, chain.Key, chain.Value));
         foreach (var mesh in (Mesh[])[_back, _front])
         {
-            mesh.Smooth();
+            mesh.SmoothNormals();
             mesh.Each(SoftenNormal);
             var bones = new BoneMix[mesh.Vertices.Count];
             Array.Fill(bones, new(part.Skeleton["Head"], 0, 0, 0, new(1, 0, 0, 0)));
@@ -123,12 +123,12 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         return part.With(_back, _front).With(Ornaments);
     }
 
-    internal static float Round(float u) => MathF.Pow(MathF.Max(0, 1 - u * u), .62f);
+    internal static float Bulge(float u) => MathF.Pow(MathF.Max(0, 1 - u * u), .62f);
 
-    private static float[] Even(int rows) => [.. Enumerable.Range(0, rows + 1).Select(row => (float)row / rows)];
+    private static float[] EvenlySpaced(int rows) => [.. Enumerable.Range(0, rows + 1).Select(row => (float)row / rows)];
 
     /// <summary>Sweeps a flat section along the lock; "at" gives a point by its place along, across, and its side.</summary>
-    private void Weave(
+    private void SweepSection(
         Mesh mesh,
         string chain,
         float[] rows,
@@ -149,7 +149,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
                     new Vertex(p)
                     {
                         Uv = new(below ? 0 : Across[x], p.Y - Chin),
-                        Outline = row == 0 ? 0 : Lerp(1, .45f, Rise(.35f, 0, row)) * Rise(1, .93f, row),
+                        Outline = row == 0 ? 0 : Lerp(1, .45f, SmoothStep(.35f, 0, row)) * SmoothStep(1, .93f, row),
                         Shadow = below ? MathF.Max(shade, .45f) : shade,
                         Group = number,
                     }

@@ -3,7 +3,7 @@ namespace Tesmira.Content;
 /// <summary>Three bones along the mean middle line of a group of locks.</summary>
 internal sealed class HairChain
 {
-    /// <summary>Of a lock where it meets the body, in metres.</summary>
+    /// <summary>The radius that keeps locks off the body, in metres.</summary>
     private const float Thickness = .018f;
 
     private readonly float[] _heights;
@@ -30,25 +30,25 @@ internal sealed class HairChain
         part.Skeleton.Add($"{item}_{name}4", $"{item}_{name}3", Vector3.Normalize(places[3] - places[2]), Second(places), places[3]);
         var swing = isTail ? HairSwing.Tail : HairSwing.Loose;
         part.Chains.Add(
-            new SwingChain(
+            new SpringBoneChain(
                 [.. Enumerable.Range(1, 3).Select(i => $"{item}_{name}{i}")],
                 $"{item}_{name}4",
                 swing.Stiffness,
                 swing.Drag,
                 Thickness,
                 swing.Reach,
-                ["Head", "Chest", "LeftShoulder", "RightShoulder", BackWear.Collider]
+                ["Head", "Chest", "LeftShoulder", "RightShoulder", BackWear.ColliderName]
             )
         );
     }
 
-    /// <summary>The share of each bone at a height, as drawn.</summary>
+    /// <summary>The weights of the bones at this height of the drawn hair.</summary>
     public BoneMix WeightsAt(float height)
     {
         var half = (_heights[0] - _heights[1]) * .5f;
-        var first = Rise(_heights[0] + half * .4f, _heights[0] - half, height);
-        var second = Rise(_heights[1] + half, _heights[1] - half, height);
-        var third = Rise(_heights[2] + half, _heights[2] - half, height);
+        var first = SmoothStep(_heights[0] + half * .4f, _heights[0] - half, height);
+        var second = SmoothStep(_heights[1] + half, _heights[1] - half, height);
+        var third = SmoothStep(_heights[2] + half, _heights[2] - half, height);
         return new(
             _head,
             _bones[0],

@@ -32,7 +32,7 @@ internal static class HairShell
         var equator = Equator(angle);
         var direction = Direction(angle, MathF.Min(turn, equator));
         var p = Center + direction * Radius;
-        rise = Join(rise, Lerp(.052f, .031f, Rise(.08f, .175f, p.Y)), .012f);
+        rise = SmoothUnion(rise, Lerp(.052f, .031f, SmoothStep(.08f, .175f, p.Y)), .012f);
         p += Vector3.Normalize(direction / Radius) * rise;
         if (turn > equator)
         {
@@ -43,7 +43,7 @@ internal static class HairShell
         return p with { Y = p.Y + BodyShape.Chin };
     }
 
-    /// <summary>Half the length around the head at a distance from the whorl, as radius.</summary>
+    /// <summary>The radius of the ring around the head at this distance from the whorl.</summary>
     public static float RingAt(float length) => MathF.Max(.012f, Arc * MathF.Sin(MathF.Min(length / Arc, MathF.PI / 2)));
 
     /// <summary>Where tied hair lies: as the shell above, but drawn in below, along the nape. The point's height stays.</summary>

@@ -28,7 +28,7 @@ internal static partial class HairStyles
         var pin = new Mesh();
         pin.AddTube(
             along => new(Lerp(-.085f, .105f, along), Chin + Lerp(.070f, .135f, along), -.160f),
-            along => .003f * Rise(0, .1f, along) + .009f * Bell(along - .9f, .05f) - .003f * Rise(.95f, 1, along),
+            along => .003f * SmoothStep(0, .1f, along) + .009f * Gaussian(along - .9f, .05f) - .003f * SmoothStep(.95f, 1, along),
             30,
             8
         );
@@ -43,14 +43,14 @@ internal static partial class HairStyles
         var hair = Gathered(body, item, Swept, side => knot with { X = side * knot.X }, parted: true);
         var ribbon = Ribbon(knot, top);
         hair.Ornaments.AddRange([ribbon, ribbon.Mirror()]);
-        var curl = Strand(Path, along => .025f * Rise(-.05f, .08f, along) * MathF.Sqrt(1 - along * along), 80);
+        var curl = Strand(Path, along => .025f * SmoothStep(-.05f, .08f, along) * MathF.Sqrt(1 - along * along), 80);
         return hair.Finish().With(curl, curl.Mirror());
 
         Vector3 Path(float along)
         {
             var (sin, cos) = MathF.SinCos(along * MathF.Tau * 4.5f);
             var spiral = top + new Vector3(-cos, 0, sin) * .024f * (1 - .6f * along) + new Vector3(.012f, -.185f, 0) * along;
-            return Vector3.Lerp(knot, spiral, Rise(-.02f, .07f, along));
+            return Vector3.Lerp(knot, spiral, SmoothStep(-.02f, .07f, along));
         }
     }
 
@@ -80,7 +80,7 @@ internal static partial class HairStyles
     private static Mesh Bun(Vector3 from, Vector3 to, float radius)
     {
         var aside = Vector3.Normalize(Vector3.Cross(to - from, Vector3.UnitY));
-        return Strand(Path, along => .019f * Rise(1, .94f, along), 56);
+        return Strand(Path, along => .019f * SmoothStep(1, .94f, along), 56);
 
         Vector3 Path(float along)
         {

@@ -261,26 +261,26 @@ internal static partial class HairStyles
             Enumerable
                 .Range(0, 12)
                 .Select(i => 80 + i * 200f / 11)
-                .Select(root => new Lock(root, root + Any(4), .028f + Any(.008f), .056f)
+                .Select(root => new Lock(root, root + WildJitter(4), .028f + WildJitter(.008f), .056f)
                 {
                     Thickness = .012f,
                     Shade = .25f,
                     Flare = -.35f,
                     Taper = .055f,
-                    Hook = Any(14),
+                    Hook = WildJitter(14),
                 })
         );
         hair.Add(
             Enumerable
                 .Range(0, 10)
                 .Select(i => 72 + i * 24f)
-                .Select(root => new Lock(root, root + Any(8), .062f + Uneven(.026f), .072f, 2)
+                .Select(root => new Lock(root, root + WildJitter(8), .062f + Jitter(.026f), .072f, 2)
                 {
                     Shade = .12f,
                     Thickness = .014f,
                     Lift = .012f * wildness - .002f,
                     Taper = .095f,
-                    Hook = Any(8) + Uneven(16),
+                    Hook = WildJitter(8) + Jitter(16),
                     Volume = Lerp(.008f, .014f, wildness),
                 })
         );
@@ -288,12 +288,12 @@ internal static partial class HairStyles
             Enumerable
                 .Range(0, 8)
                 .Select(i => 66 + i * 32.6f)
-                .Select(root => new Lock(root, root + Any(10), .112f + Uneven(.032f), .068f, root is > 70 and < 290 ? 5.5f : 3.8f) // flat at the temples
+                .Select(root => new Lock(root, root + WildJitter(10), .112f + Jitter(.032f), .068f, root is > 70 and < 290 ? 5.5f : 3.8f) // flat at the temples
                 {
                     Thickness = .014f,
                     Lift = .020f * wildness - .006f,
                     Taper = .110f,
-                    Hook = Any(8) + Uneven(18),
+                    Hook = WildJitter(8) + Jitter(18),
                     Volume = Lerp(.007f, .016f, wildness),
                 })
         );
@@ -317,8 +317,8 @@ internal static partial class HairStyles
         AddFringe(hair, Lerp(.010f, .015f, wildness), fringe);
         return hair.Finish();
 
-        float Any(float most) => random.Range(-most, most) * wildness;
-        float Uneven(float most) => random.Range(-most, most); // even combed hair has no row of equal points
+        float WildJitter(float most) => random.Range(-most, most) * wildness;
+        float Jitter(float most) => random.Range(-most, most); // also for combed hair, whose points would else form an even row
     }
 
     /// <summary>A close layer combed to one or two knots, with loose locks at the temples.</summary>
@@ -408,16 +408,16 @@ internal static partial class HairStyles
     private static float Hairline(float angle, float nape)
     {
         angle = MathF.Abs(angle);
-        return angle < 50 ? .205f + .016f * Bell(angle, 16) : Lerp(.205f, nape, Rise(50, 105, angle));
+        return angle < 50 ? .205f + .016f * Gaussian(angle, 16) : Lerp(.205f, nape, SmoothStep(50, 105, angle));
     }
 
-    /// <summary>The same for gathered hair, which leaves the ear free.</summary>
+    /// <summary>The hairline of gathered hair, which leaves the ear free.</summary>
     private static float AroundEar(float angle)
     {
         angle = MathF.Abs(angle);
         if (angle < 50)
             return .205f;
-        return angle < 78 ? Lerp(.205f, .124f, Rise(50, 78, angle)) : Lerp(.124f, .034f, Rise(100, 136, angle));
+        return angle < 78 ? Lerp(.205f, .124f, SmoothStep(50, 78, angle)) : Lerp(.124f, .034f, SmoothStep(100, 136, angle));
     }
 
     private static string BackChain(float root) =>

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>How hair swings. <c>./run --try hair</c> has a slider for each number, and gives the line to paste here.</summary>
+/// <summary>How hair swings. The pieces of <c>./run --try hair</c> have a slider for each number, and give the line to paste here.</summary>
 /// <param name="Stiffness">How strongly a lock is drawn back, for each metre that it is away.</param>
 /// <param name="Drag">The part of its speed that it loses in a sixtieth of a second.</param>
 /// <param name="Reach">How far each of its bones turns, in degrees.</param>

@@ -27,7 +27,7 @@ internal static class BrowMaker
         StripEdges Edges(float raised, float slope) =>
             along =>
             {
-                var p = Along(Line, along);
+                var p = SplineAt(Line, along);
                 p.X = -.019f + (p.X + .019f) * style.Length;
                 p.Y = .0325f + (p.Y - .0325f) * style.Arch + raised + (slope + style.Slope / 1000) * (along - .5f);
                 var swell = MathF.Pow(MathF.Max(0, MathF.Sin(MathF.PI * MathF.Pow(Lerp(.06f, 1, along), .62f))), .8f);

@@ -16,7 +16,7 @@ internal sealed record Ears(float Size = 1, float Point = 0)
         );
         left = Simplifier
             .Run(left, .0005f, p => Fold(p) > .02f ? .0065f : .012f, _ => 1)
-            .On(Surface.Skin)
+            .WithSurface(Surface.Skin)
             .Each(vertex => vertex with { Uv = new(.001f), Shadow = Fold(vertex.Position) });
         return [left, left.Mirror()];
     }
@@ -26,22 +26,22 @@ internal sealed record Ears(float Size = 1, float Point = 0)
         var p = InEar(point);
         var shell = Solids.Ellipsoid(p, default, new(.0065f, .031f, .0185f));
         if (Point > 0)
-            shell = Join(
+            shell = SmoothUnion(
                 shell,
                 Solids.Capsule(point, new(.102f, BodyShape.Chin + .094f, -.018f), new(.106f + Point, BodyShape.Chin + .126f, -.034f), .013f, .0022f),
                 .010f
             );
         var bowl = Solids.Ellipsoid(p, new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f));
         var ridge = Solids.Capsule(p, new(.0015f, -.012f, .004f), new(.0015f, .012f, -.003f), .0022f, .0016f);
-        return Join(Common(shell, -bowl, .004f), ridge, .003f);
+        return SmoothUnion(SmoothIntersection(shell, -bowl, .004f), ridge, .003f);
     }
 
     private float Fold(Vector3 point) =>
-        Rise(.004f, -.0045f, Solids.Ellipsoid(InEar(point), new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f))) * .55f;
+        SmoothStep(.004f, -.0045f, Solids.Ellipsoid(InEar(point), new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f))) * .55f;
 
     private Vector3 InEar(Vector3 point)
     {
-        var p = Mirrored(point) - new Vector3(.1000f, BodyShape.Chin + .088f, -.014f);
+        var p = OnLeftSide(point) - new Vector3(.1000f, BodyShape.Chin + .088f, -.014f);
         p = Vector3.Transform(p, Turn) / Size;
         p.Y *= 1 - p.Y * 4; // wider above than at the lobe
         return p;

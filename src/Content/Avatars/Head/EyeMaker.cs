@@ -58,7 +58,7 @@ internal sealed class EyeMaker
 
     private static string Name(string move, int side) => $"FaceEyes.{move}{(side > 0 ? "_L" : "_R")}";
 
-    /// <summary>From the plain eye to the place on the face.</summary>
+    /// <summary>Moves a point of the plain eye to its position on the face.</summary>
     private Vector2 Placed(Vector2 p)
     {
         const float size = 1.16f;
@@ -73,7 +73,7 @@ internal sealed class EyeMaker
         for (var i = 0; i <= 400; i++)
             foreach (var lid in (Vector2[][])[UpperLid, LowerLid])
             {
-                var offset = Placed(Along(lid, i / 400f)) - Center;
+                var offset = Placed(SplineAt(lid, i / 400f)) - Center;
                 var place = (int)MathF.Round(Turn(offset));
                 _reach[place] = MathF.Max(_reach[place], offset.Length());
             }
@@ -110,7 +110,7 @@ internal sealed class EyeMaker
                     new Vertex(p)
                     {
                         Normal = normal,
-                        Uv = Face.PictureAt(drawn.X * side, drawn.Y),
+                        Uv = Face.UvAt(drawn.X * side, drawn.Y),
                         Outline = 0,
                     }
                 );
@@ -130,7 +130,7 @@ internal sealed class EyeMaker
         }
 
         Vector2 Edge(Vector2[] upper, Vector2[] lower, int i) =>
-            Placed(i <= half ? Along(upper, (float)i / half) : Along(lower, 1 - (float)(i - half) / half));
+            Placed(i <= half ? SplineAt(upper, (float)i / half) : SplineAt(lower, 1 - (float)(i - half) / half));
 
         void AddShape(string move, Vector2[] upper, Vector2[] lower, ReadOnlySpan<float> rows)
         {
@@ -138,7 +138,7 @@ internal sealed class EyeMaker
             foreach (var row in rows)
                 for (var i = 0; i <= 2 * half; i++)
                     moves.Add(_strips.OnFace(At(upper, lower, i, row), side, Lift(row)) - mesh.Vertices[moves.Count].Position);
-            mesh.Shapes[Name(move, side)] = [.. moves];
+            mesh.BlendShapes[Name(move, side)] = [.. moves];
         }
     }
 
@@ -154,13 +154,13 @@ internal sealed class EyeMaker
                 var (sin, cos) = MathF.SinCos(i * MathF.Tau / columns);
                 var direction = new Vector2(cos, sin);
                 var p = _strips.OnFace(Center + direction * ring * OpeningAt(direction), side, -.0017f);
-                mesh.Vertices.Add(new Vertex(p) { Tint = Vector3.Lerp(White, ShadedWhite, Rise(.36f, .96f, ring * sin)), Outline = 0 });
+                mesh.Vertices.Add(new Vertex(p) { Tint = Vector3.Lerp(White, ShadedWhite, SmoothStep(.36f, .96f, ring * sin)), Outline = 0 });
             }
         mesh.AddGrid(0, rings.Length - 1, columns, side < 0);
         return mesh;
     }
 
-    /// <summary>A disc on the same surface. Points of its rim that would leave the lid's cover stay just behind it.</summary>
+    /// <summary>A disc on the same surface. Points of its rim that would come out from under a lid stay just behind the lid's edge.</summary>
     private Mesh Iris(int side)
     {
         const int columns = 30;
@@ -191,7 +191,7 @@ internal sealed class EyeMaker
         }
 
         void AddGaze(string move, Vector2 gaze) =>
-            mesh.Shapes[Name(move, side)] = [
+            mesh.BlendShapes[Name(move, side)] = [
                 .. mesh.Vertices.Select((vertex, i) => At(rings[i / (columns + 1)], i % (columns + 1), gaze) - vertex.Position),
             ];
     }
@@ -203,7 +203,7 @@ internal sealed class EyeMaker
         return Strip(side, 40, .0009f, Tint, Lash(UpperLid, 1, -.5f), Lash(_shut, shutWidth, shutWing), Lash(Wide, .95f, 0));
 
         static Vector3 Tint(float along, float across) =>
-            Vector3.Lerp(LashColor, LowLashColor, MathF.Max(Rise(.16f, 0, along), Rise(.55f, 1, across) * .45f));
+            Vector3.Lerp(LashColor, LowLashColor, MathF.Max(SmoothStep(.16f, 0, along), SmoothStep(.55f, 1, across) * .45f));
 
         StripEdges Lash(Vector2[] lid, float width, float wing) =>
             along =>
@@ -211,21 +211,21 @@ internal sealed class EyeMaker
                 if (along <= .8f)
                 {
                     var at = along / .8f * LashEnd;
-                    var p = Along(lid, at);
+                    var p = SplineAt(lid, at);
                     var up = Normal(lid, at);
-                    return (Placed(p - up * (.0007f * Rise(0, .1f, at))), Placed(p + up * Thickness(at)));
+                    return (Placed(p - up * (.0007f * SmoothStep(0, .1f, at))), Placed(p + up * Thickness(at)));
                 }
                 var share = (along - .8f) / .2f;
-                var end = Along(lid, LashEnd);
+                var end = SplineAt(lid, LashEnd);
                 var normal = Normal(lid, LashEnd);
                 var tip = end + new Vector2(.0098f, wing / 1000);
                 var top = end + normal * Thickness(LashEnd);
                 return (
-                    Placed(Bend(end - normal * .0004f, end + new Vector2(.0035f, wing / 5000 - .0012f), tip, share)),
-                    Placed(Bend(top, top + new Vector2(.0030f, -.0010f), tip, share))
+                    Placed(QuadraticBezier(end - normal * .0004f, end + new Vector2(.0035f, wing / 5000 - .0012f), tip, share)),
+                    Placed(QuadraticBezier(top, top + new Vector2(.0030f, -.0010f), tip, share))
                 );
 
-                float Thickness(float at) => (.0044f * Rise(0, .42f, at) + .0012f * Rise(.45f, LashEnd, at)) * width * _style.Lashes;
+                float Thickness(float at) => (.0044f * SmoothStep(0, .42f, at) + .0012f * SmoothStep(.45f, LashEnd, at)) * width * _style.Lashes;
             };
     }
 
@@ -238,7 +238,7 @@ internal sealed class EyeMaker
             along =>
             {
                 var at = LashEnd - .02f + along * (1.02f - LashEnd);
-                var p = Along(lid, at);
+                var p = SplineAt(lid, at);
                 var up = Normal(lid, at);
                 return (Placed(p - up * .0003f), Placed(p + up * (.0017f * width * (1 - along * .5f))));
             };
@@ -254,7 +254,7 @@ internal sealed class EyeMaker
             {
                 var direction = Vector2.Normalize(new Vector2(1, steepness * turn));
                 var across = new Vector2(-direction.Y, direction.X);
-                var p = Along(lid, root) + Normal(lid, root) * .002f;
+                var p = SplineAt(lid, root) + Normal(lid, root) * .002f;
                 p += direction * (length * _style.Lashes * along) + across * (.0018f * along * along);
                 return (Placed(p - across * (width * .5f * (1 - along))), Placed(p + across * (width * .5f * (1 - along))));
             };
@@ -267,9 +267,9 @@ internal sealed class EyeMaker
         StripEdges Lash(Vector2[] lid, float width) =>
             along =>
             {
-                var p = Along(lid, .34f + along * .66f);
+                var p = SplineAt(lid, .34f + along * .66f);
                 return (
-                    Placed(p - new Vector2(-.0002f, (.0012f * Rise(0, .6f, along) + .0012f * Rise(.6f, 1, along)) * width + .0001f)),
+                    Placed(p - new Vector2(-.0002f, (.0012f * SmoothStep(0, .6f, along) + .0012f * SmoothStep(.6f, 1, along)) * width + .0001f)),
                     Placed(p + new Vector2(0, .0002f))
                 );
             };
@@ -284,7 +284,7 @@ internal sealed class EyeMaker
         StripEdges Line(Vector2[] lid, float above, float width) =>
             along =>
             {
-                var p = Along(lid, .18f + along * .68f) + new Vector2(.001f, above);
+                var p = SplineAt(lid, .18f + along * .68f) + new Vector2(.001f, above);
                 var half = new Vector2(0, Thickness(along, width));
                 return (Placed(p - half), Placed(p + half));
             };
@@ -295,10 +295,10 @@ internal sealed class EyeMaker
 
     private static Vector2 Normal(Vector2[] lid, float at)
     {
-        var along = Along(lid, MathF.Min(at + .01f, 1)) - Along(lid, MathF.Max(at - .01f, 0));
+        var along = SplineAt(lid, MathF.Min(at + .01f, 1)) - SplineAt(lid, MathF.Max(at - .01f, 0));
         return Vector2.Normalize(new(-along.Y, along.X));
     }
 
-    private static Vector2 Bend(Vector2 from, Vector2 over, Vector2 to, float t) =>
+    private static Vector2 QuadraticBezier(Vector2 from, Vector2 over, Vector2 to, float t) =>
         Vector2.Lerp(Vector2.Lerp(from, over, t), Vector2.Lerp(over, to, t), t);
 }

@@ -38,11 +38,11 @@ internal sealed class Face
         MeasureHeights(shape);
     }
 
-    /// <summary>Where a place of the face lies in the face's picture, which shows 24 cm from the chin up.</summary>
-    public static Vector2 PictureAt(float x, float y) => new(x / .24f + .5f, 1 - y / .24f);
+    /// <summary>The texture coordinates of a point of the face. The texture shows 24 cm from the chin up.</summary>
+    public static Vector2 UvAt(float x, float y) => new(x / .24f + .5f, 1 - y / .24f);
 
     /// <summary>A point on the face, lifted off towards the viewer; y counts from the chin.</summary>
-    public Vector3 On(float x, float y, float lift)
+    public Vector3 PointAt(float x, float y, float lift)
     {
         var across = Math.Clamp((x + .12f) / Cell, 0, MapWidth - 1);
         var up = Math.Clamp((y + .03f) / Cell, 0, MapHeight - 1);
@@ -70,16 +70,16 @@ internal sealed class Face
             for (var column = -half; column <= half; column++)
             {
                 var p = shape.At(row, MathF.Sign(column) * Angles[Math.Abs(column)]);
-                mesh.Vertices.Add(new Vertex(p) { Uv = p.Z > 0 ? PictureAt(p.X, p.Y) : new(.001f) });
+                mesh.Vertices.Add(new Vertex(p) { Uv = p.Z > 0 ? UvAt(p.X, p.Y) : new(.001f) });
             }
         mesh.AddGrid(0, Rows.Length - 1, 2 * half);
-        mesh.Smooth();
+        mesh.SmoothNormals();
         var grid = new Vertex[Rows.Length, 2 * half + 1];
         for (var i = 0; i < mesh.Vertices.Count; i++)
         {
             var vertex = mesh.Vertices[i];
             vertex.Normal = HeadShape.SoftNormal(vertex.Position, vertex.Normal);
-            vertex.Shadow = Rise(.012f, -.004f, vertex.Position.Y) * .9f;
+            vertex.Shadow = SmoothStep(.012f, -.004f, vertex.Position.Y) * .9f;
             vertex.Position.Y += Chin;
             grid[i / (2 * half + 1), i % (2 * half + 1)] = vertex;
         }
@@ -103,7 +103,7 @@ internal sealed class Face
         void Add((int, int) a, (int, int) b, (int, int) c)
         {
             if (!Touches(PositionOf(a), PositionOf(b), PositionOf(c)))
-                mesh.Corners.AddRange([Place(a), Place(b), Place(c)]);
+                mesh.Indices.AddRange([Place(a), Place(b), Place(c)]);
         }
 
         bool Touches(Vector3 a, Vector3 b, Vector3 c)
@@ -130,7 +130,7 @@ internal sealed class Face
         }
     }
 
-    /// <summary>From a finer net than the one that is drawn.</summary>
+    /// <summary>Makes the height map from a finer grid than that of the drawn mesh.</summary>
     private void MeasureHeights(HeadShape shape)
     {
         const int rows = 150;
@@ -142,14 +142,14 @@ internal sealed class Face
             var b = At(y, x + 1);
             var c = At(y + 1, x);
             var d = At(y + 1, x + 1);
-            Raise(a, c, b);
-            Raise(b, c, d);
+            RasteriseTriangle(a, c, b);
+            RasteriseTriangle(b, c, d);
         }
 
         Vector3 At(int y, int x) => shape.At(2 + 11f * y / rows, (x / (float)columns * 2 - 1) * 1.5f);
     }
 
-    private void Raise(Vector3 p, Vector3 q, Vector3 r)
+    private void RasteriseTriangle(Vector3 p, Vector3 q, Vector3 r)
     {
         var a = InMap(p);
         var b = InMap(q);

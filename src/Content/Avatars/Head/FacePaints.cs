@@ -15,24 +15,24 @@ internal sealed class FacePaints : Generator
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
-        output.Bundled("avatar/materials", AssetPaths.Materials + "Face0001.png", FacePictures.Face());
-        output.Bundled("avatar/materials", AssetPaths.Materials + "Mouth0001.png", FacePictures.Mouth());
+        output.WriteBundled("avatar/materials", AssetPaths.Materials + "Face0001.png", FacePictures.Face());
+        output.WriteBundled("avatar/materials", AssetPaths.Materials + "Mouth0001.png", FacePictures.Mouth());
         var colors = new ItemColors(project);
         foreach (var item in AvatarItem.ReadAll(project).Where(item => item is { PaintKind: not null, IsBlank: false }))
         {
             var isLens = item.Category == "ColorContact";
             // A beard is grey: the program dyes it like the hair.
-            var pictures = colors.ShownFor(item.Code).DefaultIfEmpty("#707070").Select(color => Draw(item, isLens, SKColor.Parse(color))).ToList();
+            var pictures = colors.SwatchesFor(item.Code).DefaultIfEmpty("#707070").Select(color => Draw(item, isLens, SKColor.Parse(color))).ToList();
             foreach (var body in item.Bodies.OfType<string>())
             {
                 var bundle = $"avatar/{body}/{item.Code}_{item.Name}".ToLowerInvariant();
                 var name = item.Parts(body).Single().Name;
                 var texture = $"{AssetPaths.Textures}{body}/{(isLens ? "ColorContact" : "Decal")}/{name}";
                 foreach (var (index, picture) in pictures.Index())
-                    output.Bundled(bundle, $"{texture}{index + 1:0000}.png", picture);
+                    output.WriteBundled(bundle, $"{texture}{index + 1:0000}.png", picture);
                 var parameter = isLens ? Lens(item) : Decal(item);
                 parameter.Add(new XAttribute("tex", texture + "0001.png"));
-                output.Bundled(bundle, AssetPaths.Parameter(body, item.PaintKind!, name) + ".xml", Xml.Text(parameter));
+                output.WriteBundled(bundle, AssetPaths.Parameter(body, item.PaintKind!, name) + ".xml", Xml.Text(parameter));
             }
         }
     }

@@ -13,7 +13,7 @@ internal static class FacePictures
         Picture.Png(
             384,
             384,
-            Ink.Number(1),
+            Ink.MaskColor(1),
             canvas =>
             {
                 canvas.Scale(.75f);
@@ -26,7 +26,7 @@ internal static class FacePictures
                     ramp.Shader = SKShader.CreateLinearGradient(
                         new(0, y - height),
                         new(0, y + height),
-                        [Ink.Number(1), Ink.Number(2), Ink.Number(3)],
+                        [Ink.MaskColor(1), Ink.MaskColor(2), Ink.MaskColor(3)],
                         [.12f, .52f, .98f],
                         SKShaderTileMode.Clamp
                     );
@@ -36,10 +36,10 @@ internal static class FacePictures
                 canvas.Save();
                 canvas.ClipPath(inside, antialias: true);
                 DrawRays(canvas, x, y, width, height);
-                canvas.DrawOval(x, y + height * .62f, width * .66f, height * .34f, Ink.Fill(Ink.Number(3, .85f), 16));
+                canvas.DrawOval(x, y + height * .62f, width * .66f, height * .34f, Ink.Fill(Ink.MaskColor(3, .85f), 16));
                 DrawCrescent(canvas, x, y, width, height);
                 DrawPupil(canvas, pupil, x, y - 4, width);
-                canvas.DrawRect(0, y - height, 512, height * .62f, Ink.Fill(Ink.Number(1, .55f), 26)); // the upper lid's shadow
+                canvas.DrawRect(0, y - height, 512, height * .62f, Ink.Fill(Ink.MaskColor(1, .55f), 26)); // the upper lid's shadow
                 canvas.Restore();
                 canvas.DrawOval(x, y, width - 6, height - 6, Ink.Line(1, 13));
                 DrawHighlights(canvas, x, y);
@@ -106,18 +106,18 @@ internal static class FacePictures
             path.QuadTo(x, y + height * 1.08f, x + width * .66f, y + height * .42f);
             path.QuadTo(x, y + height * .80f, x - width * .66f, y + height * .42f);
         });
-        canvas.DrawPath(crescent, Ink.Fill(Ink.Number(4, .47f), 5));
+        canvas.DrawPath(crescent, Ink.Fill(Ink.MaskColor(4, .47f), 5));
     }
 
     private static void DrawPupil(SKCanvas canvas, Pupil pupil, float x, float y, float width)
     {
         if (pupil == Pupil.Round)
         {
-            canvas.DrawOval(x, y, width * .38f, width * .48f, Ink.Fill(Ink.Number(1), 3));
+            canvas.DrawOval(x, y, width * .38f, width * .48f, Ink.Fill(Ink.MaskColor(1), 3));
             return;
         }
         using var shape = pupil == Pupil.Star ? Outlines.Star(x, y, width * .52f, 4, .45f) : Outlines.Heart(x, y + 2, width * .42f, -1);
-        canvas.DrawPath(shape, Ink.Fill(Ink.Number(1), 2));
+        canvas.DrawPath(shape, Ink.Fill(Ink.MaskColor(1), 2));
         canvas.DrawPath(shape, Ink.Line(1, 12));
     }
 

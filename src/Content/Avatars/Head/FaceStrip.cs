@@ -43,7 +43,7 @@ internal sealed class FaceStrip(Face face)
         foreach (var (name, moved) in shapes ?? [])
         {
             var jaw = name == FaceShapes.JawOpen ? 1 : 0;
-            mesh.Shapes[name] =
+            mesh.BlendShapes[name] =
             [
                 .. mesh.Vertices.Select(
                     (vertex, i) => Place(moved, (float)(i % (columns + 1)) / columns, (float)(i / (columns + 1)) / rows, jaw) - vertex.Position
@@ -63,10 +63,10 @@ internal sealed class FaceStrip(Face face)
     public Vector3 OnFace(Vector2 drawn, int side, float lift, float jaw = 0)
     {
         var drop = jaw * FaceShapes.JawDrop * JawShare(drawn.Y + jaw * .004f);
-        var p = face.On(drawn.X * side, drawn.Y + drop, lift + jaw * .0009f);
+        var p = face.PointAt(drawn.X * side, drawn.Y + drop, lift + jaw * .0009f);
         return p with { Y = p.Y - drop };
     }
 
-    /// <summary>How much of the jaw's way a height of the face goes.</summary>
-    public static float JawShare(float y) => Rise(.050f, .012f, y);
+    /// <summary>How far the skin at this height follows the jaw, from 0 to 1.</summary>
+    public static float JawShare(float y) => SmoothStep(.050f, .012f, y);
 }

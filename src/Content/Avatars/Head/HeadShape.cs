@@ -29,10 +29,10 @@ internal sealed class HeadShape(float jawWidth)
     public Vector3 At(float step, float angle)
     {
         var t = MathF.Max(step, .005f) / Steps;
-        var front = Along(Front, t);
-        var side = Along(Side, t);
-        var back = Along(Back, t);
-        var width = Along(Width, t).Y * Lerp(1, jawWidth, Rise(.45f, .8f, t));
+        var front = SplineAt(Front, t);
+        var side = SplineAt(Side, t);
+        var back = SplineAt(Back, t);
+        var width = SplineAt(Width, t).Y * Lerp(1, jawWidth, SmoothStep(.45f, .8f, t));
         var (sin, cos) = MathF.SinCos(angle);
         var power = cos > 0 ? Lerp(2, Flatness[t * Steps], cos * cos * (3 - 2 * cos)) : 2;
         var radius = MathF.Pow(MathF.Pow(MathF.Abs(cos), power) + MathF.Pow(MathF.Abs(sin), power), -1 / power);
@@ -46,15 +46,15 @@ internal sealed class HeadShape(float jawWidth)
     public static Vector3 SoftNormal(Vector3 p, Vector3 normal)
     {
         var egg = Vector3.Normalize((p - new Vector3(0, .120f, -.020f)) / new Vector3(.95f, 1.35f, 1.05f));
-        return Vector3.Normalize(Vector3.Lerp(normal, egg, Rise(.02f, .07f, p.Z) * Rise(.004f, .03f, p.Y) * .88f));
+        return Vector3.Normalize(Vector3.Lerp(normal, egg, SmoothStep(.02f, .07f, p.Z) * SmoothStep(.004f, .03f, p.Y) * .88f));
     }
 
     private static float Relief(float x, float y)
     {
-        var socket = -.0042f * Bell(x - .046f, .018f) * Bell(y - .101f, .017f);
-        var cheek = .0024f * Bell(x - .048f, .020f) * Bell(y - .054f, .016f);
-        var nose = .0088f * Bell(y - .060f, y > .060f ? .0125f : .0045f) * Bell(x, .0046f + .0012f * Clamp01((.080f - y) / .02f));
-        var lips = .0018f * Bell(x, .010f) * (Bell(y - .0425f, .0035f) + .9f * Bell(y - .0305f, .0035f));
+        var socket = -.0042f * Gaussian(x - .046f, .018f) * Gaussian(y - .101f, .017f);
+        var cheek = .0024f * Gaussian(x - .048f, .020f) * Gaussian(y - .054f, .016f);
+        var nose = .0088f * Gaussian(y - .060f, y > .060f ? .0125f : .0045f) * Gaussian(x, .0046f + .0012f * Clamp01((.080f - y) / .02f));
+        var lips = .0018f * Gaussian(x, .010f) * (Gaussian(y - .0425f, .0035f) + .9f * Gaussian(y - .0305f, .0035f));
         return socket + cheek + nose + lips;
     }
 }

@@ -33,9 +33,9 @@ internal sealed class MouthMaker(Face face)
     private Mesh Skin()
     {
         var skin = face.Lower();
-        skin.Shapes[FaceShapes.JawOpen] = Moves((_, share, _) => new Vector3(0, -FaceShapes.JawDrop, -.0015f) * share);
-        skin.Shapes["FaceMouth.chinContraction"] = Moves((p, _, chin) => new Vector3(-p.X * .10f, .0045f, 0) * chin);
-        skin.Shapes["FaceMouth.chinExpansion"] = Moves((p, _, chin) => new Vector3(p.X * .10f, -.0045f, 0) * chin);
+        skin.BlendShapes[FaceShapes.JawOpen] = Moves((_, share, _) => new Vector3(0, -FaceShapes.JawDrop, -.0015f) * share);
+        skin.BlendShapes["FaceMouth.chinContraction"] = Moves((p, _, chin) => new Vector3(-p.X * .10f, .0045f, 0) * chin);
+        skin.BlendShapes["FaceMouth.chinExpansion"] = Moves((p, _, chin) => new Vector3(p.X * .10f, -.0045f, 0) * chin);
         return skin;
 
         Vector3[] Moves(Func<Vector3, float, float, Vector3> move) =>
@@ -44,8 +44,8 @@ internal sealed class MouthMaker(Face face)
                 {
                     var p = vertex.Position;
                     var y = vertex.Position.Y - BodyShape.Chin;
-                    var front = Rise(-.01f, .05f, vertex.Position.Z);
-                    return move(p, FaceStrip.JawShare(y) * front, Rise(.036f, .004f, y) * front);
+                    var front = SmoothStep(-.01f, .05f, vertex.Position.Z);
+                    return move(p, FaceStrip.JawShare(y) * front, SmoothStep(.036f, .004f, y) * front);
                 }),
             ];
     }
@@ -58,13 +58,13 @@ internal sealed class MouthMaker(Face face)
             24,
             5,
             .0008f,
-            (_, across) => Vector3.Lerp(Vector3.One, new(.72f, .6f, .66f), Rise(.75f, 1, across)),
-            Shapes((at, lips) => lips.Lower(at), (at, lips) => lips.Upper(at))
+            (_, across) => Vector3.Lerp(Vector3.One, new(.72f, .6f, .66f), SmoothStep(.75f, 1, across)),
+            ShapesOf((at, lips) => lips.Lower(at), (at, lips) => lips.Upper(at))
         );
 
     private Mesh Lip(bool upper)
     {
-        return _strips.Make(Surface.Painted, 1, Edges(null, Low, High), 28, 1, .0012f, (_, _) => LipColor, Shapes(Low, High));
+        return _strips.Make(Surface.Painted, 1, Edges(null, Low, High), 28, 1, .0012f, (_, _) => LipColor, ShapesOf(Low, High));
 
         Vector2 Low(float at, Lips lips) => Middle(at, lips) - new Vector2(0, Thickness(at, lips));
         Vector2 High(float at, Lips lips) => Middle(at, lips) + new Vector2(0, Thickness(at, lips));
@@ -82,7 +82,7 @@ internal sealed class MouthMaker(Face face)
         }
     }
 
-    /// <summary>A small tooth, folded to nothing until its form asks for it.</summary>
+    /// <summary>A small tooth, which has no size until its blend shape unfolds it.</summary>
     private Mesh Fang()
     {
         return _strips.Make(
@@ -105,7 +105,7 @@ internal sealed class MouthMaker(Face face)
             };
     }
 
-    private static Dictionary<string, StripEdges> Shapes(Func<float, Lips, Vector2> low, Func<float, Lips, Vector2> high) =>
+    private static Dictionary<string, StripEdges> ShapesOf(Func<float, Lips, Vector2> low, Func<float, Lips, Vector2> high) =>
         Forms.Keys.ToDictionary(name => "FaceMouth." + name, name => Edges(name, low, high));
 
     /// <summary>The edges at rest, or in a form. A form of one side fades out across the middle.</summary>
@@ -117,8 +117,8 @@ internal sealed class MouthMaker(Face face)
             var at = along * 2 - 1;
             var share = form?[^2..] switch
             {
-                "_L" => Rise(-.35f, .35f, at),
-                "_R" => Rise(.35f, -.35f, at),
+                "_L" => SmoothStep(-.35f, .35f, at),
+                "_R" => SmoothStep(.35f, -.35f, at),
                 _ => 1,
             };
             return (Vector2.Lerp(low(at, Resting), low(at, lips), share), Vector2.Lerp(high(at, Resting), high(at, lips), share));
@@ -128,7 +128,7 @@ internal sealed class MouthMaker(Face face)
     /// <summary>Two lip lines: half width, lifted corners, how far the lips part, and the strength of a cat's double arc.</summary>
     private sealed record Lips(float HalfWidth, float Corners, float Lift, float Drop, float Cat = 0)
     {
-        public Vector2 Upper(float at) => new(at * HalfWidth, Bow(at) + Lift * (1 - at * at) - .0007f * Bell(at, .22f));
+        public Vector2 Upper(float at) => new(at * HalfWidth, Bow(at) + Lift * (1 - at * at) - .0007f * Gaussian(at, .22f));
 
         public Vector2 Lower(float at) => new(at * HalfWidth, Bow(at) - Drop * MathF.Pow(MathF.Max(0, 1 - at * at), .62f));
 

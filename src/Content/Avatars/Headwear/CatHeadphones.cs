@@ -23,21 +23,22 @@ internal static class CatHeadphones
         ];
 
     private static Mesh Piece(Solid solid, float cell) =>
-        Tailor.Sew(solid, new(-.19f, BodyShape.Chin + .04f, -.07f), new(.19f, BodyShape.Chin + .39f, .06f), cell, .0006f, .022f);
+        Tailor.MakeCloth(solid, new(-.19f, BodyShape.Chin + .04f, -.07f), new(.19f, BodyShape.Chin + .39f, .06f), cell, .0006f, .022f);
 
-    private static float Accent(Vector3 p) => Common(Disc(p, .1625f, .0260f, .0030f, .0020f), -Disc(p, .1650f, .0175f, .0050f, .0020f), .002f);
+    private static float Accent(Vector3 p) =>
+        SmoothIntersection(Disc(p, .1625f, .0260f, .0030f, .0020f), -Disc(p, .1650f, .0175f, .0050f, .0020f), .002f);
 
     private static float Band(Vector3 point)
     {
-        var p = Mirrored(point) - Center;
+        var p = OnLeftSide(point) - Center;
         var outward = (MathF.Sqrt(p.X * p.X / (Width * Width) + p.Y * p.Y / (Height * Height)) - 1) * Width;
-        return Common(Solids.Plate(MathF.Abs(outward) - .0060f, MathF.Abs(p.Z) - .0120f, .0025f), -.030f - p.Y, .003f);
+        return SmoothIntersection(Solids.Plate(MathF.Abs(outward) - .0060f, MathF.Abs(p.Z) - .0120f, .0025f), -.030f - p.Y, .003f);
     }
 
     /// <summary>A cup over the ear, as a flat disc.</summary>
     private static float Disc(Vector3 point, float x, float radius, float half, float rounding)
     {
-        var p = Mirrored(point) - Center - new Vector3(x, -.046f, .002f);
+        var p = OnLeftSide(point) - Center - new Vector3(x, -.046f, .002f);
         return Solids.Plate(MathF.Sqrt(p.Y * p.Y * .86f + p.Z * p.Z) - radius, MathF.Abs(p.X) - half, rounding);
     }
 
@@ -51,7 +52,7 @@ internal static class CatHeadphones
         {
             var outline = Enumerable
                 .Range(0, 24)
-                .Select(i => Along(Outline, i / 23f))
+                .Select(i => SplineAt(Outline, i / 23f))
                 .Select(point => root + Turned(point * size, up))
                 .Select(point => point with { X = point.X * side });
             ears.AddPlate([.. side > 0 ? outline.Reverse() : outline], Center, half);

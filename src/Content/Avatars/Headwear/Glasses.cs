@@ -35,13 +35,13 @@ internal sealed record Glasses(float Wire = .0017f, float Power = 2, float Heigh
         sin *= reach;
         cos *= reach;
         var x = side * .0450f + sin * .0340f;
-        return new(x, Chin + .0965f + cos * Height * (cos > 0 ? .94f : 1) + Lift * Rise(-.6f, 1.2f, sin * side), Depth(x));
+        return new(x, Chin + .0965f + cos * Height * (cos > 0 ? .94f : 1) + Lift * SmoothStep(-.6f, 1.2f, sin * side), Depth(x));
     }
 
     private static Vector3 Arm(float along, int side)
     {
         var z = Lerp(Depth(.0785f), -.020f, along);
         var head = .1035f * MathF.Pow(1 - MathF.Pow(Clamp01((z + .002f) / .097f), 2.3f), .435f);
-        return new(side * MathF.Max(.0785f, head + .0045f), Chin + .102f + .024f * Rise(0, .9f, along), z);
+        return new(side * MathF.Max(.0785f, head + .0045f), Chin + .102f + .024f * SmoothStep(0, .9f, along), z);
     }
 }

@@ -10,16 +10,16 @@ internal static class Hats
     public static IEnumerable<PartDraft> Beanie(BodyPieces body, string item)
     {
         var hat = Tailor
-            .Sew(Shape, new(-.17f, Chin + .12f, -.18f), new(.17f, Chin + .36f, .17f), .0080f, .0010f, .034f)
+            .MakeCloth(Shape, new(-.17f, Chin + .12f, -.18f), new(.17f, Chin + .36f, .17f), .0080f, .0010f, .034f)
             .Hem(Edge, .003f, .012f)
             .Color(1);
         var fold = Tailor
-            .Sew(p => Shape(p) - .0065f, new(-.18f, Chin + .12f, -.19f), new(.18f, Chin + .30f, .18f), .0080f, .0010f, .030f)
+            .MakeCloth(p => Shape(p) - .0065f, new(-.18f, Chin + .12f, -.19f), new(.18f, Chin + .30f, .18f), .0080f, .0010f, .030f)
             .Hem(p => Edge(p) - .003f, .006f, .010f)
             .Hem(p => -Edge(p) - .042f, .0065f, .002f)
             .Color(2);
         var bobble = Tailor
-            .Sew(
+            .MakeCloth(
                 p =>
                     Solids.Ellipsoid(p, new(0, Chin + .346f, -.036f), new(.031f))
                     + .0015f * MathF.Sin(p.X * 500) * MathF.Sin(p.Y * 500) * MathF.Sin(p.Z * 500),
@@ -33,17 +33,18 @@ internal static class Hats
         return [new PartDraft(body, item, "ACC_FrontCenterHair").With(hat, fold, bobble)];
 
         static float Edge(Vector3 p) => Chin + .186f + p.Z * .16f - p.Y;
-        static float Shape(Vector3 p) => Join(Dome(p, .0350f), Solids.Ellipsoid(p, new(0, Chin + .302f, -.030f), new(.05f, .026f, .05f)), .04f);
+        static float Shape(Vector3 p) =>
+            SmoothUnion(Dome(p, .0350f), Solids.Ellipsoid(p, new(0, Chin + .302f, -.030f), new(.05f, .026f, .05f)), .04f);
     }
 
     public static IEnumerable<PartDraft> Cap(BodyPieces body, string item)
     {
         var crown = Tailor
-            .Sew(p => Dome(p, .0345f), new(-.17f, Chin + .12f, -.18f), new(.17f, Chin + .33f, .17f), .0080f, .0009f, .034f)
+            .MakeCloth(p => Dome(p, .0345f), new(-.17f, Chin + .12f, -.18f), new(.17f, Chin + .33f, .17f), .0080f, .0009f, .034f)
             .Hem(p => Chin + .182f + p.Z * .10f - p.Y, .003f, .012f)
             .Printed(new Print.OnBody(DrawCap));
         var button = Tailor
-            .Sew(
+            .MakeCloth(
                 p => Solids.Ellipsoid(p, new(0, Chin + .3185f, -.011f), new(.010f, .006f, .010f)),
                 new(-.02f, Chin + .29f, -.03f),
                 new(.02f, Chin + .335f, .01f),
@@ -57,7 +58,7 @@ internal static class Hats
     private static float Dome(Vector3 p, float room) =>
         Solids.Ellipsoid(p, new(0, Chin + .150f, -.011f), new Vector3(.1110f, .1330f, .1145f) + new Vector3(room));
 
-    /// <summary>A curved plate of two layers with a round edge; too thin for a net.</summary>
+    /// <summary>A curved plate of two layers with a round edge; too thin for <see cref="SurfaceNet"/>.</summary>
     private static Mesh Visor()
     {
         const int columns = 18;
@@ -85,7 +86,7 @@ internal static class Hats
                 mesh.Vertices.Add(new Vertex(new(x * (1 + .10f * reach), y, z + length)));
             }
         mesh.AddGrid(0, rows.Length - 1, columns);
-        return mesh.Smooth();
+        return mesh.SmoothNormals();
     }
 
     private static void DrawCap(SKCanvas canvas, bool back)

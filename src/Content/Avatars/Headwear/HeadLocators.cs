@@ -20,14 +20,14 @@ internal static class HeadLocators
     {
         foreach (var name in names)
         {
-            part.Skeleton.Add(name, "Head", Vector3.UnitX, Vector3.UnitY, PlaceOf(name, part.Body.Shape));
+            part.Skeleton.Add(name, "Head", Vector3.UnitX, Vector3.UnitY, PositionOf(name, part.Body.Shape));
             part.Locators.Add(name);
         }
         return part;
     }
 
-    /// <summary>The place on the finished body of the locator that a slot hangs on.</summary>
-    public static Vector3 PlaceOf(string slot, BodyShape body) =>
+    /// <summary>The position of a slot's locator on the finished body.</summary>
+    public static Vector3 PositionOf(string slot, BodyShape body) =>
         body.FitHead(
             slot switch
             {

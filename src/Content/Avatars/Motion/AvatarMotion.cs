@@ -33,15 +33,15 @@ internal sealed class AvatarMotion : Generator
         foreach (var shape in (BodyShape[])[BodyShape.F001, BodyShape.M001])
         {
             var skeleton = new BodySkeleton(shape);
-            output.Bundled("avatar/motion", ControllerOf(shape.Code) + ".xml", Xml.Text(Controller(shape.Code)));
+            output.WriteBundled("avatar/motion", ControllerOf(shape.Code) + ".xml", Xml.Text(Controller(shape.Code)));
             foreach (var name in CsvRows.Read(Path.Combine(folder, "animations.csv")).Select(row => row["motion"]).Append("BaseStandby").Distinct())
-                output.Bundled(
+                output.WriteBundled(
                     "avatar/motion",
                     ClipOf(name, shape.Code) + ".xml",
                     Xml.Text(new MotionClip(Motion.Read(folder, name), skeleton).Make())
                 );
             foreach (var row in CsvRows.Read(Path.Combine(folder, "photos.csv")))
-                output.Bundled(
+                output.WriteBundled(
                     "avatar/photos",
                     PoseOf(row["pose"], shape.Code) + ".xml",
                     Xml.Text(
@@ -52,16 +52,16 @@ internal sealed class AvatarMotion : Generator
         foreach (var row in CsvRows.Read(Path.Combine(folder, "animations.csv")))
         {
             var animation = $"{AssetPaths.Root}Parameters/Animation/{row["asset"]}.asset";
-            output.Bundled("avatar/motion", animation + ".xml", Xml.Text(Parameter(row, Motion.Read(folder, row["motion"]))));
+            output.WriteBundled("avatar/motion", animation + ".xml", Xml.Text(Parameter(row, Motion.Read(folder, row["motion"]))));
             if (row["asset"].StartsWith("WholeEmote"))
-                output.Bundled(
+                output.WriteBundled(
                     "avatar/motion",
                     $"{AssetPaths.Root}Parameters/SequenceAnimation/{row["asset"]}.asset.xml",
                     Xml.Text(Sequence(animation))
                 );
         }
         foreach (var row in CsvRows.Read(Path.Combine(folder, "photos.csv")).Where(row => row["result"] != ""))
-            output.Bundled("avatar/photos", $"{Results}/LiveResultsImageType{row["result"]}.asset.xml", Xml.Text(ResultsPhoto(row)));
+            output.WriteBundled("avatar/photos", $"{Results}/LiveResultsImageType{row["result"]}.asset.xml", Xml.Text(ResultsPhoto(row)));
     }
 
     private static string PoseOf(string pose, string body) => $"{AssetPaths.Root}Parameters/Pose/{body}/Pose/{pose}_{body}.asset";

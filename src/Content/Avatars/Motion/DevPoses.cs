@@ -23,9 +23,9 @@ internal sealed class DevPoses : Generator
             var pose = new MotionClip(Motion.Read(folder, row["motion"]), new BodySkeleton(shape)).MakePose(
                 float.Parse(row["time"], CultureInfo.InvariantCulture)
             );
-            output.Bundled(Bundle, $"{Poses}{shape.Code}/Pose/{names[^1]}.asset.xml", Xml.Text(pose));
+            output.WriteBundled(Bundle, $"{Poses}{shape.Code}/Pose/{names[^1]}.asset.xml", Xml.Text(pose));
         }
-        output.Bundled(
+        output.WriteBundled(
             Bundle,
             Poses + "PoseParamMaster.asset.xml",
             Xml.Text(new XElement("PoseMasterParameter", new XAttribute("poseList", string.Join(' ', names))))

@@ -26,9 +26,9 @@ internal sealed class FishingMotion : Generator
             {
                 // A bone that a motion leaves out would stay as the last motion left it.
                 clip.Add(rest.Elements().ExceptBy(clip.Elements().Select(Moved), Moved).ToList());
-                output.Bundled(Bundle, ClipOf(name, shape.Code) + ".xml", Xml.Text(clip));
+                output.WriteBundled(Bundle, ClipOf(name, shape.Code) + ".xml", Xml.Text(clip));
             }
-            output.Bundled(Bundle, $"{Target}{shape.Code}.controller.xml", Xml.Text(Controller(rows, shape.Code)));
+            output.WriteBundled(Bundle, $"{Target}{shape.Code}.controller.xml", Xml.Text(Controller(rows, shape.Code)));
         }
     }
 

@@ -24,7 +24,7 @@ internal sealed class Motion
     /// <summary>Keys a second in its clip; quick motions ask for more.</summary>
     public int Rate { get; private set; }
 
-    /// <summary>Where hands go, whatever their turns say.</summary>
+    /// <summary>The targets that hands reach for; they override the turns of the arms.</summary>
     public List<Reach> Reaches { get; } = [];
 
     /// <summary>Bones that turn or have a fixed turn.</summary>

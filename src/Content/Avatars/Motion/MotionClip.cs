@@ -5,7 +5,7 @@ using Engine;
 
 namespace Tesmira.Content;
 
-/// <summary>Works a motion out for one body. Feet stay where they stand, whatever the hips do.</summary>
+/// <summary>Computes the clip of a motion for one body. Feet stay where they stand, whatever the hips do.</summary>
 internal sealed class MotionClip(Motion motion, Skeleton skeleton)
 {
     private static readonly string[] LegBones = ["UpLeg", "Leg", "Foot"];
@@ -13,7 +13,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
 
     private readonly Dictionary<string, Matrix4x4> _world = [];
 
-    /// <summary>Shins, feet and arms whose place is known before their turn comes.</summary>
+    /// <summary>Shins, feet and arms that inverse kinematics has placed already, so that the loop over all bones leaves them there.</summary>
     private readonly Dictionary<string, Matrix4x4> _placed = [];
 
     /// <summary>The clip as the engine reads it, for the bones that the motion names.</summary>
@@ -28,9 +28,9 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         for (var frame = 0; frame <= frames; frame++)
         {
             var time = motion.Length * frame / frames;
-            Arrange(time, standing);
+            SolvePose(time, standing);
             foreach (var bone in bones)
-                if (frame == 0 || !motion.IsStill(bone) || IsLed(bone) || (standing && IsLeg(bone)))
+                if (frame == 0 || !motion.IsStill(bone) || IsReaching(bone) || (standing && IsLeg(bone)))
                 {
                     last[bone] = Nearest(Local(bone).Angles, last.GetValueOrDefault(bone));
                     Write(keys[bone], time, last[bone]);
@@ -50,7 +50,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
     /// <summary>How all bones stand at one moment.</summary>
     public XElement MakePose(float time = 0)
     {
-        Arrange(time, standing: true);
+        SolvePose(time, standing: true);
         var bones = skeleton.Bones.Select(bone => (bone.Name, Local: Local(bone.Name))).ToArray();
         return new XElement(
             "DevPoseParameter",
@@ -62,17 +62,17 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         static XElement Item(Vector3 value) => new("Item", $"{Text(value.X)} {Text(value.Y)} {Text(value.Z)}");
     }
 
-    private void Arrange(float time, bool standing)
+    private void SolvePose(float time, bool standing)
     {
         Pose(time, standing);
         if (motion.Reaches.Count == 0)
             return;
         foreach (var reach in motion.Reaches.Where(reach => reach.WeightAt(time) > 0))
-            LeadHand(reach, time);
+            SolveArm(reach, time);
         Pose(time, standing);
     }
 
-    private bool IsLed(string bone) => motion.Reaches.Any(reach => ArmBones.Any(arm => bone == reach.Side + arm));
+    private bool IsReaching(string bone) => motion.Reaches.Any(reach => ArmBones.Any(arm => bone == reach.Side + arm));
 
     private static bool IsLeg(string bone) => LegBones.Any(leg => bone == "Left" + leg || bone == "Right" + leg);
 
@@ -99,34 +99,34 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
             world.Translation += motion.MoveOf(name, time);
             _world[name] = world;
             if (standing && IsLeg(name) && name.EndsWith(LegBones[0]))
-                Stand(name[..^LegBones[0].Length], time);
+                SolveLeg(name[..^LegBones[0].Length], time);
         }
     }
 
     /// <summary>Bends a leg so that its ankle stays in place and its knee points forwards.</summary>
-    private void Stand(string side, float time)
+    private void SolveLeg(string side, float time)
     {
         var thigh = side + LegBones[0];
         var shin = side + LegBones[1];
         var foot = side + LegBones[2];
         var hip = _world[thigh].Translation;
-        var ankle = skeleton.PlaceOf(foot) + motion.MoveOf(foot, time);
-        var upper = Vector3.Distance(skeleton.PlaceOf(thigh), skeleton.PlaceOf(shin));
-        var lower = Vector3.Distance(skeleton.PlaceOf(shin), skeleton.PlaceOf(foot));
+        var ankle = skeleton.PositionOf(foot) + motion.MoveOf(foot, time);
+        var upper = Vector3.Distance(skeleton.PositionOf(thigh), skeleton.PositionOf(shin));
+        var lower = Vector3.Distance(skeleton.PositionOf(shin), skeleton.PositionOf(foot));
         var down = Vector3.Normalize(ankle - hip);
         var length = MathF.Min(Vector3.Distance(ankle, hip), (upper + lower) * .9995f);
         var along = (length * length + upper * upper - lower * lower) / (2 * length);
         var forward = Vector3.Normalize(Vector3.UnitZ - down * down.Z);
         var knee = hip + down * along + forward * MathF.Sqrt(MathF.Max(0, upper * upper - along * along));
-        _world[thigh] = Towards(hip, knee);
-        _placed[shin] = Towards(knee, ankle);
+        _world[thigh] = LegFrame(hip, knee);
+        _placed[shin] = LegFrame(knee, ankle);
         var flat = Frame(skeleton.Bones[skeleton[foot]].Rest) * motion.TurnOf(foot, time);
         flat.Translation = ankle;
         _placed[foot] = flat;
     }
 
-    /// <summary>Puts an arm between its own pose and the reach.</summary>
-    private void LeadHand(Reach reach, float time)
+    /// <summary>Blends an arm's own pose with the one that reaches for the target.</summary>
+    private void SolveArm(Reach reach, float time)
     {
         var upper = reach.Side + ArmBones[0];
         var lower = reach.Side + ArmBones[1];
@@ -134,8 +134,8 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         var shoulder = _world[upper].Translation;
         var middle = (_world["LeftArm"].Translation + _world["RightArm"].Translation) / 2;
         var lengths = (
-            Upper: Vector3.Distance(skeleton.PlaceOf(upper), skeleton.PlaceOf(lower)),
-            Lower: Vector3.Distance(skeleton.PlaceOf(lower), skeleton.PlaceOf(hand))
+            Upper: Vector3.Distance(skeleton.PositionOf(upper), skeleton.PositionOf(lower)),
+            Lower: Vector3.Distance(skeleton.PositionOf(lower), skeleton.PositionOf(hand))
         );
         var solved = reach.Solve(time, shoulder, middle, lengths.Upper, lengths.Lower);
         var weight = reach.WeightAt(time);
@@ -155,7 +155,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
     }
 
     /// <summary>A leg's frame: along the leg, forwards, and the side.</summary>
-    private static Matrix4x4 Towards(Vector3 from, Vector3 to)
+    private static Matrix4x4 LegFrame(Vector3 from, Vector3 to)
     {
         var along = Vector3.Normalize(to - from);
         var forward = Vector3.Normalize(Vector3.UnitZ - along * along.Z);
@@ -165,7 +165,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
 
     private static Matrix4x4 Frame(Matrix4x4 rest) => rest with { M41 = 0, M42 = 0, M43 = 0 };
 
-    /// <summary>Place and angles below the parent, in the engine's own space.</summary>
+    /// <summary>Position and angles relative to the parent, in the engine's own space.</summary>
     private (Vector3 Place, Vector3 Angles) Local(string bone)
     {
         var parent = skeleton.Bones[skeleton[bone]].Parent;

@@ -22,14 +22,14 @@ internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers
             Number("end", length)
         );
 
-        float Number(string name, float usual) =>
-            element.Attribute(name) is { } given ? float.Parse(given.Value, CultureInfo.InvariantCulture) : usual;
+        float Number(string name, float fallback) =>
+            element.Attribute(name) is { } given ? float.Parse(given.Value, CultureInfo.InvariantCulture) : fallback;
 
         MotionTrack Track(string name) => MotionTrack.Read(element.Attribute(name)!.Value, null);
     }
 
     /// <summary>How much of the arm's pose comes from the reach.</summary>
-    public float WeightAt(float time) => MathF.Min(Start < From ? Rise(Start, From, time) : 1, To < End ? Rise(End, To, time) : 1);
+    public float WeightAt(float time) => MathF.Min(Start < From ? SmoothStep(Start, From, time) : 1, To < End ? SmoothStep(End, To, time) : 1);
 
     /// <summary>Turns the frames of upper arm, forearm and hand so that the hand arrives.</summary>
     public (Matrix4x4 Upper, Matrix4x4 Lower, Matrix4x4 Hand) Solve(float time, Vector3 shoulder, Vector3 middle, float upper, float lower)
@@ -62,6 +62,6 @@ internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers
         return new(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1);
     }
 
-    /// <summary>The part of a direction that stands square on another.</summary>
+    /// <summary>The part of a direction that is perpendicular to another, as a unit vector.</summary>
     private static Vector3 Rejected(Vector3 direction, Vector3 from) => Vector3.Normalize(direction - from * Vector3.Dot(direction, from));
 }

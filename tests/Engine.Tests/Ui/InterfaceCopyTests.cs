@@ -1,7 +1,7 @@
-public class LiveCopyTests
+public class InterfaceCopyTests
 {
     [Fact]
-    public void A_copy_of_a_used_interface_works_by_itself()
+    public void A_copy_of_an_interface_in_use_works_independently()
     {
         using var app = TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });
         var canvas = Elements.Canvas();

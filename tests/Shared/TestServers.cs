@@ -19,7 +19,7 @@ internal sealed class TestServers : IDisposable
     public T Get<T>()
         where T : notnull => _servers.Get<T>();
 
-    /// <summary>Gives what the host then knows.</summary>
+    /// <summary>Signs the user in, and gives the data that the host then has.</summary>
     /// <param name="launchOption">What it opens the program with.</param>
     public TestHostData SignIn(string name, bool isDebug = false, LaunchOption? launchOption = null)
     {
@@ -37,7 +37,7 @@ internal sealed class TestServers : IDisposable
     /// <summary>As "stop" or "coins 500".</summary>
     public void Command(string line, User? by = null) => Task.Run(() => Get<Commands>().RunAsync(line, by)).Wait();
 
-    /// <summary>Nothing is saved on the way down, so this is a kill.</summary>
+    /// <summary>Restarts them as after a kill: they save nothing before they end.</summary>
     public void Restart()
     {
         Stop();

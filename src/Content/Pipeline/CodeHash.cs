@@ -10,30 +10,30 @@ using Tesmira.Core;
 namespace Tesmira.Content;
 
 /// <summary>
-/// One text that changes whenever the code of a generator does: its class and all our classes that it reaches. It is taken from the
+/// A hash that changes whenever the code of a generator does: its class and all our classes that it reaches. It is taken from the
 /// compiled code that runs, so no list of files can be forgotten, and comments or the place of the checkout change nothing.
 /// </summary>
-internal sealed partial class CodeStamp
+internal sealed partial class CodeHash
 {
     private const BindingFlags Declared =
         BindingFlags.DeclaredOnly | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance | BindingFlags.Static;
 
     private static readonly Assembly[] Drawing = [typeof(AppHost).Assembly, typeof(CharacterView).Assembly];
-    private static readonly Assembly[] Ours = [typeof(CodeStamp).Assembly, typeof(AppSetup).Assembly, .. Drawing];
+    private static readonly Assembly[] Ours = [typeof(CodeHash).Assembly, typeof(AppSetup).Assembly, .. Drawing];
     private static readonly Lazy<Dictionary<short, OperandType>> Operands = new(() =>
         typeof(OpCodes).GetFields().Select(field => (OpCode)field.GetValue(null)!).ToDictionary(code => code.Value, code => code.OperandType)
     );
 
     private readonly Dictionary<Type, (string Hash, HashSet<Type> Reaches)> _types = [];
 
-    /// <summary>Names this very build of the code: while it stays the same, so do all stamps.</summary>
+    /// <summary>Names this very build of the code: while it stays the same, so do all hashes.</summary>
     public static string Build => Hash(string.Join(' ', Ours.Select(assembly => assembly.ManifestModule.ModuleVersionId)) + Libraries);
 
     /// <summary>A library can change while our own assemblies stay as they are.</summary>
     private static string Libraries =>
         string.Join(' ', Ours.SelectMany(assembly => assembly.GetReferencedAssemblies()).Select(name => name.FullName).Distinct().Order());
 
-    /// <param name="draws">It starts the engine, which also runs the components that templates name and its own shaders.</param>
+    /// <param name="draws">Whether it starts the engine: then all components, which templates may name, and the engine's shaders count, too.</param>
     public string Of(Type generator, bool draws)
     {
         var components = draws ? Drawing.SelectMany(assembly => assembly.GetTypes()).Where(typeof(EngineObject).IsAssignableFrom) : [];
@@ -95,7 +95,7 @@ internal sealed partial class CodeStamp
         }
     }
 
-    /// <summary>The body of a method, with what its tokens stand for in their place: their numbers shift with every change elsewhere.</summary>
+    /// <summary>A method's body, with metadata tokens replaced by what they stand for: their numbers shift with every change elsewhere.</summary>
     private static IEnumerable<object?> Instructions(MethodBase method)
     {
         var code = method.GetMethodBody()?.GetILAsByteArray() ?? [];
@@ -133,7 +133,7 @@ internal sealed partial class CodeStamp
         }
     }
 
-    private static string Hash(string text) => SourceStamp.Of(text);
+    private static string Hash(string text) => SourceHash.Of(text);
 
     /// <summary>What the compiler puts into the names of generated classes, from the path of their file.</summary>
     [GeneratedRegex("(?<=>)F[0-9A-F]{64}(?=__)")]

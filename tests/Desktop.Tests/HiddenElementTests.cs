@@ -4,10 +4,10 @@ using System.Text.RegularExpressions;
 
 namespace Tesmira.Desktop;
 
-/// <summary>A button that a template switches off waits for somebody who switches it on.</summary>
-public partial class HiddenTests
+/// <summary>Some code must switch on every button that a template switches off.</summary>
+public partial class HiddenElementTests
 {
-    /// <summary>How many instructions after a member was read something may be done with it.</summary>
+    /// <summary>Within how many instructions after reading a member the code must switch it on to be found.</summary>
     private const int Reach = 30;
 
     private const BindingFlags Members = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
@@ -41,7 +41,7 @@ public partial class HiddenTests
     {
         var code = new Activations(assemblies);
         var hidden = new SortedSet<string>(StringComparer.Ordinal);
-        // A template may hold a piece that only a larger one around it knows.
+        // A template may hold an object that only a component of another template, which uses it, switches on.
         var shown = new HashSet<string>();
         foreach (var template in templates)
         {
@@ -90,7 +90,7 @@ public partial class HiddenTests
                 .ToArray();
             var setActive = typeof(SceneObject).GetProperty(nameof(SceneObject.Active))!.SetMethod!;
             var activators = new HashSet<string> { KeyOf(setActive) };
-            // A method of two steps is far enough: Show calls ShowFor, and that sets it.
+            // Calls are followed through two methods, which is enough: Show calls ShowFor, and that sets it.
             for (var step = 0; step < 2; step++)
                 activators.UnionWith(methods.Where(method => method.Named.Any(IsActivator)).Select(static method => KeyOf(method.Method)).ToArray());
 

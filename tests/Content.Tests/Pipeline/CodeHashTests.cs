@@ -3,18 +3,18 @@ using System.Reflection.Emit;
 
 namespace Tesmira.Content;
 
-public sealed class CodeStampTests
+public sealed class CodeHashTests
 {
     [Fact]
-    public void A_stamp_follows_the_code_that_is_reached_and_no_other()
+    public void The_hash_changes_only_with_code_that_the_generator_reaches()
     {
-        var stamp = StampOf(called: "hat", unused: "cap");
-        Assert.NotEqual(stamp, StampOf(called: "hood", unused: "cap"));
-        Assert.Equal(stamp, StampOf(called: "hat", unused: "a much longer cap"));
+        var hash = HashOf(called: "hat", unused: "cap");
+        Assert.NotEqual(hash, HashOf(called: "hood", unused: "cap"));
+        Assert.Equal(hash, HashOf(called: "hat", unused: "a much longer cap"));
     }
 
     /// <summary>Compiles a generator that calls one of two classes, each of which gives a text.</summary>
-    private static string StampOf(string called, string unused)
+    private static string HashOf(string called, string unused)
     {
         var assembly = new PersistedAssemblyBuilder(new AssemblyName("Hats"), typeof(object).Assembly);
         var module = assembly.DefineDynamicModule("Hats");
@@ -23,7 +23,7 @@ public sealed class CodeStampTests
         Define("Maker", code => code.Emit(OpCodes.Call, helper));
         var file = new MemoryStream();
         assembly.Save(file);
-        return new CodeStamp().Of(Assembly.Load(file.ToArray()).GetType("Maker")!, draws: false);
+        return new CodeHash().Of(Assembly.Load(file.ToArray()).GetType("Maker")!, draws: false);
 
         MethodInfo Define(string name, Action<ILGenerator> body)
         {

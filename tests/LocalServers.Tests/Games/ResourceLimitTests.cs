@@ -6,20 +6,18 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-public class GreedyViewerTests
+public class ResourceLimitTests
 {
     private const string Games = """[{"id":1,"name":"Photos","serviceName":"photos","imageType":3}]""";
     private const int Frames = 100;
     private const int FrameBytes = 1_000_000;
-
-    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
 
     private static Task<RunningServers> StartAsync() => RunningServers.StartAsync(prepare: PutGames);
 
     private static void PutGames(string folder) => File.WriteAllText(Path.Combine(folder, "content", "master", "live-games.json"), Games);
 
     [Fact]
-    public async Task Who_reads_nothing_costs_little_memory()
+    public async Task A_client_that_reads_nothing_costs_little_memory()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -33,13 +31,13 @@ public class GreedyViewerTests
 
         await SendFramesAsync(loud, owner, Frames);
 
-        // Half of what would wait for the two. Other tests take and free some meanwhile.
+        // Without a limit, the frames for both silent clients would take twice as much. The rest is room for tests that run meanwhile.
         Assert.InRange(GC.GetTotalMemory(forceFullCollection: true), 0, before + Frames * FrameBytes);
     }
 
-    /// <summary>Each of them had its own copy of the frame on its way to who does not read.</summary>
+    /// <summary>Once, each connection had its own copy of a frame that waited for a viewer who does not read.</summary>
     [Fact]
-    public async Task A_large_frame_on_its_way_to_many_who_do_not_read_is_there_once()
+    public async Task A_large_frame_queued_for_many_clients_is_in_memory_once()
     {
         await using var servers = await ServerProcess.StartAsync(log: "/dev/null", PutGames);
         var anna = await servers.SignInAsync("anna");
@@ -63,7 +61,7 @@ public class GreedyViewerTests
     }
 
     [Fact]
-    public async Task Nobody_opens_sockets_without_end()
+    public async Task The_number_of_sockets_for_each_user_is_limited()
     {
         await using var servers = await StartAsync();
         var eve = await servers.SignInAsync("eve");
@@ -82,7 +80,7 @@ public class GreedyViewerTests
     }
 
     [Fact]
-    public async Task An_address_for_a_photo_is_given_once_however_often_it_is_asked_for()
+    public async Task Repeated_requests_for_a_photo_address_return_the_same_one()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -104,13 +102,13 @@ public class GreedyViewerTests
         await ReadAsync(reader, buffer);
         for (var i = 0; i < count; i++)
         {
-            await sender.SendAsync(frame, WebSocketMessageType.Text, true, Patience);
+            await sender.SendAsync(frame, WebSocketMessageType.Text, true, OneMinute);
             await ReadAsync(reader, buffer);
         }
     }
 
     private static async Task ReadAsync(ClientWebSocket socket, byte[] buffer)
     {
-        while (!(await socket.ReceiveAsync(buffer, Patience)).EndOfMessage) { }
+        while (!(await socket.ReceiveAsync(buffer, OneMinute)).EndOfMessage) { }
     }
 }

@@ -1,27 +1,27 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>A match with the real tables on a clock that is stepped by hand, without sockets or a database.</summary>
-internal sealed class Boat
+internal sealed class TestTrip
 {
     public const double Step = 0.2;
     public static readonly FishingTables Tables = new(new ServerOptions { ContentFolder = FindContent() });
 
-    public Boat(int seed = 1, params string[] crew)
+    public TestTrip(int seed = 1, params string[] crew)
     {
         Anglers = new MemoryAnglers(Clock);
-        Crew = [.. (crew is [] ? ["anna"] : crew).Select(name => new User(name, name, 0, "", ""))];
-        Sail(seed);
+        Users = [.. (crew is [] ? ["anna"] : crew).Select(name => new User(name, name, 0, "", ""))];
+        StartMatch(seed);
     }
 
     public SteppedClock Clock { get; } = new();
     public Anglers Anglers { get; }
-    public User[] Crew { get; }
+    public User[] Users { get; }
     public FishingMatch Match { get; private set; } = null!;
     public event Action? Stepped;
 
-    public void Sail(int seed) => Match = new FishingMatch(Tables, Anglers, Clock, new Random(seed), Tables.Spots[0], Crew[0].Id, Crew);
+    public void StartMatch(int seed) => Match = new FishingMatch(Tables, Anglers, Clock, new Random(seed), Tables.Spots[0], Users[0].Id, Users);
 
-    public void Wait(double seconds)
+    public void Advance(double seconds)
     {
         for (var end = Clock.Seconds + seconds; Clock.Seconds < end; )
         {

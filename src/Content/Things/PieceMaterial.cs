@@ -11,13 +11,13 @@ internal enum SurfaceFinish
 }
 
 /// <summary>What a shape is covered with. A picture is the path of a texture, whose transparent parts are cut out.</summary>
-internal sealed record Coat(Vector3 Color, SurfaceFinish Finish = SurfaceFinish.Matte, float Outline = 1, string? Picture = null)
+internal sealed record PieceMaterial(Vector3 Color, SurfaceFinish Finish = SurfaceFinish.Matte, float Outline = 1, string? Picture = null)
 {
     public bool IsOpaque => Finish < SurfaceFinish.Glass && Picture == null;
 
     /// <summary>Pieces of one material become one mesh.</summary>
-    public string Material => Picture ?? (IsOpaque ? "Prop" : Finish.ToString());
+    public string Name => Picture ?? (IsOpaque ? "Prop" : Finish.ToString());
 
     /// <summary>The whole part of a vertex's group is its finish; the fraction, how many metres it sways.</summary>
-    public Vertex Cover(Vertex vertex) => vertex with { Tint = Color, Outline = Outline, Group = (int)Finish + vertex.Group % 1 };
+    public Vertex Apply(Vertex vertex) => vertex with { Tint = Color, Outline = Outline, Group = (int)Finish + vertex.Group % 1 };
 }

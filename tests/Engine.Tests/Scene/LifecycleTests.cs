@@ -1,33 +1,33 @@
-public class LifeTests
+public class LifecycleTests
 {
-    private readonly List<string> _told = [];
+    private readonly List<string> _log = [];
 
     [Fact]
-    public void What_is_set_up_while_inactive_wakes_whole_and_leaves_at_the_destroy_stage()
+    public void An_inactive_tree_is_created_when_it_is_activated_and_destroyed_at_the_destroy_stage()
     {
         using var app = TestApp.Start();
         var parent = new SceneObject("parent") { Active = false };
         var recorder = Record(parent);
         Record(new SceneObject("child", parent));
-        Assert.Empty(_told);
+        Assert.Empty(_log);
 
         parent.Active = true;
-        Assert.Equal(["parent create", "child create", "parent enable", "child enable"], Taken());
+        Assert.Equal(["parent create", "child create", "parent enable", "child enable"], TakeLog());
         app.Frames();
-        Assert.Equal(["parent start", "child start", "parent update", "child update", "parent late", "child late"], Taken());
+        Assert.Equal(["parent start", "child start", "parent update", "child update", "parent late", "child late"], TakeLog());
 
         var lifetime = recorder.Lifetime;
-        parent.Destroyed.Subscribe(_ => _told.Add($"gone, cancelled {lifetime.IsCancellationRequested}"));
+        parent.Destroyed.Subscribe(_ => _log.Add($"gone, cancelled {lifetime.IsCancellationRequested}"));
         parent.Destroy();
         Assert.True(parent.Alive && App.Scene.Find("child") != null);
         app.Frames();
-        Assert.Equal(["parent update", "child update", "parent late", "child late"], Taken()[..4]);
+        Assert.Equal(["parent update", "child update", "parent late", "child late"], TakeLog()[..4]);
         Assert.True(parent == null && recorder == null && App.Scene.Find("child") == null);
         Assert.Empty(App.Scene.Roots);
     }
 
     [Fact]
-    public void The_end_disables_all_before_it_destroys_and_tells_last()
+    public void Destroying_disables_all_components_first_and_notifies_last()
     {
         using var app = TestApp.Start();
         var parent = new SceneObject("parent");
@@ -36,22 +36,22 @@ public class LifeTests
         Record(hidden);
         hidden.Active = false;
         Record(new SceneObject("never active", hidden));
-        parent.Destroyed.Subscribe(_ => _told.Add($"parent gone {recorder.Lifetime.IsCancellationRequested}"));
-        Taken();
+        parent.Destroyed.Subscribe(_ => _log.Add($"parent gone {recorder.Lifetime.IsCancellationRequested}"));
+        TakeLog();
 
         parent.DestroyNow();
 
-        Assert.Equal(["parent disable", "parent destroy", "hidden destroy", "parent gone True"], Taken());
+        Assert.Equal(["parent disable", "parent destroy", "hidden destroy", "parent gone True"], TakeLog());
         Assert.Throws<InvalidOperationException>(() => parent.Add<Recorder>());
     }
 
     [Fact]
-    public void What_is_being_destroyed_cannot_be_moved_out_of_its_tree()
+    public void An_object_cannot_leave_its_tree_while_it_is_being_destroyed()
     {
         using var app = TestApp.Start();
         var parent = new SceneObject("parent");
         var child = new SceneObject("child", parent);
-        Record(parent).Then = step =>
+        Record(parent).OnNext = step =>
         {
             if (step == "destroy")
                 child.SetParent(null, Keep.Local);
@@ -64,14 +64,14 @@ public class LifeTests
     }
 
     [Fact]
-    public void Switching_and_destroying_inside_a_step_of_life_keeps_each_step_in_its_pair()
+    public void Lifecycle_calls_stay_paired_when_objects_are_switched_or_destroyed_inside_them()
     {
         using var app = TestApp.Start();
         var parent = new SceneObject("parent") { Active = false };
         var first = Record(parent);
         var second = Record(new SceneObject("second", parent));
         var third = Record(new SceneObject("third", parent));
-        first.Then = step =>
+        first.OnNext = step =>
         {
             if (step == "create")
             {
@@ -87,16 +87,16 @@ public class LifeTests
         parent.Active = true;
         app.Frames(2);
 
-        Assert.Equal(["parent create", "second create", "parent enable", "second enable", "parent start", "second start"], _told.Take(6));
-        Assert.Equal(["second disable", "second destroy"], _told.Where(step => step.StartsWith("second d", StringComparison.Ordinal)));
-        Assert.DoesNotContain(_told, step => step.StartsWith("third", StringComparison.Ordinal));
+        Assert.Equal(["parent create", "second create", "parent enable", "second enable", "parent start", "second start"], _log.Take(6));
+        Assert.Equal(["second disable", "second destroy"], _log.Where(step => step.StartsWith("second d", StringComparison.Ordinal)));
+        Assert.DoesNotContain(_log, step => step.StartsWith("third", StringComparison.Ordinal));
     }
 
     [Fact]
-    public void An_error_in_a_step_is_logged_and_ends_neither_the_frame_nor_the_component()
+    public void An_error_in_a_lifecycle_method_is_logged_and_stops_neither_the_frame_nor_the_component()
     {
         using var app = TestApp.Start();
-        Record(new SceneObject("bad")).Then = step =>
+        Record(new SceneObject("bad")).OnNext = step =>
         {
             if (step == "update")
                 throw new InvalidOperationException($"fault in {step}");
@@ -106,34 +106,34 @@ public class LifeTests
         app.Frames(2);
 
         app.ExpectError("fault in update");
-        Assert.Equal(2, _told.Count(step => step == "bad late"));
-        Assert.Equal(2, _told.Count(step => step == "good update"));
+        Assert.Equal(2, _log.Count(step => step == "bad late"));
+        Assert.Equal(2, _log.Count(step => step == "good update"));
     }
 
     [Fact]
-    public void Late_steps_and_streams_share_one_order_and_streams_rest_with_their_object()
+    public void Late_updates_and_streams_share_one_order_and_streams_pause_with_their_object()
     {
         using var app = TestApp.Start();
         var followed = new SceneObject("followed");
         Record(new SceneObject("follower"));
-        followed.Each(Stage.Late, 40).Subscribe(_ => _told.Add("camera"));
-        followed.Each(Stage.Late, 10).Subscribe(_ => _told.Add("body"));
-        followed.Each(Stage.LastFixed).Subscribe(_ => _told.Add("last fixed"));
+        followed.Each(Stage.Late, 40).Subscribe(_ => _log.Add("camera"));
+        followed.Each(Stage.Late, 10).Subscribe(_ => _log.Add("body"));
+        followed.Each(Stage.LastFixed).Subscribe(_ => _log.Add("last fixed"));
 
         app.Frames();
         Assert.Equal(
             ["last fixed", "body", "follower late", "camera"],
-            _told.Where(step => step is not ("follower create" or "follower enable" or "follower start" or "follower update"))
+            _log.Where(step => step is not ("follower create" or "follower enable" or "follower start" or "follower update"))
         );
 
-        Taken();
+        TakeLog();
         followed.Active = false;
         app.Frames();
-        Assert.Equal(["follower update", "follower late"], Taken());
+        Assert.Equal(["follower update", "follower late"], TakeLog());
     }
 
     [Fact]
-    public void A_delayed_end_waits_for_its_time_and_what_ends_with_it_goes_in_the_same_frame()
+    public void A_delayed_destruction_waits_and_dependent_objects_are_destroyed_in_the_same_frame()
     {
         using var app = TestApp.Start();
         var window = new SceneObject("window");
@@ -152,15 +152,15 @@ public class LifeTests
         var active = owner.Active;
         owner.Active = false;
         var recorder = owner.Add<Recorder>();
-        recorder.Told = _told;
+        recorder.Log = _log;
         owner.Active = active;
         return recorder;
     }
 
-    private string[] Taken()
+    private string[] TakeLog()
     {
-        string[] told = [.. _told];
-        _told.Clear();
-        return told;
+        string[] steps = [.. _log];
+        _log.Clear();
+        return steps;
     }
 }

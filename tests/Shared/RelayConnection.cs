@@ -8,7 +8,7 @@ namespace Tesmira.Features;
 /// Joins a device to the others of its game through the servers' real relay, on the stepped clock. Frames travel as text, and arrive a frame
 /// later.
 /// </summary>
-internal sealed class RelayLine(string user, Func<GameRelay> relay) : IMultiGameRepository
+internal sealed class RelayConnection(string user, Func<GameRelay> relay) : IMultiGameRepository
 {
     private readonly Subject<MultiGameMessage> _received = new();
     private GamePeer? _peer;

@@ -7,9 +7,9 @@ namespace Tesmira.Content;
 /// The record text from which the program makes spring bones. The first field of a record is its name; the first table that
 /// defines a name wins, so every table may bring the colliders it needs.
 /// </summary>
-internal static class SwingTable
+internal static class SpringBoneTable
 {
-    private static readonly SwingCollider[] OfBody =
+    private static readonly SpringBoneCollider[] OfBody =
     [
         new("Head", "Head", new(-.12f, 0, 0), .105f, 0),
         new("Chest", "Spine1", new(-.05f, 0, 0), .100f, .10f),
@@ -20,7 +20,7 @@ internal static class SwingTable
     ];
 
     /// <param name="own">Colliders that the part brings for the chains of others.</param>
-    public static string Write(IReadOnlyList<SwingChain> chains, params IReadOnlyList<SwingCollider> own)
+    public static string Write(IReadOnlyList<SpringBoneChain> chains, params IReadOnlyList<SpringBoneCollider> own)
     {
         var text = new StringBuilder("[SpringBones]\n");
         foreach (var chain in chains)

@@ -4,10 +4,10 @@ using System.Text;
 
 namespace Tesmira.Content;
 
-/// <summary>One text that changes whenever any of some files does.</summary>
-internal static class SourceStamp
+/// <summary>A hash that changes whenever one of the given files does.</summary>
+internal static class SourceHash
 {
-    /// <summary>The stamp of files and folders, named from the root. A folder of "content" may still be missing.</summary>
+    /// <summary>The hash of files and folders, named from the root. A folder of "content" may still be missing.</summary>
     public static string Of(string root, IEnumerable<string> sources)
     {
         var files = sources.SelectMany(source => Files(root, source)).Distinct().Order(StringComparer.Ordinal);

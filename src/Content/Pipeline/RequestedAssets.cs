@@ -4,9 +4,9 @@ namespace Tesmira.Content;
 /// The paths that code asks for, one a row with the place that needs it, in a table for each feature. Whoever writes such a call
 /// adds the row, so that a missing file is found here and not by a user.
 /// </summary>
-internal static class AskedRows
+internal static class RequestedAssets
 {
-    /// <summary>A message for each row that no file answers.</summary>
+    /// <summary>A message for each row whose path has no file.</summary>
     public static IReadOnlyList<string> Missing(ProjectFolder project, ContentIndex index) =>
         [
             .. from file in project.FilesIn("content/asked")

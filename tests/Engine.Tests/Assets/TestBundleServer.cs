@@ -7,14 +7,14 @@ using System.Text;
 namespace Engine.Tests;
 
 /// <summary>A content server for one test: a folder that is also served over HTTP, with whatever trouble the test wants.</summary>
-public sealed class BundleShelf : IDisposable
+public sealed class TestBundleServer : IDisposable
 {
     private readonly AssetFolder _folder = new();
     private readonly List<string> _entries = [];
     private readonly List<string> _names = [];
     private HttpListener _server = new();
 
-    public BundleShelf()
+    public TestBundleServer()
     {
         var port = Random.Shared.Next(20000, 60000);
         while (!TryListen(port))

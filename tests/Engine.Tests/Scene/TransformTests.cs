@@ -1,9 +1,9 @@
 using System.Numerics;
 
-public class PlaceTests
+public class TransformTests
 {
     [Fact]
-    public void World_values_follow_every_change_above_and_below()
+    public void World_transforms_follow_every_change_of_parents_and_children()
     {
         using var app = TestApp.Start();
         var body = new SceneObject("body") { LocalPosition = new(1, 0, 0) };
@@ -28,10 +28,10 @@ public class PlaceTests
     }
 
     [Fact]
-    public void A_new_parent_keeps_either_the_place_in_the_world_or_the_one_below_it()
+    public void Changing_the_parent_keeps_either_the_world_or_the_local_transform()
     {
         using var app = TestApp.Start();
-        var shelf = new SceneObject("shelf")
+        var bundles = new SceneObject("shelf")
         {
             LocalPosition = new(0, 2, 0),
             LocalAngles = new(0, 90, 0),
@@ -44,7 +44,7 @@ public class PlaceTests
             LocalScale = new(-1, 1, 3),
         };
 
-        cup.SetParent(shelf, Keep.World);
+        cup.SetParent(bundles, Keep.World);
         Near(new(1, 1, 1), cup.Position);
         Near(new(0, 30, 0), cup.Angles);
         Near(new(-1, 1, 3), cup.Scale);
@@ -55,7 +55,7 @@ public class PlaceTests
     }
 
     [Fact]
-    public void An_object_scaled_to_nothing_does_not_spoil_the_places_below()
+    public void An_object_with_zero_scale_does_not_break_its_childrens_transforms()
     {
         using var app = TestApp.Start();
         var popup = new SceneObject("popup") { LocalScale = Vector3.Zero };

@@ -8,14 +8,14 @@ namespace Tesmira.Workshop;
 /// <summary>What the servers have confirmed to the user of the program, who must find it again whatever fails.</summary>
 /// <param name="Items">Clothes with their colours.</param>
 /// <param name="Worn">Items of the look that others see.</param>
-internal sealed record Belongings(int Coins, string Items, string Worn, IReadOnlyDictionary<long, long> Furniture)
+internal sealed record UserInventory(int Coins, string Items, string Worn, IReadOnlyDictionary<long, long> Furniture)
 {
     /// <summary>The program asks again after a failure, in steps of five seconds.</summary>
-    private static readonly TimeSpan LongestDelay = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan MaxDelay = TimeSpan.FromSeconds(30);
 
     private static string User => HostApp.Current.PumloId;
 
-    public static Belongings Of(OwnServers servers) =>
+    public static UserInventory Of(OwnServers servers) =>
         new(
             servers.Get<Wallet>().Balance(User),
             List(servers.Get<Looks>().ItemsOf(User).Select(static item => $"{item!["id"]}-{item["color"]}")),
@@ -29,7 +29,7 @@ internal sealed record Belongings(int Coins, string Items, string Worn, IReadOnl
         var start = Stopwatch.GetTimestamp();
         while (Compare(bench) is { } difference)
         {
-            if (Stopwatch.GetElapsedTime(start) > LongestDelay)
+            if (Stopwatch.GetElapsedTime(start) > MaxDelay)
                 return difference;
             await App.Frame.Next();
         }
@@ -37,7 +37,7 @@ internal sealed record Belongings(int Coins, string Items, string Worn, IReadOnl
     }
 
     /// <summary>What was there before and is gone, or null. Coins go by what the steps buy.</summary>
-    public string? FindLost(Belongings before) =>
+    public string? FindLost(UserInventory before) =>
         before.Items.Split(' ', StringSplitOptions.RemoveEmptyEntries).Except(Items.Split(' ')).Any() ? $"The items {before.Items} became {Items}"
         : before.Furniture.Any(had => Furniture.GetValueOrDefault(had.Key) < had.Value) ? "Furniture is gone"
         : null;

@@ -3,10 +3,10 @@ using System.Reflection.Emit;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Whatever is in the program is there for somebody.</summary>
-public class ReachTests
+/// <summary>Finds components that nothing uses.</summary>
+public class UnusedComponentTests
 {
-    /// <summary>What no template and no code of ours needs, with the reason for which it stays.</summary>
+    /// <summary>Components that no template and no code of ours uses, with the reason why they stay.</summary>
     private static readonly Dictionary<string, string> Kept = new()
     {
         ["MeshCollider"] = "ground that is not flat, which no world has yet",

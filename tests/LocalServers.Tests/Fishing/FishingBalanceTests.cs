@@ -1,14 +1,14 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>Plays the tables. Whoever changes a number there learns here what it does to the game.</summary>
-public class GoodGameTests(ITestOutputHelper output)
+public class FishingBalanceTests(ITestOutputHelper output)
 {
     [Fact]
-    public void In_a_thousand_sessions_things_happen_soon_and_rare_fish_stay_rare()
+    public void In_a_thousand_sessions_the_first_catch_comes_soon_and_rare_fish_stay_rare()
     {
         var players = Enumerable.Range(0, 1000).Select(seed => Play(seed, players: seed % 4 == 3 ? 2 + seed % 3 : 1, minutes: 8)).ToList();
         var results = players.SelectMany(player => player.Results).ToList();
-        var bosses = Boat.Tables.Spots.Select(spot => spot.Boss).ToList();
+        var bosses = TestTrip.Tables.Spots.Select(spot => spot.Boss).ToList();
         var fish = results.Select(result => result.FishInfo).OfType<CaughtFishInfo>().Where(info => !bosses.Contains(info.FishId)).ToList();
         var rare = fish.Count(info => info.Rarity >= 4) / (double)fish.Count;
         var staked = results.Sum(result => (result.FishInfo?.MedalNum ?? 0) - result.DiffMedal);
@@ -35,10 +35,10 @@ public class GoodGameTests(ITestOutputHelper output)
     }
 
     [Fact]
-    public void Who_starts_with_nothing_and_loses_every_fight_can_always_fish_on()
+    public void A_player_without_medals_who_loses_every_fight_can_always_continue()
     {
-        var boat = new Boat();
-        boat.Anglers.Change(
+        var trip = new TestTrip();
+        trip.Anglers.Change(
             "anna",
             angler =>
             {
@@ -48,9 +48,9 @@ public class GoodGameTests(ITestOutputHelper output)
                 return true;
             }
         );
-        var anna = new SimulatedPlayer(boat, "anna", 1);
+        var anna = new SimulatedPlayer(trip, "anna", 1);
 
-        boat.Wait(3600);
+        trip.Advance(3600);
 
         Assert.False(anna.WasStuck);
         Assert.InRange(anna.BankVisits, 10, 100);
@@ -60,7 +60,7 @@ public class GoodGameTests(ITestOutputHelper output)
     [Fact]
     public void Every_spot_has_fish_of_each_rarity_and_every_row_names_what_exists()
     {
-        var tables = Boat.Tables;
+        var tables = TestTrip.Tables;
         Assert.All(
             tables.Spots,
             spot =>
@@ -89,12 +89,12 @@ public class GoodGameTests(ITestOutputHelper output)
         }
     }
 
-    /// <summary>Gives the host.</summary>
+    /// <summary>Simulates a trip, and returns the host's player.</summary>
     private static SimulatedPlayer Play(int seed, int players, int minutes)
     {
-        var boat = new Boat(seed, [.. Enumerable.Range(0, players).Select(number => $"player-{number}")]);
-        var crew = boat.Crew.Select((user, number) => new SimulatedPlayer(boat, user.Id, 10_000 * (number + 1) + seed)).ToList();
-        boat.Wait(60 * minutes);
+        var trip = new TestTrip(seed, [.. Enumerable.Range(0, players).Select(number => $"player-{number}")]);
+        var crew = trip.Users.Select((user, number) => new SimulatedPlayer(trip, user.Id, 10_000 * (number + 1) + seed)).ToList();
+        trip.Advance(60 * minutes);
         Assert.DoesNotContain(crew, player => player.WasStuck);
         return crew[0];
     }

@@ -3,21 +3,21 @@ using System.Net.Http.Json;
 
 namespace Tesmira.LocalServers;
 
-public class TrustTests
+public class SecurityTests
 {
     [Fact]
-    public async Task A_token_ends_with_the_servers_that_gave_it()
+    public async Task A_token_is_valid_only_until_the_servers_restart()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
-        await servers.StartAgainAsync();
+        await servers.RestartAsync();
 
         servers.Http.DefaultRequestHeaders.Authorization = anna.DefaultRequestHeaders.Authorization;
         Assert.Equal(HttpStatusCode.Unauthorized, (await servers.Http.PostAsync("gateway/api/v1/avatar/list", null)).StatusCode);
     }
 
     [Fact]
-    public async Task A_page_that_reaches_the_port_under_its_own_name_gets_nothing()
+    public async Task A_request_under_another_host_name_is_refused()
     {
         await using var servers = await RunningServers.StartAsync();
         const string file = "bundles/main_assets/Android/7/main_assets.json";
@@ -32,7 +32,7 @@ public class TrustTests
     [InlineData(4096, 20_000)] // its tables overwritten
     [InlineData(10_000, 0)] // cut short
     [InlineData(0, 0)] // emptied
-    public async Task A_damaged_database_is_kept_as_it_is_and_each_user_is_told_once(int intact, int noise)
+    public async Task A_damaged_database_is_kept_and_reported_once_to_each_user(int intact, int noise)
     {
         var file = "";
         await using var servers = await RunningServers.StartAsync(prepare: folder => file = Path.Combine(folder, "servers", "state.db"));
@@ -40,7 +40,7 @@ public class TrustTests
         var junk = new byte[noise];
         new Random(1).NextBytes(junk);
         byte[] damaged = [];
-        await servers.StartAgainAsync(meanwhile: () =>
+        await servers.RestartAsync(meanwhile: () =>
         {
             damaged = [.. File.ReadAllBytes(file)[..intact], .. junk];
             File.WriteAllBytes(file, damaged);
@@ -65,10 +65,11 @@ public class TrustTests
     [InlineData("\u3164 \u2800\uFE0F\u2060\u0301", "")]
     [InlineData("e\u0301\u0301\u0301\u0301\u0301\u200B\u0301\u0301", "e\u0301\u0301\u0301\u0301")]
     [InlineData("👨‍👩‍👧 1️⃣ ที่นี่ हिन्दी", "👨‍👩‍👧 1️⃣ ที่นี่ हिन्दी")]
-    public void What_others_are_shown_is_one_line_that_can_be_seen(string written, string shown) => Assert.Equal(shown, UserText.Clean(written));
+    public void Texts_for_others_become_one_line_without_invisible_characters(string written, string shown) =>
+        Assert.Equal(shown, UserText.Clean(written));
 
     [Fact]
-    public async Task A_name_has_bounds()
+    public async Task A_name_that_is_too_long_or_invisible_is_refused()
     {
         await using var servers = await RunningServers.StartAsync();
         foreach (var name in new[] { new string('w', 41), "%E2%80%8B" })

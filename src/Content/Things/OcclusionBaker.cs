@@ -1,12 +1,12 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// Writes into the vertices how much the other pieces hem them in, and for water how near the shore is. Triangles that are buried in
+/// Writes ambient occlusion by the other pieces into the vertices, and for water how near the shore is. Triangles that are buried in
 /// another piece of the same part are dropped.
 /// </summary>
-internal sealed class BakedShade(ModelDraft model)
+internal sealed class OcclusionBaker(ModelDraft model)
 {
-    /// <summary>Metres from the shore at which water is deep. The water shader counts with the same.</summary>
+    /// <summary>Metres from the shore at which water is deep. The water shader uses the same number.</summary>
     private const float Shallows = 2;
 
     /// <summary>How far the shade between two vertices may be off.</summary>
@@ -15,7 +15,7 @@ internal sealed class BakedShade(ModelDraft model)
     /// <summary>How far out the room is probed, as fractions of the reach, and how much each counts.</summary>
     private static readonly (float Out, float Weight)[] Probes = [(.15f, .35f), (.45f, .4f), (1, .45f)];
 
-    private readonly Piece[] _opaque = [.. model.Shapes.AllPieces.Where(piece => piece.Coat.IsOpaque)];
+    private readonly Piece[] _opaque = [.. model.Shapes.AllPieces.Where(piece => piece.Material.IsOpaque)];
 
     public void Bake()
     {
@@ -30,17 +30,17 @@ internal sealed class BakedShade(ModelDraft model)
 
     private Mesh Bake(Piece piece, HashSet<Piece> samePart)
     {
-        var isWater = piece.Coat.Finish == SurfaceFinish.Water;
-        var reach = isWater ? Shallows : model.ShadeReach;
-        Piece[] near = [.. _opaque.Where(other => other != piece && other.Extent.Meets(piece.Extent.Grown(isWater ? 0 : 2 * reach)))];
-        Piece[] covers = [.. near.Where(other => samePart.Contains(other) && other.Extent.Meets(piece.Extent))];
+        var isWater = piece.Material.Finish == SurfaceFinish.Water;
+        var reach = isWater ? Shallows : model.OcclusionReach;
+        Piece[] near = [.. _opaque.Where(other => other != piece && other.Bounds.Intersects(piece.Bounds.Expanded(isWater ? 0 : 2 * reach)))];
+        Piece[] covers = [.. near.Where(other => samePart.Contains(other) && other.Bounds.Intersects(piece.Bounds))];
         var shortest = isWater ? .22f : reach * .45f;
         return piece.Mesh.Copy().Without(IsBuried).Each(Shaded).Refine(Middle).Without(IsBuried);
 
         Vertex Shaded(Vertex vertex) =>
             vertex with
             {
-                Shadow = isWater ? 1 - Clamp01(Room(vertex.Position, near, reach) / reach) : Occlusion(vertex, piece, near),
+                Shadow = isWater ? 1 - Clamp01(DistanceToNearest(vertex.Position, near, reach) / reach) : Occlusion(vertex, piece, near),
             };
 
         Vertex? Middle(Vertex a, Vertex b)
@@ -51,7 +51,9 @@ internal sealed class BakedShade(ModelDraft model)
             var middle = Shaded(Vertex.Lerp(a, b, .5f));
             var isOff = MathF.Abs(middle.Shadow - (a.Shadow + b.Shadow) / 2) > (isWater ? .01f : Tolerance);
             // Something small may stand on a large face, between all points that were looked at.
-            return isOff || (length > 4 * reach && Room(middle.Position + middle.Normal * reach / 2, near, length) < length / 2) ? middle : null;
+            return isOff || (length > 4 * reach && DistanceToNearest(middle.Position + middle.Normal * reach / 2, near, length) < length / 2)
+                ? middle
+                : null;
         }
 
         bool IsBuried(Vector3 a, Vector3 b, Vector3 c)
@@ -62,7 +64,7 @@ internal sealed class BakedShade(ModelDraft model)
             return false;
         }
 
-        bool In(Piece cover, Vector3 point) => cover.Extent.DistanceTo(point) == 0 && cover.Solid(point) < -1.5f * model.Error;
+        bool In(Piece cover, Vector3 point) => cover.Bounds.DistanceTo(point) == 0 && cover.Solid(point) < -1.5f * model.Error;
     }
 
     private float Occlusion(Vertex vertex, Piece own, Piece[] near)
@@ -73,20 +75,20 @@ internal sealed class BakedShade(ModelDraft model)
         var shade = 0f;
         foreach (var (fraction, weight) in Probes)
         {
-            var point = vertex.Position + way * (fraction * model.ShadeReach);
-            var open = fraction * model.ShadeReach * free;
-            // A solid only estimates its distance, so its own hollows count where they are plain.
-            var room = MathF.Min(Room(point, near, open), 1.5f * (own.Solid(point) + model.Error));
+            var point = vertex.Position + way * (fraction * model.OcclusionReach);
+            var open = fraction * model.OcclusionReach * free;
+            // A solid only estimates its distance. So that of the piece itself is raised by half, and only its clear hollows are shaded.
+            var room = MathF.Min(DistanceToNearest(point, near, open), 1.5f * (own.Solid(point) + model.Error));
             shade += weight * Clamp01(1 - (model.Stands ? MathF.Min(room, point.Y) : room) / open);
         }
         return Clamp01(shade);
     }
 
     /// <summary>The distance to the nearest piece, up to a limit.</summary>
-    private static float Room(Vector3 point, Piece[] pieces, float limit)
+    private static float DistanceToNearest(Vector3 point, Piece[] pieces, float limit)
     {
         foreach (var piece in pieces)
-            if (piece.Extent.DistanceTo(point) is var least && least < limit)
+            if (piece.Bounds.DistanceTo(point) is var least && least < limit)
                 limit = MathF.Min(limit, least > 0 ? MathF.Max(least, piece.Solid(point)) : piece.Solid(point));
         return limit;
     }

@@ -1,15 +1,15 @@
 namespace Tesmira.Content;
 
-/// <summary>Joins and carves pieces with soft seams, and paints them. Each keeps its colour, with a crisp border.</summary>
-internal static class Clay
+/// <summary>Constructive solid geometry: joins and carves pieces with soft seams, and paints them. Each keeps its colour, with a crisp border.</summary>
+internal static class Csg
 {
     /// <summary>The mesher's own steps are made for cells of this size, so every shape is scaled to fit them.</summary>
     private const float MesherCell = .005f;
 
     public static Piece Blend(IReadOnlyList<Piece> pieces, float radius, float error)
     {
-        var blended = Meshed(Union(pieces, radius), Extent.Of(pieces).Grown(radius / 2), pieces[0].Coat, error);
-        foreach (var same in pieces.GroupBy(piece => piece.Coat).Skip(1))
+        var blended = Meshed(Union(pieces, radius), Bounds.Of(pieces).Expanded(radius / 2), pieces[0].Material, error);
+        foreach (var same in pieces.GroupBy(piece => piece.Material).Skip(1))
         {
             var own = Union([.. same], 0);
             var others = Union([.. pieces.Except(same)], 0);
@@ -22,22 +22,22 @@ internal static class Clay
     public static Piece Cut(Piece piece, IReadOnlyList<Piece> cutters, float radius, float error)
     {
         var hollow = Union(cutters, 0);
-        var cut = Meshed(point => Common(piece.Solid(point), -hollow(point), radius), piece.Extent, piece.Coat, error);
-        foreach (var cutter in cutters.Where(cutter => cutter.Coat != piece.Coat))
-            cut = Paint(cut, point => (cutter.Solid(point) + piece.Solid(point)) / 2, cutter.Coat, 0, error);
+        var cut = Meshed(point => SmoothIntersection(piece.Solid(point), -hollow(point), radius), piece.Bounds, piece.Material, error);
+        foreach (var cutter in cutters.Where(cutter => cutter.Material != piece.Material))
+            cut = Paint(cut, point => (cutter.Solid(point) + piece.Solid(point)) / 2, cutter.Material, 0, error);
         return cut;
     }
 
     /// <summary>Covers what lies inside the region. A soft border fades over so many metres.</summary>
-    public static Piece Paint(Piece piece, Solid region, Coat coat, float soft, float error)
+    public static Piece Paint(Piece piece, Solid region, PieceMaterial material, float soft, float error)
     {
         var mesh = piece.Mesh.Copy().Refine(MiddleNearBorder);
         if (soft > 0)
-            return piece.With(mesh.Each(vertex => vertex with { Tint = Vector3.Lerp(vertex.Tint, coat.Color, Cover(vertex.Position)) }));
+            return piece.With(mesh.Each(vertex => vertex with { Tint = Vector3.Lerp(vertex.Tint, material.Color, Cover(vertex.Position)) }));
         var (inside, outside) = mesh.Cut(region);
-        return piece.With(outside.Add(inside.Each(vertex => coat.Cover(vertex) with { Outline = vertex.Outline })));
+        return piece.With(outside.Add(inside.Each(vertex => material.Apply(vertex) with { Outline = vertex.Outline })));
 
-        float Cover(Vector3 point) => Rise(soft / 2, -soft / 2, region(point));
+        float Cover(Vector3 point) => SmoothStep(soft / 2, -soft / 2, region(point));
 
         Vertex? MiddleNearBorder(Vertex a, Vertex b)
         {
@@ -62,18 +62,18 @@ internal static class Clay
         {
             var distance = pieces[0].Solid(point);
             for (var i = 1; i < pieces.Count; i++)
-                if (pieces[i].Extent.DistanceTo(point) <= MathF.Max(distance + radius, 0))
-                    distance = radius > 0 ? Join(distance, pieces[i].Solid(point), radius) : MathF.Min(distance, pieces[i].Solid(point));
+                if (pieces[i].Bounds.DistanceTo(point) <= MathF.Max(distance + radius, 0))
+                    distance = radius > 0 ? SmoothUnion(distance, pieces[i].Solid(point), radius) : MathF.Min(distance, pieces[i].Solid(point));
             return distance;
         };
 
-    private static Piece Meshed(Solid solid, Extent extent, Coat coat, float error)
+    private static Piece Meshed(Solid solid, Bounds bounds, PieceMaterial material, float error)
     {
-        var cell = Math.Clamp(MathF.Min(7 * error, extent.Shortest / 10), extent.Longest / 110, extent.Longest / 24);
+        var cell = Math.Clamp(MathF.Min(7 * error, bounds.Shortest / 10), bounds.Longest / 110, bounds.Longest / 24);
         var scale = MesherCell / cell;
-        var bounds = extent.Grown(2.3f * cell);
-        var net = SurfaceNet.Make(point => solid(point / scale) * scale, bounds.Low * scale, bounds.High * scale, MesherCell);
+        var grid = bounds.Expanded(2.3f * cell);
+        var net = SurfaceNet.Make(point => solid(point / scale) * scale, grid.Low * scale, grid.High * scale, MesherCell);
         var mesh = Simplifier.Run(net, error * scale, _ => 9 * MesherCell, _ => 1);
-        return new Piece(mesh.Each(vertex => coat.Cover(vertex with { Position = vertex.Position / scale })), solid, coat);
+        return new Piece(mesh.Each(vertex => material.Apply(vertex with { Position = vertex.Position / scale })), solid, material);
     }
 }
