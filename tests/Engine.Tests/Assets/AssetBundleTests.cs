@@ -245,13 +245,13 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void A_damaged_list_of_another_source_stops_no_update()
+    public void A_damaged_stored_list_of_another_source_does_not_stop_updates()
     {
-        using var shelf = new BundleShelf();
+        using var bundles = new TestBundleServer();
         using var data = new AssetFolder();
         data.With("bundles/lists/other.json", "{");
-        shelf.Add("note", [], "note.txt", "hello");
-        using var app = shelf.Start(new AppOptions { DataFolder = data.Path });
+        bundles.Add("note", [], "note.txt", "hello");
+        using var app = bundles.Start(new AppOptions { DataFolder = data.Path });
         Assert.Equal("hello", app.Finish(App.Bundles.LoadAsync<TextAsset>("note")).Text);
     }
 
