@@ -44,10 +44,10 @@ internal sealed partial class HostApp
     /// <summary>Whether this is who is signed in.</summary>
     public bool IsUser(string pumloId) => pumloId == _session?.PumloId;
 
-    /// <summary>Lets the gateway do something for the user, and gives its answer. Throws when it cannot be reached or refuses.</summary>
+    /// <summary>Calls the gateway as the signed-in user, and returns the response. Throws if it can't be reached or refuses.</summary>
     public Task<byte[]> CallAsUserAsync(string path, object body, CancellationToken cancel) => Servers.CallAsync(_session!, path, body, cancel);
 
-    /// <summary>The same for an answer in JSON, of which it gives the payload.</summary>
+    /// <summary>Calls the gateway as the signed-in user, and returns the payload of its JSON response.</summary>
     public async Task<T> CallAsUserAsync<T>(string path, object body, CancellationToken cancel)
         where T : class
     {
@@ -57,7 +57,7 @@ internal sealed partial class HostApp
         );
     }
 
-    /// <summary>The same for who goes on with the failure; its message is for the user.</summary>
+    /// <summary>Like CallAsUserAsync, but returns a failure instead of throwing it; its message is for the user.</summary>
     public async Task<APIResponse<T>> TryCallAsUserAsync<T>(string path, object body, Func<byte[], T> parse, CancellationToken cancel)
     {
         try
@@ -80,7 +80,7 @@ internal sealed partial class HostApp
         }
     }
 
-    /// <summary>Opens a socket of the servers for the user; from any thread. Throws when it cannot be reached, refuses or stays silent.</summary>
+    /// <summary>Opens a WebSocket to the servers as the signed-in user; from any thread. Throws if they refuse or can't be reached in time.</summary>
     public async Task<WebSocket> OpenSocketAsUserAsync(string path, CancellationToken cancel)
     {
         var session = _session!;
@@ -95,7 +95,7 @@ internal sealed partial class HostApp
         return socket;
     }
 
-    /// <summary>Reads name, picture and coins again, and tells the view. While the servers do not answer the last ones hold, and it goes on asking.</summary>
+    /// <summary>Fetches name, picture and coins again, and tells the view. If the servers don't answer, keeps the old values and retries.</summary>
     public async Task RefreshProfileAsync()
     {
         var refresh = ++_refreshes;
@@ -128,7 +128,7 @@ internal sealed partial class HostApp
         }
     }
 
-    /// <summary>Signs in and opens the view. Servers that had to be started anew have another address and know no old token.</summary>
+    /// <summary>Signs in and opens the view. Signs in again when the servers restart: they have a new address then, and know no old token.</summary>
     private async Task KeepServersAsync(CancellationToken cancel)
     {
         var isFirst = true;
@@ -147,7 +147,7 @@ internal sealed partial class HostApp
         }
     }
 
-    /// <summary>Tries until it works. What keeps it from working stands in <see cref="Trouble"/>, and once in the log.</summary>
+    /// <summary>Retries until it works. The reason for a failure is in <see cref="Trouble"/>, and is logged once.</summary>
     private async Task SignInAsync(CancellationToken cancel)
     {
         while (true)
@@ -162,7 +162,7 @@ internal sealed partial class HostApp
         }
     }
 
-    /// <summary>Gives what to tell the user, or null when it worked.</summary>
+    /// <summary>Returns the error message for the user, or null on success.</summary>
     private async Task<string?> TrySignInAsync(CancellationToken cancel)
     {
         try
@@ -184,7 +184,7 @@ internal sealed partial class HostApp
         }
     }
 
-    /// <summary>Goes on beside the main thread, which is busy with the first picture meanwhile.</summary>
+    /// <summary>Runs off the main thread, which is busy with the first frame meanwhile.</summary>
     private async Task<(ServerLink, ServerSession, UserProfile, bool IsNewcomer)> EnterAsync(CancellationToken cancel)
     {
         var coins = _session is null ? Options.Coins : null;

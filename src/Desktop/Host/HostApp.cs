@@ -7,12 +7,12 @@ using Tesmira.Worlds;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// The app around the view, as small as a desktop allows: it signs the user in, says what to open, and passes events both ways. What it
-/// does about an event is a <see cref="HostHandler"/>.
+/// The app around the view, as small as a desktop allows: it signs the user in, says what to open, and passes events both ways. A <see
+/// cref="HostHandler"/> responds to these events.
 /// </summary>
 internal sealed partial class HostApp : IDisposable
 {
-    /// <summary>The servers miss by themselves who could not reach them.</summary>
+    /// <summary>The servers notice by themselves that a user has gone, so closing the program waits no longer than this to tell them.</summary>
     private const float SecondsForGoodbyes = 3;
 
     private static readonly TimeSpan PatienceWithDownload = TimeSpan.FromSeconds(0.8);
@@ -55,8 +55,8 @@ internal sealed partial class HostApp : IDisposable
     public HostSettings Settings { get; }
 
     /// <summary>
-    /// How often the view was opened or closed, or a live ended. Whoever waits for an answer before showing something sees by this that the user has gone
-    /// elsewhere meanwhile, and must not be torn away.
+    /// Counts how often the view was opened or closed, or a live ended. Code that waits for a response before it shows something compares this before
+    /// and after: if it has changed, the user has gone elsewhere and must not be interrupted.
     /// </summary>
     public int MoveCount { get; private set; }
 
@@ -72,8 +72,8 @@ internal sealed partial class HostApp : IDisposable
     public Observable<HostEvent> Heard => _heard;
 
     /// <summary>
-    /// The view shows a window that stays. A Download window with nothing to fetch is gone again at once, so it counts only after a
-    /// moment; what the host shows meanwhile makes way then.
+    /// Fires when the view shows a window that stays, so that the host hides its own screens. A Download window closes at once if there is nothing to
+    /// fetch, so it counts only after a moment.
     /// </summary>
     public Observable<Unit> Opened =>
         _heard
@@ -88,13 +88,13 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>Short messages for the user.</summary>
     public Observable<(string Message, bool IsDone)> Said => _said;
 
-    /// <summary>How many answers the user waits for.</summary>
+    /// <summary>How many responses the user is waiting for.</summary>
     public ReadOnlyReactiveProperty<int> Awaited => _awaited;
 
-    /// <summary>What the user has yet to read.</summary>
+    /// <summary>The notices that the user has yet to read.</summary>
     public Queue<(string Text, string Details)> Notices { get; } = [];
 
-    /// <summary>Begins its work beside the app that has just started.</summary>
+    /// <summary>Creates the host of the running app, and begins to sign the user in.</summary>
     public static HostApp Start(HostOptions options)
     {
         var host = new HostApp(options);
@@ -150,8 +150,8 @@ internal sealed partial class HostApp : IDisposable
     }
 
     /// <summary>
-    /// Opens the view with a launch option; an empty one opens Home. A view that is open or on its way takes no other, as when somebody
-    /// taps two tiles.
+    /// Opens the view with a launch option; an empty one opens Home. Does nothing while the view is open or opening, for example when somebody taps
+    /// two tiles.
     /// </summary>
     /// <param name="param">Its details as JSON.</param>
     public void Launch(string launchOption, string param = "")
@@ -189,7 +189,7 @@ internal sealed partial class HostApp : IDisposable
         receiver.SendEventFromNativeContext(json);
     }
 
-    /// <summary>Lets the view read its document again.</summary>
+    /// <summary>Makes the view read its app data again.</summary>
     public void TellStateUpdated() => Tell("State", "Updated");
 
     /// <summary>Shows the user a short message.</summary>
@@ -198,7 +198,7 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>Tells the user why the servers did not do what they asked for.</summary>
     public void Say(HttpRequestException error) => Say(ReasonOf(error));
 
-    /// <summary>The same in words for the user, who may have to be told otherwise than by a toast.</summary>
+    /// <summary>The reason as a text for the user, for callers that don't show it as a toast.</summary>
     public static string ReasonOf(HttpRequestException error) =>
         error.StatusCode switch
         {
@@ -209,11 +209,12 @@ internal sealed partial class HostApp : IDisposable
             _ => Localizer.GetString(Label.ServerErrorErrorRetryMessage),
         };
 
-    /// <summary>The same with a tick: what the user wanted is done.</summary>
+    /// <summary>Shows the user a short message with a tick, when what they wanted is done.</summary>
     public void SayDone(string message) => _said.OnNext((message, true));
 
     /// <summary>
-    /// Shows the user that what they have asked for is on its way. It is cancelled when they have gone elsewhere before it comes.
+    /// Shows that a response is on its way until it arrives. Throws an <see cref="OperationCanceledException"/> if the user has gone elsewhere by
+    /// then.
     /// </summary>
     public async Task<T> AwaitAsync<T>(Task<T> answer)
     {
@@ -238,7 +239,7 @@ internal sealed partial class HostApp : IDisposable
         Notices.Enqueue((text, details));
     }
 
-    /// <summary>Takes what the view sends.</summary>
+    /// <summary>Receives an event from the view.</summary>
     public void Hear(string kind, string json)
     {
         _log.Write(kind, json);
@@ -248,7 +249,7 @@ internal sealed partial class HostApp : IDisposable
         _heard.OnNext(heard);
     }
 
-    /// <summary>Changes the settings for good. The file may have changed meanwhile, and what holds for this run only does not belong there.</summary>
+    /// <summary>Changes the settings and saves them. Applies the change to the file as it is now, without the options for this run.</summary>
     public void Keep(Action<HostSettings> change)
     {
         var kept = HostSettings.Load(Options.SettingsFile, out _);
@@ -258,7 +259,7 @@ internal sealed partial class HostApp : IDisposable
     }
 
     /// <summary>
-    /// What remains to be done when the user closes the program. Who was decorating keeps the room, and the servers hear who is gone.
+    /// The last tasks when the user closes the program: saves a room that is being decorated, and tells the servers that the user has gone.
     /// </summary>
     public static Task FinishAsync()
     {
@@ -270,7 +271,7 @@ internal sealed partial class HostApp : IDisposable
     {
         if (App.Scene.Get<RoomController>() is { } room)
             room.SaveBeforeClosingAsync().Forget();
-        // The room itself may have closed just before.
+        // A room that has just closed may still be saving.
         return App.Scene.Get<MainInstaller>() is { } view ? Container.Of(view.Owner).Resolve<RoomSaves>().Running : Task.CompletedTask;
     }
 
@@ -280,7 +281,7 @@ internal sealed partial class HostApp : IDisposable
         _link?.Dispose();
     }
 
-    /// <summary>Whoever has gone elsewhere waits no longer, though answers may still come.</summary>
+    /// <summary>Called when the user goes elsewhere. They no longer wait for responses that are still to come.</summary>
     private void Move()
     {
         MoveCount++;
@@ -300,7 +301,7 @@ internal sealed partial class HostApp : IDisposable
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // A folder that cannot be written is told of before signing in.
+            // StorageCheck tells the user about a folder that can't be written, before signing in.
         }
     }
 

@@ -4,15 +4,15 @@ using System.Text.Json.Nodes;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// One job of the host: what it does about some of the view's events. No list names it: every such class is made once, before the view
-/// starts. One with something to show is a <see cref="HostScreen"/>.
+/// Responds to some of the view's events. Every subclass is found by reflection and created once, before the view starts. One with a user interface
+/// is a <see cref="HostScreen"/>.
 /// </summary>
 internal abstract class HostHandler : Component
 {
     private const float SecondsBetweenTries = 2;
     private const int MostTries = 5;
 
-    /// <summary>What it offers on the front page; asked each time that is shown.</summary>
+    /// <summary>Its tiles on the front page, read each time the page is shown.</summary>
     public virtual IEnumerable<FrontPageEntry> Entries => [];
 
     protected static HostApp Host => HostApp.Current;
@@ -26,7 +26,7 @@ internal abstract class HostHandler : Component
     /// <summary>Tells the servers that the user is gone, since the program ends. It has a few seconds for that.</summary>
     public virtual Task SayGoodbyeAsync() => Task.CompletedTask;
 
-    /// <summary>For what a page lacks that is open already: a failure counts only when a few more attempts have failed, too.</summary>
+    /// <summary>Retries a failed call a few times before it throws. For data that an open page needs.</summary>
     protected static async Task<T> InsistAsync<T>(Func<Task<T>> call, CancellationToken cancel)
     {
         var tries = 1;

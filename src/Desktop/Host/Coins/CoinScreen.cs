@@ -2,7 +2,7 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Where a phone would sell coins. Here they are play money, and a tap adds them.</summary>
+/// <summary>The screen for buying coins. On the desktop they are play money, and a tap adds them for free.</summary>
 internal sealed class CoinScreen : HostScreen
 {
     private static readonly int[] Packs = [500, 3_000, 10_000];
@@ -21,7 +21,7 @@ internal sealed class CoinScreen : HostScreen
 
     private readonly Turn _adding = new();
 
-    /// <summary>An order without an answer. Whoever tries the same again repeats it, and gets the coins once.</summary>
+    /// <summary>The last order, if it got no response. A retry sends the same request id, so that the coins are added only once.</summary>
     private Order? _unanswered;
 
     public override IEnumerable<FrontPageEntry> Entries => [new("Coins", "Icons/star_fill", Label.HostCoins, Order: 80, () => Open(false))];

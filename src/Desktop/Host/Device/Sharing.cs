@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>No account elsewhere is linked, so what is shared goes to the clipboard; the view waits to be told so.</summary>
+/// <summary>Copies what is shared to the clipboard, since no social account is linked. The view waits for an answer all the same.</summary>
 internal sealed class Sharing : HostHandler
 {
     public override void Install()
@@ -11,7 +11,7 @@ internal sealed class Sharing : HostHandler
         On("SnsLinkStatus", "Request", heard => AnswerAsync("SnsLinkStatus", "Notify", new { service = heard.Text("service"), linked = false }));
     }
 
-    /// <summary>The view asks first and listens afterwards.</summary>
+    /// <summary>Answers one frame later, because the view starts to listen only after it has sent its request.</summary>
     private async Task AnswerAsync(string name, string action, object? param = null)
     {
         await App.Frame.Next(Lifetime);

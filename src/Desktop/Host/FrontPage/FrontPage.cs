@@ -54,10 +54,10 @@ internal sealed class FrontPage : HostScreen
             On(card.Owner.Require<Button>(), card.Open);
     }
 
-    /// <summary>Nothing lies behind this page.</summary>
+    /// <summary>Does nothing, since there is no page behind this one.</summary>
     public override void Back() { }
 
-    /// <summary>A sign-up leads Home at once: the new avatar stays on stage.</summary>
+    /// <summary>Called when the view closes. After a sign-up it opens Home at once, so that the new avatar stays on stage.</summary>
     private void FollowView()
     {
         if (_hasSignedUp)
@@ -71,12 +71,12 @@ internal sealed class FrontPage : HostScreen
     {
         _hiding.Disposable = null;
         Show();
-        Owner.SiblingIndex = 0; // a screen that the same event opens lies over it
+        Owner.SiblingIndex = 0; // below any screen that the same event opens
         Fill();
         Host.RefreshProfileAsync().Forget();
     }
 
-    /// <summary>Again when the language changes. It does not open the page: over an open view nothing on it would work.</summary>
+    /// <summary>Also called when the language changes. It doesn't show the page, whose buttons do nothing while the view is open.</summary>
     public void Fill()
     {
         ShowUser();
@@ -106,7 +106,7 @@ internal sealed class FrontPage : HostScreen
     private void ShowOwnAvatar(UserProfile user)
     {
         _ownAvatar.Refresh();
-        // Until the avatar has been on stage once there is only its face.
+        // Until the avatar has been on stage there is no photo of it, so the profile picture is shown.
         _ownFace.Owner.Active = !_ownAvatar.Owner.Active;
         if (_ownFace.Owner.Active)
             _ownFace.Show(user.IconUrl);

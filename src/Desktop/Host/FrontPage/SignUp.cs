@@ -3,14 +3,14 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Keeps the name and the avatar that a new user has chosen, who is greeted at Home meanwhile.</summary>
+/// <summary>Sends a new user's name and avatar to the servers, while Home already greets the user.</summary>
 internal sealed class SignUp : HostHandler
 {
     private const float SecondsBetweenTries = 5;
 
     public override void Install() => On("SignUp", "UsernameUpdate", FinishAsync);
 
-    /// <summary>What the user has typed is kept until the servers have it.</summary>
+    /// <summary>Retries until the servers answer, so that the name the user has typed isn't lost.</summary>
     private async Task FinishAsync(HostEvent heard)
     {
         var isTold = false;

@@ -27,7 +27,7 @@ internal sealed class ShopCart : HostScreen
     private readonly Turn _paying = new();
     private Api.Shop _cart = new();
 
-    /// <summary>The cart may have been paid already, with the last coins. The servers never sell a thing twice.</summary>
+    /// <summary>Whether the last checkout got no response. It may have taken the last coins, so a retry skips the balance check.</summary>
     private bool _isUnanswered;
 
     private long Total => _cart.Commodities.Sum(PriceOf);

@@ -101,7 +101,7 @@ internal sealed class GiftSheet : HostScreen
         if (_chosen is null)
             return;
         var order = new Order(_mediaId, _chosen.Id, _amount, Guid.NewGuid().ToString("N"));
-        // It may have been paid already, with the last coins.
+        // A retried order skips the balance check, since it may already have been paid with the last coins.
         if (_unanswered is not null && _unanswered == order with { RequestId = _unanswered.RequestId })
             order = _unanswered;
         else if (Host.Profile.CurrentValue?.Coin < _chosen.Coins * _amount)
@@ -131,6 +131,6 @@ internal sealed class GiftSheet : HostScreen
 
     private sealed record Shop(Offer[] Gifts);
 
-    /// <param name="ChosenBy">Who will say by whom the gift is worn; empty when it is there at once.</param>
+    /// <param name="ChosenBy">The name of the owner, if they have yet to choose who wears the gift; empty when it appears at once.</param>
     private sealed record Sent(string ChosenBy);
 }

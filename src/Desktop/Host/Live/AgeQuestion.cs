@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Asks who wants to watch a live for adults whether they are one, until they say yes.</summary>
+/// <summary>Asks users who open a live for adults whether they are adults, each time until they say yes.</summary>
 internal sealed class AgeQuestion : HostScreen
 {
     [Authored]

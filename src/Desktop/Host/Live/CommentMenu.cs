@@ -47,7 +47,7 @@ internal sealed class CommentMenu : HostScreen
     public async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent heard)
     {
         _asked = heard;
-        // A profile is told only of comments.
+        // The event of a profile has no content type, since profiles open only from viewers' comments.
         var type = (int?)heard.Param["contentType"] ?? (int)ChatContentType.Viewer;
         var isModerator = await IsModeratorAsync(pumloId);
         // Another line may have been chosen meanwhile.
@@ -75,7 +75,7 @@ internal sealed class CommentMenu : HostScreen
         }
     }
 
-    /// <param name="isModerator">Null offers no change of that.</param>
+    /// <param name="isModerator">Null hides the button that appoints or removes a moderator.</param>
     private void Open(
         (int MediaId, string CommentId, string PumloId, bool IsBanned) target,
         string name,
@@ -93,7 +93,7 @@ internal sealed class CommentMenu : HostScreen
         _userName.Text = name;
         _message = message;
         _copyButton.Owner.Active = message != "";
-        // Notices and gifts stay.
+        // Notices and gifts can't be hidden.
         _hideButton.Owner.Active = type == ChatContentType.Viewer && target.CommentId != "";
         _silenceLabel.Text = Localizer.GetFormattedString(_target.IsBanned ? Label.LiveCommentUnsilence : Label.LiveCommentSilence, name);
         Show();

@@ -3,7 +3,7 @@ using System.Diagnostics;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Reads comments aloud with the system's voice, one after the other. In a flood the oldest stay unread.</summary>
+/// <summary>Reads comments aloud with the system's voice, one after the other. If too many are waiting, the oldest are skipped.</summary>
 internal sealed class CommentSpeech : HostHandler
 {
     private const int MostWaiting = 5;
@@ -11,7 +11,7 @@ internal sealed class CommentSpeech : HostHandler
     private bool _isSpeaking;
     private bool _hasNoVoice;
 
-    /// <summary>A program that speaks what it is given on its input: a comment is never part of a command line.</summary>
+    /// <summary>The text-to-speech program. It reads the text from its standard input, so that a comment is never part of a command line.</summary>
     public static ProcessStartInfo Voice(string language) =>
         new(
             OperatingSystem.IsMacOS() ? "say" : "espeak-ng",

@@ -3,7 +3,7 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Shows after a live how it went, until the user goes on in the view below. The avatar is a photo until that view has it on stage again.
+/// Shows the results of a live that has ended, over the view, until the user closes them. The avatar is a photo until the view has it on stage again.
 /// </summary>
 internal sealed class LiveResults : HostScreen
 {
@@ -52,7 +52,7 @@ internal sealed class LiveResults : HostScreen
     }
 
     /// <summary>
-    /// Hides at once that the view leaves the live. Whoever cannot learn how the live went is spared a page without numbers.
+    /// Opens at once, to cover the view while that leaves the live. Closes again if the results can't be fetched.
     /// </summary>
     private async Task ShowAsync(string mediaId, string photoFile)
     {
@@ -91,7 +91,7 @@ internal sealed class LiveResults : HostScreen
 
     private static Task<T> FetchAsync<T>(string path, CancellationToken cancel) => InsistAsync(() => Host.Servers.GetAsync<T>(path, cancel), cancel);
 
-    /// <summary>Without a photo the sky behind it shows.</summary>
+    /// <summary>Without a photo the sky in the background is shown.</summary>
     private void ShowPhoto(ImageTexture? photo)
     {
         _photoPlace.KillTweens();
@@ -104,7 +104,7 @@ internal sealed class LiveResults : HostScreen
             _photo.Owner.Require<KeepAspect>().Ratio = (float)photo.Width / photo.Height;
     }
 
-    /// <summary>Whoever can begin another live sees the avatar of that page.</summary>
+    /// <summary>Fades out the photo when the view shows the preparation page, which has the avatar on stage.</summary>
     private void ShowStage(string screenName)
     {
         if (IsShown && screenName == "StreamingPrepare")
@@ -129,7 +129,7 @@ internal sealed class LiveResults : HostScreen
     private void ShowNumbers(PastLive live)
     {
         _title.Text = live.Title;
-        // Servers that could not be told of the end still expect the latest one.
+        // If the servers weren't told of the live's end, CloseTime is still the latest possible one.
         var length = (live.IsOnAir ? DateTimeOffset.UtcNow : live.CloseTime) - live.BeginTime;
         CountUp(_time, (int)length.TotalSeconds, static seconds => TimeSpan.FromSeconds(seconds).ToString(seconds < 3600 ? @"m\:ss" : @"h\:mm\:ss"));
         CountUp(_viewers, live.WatchCount, Localised);

@@ -4,14 +4,14 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Asks every second how the live is doing that the user gives or watches, and tells the view. A viewer's view has no other way to
-/// know; an owner's asks by itself too, and so only hears of changes, and of people who wait for an answer.
+/// Polls the status of the live that the user gives or watches every second, and sends it to the view. A viewer's view has no other source. An
+/// owner's view polls too, so it gets a status only if that has changed or holds requests to join.
 /// </summary>
 internal sealed class LiveStatusPush : HostHandler
 {
     private const float SecondsBetweenLooks = 1;
 
-    /// <summary>An answer that takes longer tells nothing new. The next look asks again.</summary>
+    /// <summary>A response that takes longer is out of date. The next poll follows.</summary>
     private const float SecondsForAnswer = 5;
     private readonly Subject<Api.LiveStatusGetResponse?> _status = new();
     private CancellationTokenSource? _following;
@@ -46,7 +46,8 @@ internal sealed class LiveStatusPush : HostHandler
                 );
                 cancel.ThrowIfCancellationRequested();
                 var parsed = Api.LiveStatusGetResponse.Parser.ParseFrom(status);
-                // The view lets requests pass while it answers one, and who asks again at once after a refusal changes nothing between two looks.
+                // Requests to join are sent every time: the view ignores new ones while it answers another, and somebody who asks again right after a
+                // refusal leaves the status as it was.
                 if (isViewer || !status.SequenceEqual(told) || parsed.Media?.Collab?.Requests.Count > 0)
                 {
                     told = status;

@@ -1,11 +1,11 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The video of a live that other software sends, below all that lies over the stage. When it breaks off it is asked for again.</summary>
+/// <summary>Plays the video of a live that comes from other software, below the controls. Reconnects when it breaks off.</summary>
 internal sealed class LiveVideoView : Component
 {
     private const float SecondsBetweenTries = 2;
 
-    /// <summary>Each stall of the network leaves the video that much later, until it skips to the present.</summary>
+    /// <summary>Each network stall adds to the delay. Beyond this limit the video skips to the present.</summary>
     private const float MostSecondsBehind = 8;
 
     [Authored]
@@ -16,7 +16,7 @@ internal sealed class LiveVideoView : Component
 
     private MediaPlayer Player => Owner.Require<MediaPlayer>();
 
-    /// <param name="address">Empty for a live that the view draws.</param>
+    /// <param name="address">Empty for a live that the view renders itself.</param>
     public void Show(string address)
     {
         if (address == _address)

@@ -24,11 +24,11 @@ internal sealed partial class LiveViewer
     [Authored]
     private readonly SceneObject _guestMicOff;
 
-    /// <summary>A live that the servers chose for a random collab; the user asks as soon as they are there.</summary>
+    /// <summary>The live that the servers chose for a random collab. The user asks to join as soon as it has loaded.</summary>
     private int _matchedMediaId;
     private bool _hasLeftByChoice;
 
-    /// <summary>The servers may hold a request of which no status has told yet.</summary>
+    /// <summary>Whether the user has asked to join. The servers may know of it before a status says so.</summary>
     private bool _hasApplied;
 
     public override IEnumerable<FrontPageEntry> Entries =>
@@ -87,7 +87,7 @@ internal sealed partial class LiveViewer
             Host.Get<LiveStatusPush>().Follow(mediaId, isViewer: true);
     }
 
-    /// <summary>Whoever has left before the answer takes the request back, also one whose answer was lost.</summary>
+    /// <summary>If the user leaves the live before the response, the request is withdrawn, even if the response was lost.</summary>
     private async Task<bool> ApplyAsync(int mediaId, string password)
     {
         _hasApplied = true;
@@ -104,7 +104,7 @@ internal sealed partial class LiveViewer
             Host.AwaitAsync(CallAsync("v1/collab/leave_guest", new { mediaId = $"{_mediaId}", Host.PumloId })).Forget();
     }
 
-    /// <summary>Others go on seeing a guest of whose leaving the servers have not heard. Whoever is back by then stays.</summary>
+    /// <summary>Retries, since others see the guest until the servers know that they have left. Stops if the user is back in the live.</summary>
     private async Task LeaveWithViewAsync(int mediaId)
     {
         try
@@ -119,7 +119,7 @@ internal sealed partial class LiveViewer
         }
         catch (HttpRequestException)
         {
-            // The live is over, or the servers will miss them.
+            // The live is over, or the servers will notice by themselves that the guest has gone.
         }
     }
 

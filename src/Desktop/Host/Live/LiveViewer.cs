@@ -3,7 +3,7 @@ using Media = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What lies over the stage for somebody who watches a live: how it goes, the chat, the heart, the way on stage and the way out.</summary>
+/// <summary>The controls over the stage while the user watches a live: its status, the chat, likes, gifts, joining and leaving.</summary>
 internal sealed partial class LiveViewer : HostScreen
 {
     [Authored]
@@ -39,7 +39,7 @@ internal sealed partial class LiveViewer : HostScreen
     [Authored]
     private readonly Button _closeButton;
 
-    /// <summary>For the sound of a world's films. Who has an avatar there finds it among the world's own controls.</summary>
+    /// <summary>Opens the volume of a world's videos. A user with an avatar in the world has this among the world's own controls.</summary>
     [Authored]
     private readonly Button _settingsButton;
 
@@ -78,7 +78,7 @@ internal sealed partial class LiveViewer : HostScreen
         InstallCollab();
     }
 
-    /// <summary>Whoever only watches can come back at a tap. On stage and in a world others would miss them, so they are asked.</summary>
+    /// <summary>Guests and users in a world are asked first, since others would miss them. A mere viewer can come back with a tap.</summary>
     public override void Back()
     {
         if (_isInWorld || IsGuest)
@@ -87,7 +87,7 @@ internal sealed partial class LiveViewer : HostScreen
             CloseView();
     }
 
-    /// <summary>A guest leaves the stage with the program.</summary>
+    /// <summary>Makes a guest leave the stage when the program closes.</summary>
     public override Task SayGoodbyeAsync() => EndAsync();
 
     private static void CloseView() => Host.Tell("VantorView", "RequestClose");
@@ -149,7 +149,7 @@ internal sealed partial class LiveViewer : HostScreen
         ShowSettingsButton(_isInWorld);
     }
 
-    /// <summary>Until there is a live to see, one can only leave.</summary>
+    /// <summary>Until the live's first status arrives, only the close button is shown.</summary>
     private void ShowControls(bool isLive)
     {
         _info.Owner.Active = isLive;
@@ -166,7 +166,7 @@ internal sealed partial class LiveViewer : HostScreen
         _settingsButton.Owner.Active = UiType == LiveGameUiType.UiType2 && !isInWorld;
     }
 
-    /// <summary>Beside a game the comments move up, and the buttons of the right edge join the lowest row.</summary>
+    /// <summary>During a game the comments move up, and the buttons of the right edge join the lowest row.</summary>
     private void MakeWayForGame(LiveGameUiType uiType)
     {
         var list = _chatPlace.GetBelow<ChatUiToolKitLayerView>()!;
@@ -175,7 +175,7 @@ internal sealed partial class LiveViewer : HostScreen
             uiType switch
             {
                 LiveGameUiType.UiType1 => ChatUIType.TopMode,
-                // The reveal of a draw has a face where the lines are, and no controls below.
+                // While a gacha draw is revealed, a face is where the comments would be, and no controls are below it.
                 LiveGameUiType.UiType2 when !View.Resolve<UIManager>().IsAvailableGachaCanvas => ChatUIType.WorldMode,
                 _ => ChatUIType.BottomMode,
             }
@@ -207,7 +207,7 @@ internal sealed partial class LiveViewer : HostScreen
         _likeCount.Text = likes.ToString("N0", Localizer.Culture);
     }
 
-    /// <summary>Counts at once, and no longer when it did not arrive.</summary>
+    /// <summary>Applied locally at once, and taken back if the servers didn't receive it.</summary>
     private async Task LikeAsync(Vector2 tappedAt)
     {
         _risingHeart.RiseFrom(tappedAt);
@@ -239,7 +239,7 @@ internal sealed partial class LiveViewer : HostScreen
         socket.Connect(media.CommentServer.EndpointUrl);
     }
 
-    /// <summary>Only what the user types here can be a command for their view; what others write never is.</summary>
+    /// <summary>Only the user's own comments can be commands for their view, never those of others.</summary>
     private async Task SayAsync(string comment, CommentField field)
     {
         if (!await CallAsync("v1/live/comment", new { comment, mediaId = $"{_mediaId}" }))

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>A like, as who gives it sees it: a heart that rises from under the finger. The template's own heart stays hidden.</summary>
+/// <summary>The animation of the user's own like: a heart that rises from the tapped point. Each is a copy of this one, which stays hidden.</summary>
 internal sealed class RisingHeart : Component
 {
     private const float Seconds = 1.3f;

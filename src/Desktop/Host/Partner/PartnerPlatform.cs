@@ -3,7 +3,7 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>The user's account at the local partner platform: signs them in for its help page, and says where their avatar has arrived.</summary>
+/// <summary>The user's account at the local partner platform: signs them in for its help page, and says where their exported avatar is.</summary>
 internal sealed class PartnerPlatform : HostHandler
 {
     private static string Folder => Path.GetFullPath(Path.Combine(Host.Options.UserFolder, "exports"));
@@ -49,7 +49,7 @@ internal sealed class PartnerPlatform : HostHandler
     [Step("export-ends")]
     private static Task WaitForNotice(Journey journey) => journey.UntilAsync(() => AppDriver.See("OkButton"), 90);
 
-    /// <summary>The user holds this many files of such a name, as "Lila*.vrm".</summary>
+    /// <summary>The user's export folder has this many files that match the pattern, as "Lila*.vrm".</summary>
     [Step("exported")]
     private static void CountFiles(string files, float count)
     {

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Lets the user choose a picture. The view gets a copy that is upright, of a sensible size, and without the camera's notes.</summary>
+/// <summary>Lets the user choose a picture. The view gets a copy that is upright, of a sensible size, and without metadata.</summary>
 internal sealed class AlbumPicker : HostHandler
 {
     private const int MaxSide = 1600;
@@ -21,7 +21,7 @@ internal sealed class AlbumPicker : HostHandler
             Directory.Delete(_copies, recursive: true);
     }
 
-    /// <summary>The file that the next picker gives, below the built content. Without one, a program without a window shows the <see cref="PictureSheet"/>.</summary>
+    /// <summary>The file that the next picker returns, below the built content. Without one, an offscreen program shows the picture sheet.</summary>
     [Step("pick")]
     private static void Pick(string file) => Host.Get<AlbumPicker>()._named.Enqueue(Path.GetFullPath(file, AppSetup.ContentFolder));
 

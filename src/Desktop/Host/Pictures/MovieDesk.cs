@@ -30,7 +30,7 @@ internal sealed class MovieDesk : HostHandler
         _recording = new SoundTrack(Host.Settings.MayListen ? Microphone.Open(out _) : null, () => isMuted.CurrentValue);
     }
 
-    /// <summary>The view still writes the picture.</summary>
+    /// <summary>Only the sound is complete here; the view is still writing the picture.</summary>
     private void Pack()
     {
         _sound = _recording?.Finish() ?? [];

@@ -27,7 +27,7 @@ internal sealed class PhotoDesk : HostHandler
         return Host.RefreshProfileAsync();
     }
 
-    /// <summary>Takes a file of the view, whose path is empty when that could not write it.</summary>
+    /// <summary>Reads and deletes a picture file of the view. The path is empty if the view couldn't write it.</summary>
     private static byte[]? Take(string file)
     {
         if (!File.Exists(file))
@@ -99,7 +99,7 @@ internal sealed class PhotoDesk : HostHandler
         Host.Tell("AvatarCamera", isSaved ? "Finish" : "Retake");
     }
 
-    /// <summary>As the screen showed them: each fills it with its middle.</summary>
+    /// <summary>Joins the two as the screen showed them: each is cropped to fill the photo.</summary>
     private static ImageTexture Join(ImageTexture background, ImageTexture avatar)
     {
         using var photo = new Collage(avatar.Height * App.Screen.Width / App.Screen.Height, avatar.Height);

@@ -5,7 +5,7 @@ internal sealed class PicturePreview : HostScreen
 {
     private const int MovieSide = 640;
 
-    /// <summary>A movie that shows nothing by then opens without a picture.</summary>
+    /// <summary>If the movie has no first frame by then, the preview opens without a picture.</summary>
     private const float LongestWaitForMovie = 5;
 
     private readonly SemaphoreSlim _turn = new(1);

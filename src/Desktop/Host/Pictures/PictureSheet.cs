@@ -5,7 +5,7 @@ internal sealed class PictureSheet : HostScreen
 {
     private const int MostPictures = 48;
 
-    /// <summary>Of the longer side. A cell shows a square of it.</summary>
+    /// <summary>The longer side of a thumbnail. A cell shows a square part of it.</summary>
     private const int CellPixels = 240;
 
     private static readonly string[] Endings = [".png", ".jpg", ".jpeg", ".webp"];

@@ -53,7 +53,7 @@ internal sealed class StampSheet : HostScreen
         try
         {
             var images = await InsistAsync(() => Host.Servers.GetAsync<Image[]>($"{path}?language={Host.Settings.Language}", Lifetime), Lifetime);
-            // Who has gone on meanwhile sees them with the next ones.
+            // If the user has gone elsewhere, they see these images with the next ones.
             if (images.Length == 0 || Host.MoveCount != moves)
                 return;
             Show(titleLabel, images, nameOf);
@@ -62,7 +62,7 @@ internal sealed class StampSheet : HostScreen
         }
         catch (HttpRequestException) when (isShown)
         {
-            // Then they come once more with the next ones.
+            // The servers don't know that the images were shown, so they come again with the next ones.
         }
         catch (HttpRequestException error)
         {

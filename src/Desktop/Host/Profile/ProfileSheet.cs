@@ -1,11 +1,11 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Somebody's profile: the view shows them in their room on the upper half of the screen, and this sheet leads on to all of it, or to somebody else.</summary>
+/// <summary>The sheet below the avatar in somebody's profile. It opens their room in full screen, or somebody else's profile.</summary>
 internal sealed class ProfileSheet : RowSheet
 {
     private const float RowHeight = 56;
 
-    /// <summary>More would cover the avatar. The others are a scroll away.</summary>
+    /// <summary>More rows would cover the avatar. The others are reached by scrolling.</summary>
     private const int MostRowsInSight = 4;
 
     [Authored]
@@ -14,7 +14,7 @@ internal sealed class ProfileSheet : RowSheet
     /// <summary>Whose profile opens when the view has closed.</summary>
     private Person? _next;
 
-    /// <summary>Rests until the avatar is there: the view takes no notice before, and without this sheet nothing would lead back.</summary>
+    /// <summary>Disabled until the avatar has loaded: before that the view ignores it, and there'd be no way back without this sheet.</summary>
     private Button? _fullScreenButton;
 
     public override IEnumerable<FrontPageEntry> Entries =>

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The program's name, from its first picture until the view shows a window, and what keeps that from happening.</summary>
+/// <summary>The splash screen, shown until the view opens a window. It also says what keeps the user from signing in.</summary>
 internal sealed class HostSplash : Component
 {
     [Authored]
@@ -23,7 +23,7 @@ internal sealed class HostSplash : Component
 
     private async Task MakeWayAsync()
     {
-        // What shows through it can be pressed already.
+        // While it fades out, touches already reach what is behind it.
         _splash.Require<CanvasGroup>().TakesTouches = false;
         await _splash.Require<FadeOutAnimation>().StartAnimationAsync(0.24f);
         _splash.Destroy();

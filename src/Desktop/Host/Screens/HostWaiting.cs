@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Shows that the host awaits an answer for its user, who can do something else meanwhile.</summary>
+/// <summary>Shows that the user is waiting for a response. They can do something else meanwhile.</summary>
 internal sealed class HostWaiting : Component
 {
     [Authored]

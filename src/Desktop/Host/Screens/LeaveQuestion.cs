@@ -2,12 +2,12 @@ using Tesmira.Features;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Asks whoever is among others before a tap or the back key takes them away. It is a dialog of the view, so it goes with what it asks about.</summary>
+/// <summary>Asks users to confirm that they want to leave others. The dialog belongs to the view, so it closes with what it asks about.</summary>
 internal sealed class LeaveQuestion : HostHandler
 {
     private readonly Turn _asking = new();
 
-    /// <param name="leave">Follows a yes.</param>
+    /// <param name="leave">Called if the user says yes.</param>
     public Task AskAsync(string question, Action leave, CancellationToken cancel) =>
         _asking.TryRunAsync(
             async cancelled =>

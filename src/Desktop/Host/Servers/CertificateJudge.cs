@@ -8,7 +8,7 @@ internal sealed class CertificateJudge : HostHandler
 {
     private const string ServerAuthentication = "1.3.6.1.5.5.7.3.1";
 
-    /// <param name="chain">In Base64, parted by commas, the server's own first.</param>
+    /// <param name="chain">In Base64, separated by commas, the server's own first.</param>
     /// <param name="root">Is trusted in place of the system's roots.</param>
     public static bool IsTrusted(string chain, string hostName, X509Certificate2? root = null)
     {
@@ -20,7 +20,7 @@ internal sealed class CertificateJudge : HostHandler
             ];
             using var builder = new X509Chain();
             var policy = builder.ChainPolicy;
-            // The view waits three seconds only, so nothing is fetched.
+            // The view waits only three seconds for the answer, so this makes no network requests.
             policy.RevocationMode = X509RevocationMode.NoCheck;
             policy.DisableCertificateDownloads = true;
             policy.ApplicationPolicy.Add(new Oid(ServerAuthentication));

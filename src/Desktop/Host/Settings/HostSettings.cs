@@ -39,11 +39,11 @@ internal sealed class HostSettings
     /// <summary>Whether the user has been told that this machine has no camera.</summary>
     public bool KnowsOfNoCamera { get; set; }
 
-    /// <summary>While hands are off, the view's face tracker runs in place of the host's.</summary>
+    /// <summary>Whether the view's face tracker replaces the host's while hand tracking is off.</summary>
     public bool MediaPipeFaceTracking { get; set; }
 
-    /// <summary>Reads the file, and makes it if it is missing. A setting that makes no sense gets its default; the file as it was is kept.</summary>
-    /// <param name="odd">What made no sense, for the user to read.</param>
+    /// <summary>Reads the file, and makes it if it is missing. An invalid setting gets its default; a copy of the file is kept then.</summary>
+    /// <param name="odd">The invalid settings, for the user to read.</param>
     public static HostSettings Load(string file, out List<string> odd)
     {
         var settings = new HostSettings();
@@ -82,7 +82,7 @@ internal sealed class HostSettings
         }
     }
 
-    /// <summary>Takes each setting by itself, so that one slip does not cost the others. Gives those that were not taken.</summary>
+    /// <summary>Reads each setting separately, so that one mistake doesn't lose the others. Returns the invalid ones.</summary>
     private List<string> Take(string json)
     {
         if (TryRead(json, typeof(Dictionary<string, JsonElement>)) is not Dictionary<string, JsonElement> written)

@@ -31,7 +31,7 @@ internal sealed class SettingsSheet : HostScreen
         Host.Keep(settings => settings.Language = language);
         Localizer.Setup(Host.Settings.Region, language, deviceUtil: null);
         Host.TellStateUpdated();
-        // Texts take their language when they are shown.
+        // Texts are localised when they are enabled, so open screens are switched off and on again.
         foreach (var screen in Host.Handlers.OfType<HostScreen>().Where(static screen => screen.IsShown))
         {
             screen.Owner.Active = false;
@@ -91,7 +91,7 @@ internal sealed class SettingsSheet : HostScreen
         );
     }
 
-    /// <summary>In the language itself, so that everybody finds their own.</summary>
+    /// <summary>The language's own name for itself, so that everybody finds theirs.</summary>
     private static string NameOf(string language)
     {
         if (Localizer.FindCulture(language) is not { } culture)

@@ -3,12 +3,12 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Tells the view all about a talk: who is in it, and each member's switches and loudness. The user's go to the others too.</summary>
+/// <summary>Sends the view the state of a talk: its members, and each one's switches and loudness. Also sends the user's own to the others.</summary>
 internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
 {
     private const float SecondsBetweenLooks = 1;
 
-    /// <summary>An answer that takes longer tells nothing new. The next look asks again.</summary>
+    /// <summary>A response that takes longer is out of date. The next poll follows.</summary>
     private const float SecondsForAnswer = 5;
 
     /// <summary>Ends when the servers no longer count the user as a member.</summary>
@@ -39,7 +39,7 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
                 cancel.ThrowIfCancellationRequested();
                 var status = Api.VosselStatusGetResponse.Parser.ParseFrom(reply);
                 relay.StartSync(status.Wss.EndpointUrl);
-                relay.SetVosselChatterState(state.CurrentValue); // again, for who has just come
+                relay.SetVosselChatterState(state.CurrentValue); // sent again for members who have just joined
                 if (!reply.SequenceEqual(told))
                     Tell("NotifyStatus", VosselRepository.ToVosselResponse(status));
                 told = reply;

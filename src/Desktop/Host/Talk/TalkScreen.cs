@@ -99,7 +99,7 @@ internal sealed class TalkScreen : HostScreen
             return;
         }
         Host.Get<HostVoice>().Join($"talk/{vosselId}");
-        // A window that is put away is the desktop's mini player: the talk goes on, unseen.
+        // A minimised window counts as the mini player: the talk goes on without being seen.
         var switches = Microphone.IsMuted.CombineLatest(
             _isVideoMuted,
             App.Lifecycle.Paused,

@@ -32,7 +32,7 @@ internal sealed class TalkSheet : RowSheet
         }
     }
 
-    /// <summary>While the servers do not answer there is none to join. The next look asks again.</summary>
+    /// <summary>Returns an empty list if the servers don't answer. The next refresh asks again.</summary>
     private async Task<OpenTalk[]> FetchTalksAsync()
     {
         try
@@ -72,7 +72,7 @@ internal sealed class TalkSheet : RowSheet
         Host.Get<TalkScreen>().Enter(seat.VosselId, isEmulated);
     }
 
-    /// <summary>Whoever has gone elsewhere meanwhile gives the seat back.</summary>
+    /// <summary>Leaves the talk again if the user has gone elsewhere before the response.</summary>
     private async Task<Seat> TakeSeatAsync(string? vosselId)
     {
         var moves = Host.MoveCount;

@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>Asks the user whether the camera may be used: by itself once, when their avatar first shows, and whenever the view wants it.</summary>
 internal sealed class CameraQuestion : HostScreen
 {
-    /// <summary>First the avatar greets, and that alone.</summary>
+    /// <summary>Delay before the user is told that there is no camera, so that this doesn't disturb the avatar's greeting.</summary>
     private static readonly TimeSpan Greeting = TimeSpan.FromSeconds(5.5);
 
     [Authored]
@@ -12,10 +12,10 @@ internal sealed class CameraQuestion : HostScreen
     [Authored]
     private readonly Button _cancelButton;
 
-    /// <summary>Who leaves Home before is told the next time.</summary>
+    /// <summary>The pending notice that there is no camera. If the user leaves Home before it, it comes the next time.</summary>
     private readonly SerialDisposable _notice = new();
 
-    /// <summary>Keeps the user's word and tells the view.</summary>
+    /// <summary>Saves the user's answer and tells the view.</summary>
     public static void Allow(bool isAllowed)
     {
         Host.Keep(settings => settings.MayUseCamera = isAllowed);

@@ -8,13 +8,13 @@ internal sealed class HostVoice : HostHandler
 
     public override void Install()
     {
-        // The same code on every machine, whatever libraries it has.
+        // Uses the managed Opus codec on every machine, whatever native libraries there are.
         Concentus.OpusCodecFactory.AttemptToUseNativeLibrary = false;
         On("ClientRenderingStreamer", "Start", heard => Join($"live/{heard.Text("mediaId")}"));
         On("ClientRenderingStreamer", "Finish", _ => Leave());
         On("VantorView", "Close", _ => Leave());
 
-        // A viewer's view listens for this only once its stream runs, and no event tells when that is.
+        // Sent with every status: a viewer's view handles it only once its stream runs, and no event tells when that is.
         Host.Get<LiveStatusPush>()
             .Status.Where(static _ => ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption))
             .Subscribe(static _ => Host.Tell("AudioPlayer", "NotifyBuffer", new { milliseconds = JitterBuffer.Milliseconds }))

@@ -3,7 +3,7 @@ using System.Threading.Channels;
 
 namespace Tesmira.Desktop;
 
-/// <summary>The socket for the voices of one live or talk. It works beside the frames, and connects again until it is disposed.</summary>
+/// <summary>The WebSocket for the voices of one live or talk. Runs on background threads, and reconnects until it is disposed.</summary>
 internal sealed class VoiceLink : IDisposable
 {
     private const int MostWaiting = 5;
@@ -18,7 +18,7 @@ internal sealed class VoiceLink : IDisposable
     /// <summary>Never waits, and may be called from any thread.</summary>
     public void Send(byte[] packet) => _waiting.Writer.TryWrite(packet);
 
-    /// <summary>Takes back what has not left yet.</summary>
+    /// <summary>Discards the packets that haven't been sent yet.</summary>
     public void DropWaiting()
     {
         while (_waiting.Reader.TryRead(out _)) { }
@@ -52,7 +52,7 @@ internal sealed class VoiceLink : IDisposable
         }
     }
 
-    /// <summary>Ends when the connection breaks. Until the next one there is a gap.</summary>
+    /// <summary>Completes when the connection breaks. There is a gap in the sound until the next one.</summary>
     private async Task TalkOnceAsync(Func<CancellationToken, Task<WebSocket>> connect, VoicePlayer player)
     {
         using var broken = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);

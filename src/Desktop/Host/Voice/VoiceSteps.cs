@@ -12,7 +12,7 @@ internal static class VoiceSteps
     private const int ComparedRate = 6000;
     private const int SecondsOfSpeech = 180;
 
-    /// <summary>Other sentences stay below a half.</summary>
+    /// <summary>The correlation with other sentences stays below 0.5.</summary>
     private const float LeastCorrelation = 0.8f;
 
     private static string FileOf(string device) => Path.Combine(HostApp.Current.Options.UserFolder, device + ".raw");

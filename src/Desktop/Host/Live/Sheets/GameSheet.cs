@@ -20,7 +20,7 @@ internal sealed class GameSheet : RowSheet
         On("LiveGameView", "Open", _ => RefuseWebGameAsync());
     }
 
-    /// <summary>This host shows no web pages. The view raises its loading cover after asking, so the answer waits a frame.</summary>
+    /// <summary>Refuses, since this host shows no web pages. Answers one frame later: the view shows its loading cover after asking.</summary>
     private async Task RefuseWebGameAsync()
     {
         await App.Frame.Next(Lifetime);

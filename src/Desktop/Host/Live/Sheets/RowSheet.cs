@@ -14,7 +14,7 @@ internal abstract class RowSheet : HostScreen
     [Authored]
     private readonly TextGraphic _note;
 
-    /// <summary>What one opens on air is about that live, and goes with it.</summary>
+    /// <summary>Closes the sheet when a live ends, since what is open on air is about that live.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
@@ -64,7 +64,7 @@ internal abstract class RowSheet : HostScreen
         return row;
     }
 
-    /// <summary>The button rests while its work runs.</summary>
+    /// <summary>The button ignores clicks while its work runs.</summary>
     protected void AddButton(SceneObject row, string name, string label, Func<Task> work)
     {
         var button = row.Find("RowButton")!;

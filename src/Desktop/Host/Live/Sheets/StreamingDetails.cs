@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>A running live as the servers know it.</summary>
 internal sealed class StreamingDetails : RowSheet
 {
-    /// <summary>The panel can still be tapped while the live ends; then it names none.</summary>
+    /// <summary>The panel can still be tapped while the live ends; the event then has no media id and is ignored.</summary>
     public override void Install()
     {
         On("StreamingDetails", "Open", heard => heard.Number("mediaId") is > 0 and var mediaId ? OpenAsync(mediaId) : Task.CompletedTask);
