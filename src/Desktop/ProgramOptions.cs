@@ -27,7 +27,7 @@ internal sealed record ProgramOptions
         --pictures FOLDER keeps the journey's pictures here instead of in build/journeys
         """;
 
-    /// <summary>In place of a journey's file: the steps come one by one.</summary>
+    /// <summary>Given in place of a journey file: the steps are read one by one from the standard input.</summary>
     public const string StandardInput = "-";
 
     public const string BootScene = "Tesmira/Scenes/Boot";

@@ -15,7 +15,7 @@ internal static class AnglerSteps
     private static bool CanCast => Own is { IsAbleCastAction: true } && !AppDriver.Shows("UiBlocker");
     private static bool HasBite => App.Scene.GetAll<FishBehaviour>().Any(static fish => fish.IsNibbling);
 
-    /// <summary>The angler fights from the strike on, the fish only when the server has granted it. One that comes late is refused.</summary>
+    /// <summary>The angler fights from the strike on, but the fish only after the server has accepted the strike. Late ones are refused.</summary>
     private static bool HasHooked =>
         Own is { IsFighting: true } && App.Scene.GetAll<FishBehaviour>().Any(static fish => fish.GetState() == FishBehaviour.State.Fight);
 
@@ -32,7 +32,7 @@ internal static class AnglerSteps
     public static Task Phase(Journey journey, string phase) =>
         FishUntil(journey, () => $"{Game.Resolve<LocationManager>().CurrentPhaseCategory}" == phase && Presenter.CanPlay, null);
 
-    /// <summary>The footer has counted up to what the servers hold, for a viewer to what the owner has.</summary>
+    /// <summary>The footer's medal count has reached the servers' number, or for a viewer the owner's number.</summary>
     [Step("medals-settled")]
     public static async Task MedalsSettled(Journey journey)
     {
@@ -41,8 +41,8 @@ internal static class AnglerSteps
     }
 
     /// <summary>
-    /// Casts, and reels the float in before anything can bite. On the way the finger is lifted while the game has the player wait: that
-    /// stops the reel too.
+    /// Casts, and reels the float in before anything can bite. Meanwhile the finger is lifted while the game makes the player wait, which must stop
+    /// the reel too.
     /// </summary>
     [Step("reel-in")]
     public static async Task ReelIn(Journey journey, float x, float y)

@@ -16,7 +16,7 @@ internal static class BattleSteps
         await journey.UntilAsync(() => AppDriver.See("DamageText"));
     }
 
-    /// <summary>Waits until the footer shows the own team ahead, and keeps its figures beside the pictures for the other users.</summary>
+    /// <summary>Waits until the footer shows the own team ahead, and saves the score in the picture folder for the other users.</summary>
     [Step("leads")]
     public static async Task Leads(Journey journey)
     {
@@ -29,7 +29,7 @@ internal static class BattleSteps
         await File.WriteAllTextAsync(Kept(journey), shown);
     }
 
-    /// <summary>The footer shows the figures that were kept, from the leaders' side or from their rivals'.</summary>
+    /// <summary>The footer shows the saved score, from the leaders' side or from their rivals'.</summary>
     [Step("same-score")]
     public static Task SameScore(Journey journey, string side)
     {

@@ -3,18 +3,18 @@ using System.Diagnostics.Metrics;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Tells when the program has done what it was about to do: no request is out, no avatar loads, and what can be touched stays in place.
-/// Whoever waits for that takes the same way on a quick machine and on a busy one.
+/// Detects when the program is idle: no request is pending, no avatar is loading, and no control moves. Steps that wait for this take the same path
+/// on a fast machine and on a busy one.
 /// </summary>
 internal sealed class Calm : IDisposable
 {
     private const float SecondsBetweenLooks = 0.1f;
     private const int StillLooks = 4;
 
-    /// <summary>A screen without any control may still be on its way.</summary>
+    /// <summary>For a screen without any control, which may still be opening.</summary>
     private const int EmptyLooks = 15;
 
-    /// <summary>Some screens never rest, as one with a countdown.</summary>
+    /// <summary>The limit for screens that are never idle, as one with a countdown.</summary>
     private const int MostLooks = 80;
 
     private readonly MeterListener _listener = new();
@@ -22,7 +22,7 @@ internal sealed class Calm : IDisposable
 
     public Calm()
     {
-        // Other programs in this process ask servers of their own.
+        // Other programs in this process have servers of their own, whose requests don't count.
         var port = Uri.TryCreate(HostApp.Current.Address, UriKind.Absolute, out var servers) ? servers.Port : 0;
         _listener.InstrumentPublished = static (instrument, listener) =>
         {
@@ -42,7 +42,7 @@ internal sealed class Calm : IDisposable
     private bool IsBusy =>
         Interlocked.Read(ref _requests) > 0 || App.Scene.GetAll<AvatarModerator>().Any(static avatar => avatar.IsLoading.CurrentValue);
 
-    /// <summary>Completes with what can be touched then; with nothing on a screen that has no control, as a cut scene.</summary>
+    /// <summary>Waits until the program is idle, and returns the controls that can be touched; none, for example, in a cut scene.</summary>
     public async Task<SceneObject[]> WaitAsync()
     {
         var last = Array.Empty<(SceneObject Control, Vector2 Middle)>();

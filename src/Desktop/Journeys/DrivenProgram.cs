@@ -12,7 +12,7 @@ internal sealed class DrivenProgram : IDrivenProgram
         Failed = "journey failed ",
         Logged = "journey logged ";
 
-    /// <summary>Steps give up by themselves. This ends a program that no longer runs frames.</summary>
+    /// <summary>Steps time out by themselves. This limit ends a program that no longer runs frames.</summary>
     private static readonly TimeSpan Hang = TimeSpan.FromMinutes(6);
 
     private readonly Process _process;
@@ -29,9 +29,9 @@ internal sealed class DrivenProgram : IDrivenProgram
                 StandardInputEncoding = new UTF8Encoding(false),
             }
         )!;
-        // The servers inherit the output and keep it open, so its end does not tell that the program has gone.
+        // The exit event is needed, since the end of the output doesn't tell: the servers inherit the output and keep it open.
         _process.EnableRaisingEvents = true;
-        // Its servers hold the input open as well, so later steps would wait for an answer that nobody gives.
+        // The servers keep the input open too, so without this a later step would wait forever for an answer.
         _process.Exited += (_, _) =>
         {
             _failures.Writer.TryWrite($"The program has ended with code {_process.ExitCode}.");

@@ -34,7 +34,7 @@ internal static class GameSteps
         return Task.CompletedTask;
     }
 
-    /// <summary>Ends the playing game and chooses it again, so many times. Nothing may pile up; tells how long a start takes.</summary>
+    /// <summary>Ends and restarts the current game this many times. Fails if objects or memory pile up, and prints how long a start takes.</summary>
     [Step("restart-game")]
     public static async Task RestartGame(Journey journey, float times)
     {
@@ -53,7 +53,7 @@ internal static class GameSteps
                 await journey.UntilAsync(() => Holdings() == first ? true : throw new InvalidOperationException($"First {first}, now {Holdings()}."));
             var watch = Stopwatch.StartNew();
             HostApp.Current.Tell("LiveGame", "Select", new { json });
-            // The card of the game before can still be there.
+            // The lobby card of the previous game can still be there.
             await journey.UntilAsync(() =>
                 Games.IsActive.CurrentValue ? AppDriver.See("LobbyCard") : throw new InvalidOperationException("The game has not begun.")
             );

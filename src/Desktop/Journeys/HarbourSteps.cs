@@ -20,7 +20,7 @@ internal static class HarbourSteps
         view.StartDirecting().Forget();
     }
 
-    /// <summary>Ends when the explanation stands, or has been declined.</summary>
+    /// <summary>Completes when the explanation is shown, or has been declined.</summary>
     [Step("explain-return")]
     public static async Task ExplainReturn(Journey journey)
     {

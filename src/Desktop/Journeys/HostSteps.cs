@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>What the host and the servers do, and what the view makes of it.</summary>
+/// <summary>Steps that act as the host or disturb the servers, and check how the view responds.</summary>
 internal static class HostSteps
 {
     /// <summary>Goes to a window that no button leads to.</summary>

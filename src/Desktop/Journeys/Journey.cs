@@ -8,7 +8,7 @@ internal sealed class Journey
 {
     private const float UnitsAcross = 375;
 
-    /// <summary>Seconds for which a step tries again. A quick program may wait for the servers, or for another's program, that have no turn yet.</summary>
+    /// <summary>How many seconds a step retries. On a busy machine the servers, or another user's program, may not have had their turn yet.</summary>
     private const float Patience = 30;
 
     public Journey(string pictureFolder)
@@ -26,7 +26,7 @@ internal sealed class Journey
     /// <summary>What the view told the host since a step last waited for it.</summary>
     public List<HostEvent> Told { get; } = [];
 
-    /// <summary>What the user does about what comes in between, as a notice; runs while a step waits.</summary>
+    /// <summary>Called in every frame in which a step waits, to deal with what gets in the way, as a notice.</summary>
     public Func<Task>? WhileWaiting { private get; set; }
 
     /// <summary>Takes steps from the standard input until that ends, then ends the program.</summary>

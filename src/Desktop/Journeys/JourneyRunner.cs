@@ -20,8 +20,8 @@ internal sealed class JourneyRunner(
     private readonly List<string> _pictures = [];
 
     /// <summary>Every program gets these arguments. Without a data folder among them, all users are new.</summary>
-    /// <param name="startProgram">Each is a process unless this makes it otherwise.</param>
-    /// <param name="told">Takes what happens, in place of the console.</param>
+    /// <param name="startProgram">Starts a program for a user. By default each is a process.</param>
+    /// <param name="told">Gets the output, in place of the console.</param>
     public static async Task<bool> RunAsync(
         string file,
         ProgramOptions options,
@@ -56,7 +56,7 @@ internal sealed class JourneyRunner(
             program.Dispose();
     }
 
-    /// <summary>Servers and programs may still be writing their last lines.</summary>
+    /// <summary>Ignores a failure, since servers and programs may still be writing their last lines.</summary>
     public static void TryDelete(DirectoryInfo? folder)
     {
         try

@@ -19,7 +19,7 @@ internal sealed class Monkey(int seed)
 
     private string Trail => string.Join(", ", _moves.TakeLast(MovesTold));
 
-    /// <summary>Lets the program come to rest before each move, so that a seed leads the same way again as far as can be.</summary>
+    /// <summary>Waits until the program is idle before each move, so that the same seed takes the same path as far as possible.</summary>
     [Step("monkey")]
     public static async Task Play(int seed, int moves)
     {
@@ -27,7 +27,7 @@ internal sealed class Monkey(int seed)
         await PlayAsync(seed, moves, _ => calm.WaitAsync());
     }
 
-    /// <summary>A hasty one finds more, but seldom the same again.</summary>
+    /// <summary>Doesn't wait until the program is idle, which finds more errors, but seldom the same ones again.</summary>
     /// <param name="pause">The most seconds between two moves; with 0 it does not wait for any animation.</param>
     [Step("monkey")]
     public static Task Play(int seed, int moves, float pause) => PlayAsync(seed, moves, random => SightSteps.Wait(pause * random.NextSingle()));
@@ -42,7 +42,7 @@ internal sealed class Monkey(int seed)
             .Subscribe(entry => failure ??= $"{entry.Message}\nAfter: {monkey.Trail}");
         for (var move = 0; move < moves && failure == null; move++)
         {
-            // Each move has a chance of its own: a longer wait before one does not change those that follow.
+            // Each move has its own random generator, so that a longer wait before one doesn't change those that follow.
             var random = new Random(monkey._random.Next());
             await pause(random);
             await monkey.MoveAsync(random);
@@ -104,7 +104,7 @@ internal sealed class Monkey(int seed)
 
     private static string NameOf(SceneObject control) => $"{control.Parent?.Name}/{control.Name}";
 
-    /// <summary>Drawn by name: one control more or less on the screen seldom changes which has the lowest.</summary>
+    /// <summary>A random number made from the control's name. The lowest is chosen, so one control more or less seldom changes the choice.</summary>
     private static uint LotOf(SceneObject control, int wish) =>
         XxHash32.HashToUInt32(MemoryMarshal.AsBytes($"{NameOf(control)}{control.SiblingIndex}".AsSpan()), wish);
 

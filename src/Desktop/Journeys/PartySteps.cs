@@ -37,7 +37,7 @@ internal static class PartySteps
         static SceneObject Pick(PlayerChoice choice) => choice.Owner.Find("Pick")!;
     }
 
-    /// <summary>Deals the owner's choice while night falls, as "Werewolf Prophet Bandit".</summary>
+    /// <summary>For the owner's program: gives the players these roles at nightfall, as "Werewolf Prophet Bandit".</summary>
     [Step("deal")]
     public static async Task Deal(Journey journey, string roles)
     {
@@ -89,7 +89,7 @@ internal static class PartySteps
     private static Task UntilAsync(Journey journey, Func<bool> holds) =>
         journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException($"The game is in phase {Game.Phase}."), LongestPhase);
 
-    /// <summary>One of several of a name has a name of its own for a moment.</summary>
+    /// <summary>Renames the button for a moment, since several have the same name.</summary>
     private static async Task TapAsync(Journey journey, SceneObject button)
     {
         var name = button.Name;

@@ -102,7 +102,7 @@ internal static class RoomSteps
     {
         var piece = Builder.SelectedFurniture!;
         var hold = Builder.Grip;
-        // Well into the cell, since the grid cuts towards zero.
+        // A little further than the goal, since the grid truncates towards zero.
         var goal = new Vector2(a, b) + new Vector2(MathF.Sign(a), MathF.Sign(b)) * 0.05f;
         var point = Camera.ToScreen(
             RoomUtility.WithEffectivePosition(hold.Point, goal - RoomUtility.ConvertEffectivePosition(hold.Offset, Pattern), Pattern)

@@ -1,11 +1,11 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The way that every screen must have.</summary>
+/// <summary>Finds the way out that every screen must have.</summary>
 internal static class WayOut
 {
     private const int MostPresses = 100;
 
-    /// <summary>How often these are tried before all else where only the way on is left, as in a sign-up.</summary>
+    /// <summary>How many taps these buttons get before all others, since some screens have no way out but forward, as in a sign-up.</summary>
     private const int Patience = 5;
 
     private static readonly string[] Onward = ["AvatarDecideButton", "FinishNameInputButton", "SaveButton", "ShutterButton", "SaveIconButton"];
@@ -29,14 +29,14 @@ internal static class WayOut
         using var calm = new Calm();
         var controls = await calm.WaitAsync();
         var tapped = new List<string>();
-        // Where the key changes nothing, and from where it leads to such a window, and so round in a circle.
+        // Windows in which the back key does nothing, and windows from which it only leads to these and back.
         var ends = new HashSet<WindowType>();
         var circle = new HashSet<WindowType>();
         for (var presses = 0; !IsOutside; presses++)
         {
             if (presses == mostPresses)
                 throw new InvalidOperationException($"Nothing leads out of {RootNavigator.GetRouter().Top}. Tapped: {string.Join(", ", tapped)}");
-            // A tap, as on "Save", can have raised the question.
+            // The last tap, for example on "Save", may have opened a question.
             var next = tapped.Count > 0 ? FindYes(controls) : null;
             var window = RootNavigator.GetRouter().Top;
             if (next == null && !circle.Contains(window))
@@ -53,14 +53,14 @@ internal static class WayOut
                 if (next == null)
                     ends.Add(window);
             }
-            // What leads on mostly stands at the upper edge.
+            // Searched from the upper edge, where most buttons that lead on are.
             next ??= controls
                 .AsEnumerable()
                 .Reverse()
                 .MinBy(control => tapped.Count(name => name == control.Name) - (Onward.Contains(control.Name) ? Patience : 0));
             tapped.Add(next?.Name ?? "the screen");
             await AppDriver.TapAsync(next != null ? Controls.MiddleOf(next) : new Vector2(App.Screen.Width, App.Screen.Height) / 2);
-            // A field for a name lets nobody go on while it is empty.
+            // An empty field for a name blocks the way on.
             if (App.Ui.Focus != null)
             {
                 await AppDriver.TypeAsync("a");

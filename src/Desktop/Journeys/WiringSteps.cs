@@ -2,7 +2,7 @@ namespace Tesmira.Desktop;
 
 internal static class WiringSteps
 {
-    /// <summary>Resolves every binding, and makes every window with its services without waking it.</summary>
+    /// <summary>Resolves every binding, and creates every window with its services, without activating it.</summary>
     [Step("resolve-everything")]
     public static void ResolveEverything()
     {

@@ -34,7 +34,7 @@ internal static class WorldMediaSteps
         );
     }
 
-    /// <summary>The numbers of the frames on show count up.</summary>
+    /// <summary>The film plays: the frame numbers in its picture increase.</summary>
     [Step("film-plays")]
     public static async Task FilmPlays(Journey journey, string screen)
     {
@@ -150,7 +150,7 @@ internal static class WorldMediaSteps
     /// <summary>A page takes no input before it has been painted.</summary>
     private static bool IsBlank(Texture? page) => page == null || !((ImageTexture)page).Pixels.ContainsAnyInRange<byte>(0, 200);
 
-    /// <summary>Read from the lamps along the lower edge of the picture.</summary>
+    /// <summary>The number of the current frame, which the test film shows in binary, as lamps along its lower edge.</summary>
     private static int FrameOn(string screen)
     {
         var picture = Below<MediaOutput>(screen).Owner.Require<Renderer>().Overrides!.GetTexture("_MainTex") as ImageTexture;

@@ -27,7 +27,7 @@ internal static class WorldSteps
                 )
         );
 
-    /// <summary>So many loaded avatars are in sight that are nobody's player.</summary>
+    /// <summary>This many loaded avatars are visible that belong to no player.</summary>
     [Step("extras")]
     public static Task Extras(Journey journey, int count) =>
         Expect(
@@ -61,7 +61,7 @@ internal static class WorldSteps
     public static Task MemberAt(Journey journey, int memberId, float x, float y, float z) =>
         IsAt(journey, () => PlayerOf(memberId).Owner, new(x, y, z), 0.6f, 0.12f);
 
-    /// <summary>The room's stars were shown where the member stands.</summary>
+    /// <summary>The room showed its arrival effect where the member stands.</summary>
     [Step("greeted")]
     public static Task Greeted(Journey journey, int memberId)
     {
@@ -121,7 +121,7 @@ internal static class WorldSteps
                 $"{App.Scene.GetAll<TextGraphic>().Any(text => text.Text.Contains(words) && text.Owner.GetAbove<Canvas>()?.Place == CanvasPlace.World)}"
         );
 
-    /// <summary>Themes go by the wall clock, and their change takes off what is worn. Waits it out if it is less than forty seconds away.</summary>
+    /// <summary>Waits until the theme lasts for at least 40 more seconds. Themes change by the wall clock, which takes off what is worn.</summary>
     [Step("theme-lasts")]
     public static Task ThemeLasts(Journey journey) =>
         Expect(journey, "True", static () => $"{string.CompareOrdinal(Named("TimerText").First().Require<TextGraphic>().Text, "00:40") > 0}");
