@@ -24,7 +24,7 @@ try
     using var place = ServerPlace.Take(options.DataFolder);
     if (place is null)
     {
-        // A program that starts its own servers writes their log, and is content with any that serve.
+        // A program that starts servers passes a log file, and any servers of this folder will do for it.
         if (options.LogFile is null)
             Console.WriteLine("Other servers already serve this data folder.");
         await ServerPlace.TellAsync(options.DataFolder, options.Behaviour);
@@ -46,7 +46,7 @@ try
 }
 catch (Exception error) when (error is IOException or SqliteException && new DriveInfo(options.DataFolder).AvailableFreeSpace == 0)
 {
-    // The log has no room for it.
+    // Written here, since the disk has no room for it in the log.
     Console.Error.WriteLine($"The disk is full: {options.DataFolder} cannot be served.");
     return 1;
 }

@@ -14,7 +14,7 @@ public sealed class ServerPlace : IDisposable
         _addressFile = addressFile;
     }
 
-    /// <summary>Takes the folder, or gives null when another process has it. The system frees it even after a crash.</summary>
+    /// <summary>Locks the folder, or returns null when another process has it. The system releases the lock even after a crash.</summary>
     public static ServerPlace? Take(string dataFolder)
     {
         var folder = Directory.CreateDirectory(Path.Combine(dataFolder, "servers")).FullName;

@@ -7,7 +7,7 @@ namespace Tesmira.LocalServers;
 /// <summary>All servers that the program talks to, in one process that only this machine can reach.</summary>
 public sealed class Servers : IAsyncDisposable
 {
-    /// <summary>Requests that still wait then are broken off.</summary>
+    /// <summary>Requests that still run after this time are aborted.</summary>
     private static readonly TimeSpan MostTimeToEnd = TimeSpan.FromSeconds(2);
 
     /// <summary>A socket that shows no life for this long is lost.</summary>
@@ -33,7 +33,7 @@ public sealed class Servers : IAsyncDisposable
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
             kestrel.Listen(IPAddress.Loopback, options.Port, listen => listen.Protocols = HttpProtocols.Http1);
-            // Kestrel cuts the connection at its own limit, and its answer is lost.
+            // No limit here: at its own limit Kestrel closes the connection, and the response is lost.
             kestrel.Limits.MaxRequestBodySize = null;
         });
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = MostTimeToEnd);
@@ -53,8 +53,7 @@ public sealed class Servers : IAsyncDisposable
     public Task WaitForEndAsync() => _app.WaitForShutdownAsync();
 
     /// <summary>
-    /// The data folder is free then: requests that were broken off have ended too, and whatever the servers do by themselves, which takes a
-    /// moment on a busy machine.
+    /// Afterwards the data folder is free: this also waits for aborted requests and background work, which take a moment on a busy machine.
     /// </summary>
     public async ValueTask DisposeAsync()
     {
@@ -81,7 +80,7 @@ public sealed class Servers : IAsyncDisposable
         }
     }
 
-    /// <summary>A web page whose own name was pointed at this machine reaches the port too, but under that name.</summary>
+    /// <summary>Refuses DNS rebinding: a web page whose domain points at this machine can reach the port, but only under that domain.</summary>
     private static Task CheckHostAsync(HttpContext context, RequestDelegate next) =>
         context.Request.Host.Host is "127.0.0.1" or "localhost"
             ? next(context)
@@ -122,7 +121,7 @@ public sealed class Servers : IAsyncDisposable
         DownloadRoutes.ServeFiles(_app, options.ContentFolder);
         // A ping goes out after half of the silence, and its answer may take the other half.
         _app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = MostSilence / 2, KeepAliveTimeout = MostSilence / 2 });
-        // After the files, or the answer to unknown paths would hide them.
+        // After the files, or the response to unknown paths would hide them.
         _app.UseRouting();
         _app.Use(Get<RequestBodies>().LimitAsync);
 

@@ -38,14 +38,14 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
     public AvatarImageKind Find(int id, params string[] kinds) =>
         Of(kinds).FirstOrDefault(image => image.Id == id) ?? throw new RefusedException(ErrorCode.PictureRefused, $"There is no image {id}.");
 
-    /// <summary>Where the image is to be put, as often as it takes until the address expires.</summary>
+    /// <summary>The address for uploading the image. It works repeatedly until it expires.</summary>
     public string Sign(AvatarImageSlot slot) => uploads.Sign(slot.User, slot.UploadPath);
 
-    /// <summary>Puts the uploads to use: all of them or, when one is missing or not what its hash says, none.</summary>
+    /// <summary>Stores the uploaded images: all of them, or none if one is missing or doesn't match its hash.</summary>
     public void Accept(IEnumerable<(AvatarImageSlot Slot, string Hash)> images, string nonce, string key) =>
         database.Write(connection =>
         {
-            // Reading an image takes a while, in which nobody else can write.
+            // Without duplicates, since reading an image takes a while and blocks all other writes.
             foreach (var (slot, hash) in images.Distinct())
             {
                 if (uploads.Read(slot.UploadPath) is not { } file || !IsWebP(file) || HashOf(file, nonce + key) != hash)
@@ -96,7 +96,7 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
             return shown.OrderBy(image => image.Look).ToList();
         });
 
-    /// <summary>Only now are they no longer new: the answer that brought them may have been lost.</summary>
+    /// <summary>Marks the images as shown. This is a call of its own, since the response that delivered them may have been lost.</summary>
     public void NoteShown(string user, params string[] kinds) =>
         database.Write(connection =>
         {
@@ -104,7 +104,7 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
                 connection.Execute("UPDATE avatar_images SET is_new = 0 WHERE user = ?1 AND kind = ?2", user, kind);
         });
 
-    /// <summary>Of a stamp for two, users give only their avatars; what lies behind and before them is the same for everybody.</summary>
+    /// <summary>Adds the layers behind and in front of a stamp for two. Users upload only the avatars; the rest is the same for everybody.</summary>
     private byte[][] Frame(AvatarImageKind image, IEnumerable<byte[]> avatars, string language)
     {
         return image.Kind == "pair" ? [Shared("back"), .. avatars, Shared(language == "ja" ? "ja" : "en")] : [.. avatars];

@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 /// <summary>The catalogue of items, and the looks that users save.</summary>
 internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItems creatorItems) : IFeature
 {
-    /// <summary>As many looks as one can have, each with as many items as it can hold.</summary>
+    /// <summary>The largest request in bytes: as many looks as a user can have, each with as many items as it can hold.</summary>
     private const int LargestWardrobe = 8 << 20;
 
     public void Map(Routes routes)

@@ -126,7 +126,7 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
             throw new RefusedException(ErrorCode.LookRefused, $"There is no look {id}.");
     }
 
-    /// <summary>Nobody wears what does not exist or belongs to somebody else.</summary>
+    /// <summary>Refuses items that don't exist or that the user doesn't own.</summary>
     private void Put(SqliteConnection connection, string user, Look look)
     {
         if (look.BaseBody is not ("F001" or "M001"))

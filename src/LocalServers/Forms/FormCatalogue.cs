@@ -41,7 +41,7 @@ internal sealed class FormCatalogue(ServerOptions options)
     /// <param name="Days">For how long it is open, from the day on which the servers first offered forms.</param>
     internal sealed record Form(int Id, string Title, int Days, bool Restricts, string Caption = "");
 
-    /// <param name="Choices">Apart by ";". Their ids count from 1.</param>
+    /// <param name="Choices">Separated by ";". Their ids count from 1.</param>
     internal sealed record Section(
         int Id,
         int Form,
@@ -56,7 +56,7 @@ internal sealed class FormCatalogue(ServerOptions options)
     {
         public Api.FormSectionType Kind => Enum.Parse<Api.FormSectionType>(Type);
 
-        /// <summary>The program submits no form without a post code or an avatar that it asks for.</summary>
+        /// <summary>Post codes and avatars are always required, since the program submits no form without them.</summary>
         public bool IsRequired => Required || Kind is Api.FormSectionType.PostCode or Api.FormSectionType.AvatarUpload;
 
         public string[] ChoiceList => Choices.Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);

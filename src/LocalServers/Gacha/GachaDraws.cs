@@ -5,8 +5,8 @@ namespace Tesmira.LocalServers;
 internal sealed record Exchange(int From, int To);
 
 /// <summary>
-/// Everybody's draws. A prize is owned from the moment it is paid; choosing another colour later only swaps it. So whatever dies in
-/// between, nothing is lost, and the choice is offered again.
+/// Everybody's draws. A prize is owned from the moment it is paid; choosing another colour later only swaps it. So if the program or the servers
+/// crash in between, nothing is lost, and the choice is offered again.
 /// </summary>
 [Schema(
     "gacha-1",
@@ -98,7 +98,7 @@ internal sealed class GachaDraws(
                 : null
         );
 
-    /// <param name="exchanges">One for each prize of a draw, in its order. What was settled so before counts as done.</param>
+    /// <param name="exchanges">One for each prize of a draw, in its order. A retry with the same exchanges does nothing.</param>
     public void Settle(string user, IReadOnlyList<Exchange> exchanges) =>
         database.Write(connection =>
         {

@@ -19,7 +19,7 @@ internal sealed class GachaRoutes(
     TimeProvider clock
 ) : IFeature
 {
-    /// <summary>Of all draws, also those of furniture: a program looks for a lost one without telling its kind.</summary>
+    /// <summary>Names all draws in <see cref="GivenAnswers"/>, also those of furniture: programs ask for a lost one without its kind.</summary>
     public const string Feature = "gacha";
 
     private const string TicketName = "Ticket|チケット";
@@ -69,7 +69,7 @@ internal sealed class GachaRoutes(
             ]
         );
 
-    /// <summary>Tells the colours of an item apart, in both languages.</summary>
+    /// <summary>Appends a number to the name in both languages, to tell an item's colours apart.</summary>
     private static string Numbered(string name, int number) => string.Join('|', name.Split('|').Select(one => $"{one} ({number})"));
 
     private string BannerOf(User user, Gacha gacha) => $"{address.Http}origin/gacha/{gacha.Group}.{texts.Choose(user, "en|ja")}.png";
@@ -225,7 +225,7 @@ internal sealed class GachaRoutes(
         };
     }
 
-    /// <summary>Programs also say which guarantees they expect; the servers count for themselves.</summary>
+    /// <summary>Requests also name the expected guarantees. These are ignored, since the servers count the draws themselves.</summary>
     [CamelCase]
     private sealed record Order(int Id, int Type, int Amount, int Times);
 

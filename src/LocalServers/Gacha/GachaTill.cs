@@ -19,8 +19,8 @@ internal sealed class GachaTill(Database database, Wallet wallet, TimeProvider c
     public const string Ticket = "gacha-ticket";
     public const int TicketId = 1;
 
-    /// <summary>A daily sale is followed by tomorrow's, which tells programs that it begins anew.</summary>
-    /// <param name="group">Names the gacha among those of all kinds.</param>
+    /// <summary>A daily sale is followed by tomorrow's offer, from which programs know that the sale begins anew.</summary>
+    /// <param name="group">Identifies the gacha among those of all kinds.</param>
     public IEnumerable<Api.GachaConsumeType> Offers(string user, string group, IEnumerable<GachaPrice> prices)
     {
         var today = Period.Today(clock);

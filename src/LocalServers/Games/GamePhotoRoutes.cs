@@ -7,7 +7,7 @@ namespace Tesmira.LocalServers;
 /// </summary>
 internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue games, Uploads uploads, ServerAddress address) : IFeature
 {
-    /// <summary>Of the uploads; behind it stands the live's id. <see cref="EndedLives"/> empties it.</summary>
+    /// <summary>The folder of the uploads, followed by the live's id. <see cref="EndedLives"/> empties it.</summary>
     public const string Folder = "game-photos/";
 
     private const string Upload = "v1/avatar/image/upload";
@@ -22,7 +22,7 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
 
     private IResult Addresses(User owner, Wanted wanted)
     {
-        // Named once each, there are never more than the people on stage and the kinds of photos.
+        // Without duplicates, there are never more addresses than people on stage and kinds of photos.
         var users = wanted
             .PumloIds.Distinct()
             .Select(user => new JsonObject

@@ -4,7 +4,7 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>A device that is connected to a game. A user may have several.</summary>
-/// <param name="send">Takes frames of JSON, which all devices share.</param>
+/// <param name="send">Sends a frame of JSON to the device. All devices get the same array, so it must not be changed.</param>
 internal sealed class GamePeer(string user, Action<byte[]> send)
 {
     public string User => user;

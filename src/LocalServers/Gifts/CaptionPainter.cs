@@ -81,7 +81,7 @@ internal sealed class CaptionPainter(ServerOptions options)
             }
         }
 
-        // Several runes may make one sign, as a flag or a face with its colour of skin.
+        // Several runes may make one grapheme, as a flag or an emoji with a skin tone.
         (string Text, SKShaper? Shaper, float Width) Measure(string sign)
         {
             foreach (var (_, face, shaper) in faces)
@@ -94,7 +94,7 @@ internal sealed class CaptionPainter(ServerOptions options)
         }
     }
 
-    /// <summary>Joiners, choices of a form and accents, which fonts need not have to show the sign.</summary>
+    /// <summary>Joiners, variation selectors and accents. A font can show the grapheme without glyphs for these.</summary>
     private static bool IsSilent(Rune rune) => Rune.GetUnicodeCategory(rune) is UnicodeCategory.NonSpacingMark or UnicodeCategory.Format;
 
     private static IEnumerable<string> Signs(string text)

@@ -32,7 +32,7 @@ internal sealed record GiftKind(
     public string IconUrl(ServerAddress address) => $"{address.Http}images/{Picture}";
 }
 
-/// <summary>What the chat hears of gifts that were sent at once.</summary>
+/// <summary>What the chat is told about gifts that were sent together.</summary>
 internal sealed record SentGift(GiftKind Kind, int Amount, string IconUrl)
 {
     /// <summary>From this price on the banner is golden, stays longer and comes first.</summary>

@@ -83,14 +83,14 @@ internal sealed class GiftRoutes(
 
     private IResult Send(User sender, Order order)
     {
-        // An order whose answer was lost is confirmed also when the live has ended meanwhile.
+        // A retry of an order whose response was lost is confirmed even if the live has ended meanwhile.
         var live = (gifts.HasOrdered(sender, order.RequestId) ? lives.Find(order.MediaId) : null) ?? lives.FindOnAir(order.MediaId, sender);
         var kind = catalogue.Find(order.GiftId) is { Coins: > 0 } sold ? sold : throw NoSuchGift();
         if (order.Amount is < 1 or > MostAtOnce || order.RequestId.Length is 0 or > LongestRequestId)
             throw new RefusedException(ErrorCode.NotUnderstood, $"An order has an id, and 1 to {MostAtOnce} gifts.");
         if (gifts.Buy(live.Id, sender, kind, order.Amount, order.RequestId))
             Tell(live, sender, kind, order.Amount);
-        // With guests on stage, somebody has to say who wears it.
+        // With guests on stage, the owner has to choose who wears it.
         return Answer(new { chosenBy = kind.IsWorn && live.Rules.GuestsLimit > 0 ? live.OwnerName : "" });
     }
 
@@ -131,7 +131,7 @@ internal sealed class GiftRoutes(
     [CamelCase]
     private sealed record SomeGifts(int MediaId, int From = 0, int Limit = 0);
 
-    /// <param name="RequestId">The same again for an order that is repeated because no answer came.</param>
+    /// <param name="RequestId">The order's id, which a retry after a lost response repeats.</param>
     [CamelCase]
     private sealed record Order(int MediaId, int GiftId, int Amount, string RequestId);
 }

@@ -32,20 +32,20 @@ internal sealed class Behaviour : IFeature
         /// <summary>The route throws, as one with a bug would.</summary>
         Crash,
 
-        /// <summary>The call is done, but its answer comes only when all is well again.</summary>
+        /// <summary>The call takes effect, but its response comes only after the command "well".</summary>
         Late,
     }
 
     private sealed record Fault(string Path, Kind Kind, uint Number = 0)
     {
-        /// <summary>Completes with the first request that it has met; null for a fault that stays.</summary>
+        /// <summary>Completes when the fault has hit its one request; null for a fault that stays.</summary>
         public TaskCompletionSource? Struck { get; init; }
 
-        /// <summary>Ends with the fault.</summary>
+        /// <summary>Completes when the fault is removed.</summary>
         public Task Over { get; init; } = Task.CompletedTask;
     }
 
-    /// <summary>By these come the command that ends a fault and the sign that a program still lives.</summary>
+    /// <summary>Never faulty, since they carry the command that ends a fault, and the sign that a program is still running.</summary>
     private static readonly string[] NeverFails = ["/host/behave", "/host/alive", "/host/process", "/host/memory", "/host/session"];
 
     private volatile Fault[] _faults = [];
@@ -54,10 +54,10 @@ internal sealed class Behaviour : IFeature
     private volatile int _delay;
     private volatile bool _stopped;
 
-    /// <summary>Cuts all that are open, among them those that stay open for long.</summary>
+    /// <summary>Cancelled to close all open connections, also long-lived ones.</summary>
     private CancellationTokenSource _connections = new();
 
-    /// <summary>Hears of each request that can be made to fail, as "POST /live/start" or "SOCKET /play/1", before anything is done about it.</summary>
+    /// <summary>Raised for each request that can be made to fail, as "POST /live/start" or "SOCKET /play/1", before it is handled.</summary>
     public event Action<string>? Asked;
 
     public void Map(Routes routes)
@@ -158,7 +158,7 @@ internal sealed class Behaviour : IFeature
         }
     }
 
-    /// <summary>The fault for a request. One that is for a single request is gone with it.</summary>
+    /// <summary>Finds the fault for a request. If it is for a single request, it is removed.</summary>
     private Fault? Meet(string path)
     {
         if (_faults.Length == 0)
@@ -216,7 +216,7 @@ internal sealed class Behaviour : IFeature
         await wire.FlushAsync(context.RequestAborted);
         if (fault.Kind != Kind.Half)
             return;
-        // Cut off at once, the connection would lose the half that was written.
+        // If the connection were closed at once, the half that was written would be lost.
         await Task.Delay(100);
         context.Abort();
     }

@@ -2,7 +2,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The file that keeps everything that must survive a restart. What a request confirmed is on the disk.</summary>
+/// <summary>The file that keeps everything that must survive a restart. What a response has confirmed is on the disk.</summary>
 internal sealed class Database : IDisposable
 {
     /// <summary>SQLite's code for a full disk.</summary>
@@ -10,7 +10,7 @@ internal sealed class Database : IDisposable
     private readonly DatabaseFile _file;
     private readonly string _source;
 
-    /// <summary>The file takes one writer at a time; waiting here is much quicker than being told so and trying again.</summary>
+    /// <summary>SQLite allows one writer at a time. Waiting for this lock is much quicker than its error and a retry.</summary>
     private readonly Lock _writer = new();
     private SqliteTransaction? _transaction;
     private long _writes;
@@ -21,7 +21,7 @@ internal sealed class Database : IDisposable
     {
         _file = new DatabaseFile(file);
         _file.Prepare(damaged);
-        // Whoever comes when the folder has been deleted makes no empty file there.
+        // Without Create, so that a request after the folder was deleted doesn't leave an empty file there.
         _source = new SqliteConnectionStringBuilder
         {
             DataSource = file,
@@ -61,7 +61,7 @@ internal sealed class Database : IDisposable
             return 0;
         });
 
-    /// <summary>Keeps a copy for the day on which the file is damaged, if anything was written since the last one.</summary>
+    /// <summary>Makes a backup copy, if anything was written since the last one.</summary>
     public void KeepCopy()
     {
         var writes = Volatile.Read(ref _writes);

@@ -2,7 +2,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The file of the database between the runs: it is looked over before it is used, and has a copy from its last good day.</summary>
+/// <summary>Checks and repairs the database's file before it is used, and keeps a backup copy that is known to be intact.</summary>
 /// <param name="path">As "state.db".</param>
 internal sealed class DatabaseFile(string path)
 {
@@ -11,10 +11,10 @@ internal sealed class DatabaseFile(string path)
 
     private string Copy => path + ".copy";
 
-    /// <summary>Whatever is written under this name is moved to its own when it is whole.</summary>
+    /// <summary>New files are written under this name, and renamed when they are complete.</summary>
     private string Unfinished => path + ".new";
 
-    /// <summary>Sets a damaged file aside and takes the copy in its place. A file that is not there is begun.</summary>
+    /// <summary>Sets a damaged database aside and restores the backup copy. Creates a missing database.</summary>
     public void Prepare(DamagedFiles damaged)
     {
         var damage =
@@ -24,7 +24,7 @@ internal sealed class DatabaseFile(string path)
         if (File.Exists(path) && damage is null)
             return;
         File.Delete(Unfinished);
-        // A copy without a database is left by servers that were killed right here.
+        // If there is a copy but no database, the servers were killed at this very point.
         if (File.Exists(Copy) && FindDamage(Copy) is null)
             File.Copy(Copy, Unfinished);
         else if (damage is null || !TryRescue())
@@ -34,7 +34,7 @@ internal sealed class DatabaseFile(string path)
         File.Move(Unfinished, path);
     }
 
-    /// <summary>Replaces the copy, unless what would take its place is damaged. Nobody who writes waits for it.</summary>
+    /// <summary>Replaces the backup copy, unless the new one is damaged. Doesn't block writers.</summary>
     public void KeepCopy()
     {
         File.Delete(Unfinished);
@@ -50,12 +50,12 @@ internal sealed class DatabaseFile(string path)
         }
         finally
         {
-            // On a full disk, half a copy would take the room that everybody waits for.
+            // On a full disk, an incomplete copy would take up the space that is needed.
             File.Delete(Unfinished);
         }
     }
 
-    /// <summary>Without a copy, what SQLite still reads is better than nothing: mostly all but the end of a damaged log.</summary>
+    /// <summary>Without a backup copy, keeps what SQLite can still read: mostly all but the end of a damaged log.</summary>
     private bool TryRescue()
     {
         if (!File.Exists(path))
@@ -75,7 +75,7 @@ internal sealed class DatabaseFile(string path)
         return false;
     }
 
-    /// <summary>Made elsewhere first, so that an empty file under the database's own name is always damage.</summary>
+    /// <summary>Creates an empty database, always under another name first, so that an empty file under its own name means damage.</summary>
     private static void Begin(string file)
     {
         using var connection = Open(file, SqliteOpenMode.ReadWriteCreate);

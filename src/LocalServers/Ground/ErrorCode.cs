@@ -21,7 +21,7 @@ public enum ErrorCode : uint
 
     FormRefused = 0x3103_0020,
 
-    /// <summary>The program shows a user without a look in that of a new user.</summary>
+    /// <summary>The user has no look. The program shows them in that of a new user.</summary>
     NoLook = 0x1103_0064,
     UserNotFound = 0x1103_0068,
 

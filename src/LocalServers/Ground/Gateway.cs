@@ -7,11 +7,11 @@ namespace Tesmira.LocalServers;
 /// <summary>What all calls of the gateway share: who asks, and how answers and errors are written.</summary>
 internal sealed class Gateway(Sessions sessions, Texts texts)
 {
-    /// <summary>A program uses about five, and somebody may have ten. One whose program was killed counts until it is missed.</summary>
+    /// <summary>Sockets of one user. A program uses about five, and a user may run ten. Those of a killed program count until it is missed.</summary>
     private const int MostSockets = 64;
     private readonly ConcurrentDictionary<string, SemaphoreSlim> _sockets = [];
 
-    /// <summary>Lets only calls with a valid session token pass, and leaves the user for them.</summary>
+    /// <summary>Lets only calls with a valid session token pass, and keeps their user for <see cref="Asker"/>.</summary>
     public async ValueTask<object?> CheckAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
     {
         var context = call.HttpContext;
@@ -23,7 +23,7 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
         return await TellRefusalsAsync(call, context.WebSockets.IsWebSocketRequest ? _ => ConnectAsync(user, call, next) : next);
     }
 
-    /// <summary>For calls that name their user in another way than by a session.</summary>
+    /// <summary>Turns refusals into error responses. By itself, for calls that don't identify their user by a session.</summary>
     public async ValueTask<object?> TellRefusalsAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
     {
         try
@@ -59,7 +59,7 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
     public static IResult Answer(byte[] message) => Results.Bytes(message, "application/x-protobuf");
 
     /// <param name="reason">For the program's log.</param>
-    /// <param name="message">What the user reads. Empty where there is nothing to say but that it did not work; the program knows how.</param>
+    /// <param name="message">What the user reads. Empty for a general failure, for which the program has its own text.</param>
     public static IResult Error(int status, ErrorCode code, string reason, string message = "") =>
         Json(
             new JsonObject

@@ -1,15 +1,15 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// Bounds what the bodies of requests cost. Each route takes them up to a size, and nobody has more under way than their share. Who is
-/// refused before their body is read, as without a session, takes nothing of it.
+/// Limits the memory that request bodies take. Each route has a largest size, and each user a share for all bodies that are being received. A request
+/// that is refused before its body is read, as without a session, doesn't count.
 /// </summary>
 internal sealed class RequestBodies
 {
     /// <summary>Routes that need more say <see cref="RequestBodyExtensions.TakesUpTo"/>.</summary>
     private const int LargestCall = 1 << 20;
 
-    /// <summary>Two of the largest files.</summary>
+    /// <summary>What one user can send at a time: two of the largest files.</summary>
     private const int Share = 32 << 20;
 
     /// <summary>Each body counts for this much at least, which bounds their number too.</summary>
@@ -17,13 +17,13 @@ internal sealed class RequestBodies
 
     private readonly Lock _lock = new();
 
-    /// <summary>In bytes, by user or other owner. Those whom nobody knows have one share for each route.</summary>
+    /// <summary>The bytes that are being received, by user or other owner. Unknown callers have one share for each route.</summary>
     private readonly Dictionary<object, long> _underWay = [];
 
     /// <summary>Counts the body of this request for somebody who is no user.</summary>
     public static void CountFor(HttpContext context, string owner) => context.Items[typeof(RequestBodies)] = owner;
 
-    /// <summary>Tells also, for every route, what is wrong with a body that cannot be received.</summary>
+    /// <summary>Middleware that applies the limits. When a body can't be received, it responds with the reason, for every route.</summary>
     public async Task LimitAsync(HttpContext context, RequestDelegate next)
     {
         (object Owner, long Bytes)? taken = null;
@@ -72,7 +72,7 @@ internal sealed class RequestBodies
 
     private static BadHttpRequestException TooLarge() => new("This is too large.", StatusCodes.Status413PayloadTooLarge);
 
-    /// <summary>Comes as it is, up to the length that its route takes.</summary>
+    /// <summary>Passes the body on, up to the length that its route takes.</summary>
     /// <param name="body">From the wire.</param>
     /// <param name="largest">In bytes.</param>
     /// <param name="begin">Called when somebody begins to read.</param>
@@ -127,7 +127,7 @@ internal sealed class RequestBodies
 
 internal static class RequestBodyExtensions
 {
-    /// <summary>The names and marks around a file in a form.</summary>
+    /// <summary>The headers and boundaries around a file in a form.</summary>
     private const int LargestFrame = 64 << 10;
 
     /// <summary>Lets a route take this many bytes, alone or as a file in a form.</summary>

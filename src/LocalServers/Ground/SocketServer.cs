@@ -12,7 +12,7 @@ internal abstract class SocketServer : BackgroundService
     private readonly List<Task> _connections = [];
     private TcpListener? _listener;
 
-    /// <summary>Where it listens unless somebody else does; 0 for any port.</summary>
+    /// <summary>The preferred port, if nobody else uses it; 0 for any port.</summary>
     protected virtual int UsualPort => 0;
 
     public IPEndPoint Allocate()
@@ -34,10 +34,10 @@ internal abstract class SocketServer : BackgroundService
         _listener?.Dispose();
     }
 
-    /// <summary>Owns the socket. A fault ends this connection only.</summary>
+    /// <summary>Serves one connection, and disposes of its socket. An exception ends this connection only.</summary>
     protected abstract Task ServeAsync(Socket socket, CancellationToken stopping);
 
-    /// <summary>Runs beside the connections, once there can be any.</summary>
+    /// <summary>Runs in the background, from the moment the port is open.</summary>
     protected virtual Task WorkAsync(CancellationToken stopping) => Task.CompletedTask;
 
     protected sealed override async Task ExecuteAsync(CancellationToken stoppingToken)
@@ -49,7 +49,7 @@ internal abstract class SocketServer : BackgroundService
         }
         finally
         {
-            // Who hung up just before is still leaving their match.
+            // Waits for connections that have just closed, whose users may still be leaving a match.
             await Task.WhenAll(_connections).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         }
     }
@@ -91,7 +91,7 @@ internal abstract class SocketServer : BackgroundService
         }
     }
 
-    /// <summary>Everybody depends on the work, so a fault that it lets through must not end it.</summary>
+    /// <summary>Restarts the background work after an exception, since all connections depend on it.</summary>
     private async Task KeepWorkingAsync(CancellationToken stopping)
     {
         while (true)

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>What the servers say to people themselves, to each in the language of their program.</summary>
+/// <summary>The texts that the servers themselves write for users, in the language of each user's program.</summary>
 internal sealed class Texts
 {
     private const string Fallback = "en";

@@ -13,7 +13,7 @@ internal sealed class HostRoutes(
     ServerOptions options
 ) : IFeature
 {
-    /// <summary>A program that starts again at once finds the servers still there.</summary>
+    /// <summary>How long the servers go on without any program, so that one that is restarted at once still finds them.</summary>
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(1);
 
     /// <summary>Servers that nobody ever used end too, but a busy machine may take long to start their first program.</summary>
@@ -46,7 +46,7 @@ internal sealed class HostRoutes(
             life.ApplicationStarted.Register(() => _ = EndWhenUnusedAsync(FirstGrace));
     }
 
-    /// <param name="coin">What the user has from now on; null leaves it as it is.</param>
+    /// <param name="coin">The user's new balance; null leaves it as it is.</param>
     private IResult SignIn(string name, int? coin, bool debug = false)
     {
         var user = users.FindOrMake(name);
@@ -78,7 +78,7 @@ internal sealed class HostRoutes(
         return Results.Ok();
     }
 
-    /// <summary>Answers nothing more until the program hangs up, which the system does for a killed one.</summary>
+    /// <summary>Keeps the response open until the program disconnects. For a killed program the system does that.</summary>
     private async Task StayAsync(HttpContext context)
     {
         Interlocked.Increment(ref _programs);

@@ -1,8 +1,8 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// Who is at a live, by their sockets and calls. A program that dies says no goodbye: its guest leaves the stage after a minute,
-/// and its live ends after some minutes, in which its owner can come back.
+/// Tracks who is present in a live, by their sockets and calls. A program that crashes doesn't say that it leaves: then its guest leaves the stage
+/// after a minute, and its live ends after some minutes, in which its owner can come back.
 /// </summary>
 internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock) : RepeatedWork(TimeSpan.FromSeconds(1), clock)
 {
@@ -10,12 +10,12 @@ internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock)
     private static readonly TimeSpan OwnerAway = TimeSpan.FromMinutes(5);
     private readonly Lock _lock = new();
 
-    /// <summary>When somebody was seen is told by a stopwatch, which goes on when the clock is set back.</summary>
+    /// <summary><c>Seen</c> is a monotonic timestamp, so it stays right when the clock is set back.</summary>
     private readonly Dictionary<(int Live, string User), (int Sockets, long Seen)> _people = [];
 
     public void Note(int live, string user) => Change(live, user, 0);
 
-    /// <summary>The user is there as long as the task runs.</summary>
+    /// <summary>Counts the user as present until the task completes.</summary>
     public async Task WhileAsync(int live, string user, Task connection)
     {
         Change(live, user, +1);
@@ -29,7 +29,7 @@ internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock)
         }
     }
 
-    /// <summary>Sends the absent home.</summary>
+    /// <summary>Ends the lives of absent owners, and takes absent guests off the stage.</summary>
     protected override void Work()
     {
         var onAir = lives.OnAir();
@@ -47,7 +47,7 @@ internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock)
                     _people.Remove(key);
     }
 
-    /// <summary>For somebody not seen since the servers began, the time counts from the first look.</summary>
+    /// <summary>For somebody who hasn't been seen since the servers started, the time counts from the first check.</summary>
     private TimeSpan AwayFor(int live, string user)
     {
         lock (_lock)

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The chats of the lives on air. A room goes with its live.</summary>
+/// <summary>The chats of the lives on air. A room is removed when its live ends.</summary>
 internal sealed class ChatRooms(Lives lives, Texts texts)
 {
     private readonly ConcurrentDictionary<int, ChatRoom> _rooms = [];
@@ -26,7 +26,7 @@ internal sealed class ChatRoom(Texts texts)
     private readonly List<LiveSocket> _listeners = [];
     private readonly HashSet<(ChatKind, string)> _toldOnce = [];
 
-    /// <summary>Tells somebody what was said last and which orders still hold, and from now on everything.</summary>
+    /// <summary>Sends a listener the latest comments and the bans that still apply, and from now on every frame.</summary>
     public void Join(LiveSocket listener, IEnumerable<ChatFrame> orders)
     {
         lock (_lock)
@@ -56,7 +56,7 @@ internal sealed class ChatRoom(Texts texts)
         }
     }
 
-    /// <summary>For what is news only the first time that somebody does it.</summary>
+    /// <summary>Sends the frame only if it is the first of its kind from this user.</summary>
     public void TellOnce(ChatFrame frame)
     {
         lock (_lock)

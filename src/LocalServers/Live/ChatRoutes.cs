@@ -9,7 +9,7 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
     /// <summary>As long as the field for it; the program counts in the same way.</summary>
     private const int LongestComment = 200;
 
-    /// <summary>Comments for a program that reads slowly.</summary>
+    /// <summary>How many frames are kept for a program that reads slowly.</summary>
     private const int MostWaiting = 500;
     private readonly Pace _comments = new(most: 5, TimeSpan.FromSeconds(5), clock);
     private readonly Pace _likes = new(most: 50, TimeSpan.FromSeconds(5), clock);
@@ -60,7 +60,7 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
             throw new RefusedException(ErrorCode.NotUnderstood, $"A comment has 1 to {LongestComment} characters.");
         if (moderation.IsBanned(live.Id, speaker.Id))
             throw new RefusedException(ErrorCode.CommentRefused, "The speaker was silenced.", "live_comment_silenced");
-        // Developers try out how a live bears a crowd.
+        // Developers may write faster, to test a live with a crowd.
         if (!speaker.IsDebug && !_comments.Allows(speaker))
             throw new RefusedException(ErrorCode.CommentRefused, "Too many comments at once.", "live_comment_too_fast");
         Tell(live, speaker, text);

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>How viewers become guests, and stop being so. Viewers speak for themselves only, the owner for the stage.</summary>
+/// <summary>How viewers become guests, and stop being so. Viewers can act only for themselves, the owner for everybody on stage.</summary>
 internal sealed class CollabRoutes(
     Lives lives,
     Guests guests,
@@ -13,7 +13,7 @@ internal sealed class CollabRoutes(
     TimeProvider clock
 ) : IFeature
 {
-    /// <summary>Four characters are soon guessed, and an owner is soon pestered.</summary>
+    /// <summary>Limits requests to join, since a password of four characters is soon guessed, and an owner soon pestered.</summary>
     private readonly Pace _asking = new(most: 6, TimeSpan.FromMinutes(1), clock);
 
     public void Map(Routes routes)
@@ -61,7 +61,7 @@ internal sealed class CollabRoutes(
         guests.Remove(live.Id, call.PumloId);
     }
 
-    /// <summary>Nobody is put on stage who has not asked. A request for which there is no room any more is turned down.</summary>
+    /// <summary>Refuses users who haven't asked to join. When this fills the stage, all other requests are declined.</summary>
     private void Accept(User owner, SomeoneInLive call)
     {
         var live = lives.FindOwn(call.MediaId, owner.Id);
@@ -87,7 +87,7 @@ internal sealed class CollabRoutes(
 
     private void Force(Live live, string user)
     {
-        // The debug menu's samples, who are made when they are first called.
+        // The sample guests of the debug menu, who are created when first used.
         if (user.StartsWith("sampleguest", StringComparison.Ordinal) && int.TryParse(user["sampleguest".Length..], out var number))
             user = users.FindOrMake($"Guest {number}").Id;
         if (user == live.Owner || users.Find(user) is null)
@@ -95,7 +95,7 @@ internal sealed class CollabRoutes(
         Join(live, user, isForced: true);
     }
 
-    /// <summary>Any live that takes anybody, of any age, and has room; 0 when there is none.</summary>
+    /// <summary>Responds with a random live that takes anybody, of any age, and has room; 0 when there is none.</summary>
     private IResult Match(User viewer)
     {
         var open = lives

@@ -47,7 +47,7 @@ internal sealed record CatalogueGame(
     int ImageType = 0
 )
 {
-    /// <summary>The room has a button of its own.</summary>
+    /// <summary>The room isn't listed, since it has a button of its own.</summary>
     public bool IsListed => ServiceName != "world_room";
 
     /// <summary>Whether it speaks the protocol of worlds.</summary>

@@ -22,7 +22,7 @@ internal sealed record Guest(string User, GuestState State, bool IsForced);
 )]
 internal sealed class Guests(Database database)
 {
-    /// <summary>Beside the owner. A live for more shows everybody as an icon.</summary>
+    /// <summary>Places for avatars beside the owner. A live with more guests shows everybody as an icon.</summary>
     private const int PlacesOnStage = 3;
 
     /// <summary>Somebody has left the stage, or taken a request back. Gives the live and the user.</summary>
@@ -42,7 +42,7 @@ internal sealed class Guests(Database database)
 
     public bool HasRoom(Live live) => Of(live.Id).Count(guest => guest.State == GuestState.Joined) < live.Rules.GuestsLimit;
 
-    /// <summary>Who has asked before keeps their turn, and who is on stage stays there.</summary>
+    /// <summary>Adds a request to join. Changes nothing for users who have asked already, or are on stage.</summary>
     public void Apply(Live live, string user) =>
         database.Write(_ =>
         {

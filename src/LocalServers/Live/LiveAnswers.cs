@@ -5,7 +5,7 @@ using Media = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>A live as the programs want to hear of it. Who asks matters: requests and the stream key are the owner's business alone.</summary>
+/// <summary>Describes lives in the form that programs expect. Only the owner gets the requests to join and the stream key.</summary>
 internal sealed class LiveAnswers(
     Users users,
     Profiles profiles,
@@ -99,7 +99,7 @@ internal sealed class LiveAnswers(
         return JsonSerializer.SerializeToNode(record, JsonSerializerOptions.Web)!;
     }
 
-    /// <summary>Programs compare it with their own clock, and ours can be set: a live that is over is so for every clock.</summary>
+    /// <summary>1970 for a live that is over: programs compare this with their own clock, which may differ from the servers'.</summary>
     private static Timestamp CloseTimeOf(Live live) => live.IsOnAir ? Timestamp.FromDateTimeOffset(live.CloseTime!.Value) : new Timestamp();
 
     private Media ToMessage(Live live, User asker)

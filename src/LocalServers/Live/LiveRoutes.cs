@@ -13,7 +13,7 @@ internal sealed class LiveRoutes(
     Texts texts
 ) : IFeature
 {
-    /// <summary>The program counts in the same way.</summary>
+    /// <summary>In characters, which the program counts in the same way.</summary>
     private const int LongestTitle = 100;
     private const int MostGuests = 99;
     private const int PasswordLength = 4;
@@ -70,7 +70,7 @@ internal sealed class LiveRoutes(
         );
     }
 
-    /// <summary>A live with the face of who gives it.</summary>
+    /// <summary>A live as the host lists it, with its owner's picture.</summary>
     private object Offer(Live live) =>
         new
         {
@@ -152,7 +152,7 @@ internal sealed class LiveRoutes(
         return Gateway.Answer(new JsonObject { ["medias"] = new JsonArray([.. onAir]) });
     }
 
-    /// <summary>For somebody who has no program: nothing stands on stage, and guests come there without being asked about.</summary>
+    /// <summary>Puts a user on air who has no program: the stage is empty, and guests join without being accepted.</summary>
     private void GoOnAir(string name, string title)
     {
         var owner = users.FindOrMake(name).Id;

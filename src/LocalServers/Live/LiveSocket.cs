@@ -4,13 +4,13 @@ using System.Threading.Channels;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// A program's connection to the motion or the chat of a live. It is hung up when the live is over. What is sent before it opens waits,
-/// so whoever is listed first misses nothing once the program thinks itself connected.
+/// A program's WebSocket for the motion or the chat of a live. It closes when the live is over. Frames that are sent before it opens are queued, so a
+/// program that is registered first misses nothing once it is connected.
 /// </summary>
 /// <param name="context">Of the call that becomes the connection.</param>
-/// <param name="sends">Whether frames are text.</param>
-/// <param name="mostWaiting">Who reads so slowly that more frames wait, or <see cref="MostWaitingBytes"/>, loses the oldest.</param>
-/// <param name="end">Of the live.</param>
+/// <param name="sends">Whether frames are sent as text or as binary data.</param>
+/// <param name="mostWaiting">The most frames in the queue. Beyond that, or <see cref="MostWaitingBytes"/>, the oldest are dropped.</param>
+/// <param name="end">Cancelled when the live is over.</param>
 internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends, int mostWaiting, CancellationToken end)
 {
     /// <summary>Room for a presentation image as text, beside everything else.</summary>
@@ -18,7 +18,7 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
 
     private const int MostWaitingBytes = 4 * LargestFrame;
 
-    /// <summary>What is being sent is copied on its way, so of a large frame only a part goes at a time to who does not read.</summary>
+    /// <summary>Large frames are sent in parts, since sending copies them: a program that doesn't read then holds up only one part.</summary>
     private const int LargestPart = 32 << 10;
 
     /// <summary>Tells the program not to connect again.</summary>
@@ -35,7 +35,7 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
     public User User { get; } =
         context.WebSockets.IsWebSocketRequest ? Gateway.Asker(context) : throw new RefusedException(ErrorCode.NotUnderstood, "This is a websocket.");
 
-    /// <summary>Never waits.</summary>
+    /// <summary>Queues the frame and returns at once.</summary>
     public void Send(byte[] frame)
     {
         Interlocked.Add(ref _waitingBytes, frame.Length);
@@ -47,14 +47,14 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
             Interlocked.Add(ref _waitingBytes, -oldest.Length);
     }
 
-    /// <summary>What waits is still sent; what comes from now on is dropped.</summary>
+    /// <summary>Closes the socket once the queue has been sent. Later frames are dropped.</summary>
     public void HangUp()
     {
         _isHungUp = true;
         _waiting.Writer.TryComplete();
     }
 
-    /// <summary>Opens the connection; sends, and hands on what comes, until one side hangs up.</summary>
+    /// <summary>Opens the socket, sends the queue and passes on what is received, until one side closes it.</summary>
     public async Task ServeAsync(Action<byte[]>? receive = null)
     {
         if (!context.WebSockets.IsWebSocketRequest)

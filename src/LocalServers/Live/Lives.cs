@@ -44,7 +44,7 @@ namespace Tesmira.LocalServers;
 )]
 internal sealed class Lives(Database database, TimeProvider clock)
 {
-    /// <summary>One that its owner has forgotten ends by itself.</summary>
+    /// <summary>The longest time on air, after which a forgotten live ends by itself.</summary>
     private static readonly TimeSpan Longest = TimeSpan.FromHours(24);
     private const string Columns = """
         SELECT lives.id, owner, name, title, begin_time, close_time, (SELECT COUNT(*) FROM viewers WHERE live = lives.id), likes,
@@ -68,7 +68,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
             return Edit(connection.Select(Columns + " WHERE lives.id = last_insert_rowid()", Read)[0], title, rules, password);
         });
 
-    /// <summary>Who may watch stays as it was at the beginning.</summary>
+    /// <summary>Changes the settings, except for who may watch: that stays as it was created.</summary>
     /// <param name="password">Empty for none; null leaves it as it is.</param>
     public Live Edit(Live live, string title, LiveRules rules, string? password) =>
         Update(
@@ -102,7 +102,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
         return begun;
     }
 
-    /// <summary>For good: a clock that is set back afterwards does not bring it back on air.</summary>
+    /// <summary>Ends the live for good: setting the clock back doesn't bring it back on air.</summary>
     public Live Finish(int id, string owner)
     {
         var live = Change(
@@ -155,7 +155,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
             connection.Select(Columns + " WHERE close_time > ?1 AND NOT finished ORDER BY lives.id DESC", Read, Milliseconds(TimeSpan.Zero))
         );
 
-    /// <summary>Is cancelled while the live is not on air. Whoever serves somebody who takes part goes on until then.</summary>
+    /// <summary>Cancelled when the live ends, or at once if it isn't on air. Connections of its participants last until then.</summary>
     public CancellationToken EndOf(int id)
     {
         var end = _ends.GetOrAdd(id, _ => new CancellationTokenSource(Timeout.InfiniteTimeSpan, clock));
@@ -166,7 +166,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
         return end.Token;
     }
 
-    /// <summary>Admits and counts a viewer. Who comes again counts once, and nobody is taken off: the number tells how many have seen it.</summary>
+    /// <summary>Admits and counts a viewer. Each viewer counts once, also after leaving: the number tells how many have seen the live.</summary>
     public void Watch(int id, string user)
     {
         var live = Find(id);
@@ -186,7 +186,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
 
     public void Like(int id) => database.Write(connection => connection.Execute("UPDATE lives SET likes = likes + 1 WHERE id = ?1", id));
 
-    /// <summary>Who comes to a live before it begins must not end it for those who come later, so the end is forgotten at once.</summary>
+    /// <summary>Removes the token source too: one that was cancelled before the live began must not be used once it is on air.</summary>
     private void HangUp(int id)
     {
         if (_ends.TryRemove(id, out var end))

@@ -58,11 +58,11 @@ internal sealed class ModerationRoutes(
     {
         var live = ModeratedBy(asker, call.MediaId);
         moderation.Unban(live.Id, call.PumloId);
-        // Also when nobody was banned any more: who asks missed that, or heard of the ban twice.
+        // Sent even if the user wasn't banned any more: the asker's program may have missed that, or received the ban twice.
         rooms.Of(live).Tell(Frame(live, ChatKind.CommentUnbanned, asker, notice: null) with { TargetUser = call.PumloId });
     }
 
-    /// <summary>Whoever is blocked on air loses the word there, and the place on stage.</summary>
+    /// <summary>A user whom the owner blocks while on air is also banned from the chat, and leaves the stage.</summary>
     private void ApplyBlock(User owner, User other, bool isBlocked)
     {
         foreach (var live in lives.OnAir().Where(live => live.Owner == owner.Id))

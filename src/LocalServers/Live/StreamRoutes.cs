@@ -11,7 +11,7 @@ internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attend
     /// <summary>Two seconds of motion: programs send ten frames a second.</summary>
     private const int MostWaiting = 20;
 
-    /// <summary>The owner passes a guest's track on, and those of a full stage must fit into one frame together.</summary>
+    /// <summary>In bytes. The owner forwards the guests' tracks, and those of a full stage must fit into one frame.</summary>
     private const int LargestCollabFrame = 64 << 10;
 
     // The open connections, each with the id of its live.
@@ -31,7 +31,7 @@ internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attend
         };
     }
 
-    /// <summary>Whether a frame is a packet that speaks for nobody but its sender.</summary>
+    /// <summary>Whether a frame is a packet that moves only its sender's avatar.</summary>
     internal static bool IsOwnMotion(byte[] frame, string sender)
     {
         if (frame.Length > LargestCollabFrame)
@@ -83,7 +83,7 @@ internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attend
     {
         var member = MakeSocket(mediaId, context);
         var user = member.User.Id;
-        // Listed before the check, so that a removal in between hangs up too. A socket that is never opened sends nothing.
+        // Registered before the check, so that a guest who is removed in between is disconnected too. A socket that is never opened sends nothing.
         _members[member] = mediaId;
         try
         {

@@ -111,7 +111,7 @@ internal sealed class PeopleRoutes(
             ["totalBroadcastStatus"] = new JsonObject { ["achieved"] = false, ["today"] = lives.DayOf(user.Id) },
             ["rankInfo"] = new JsonObject
             {
-                ["rank"] = "A", // the rank that may have its hands tracked
+                ["rank"] = "A", // the rank that hand tracking needs
                 ["isAggregating"] = false,
                 ["showRankUpMessage"] = false,
                 ["rankIconUrl"] = "",

@@ -37,11 +37,11 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
     /// <summary>As many as the closet offers. A further one would only appear once another is deleted.</summary>
     private const int MostFirstLooks = 5;
 
-    /// <summary>Of who starts the program without --user. Others must not read this as their name, so they have that of their first look.</summary>
+    /// <summary>The login without --user. Others must not see this as the user's name, so that is taken from their first look.</summary>
     private const string DefaultLogin = "me";
     private const string Columns = "SELECT id, name, number, device_key, version FROM users LEFT JOIN portraits ON portraits.user = users.id";
 
-    /// <summary>Who signs in with this; a newcomer if nobody has yet.</summary>
+    /// <summary>The user with this login, who is created if there is none.</summary>
     public User FindOrMake(string login) =>
         database.Write(connection => connection.Select(Columns + " WHERE login = ?1", Read, login).FirstOrDefault() ?? Make(connection, login));
 

@@ -163,7 +163,7 @@ internal sealed class FurnitureGachaRoutes(
             };
         });
 
-    /// <param name="Showrooms">Names of files in "rooms/showrooms", apart by spaces.</param>
+    /// <param name="Showrooms">Names of files in "rooms/showrooms", separated by spaces.</param>
     private sealed record Row(int Id, string Name, DateOnly Start, DateOnly End, string Showrooms)
     {
         public Period Period => new(Start, End);

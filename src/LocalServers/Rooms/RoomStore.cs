@@ -20,7 +20,7 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
     /// <summary>In hundredths of a metre, with room for what leans over the edge of a table.</summary>
     private const int Reach = 600;
 
-    /// <summary>What was won, on top of what is free.</summary>
+    /// <summary>How many the user has of each piece that they have won, with the free ones.</summary>
     public Dictionary<long, long> Owned(string user) =>
         database
             .Read(connection =>

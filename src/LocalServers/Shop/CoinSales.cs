@@ -19,7 +19,7 @@ internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider c
             connection.Execute("INSERT OR IGNORE INTO first_sales VALUES (?1, ?2)", user, clock.GetUtcNow().AddDays(1).ToUnixTimeSeconds())
         );
 
-    /// <summary>Only reads: it comes with each look at the coins, for which a full disk must have room.</summary>
+    /// <summary>Only reads, since it is called each time the coins are shown, which must work on a full disk.</summary>
     public CoinSale For(string user)
     {
         var now = clock.GetUtcNow();
@@ -32,7 +32,7 @@ internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider c
     }
 
     /// <summary>Gives the new balance.</summary>
-    /// <param name="request">The same again for an order that is repeated because no answer came; empty for one that never is.</param>
+    /// <param name="request">The order's id, which a retry after a lost response repeats; empty for an order that is never retried.</param>
     public int Buy(string user, int coins, string request) =>
         database.Write(connection =>
         {

@@ -34,12 +34,12 @@ internal sealed class Shops(
             Commodities = { _goods.Where(commodity => commodity.Row.Shop == shop.Id).Select(commodity => Describe(user, commodity)) },
         };
 
-    /// <summary>Buys all or nothing. What the user owns is not paid again, so an order may be repeated.</summary>
+    /// <summary>Buys all or nothing. What the user owns is not paid again, so an order can be retried.</summary>
     public void Buy(string user, IEnumerable<Api.ShopOrder> orders) =>
         database.Write(_ =>
         {
             var total = 0;
-            // Named once each, there are never more than the goods; nobody else can write meanwhile.
+            // Without duplicates there are never more orders than goods, so this write doesn't block others for long.
             foreach (var order in orders.DistinctBy(order => order.ItemId))
             {
                 var shop = Array.Find(_shops, shop => shop.Id == order.ShopId / 10 && shop.Period.IsOpen(clock));
@@ -58,7 +58,7 @@ internal sealed class Shops(
             wallet.Pay(user, total, "shop");
         });
 
-    /// <summary>For developers who want to buy again.</summary>
+    /// <summary>Takes the shop's items from the user, for developers who want to buy again.</summary>
     public void TakeBack(string user, long shop) =>
         database.Write(_ =>
         {

@@ -26,7 +26,7 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
 
     private static IResult Answer(object payload) => Gateway.Answer(JsonSerializer.SerializeToNode(payload, JsonSerializerOptions.Web)!.AsObject());
 
-    /// <summary>Whether a frame is a packet that speaks for nobody but its sender.</summary>
+    /// <summary>Whether a frame is a packet that describes only its sender.</summary>
     private static bool IsOwnState(byte[] frame, string sender)
     {
         try
@@ -49,7 +49,7 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
         }
     }
 
-    /// <summary>A talk in which nobody waits but the asker's own dead program is left out.</summary>
+    /// <summary>Leaves out a talk without other members, in which only the asker's crashed program is left.</summary>
     private IResult List(User asker) =>
         Answer(
             new

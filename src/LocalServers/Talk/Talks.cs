@@ -7,20 +7,20 @@ namespace Tesmira.LocalServers;
 internal sealed record Talk(string Id, string[] Members);
 
 /// <summary>
-/// The talks that go on now; nothing of them is written down. A program that dies says no goodbye, so a member without a socket leaves
-/// after some seconds. A talk ends with its last member.
+/// The current talks, kept in memory only. A program that crashes doesn't say that it leaves, so a member without a socket is removed after some
+/// seconds. A talk ends with its last member.
 /// </summary>
 internal sealed class Talks(TimeProvider clock)
 {
     public const int MostMembers = 6;
     private static readonly TimeSpan Away = TimeSpan.FromSeconds(5);
 
-    /// <summary>Before the first socket, the program has a view to open.</summary>
+    /// <summary>Longer before the first socket, since the program has to open its view first.</summary>
     private static readonly TimeSpan Arriving = TimeSpan.FromSeconds(60);
     private readonly Lock _lock = new();
     private readonly List<Member> _members = [];
 
-    /// <summary>Those who have left too: the others may still be asking who that was.</summary>
+    /// <summary>Also contains those who have left, since the others may still ask who they were.</summary>
     private readonly HashSet<(string Talk, string User)> _visits = [];
 
     public IReadOnlyList<Talk> All()
@@ -62,7 +62,7 @@ internal sealed class Talks(TimeProvider clock)
             return _members.Exists(member => member.User == asker.Id && _visits.Contains((member.Talk, other)));
     }
 
-    /// <summary>The member is there as long as the connection lasts. Its token is cancelled when they leave.</summary>
+    /// <summary>Counts the member as present while the connection lasts. Its token is cancelled when they leave.</summary>
     public async Task AttendAsync(string id, User user, Func<CancellationToken, Task> connection)
     {
         Member member;
@@ -88,7 +88,7 @@ internal sealed class Talks(TimeProvider clock)
 
     private static RefusedException Over() => new(ErrorCode.NoTalk, "The user is in no such talk.", "talk_ended");
 
-    /// <summary>Nobody is in two talks.</summary>
+    /// <summary>Adds the user to the talk, and removes them from any other.</summary>
     private string Seat(string id, User user)
     {
         lock (_lock)
@@ -118,7 +118,7 @@ internal sealed class Talks(TimeProvider clock)
         public CancellationTokenSource Left { get; } = new();
         public int Sockets { get; set; }
 
-        /// <summary>By a stopwatch, which goes on when the clock is set back. Counts while they have no socket.</summary>
+        /// <summary>A monotonic timestamp, which stays right when the clock is set back. Counts while they have no socket.</summary>
         public long Seen { get; set; }
         public TimeSpan MayBeAway { get; set; }
     }

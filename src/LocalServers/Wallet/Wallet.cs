@@ -4,8 +4,8 @@ namespace Tesmira.LocalServers;
 internal sealed record Payment(DateTimeOffset Time, int Amount, string Reason);
 
 /// <summary>
-/// Everybody's coins, and whatever else can be spent: points and tickets are further currencies, named by their feature. Who pays and
-/// hands over the goods inside one <see cref="Database.Write{T}"/> does both or neither.
+/// Everybody's coins, and whatever else can be spent: points and tickets are further currencies, named by their feature. Paying and handing over the
+/// goods inside one <see cref="Database.Write{T}"/> does both or neither.
 /// </summary>
 [Schema(
     "wallet-1",
@@ -25,7 +25,7 @@ internal sealed class Wallet(Database database, TimeProvider clock)
 {
     public const string Coin = "coin";
 
-    /// <summary>Programs count in 32 bits. What is received beyond this is not kept.</summary>
+    /// <summary>Clients read balances as 32-bit integers, so they are capped here.</summary>
     public const int Most = 999_999_999;
 
     public int Balance(string user, string currency = Coin) =>

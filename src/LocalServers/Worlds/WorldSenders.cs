@@ -20,7 +20,7 @@ internal sealed class WorldSenders(string owner)
             _match = Parse(WorldMatch.Parser, entry.Data.Span) ?? _match;
     }
 
-    /// <summary>Payloads that are no text are not the world's own, and pass.</summary>
+    /// <summary>Payloads that aren't texts don't belong to the world's protocol, and pass.</summary>
     public bool IsHonest(string user, JsonObject game) =>
         game.All(payload =>
             payload.Value?.GetValueKind() != System.Text.Json.JsonValueKind.String || IsFrom(user, Read(WorldMessage.Parser, payload.Value))

@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 /// <summary>The video that some software sends for a live, on its way to all who watch: an FLV stream that begins with the last key frame.</summary>
 internal sealed class LiveVideo
 {
-    /// <summary>In bytes, about half a minute. Who reads more slowly is hung up on, and comes back to the present.</summary>
+    /// <summary>In bytes, about half a minute. A viewer who falls further behind is disconnected, and reconnects to the present.</summary>
     private const int MostWaiting = 32 << 20;
 
     private const int TagHeaderBytes = 11;
@@ -14,14 +14,14 @@ internal sealed class LiveVideo
     private readonly Lock _lock = new();
     private readonly HashSet<Watcher> _watchers = [];
 
-    /// <summary>What decoders must know first, of sound and of picture.</summary>
+    /// <summary>The decoder settings for sound and picture, which players need first.</summary>
     private readonly SortedDictionary<RtmpKind, byte[]> _settings = [];
 
     private readonly List<byte[]> _sinceKeyFrame = [];
     private int _bytesSinceKeyFrame;
     private bool _isOver;
 
-    /// <summary>There is something to see.</summary>
+    /// <summary>Whether there is something to see yet.</summary>
     public bool HasBegun
     {
         get
@@ -59,7 +59,7 @@ internal sealed class LiveVideo
         }
     }
 
-    /// <summary>Ends with the video.</summary>
+    /// <summary>The stream for one viewer. Ends with the video.</summary>
     public async IAsyncEnumerable<byte[]> WatchAsync([EnumeratorCancellation] CancellationToken cancel)
     {
         var watcher = new Watcher();
@@ -85,7 +85,7 @@ internal sealed class LiveVideo
         }
     }
 
-    /// <summary>Without any key frame for long, who comes waits for the next.</summary>
+    /// <summary>Keeps the frames since the last key frame for new viewers. If none comes for long, new viewers wait for the next.</summary>
     private void Keep(byte[] tag, bool isKeyFrame)
     {
         if (isKeyFrame || _bytesSinceKeyFrame > MostWaiting)
@@ -99,7 +99,7 @@ internal sealed class LiveVideo
         _bytesSinceKeyFrame += tag.Length;
     }
 
-    /// <summary>Players wait until they have everything that it promises, so it promises sound only where there is some.</summary>
+    /// <summary>The FLV header. Players wait for everything that it announces, so it announces sound only if there is some.</summary>
     private byte[] Header()
     {
         // One bit for pictures, and one for sound.

@@ -5,7 +5,7 @@ internal sealed class VideoRoutes(Lives lives, VideoServer videos) : IFeature
 {
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(200);
 
-    /// <summary>A player that takes nothing for so long is gone. Until then it holds up to a minute of video.</summary>
+    /// <summary>A player that takes nothing for so long is gone. Until then, up to a minute of video is kept for it.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
 
     public void Map(Routes routes) => routes.Open.MapGet("video/{mediaId:int}", WatchAsync);
