@@ -1,8 +1,8 @@
 namespace Tesmira.Workshop;
 
 /// <summary>
-/// Where a piece is laid: the real program with a signed-in user at their Home, and beside it the steps and knobs that the piece brings.
-/// Opening a piece again keeps how its knobs stand.
+/// Opens pieces in the real program, with a signed-in user at their Home, and holds the steps and knobs that each piece brings. Opening a piece again
+/// keeps the values of its knobs.
 /// </summary>
 internal sealed class Bench : IDisposable
 {
@@ -22,7 +22,7 @@ internal sealed class Bench : IDisposable
     public Bench()
     {
         _journey = new Journey(Directory.CreateDirectory(Path.Combine(AppSetup.ContentFolder, "../pieces")).FullName);
-        // A question that the user has answered long ago.
+        // Answered beforehand, so that the question for the camera doesn't come up.
         HostApp.Current.Settings.MayUseCamera = false;
     }
 
@@ -32,7 +32,7 @@ internal sealed class Bench : IDisposable
 
     public Piece? Open { get; private set; }
 
-    /// <summary>The way is gone that many pieces begin with, as going live. What follows is the piece's own.</summary>
+    /// <summary>Fires when the beginning is over that many pieces share, as going live. What follows is the piece's own.</summary>
     public Observable<Unit> Arrived => _arrived;
 
     /// <inheritdoc cref="Journey.WhileWaiting"/>
@@ -41,16 +41,16 @@ internal sealed class Bench : IDisposable
         set => _journey.WhileWaiting = value;
     }
 
-    /// <summary>Makes the line of the source that would keep how the knobs stand. It is shown while they are turned.</summary>
+    /// <summary>Returns the line of source that would keep the knobs' present values. It is shown while they are turned.</summary>
     public Func<string>? LineToPaste { get; set; }
 
-    /// <summary>The file that says how the piece looks, from the project's folder on.</summary>
+    /// <summary>The file that defines how the piece looks, relative to the project's folder.</summary>
     public string? Source { get; set; }
 
-    /// <summary>How long the way to the open piece took.</summary>
+    /// <summary>How long it took to open the piece.</summary>
     public double SecondsToLay { get; private set; }
 
-    /// <summary>Ends when the piece makes way.</summary>
+    /// <summary>Cancelled when the next piece is opened.</summary>
     public CancellationToken Lifetime => _lifetime.Token;
 
     /// <summary>The container of everything in the program.</summary>
@@ -67,7 +67,7 @@ internal sealed class Bench : IDisposable
             ComponentAssemblies = [.. program.ComponentAssemblies, typeof(Bench).Assembly],
         };
 
-    /// <summary>Clears the bench and lays the piece on it; completes when it can be looked at. One that is still on its way there turns back first.</summary>
+    /// <summary>Opens the piece in place of the last one; completes when it can be looked at. Cancels one that is still being opened.</summary>
     public async Task LayAsync(Piece piece)
     {
         _lifetime.Cancel();
@@ -88,8 +88,8 @@ internal sealed class Bench : IDisposable
         }
     }
 
-    /// <summary>Lays the piece and takes its steps. Completes with what went wrong, or with null.</summary>
-    /// <param name="look">Is done at first and after each step.</param>
+    /// <summary>Opens the piece and takes its steps. Returns what went wrong, or null.</summary>
+    /// <param name="look">Called when the piece is open, and after each step.</param>
     public async Task<string?> TakeAsync(Piece piece, Func<Task>? look = null)
     {
         look ??= static () => Task.CompletedTask;
@@ -108,15 +108,15 @@ internal sealed class Bench : IDisposable
     /// <summary>Goes to a window, as a button would.</summary>
     public Task OpenAsync(WindowType window) => DoAsync($"open {window}", $"window {window} 15");
 
-    /// <summary>Takes the whole program off the bench, for what needs nothing of it.</summary>
-    /// <param name="scene">Is shown in its place.</param>
+    /// <summary>Unloads the program's scene, for pieces that need nothing of it.</summary>
+    /// <param name="scene">The scene that is loaded instead.</param>
     public Task ClearSceneAsync(string scene = "Workshop/Empty")
     {
         _hasLeftView = true;
         return App.Scene.LoadAsync(scene);
     }
 
-    /// <summary>Lets the next piece find services that know nothing yet and no kept pictures, as after a start on a new device.</summary>
+    /// <summary>Clears the services' state and the cached pictures, so that the next piece begins as on a new device.</summary>
     public async Task ForgetAsync()
     {
         if (!_hasBegun)
@@ -134,7 +134,7 @@ internal sealed class Bench : IDisposable
         HostApp.Current.Launch(option, param ?? new { });
     }
 
-    /// <summary>For pieces that are about what happens on air.</summary>
+    /// <summary>Goes on air, for pieces that are about lives.</summary>
     public async Task GoLiveAsync()
     {
         Launch("DirectRandomCollabLive");
@@ -165,14 +165,14 @@ internal sealed class Bench : IDisposable
         }
     }
 
-    /// <summary>For a place that looks in one way or another.</summary>
+    /// <summary>Waits until the condition holds, for screens that can look in one way or another.</summary>
     public Task WaitForAsync(Func<bool> holds) =>
         _journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException("What the piece waits for does not come."), LongPatience);
 
-    /// <summary>Keeps what is on show.</summary>
+    /// <summary>Saves a picture of what is on show.</summary>
     public Task SavePictureAsync(string file) => _journey.SavePictureAsync(file);
 
-    /// <summary>Offers steps of journeys.</summary>
+    /// <summary>Adds steps that are written as in journeys.</summary>
     public void Step(params string[] steps)
     {
         foreach (var step in steps)
@@ -191,7 +191,7 @@ internal sealed class Bench : IDisposable
 
     public void Step(string name, Func<Task> take) => _steps.Add(new BenchStep(name, take));
 
-    /// <summary>A slider. Who subscribes hears its value at once, and whenever it changes.</summary>
+    /// <summary>Adds a slider. Subscribers get its value at once, and whenever it changes.</summary>
     public ReactiveProperty<float> Number(string name, float value, float min, float max)
     {
         var kept = Keep(name, value);
@@ -215,7 +215,7 @@ internal sealed class Bench : IDisposable
 
     public void Dispose() => _lifetime.Cancel();
 
-    /// <summary>A new property, since what listened to the old one belongs to the piece as it was.</summary>
+    /// <summary>Makes a new property, since subscribers of the old one belong to the piece as it was.</summary>
     private ReactiveProperty<T> Keep<T>(string name, T value)
     {
         var kept = new ReactiveProperty<T>(_turned.TryGetValue(name, out var before) && before is T turned ? turned : value);
@@ -274,10 +274,10 @@ internal sealed class Bench : IDisposable
         foreach (var screen in HostApp.Current.Handlers.OfType<HostScreen>().Where(static screen => screen is not FrontPage))
             screen.Hide();
         await DoAsync("window Home 60", "gone Curtain");
-        // A workshop that was started anew in the middle of a live is asked whether to go back to it.
+        // After a restart in the middle of a live, the program asks whether to go back to it.
         if (!_hasBegun && (await Get<MediaRepository>().CheckOnAirLiveAsync(HostApp.Current.PumloId, Lifetime)).Result != null)
             await DoAsync("tap CancelButton", "gone CancelButton");
-        // A new user's lessons would come over the piece, and take its first Escape.
+        // Marks a new user's tutorials as done. They'd cover the piece, and take its first Escape.
         Get<AvatarEmoteTutorial>().Executed(HostApp.Current.PumloId);
         foreach (var lesson in (int[])[1, 2])
             Get<Preference>().SetBool(Worlds.RoomTutorialPresenter.TutorialPrefabPrefix + lesson, true);

@@ -18,7 +18,7 @@ internal sealed class OwnServers : IAsyncDisposable
         _place = ServerPlace.Take(dataFolder) ?? throw new IOException($"Another program uses {dataFolder}. --data names another folder.");
     }
 
-    /// <summary>Makes them fail.</summary>
+    /// <summary>Makes the servers fail or respond slowly.</summary>
     public Behaviour Behaviour => Get<Behaviour>();
 
     public T Get<T>()
@@ -31,7 +31,7 @@ internal sealed class OwnServers : IAsyncDisposable
         return servers;
     }
 
-    /// <summary>They read their tables when they start. Programs sign in again by themselves.</summary>
+    /// <summary>Needed after a change to the servers' tables, which they read when they start. Programs sign in again by themselves.</summary>
     public async Task RestartAsync()
     {
         await StopAsync();

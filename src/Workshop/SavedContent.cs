@@ -3,10 +3,10 @@ using Tesmira.Content;
 
 namespace Tesmira.Workshop;
 
-/// <param name="Path">At which the program asks for it, or below the folder of the content for what the servers read.</param>
+/// <param name="Path">The path by which the program loads it; for what the servers read, the path below the content folder.</param>
 internal sealed record SavedFile(string Path, byte[] Bytes, bool IsServed);
 
-/// <summary>Makes what the content build would make of a file that is saved below "content", and gives it to the running program.</summary>
+/// <summary>Builds a file that is saved below "content", as the content build would, and gives the result to the running program.</summary>
 internal sealed class SavedContent : IDisposable
 {
     /// <summary>Some editors write a file in several goes.</summary>
@@ -54,7 +54,7 @@ internal sealed class SavedContent : IDisposable
                 sources.Add(next);
             try
             {
-                // Many editors write beside the file first, and that one is gone by now.
+                // Many editors write a temporary file first, which is gone by now.
                 _take([.. sources.Where(source => File.Exists(Path.Combine(_project.Root, source))).SelectMany(Make)]);
             }
             catch (Exception fault) when (fault is ContentException or IOException or System.Xml.XmlException)

@@ -7,7 +7,7 @@ internal sealed class WorkshopPanel : Component
 {
     private const string Templates = "Workshop/";
 
-    /// <summary>In seconds. A piece that is further away, as a game in a live, is not left because something was saved.</summary>
+    /// <summary>In seconds. A piece that takes longer to open, as a game in a live, isn't opened again after each save.</summary>
     private const double LongWay = 3;
 
     private const StringComparison AnyCase = StringComparison.OrdinalIgnoreCase;
@@ -39,14 +39,14 @@ internal sealed class WorkshopPanel : Component
     [Authored]
     private readonly TextGraphic _message;
 
-    /// <summary>Saving is heard on threads that know no app.</summary>
+    /// <summary>Kept here, since saves are reported on threads on which there is no current app.</summary>
     private readonly Frame _frame = App.Frame;
 
     private IReadOnlyList<Piece> _all = Piece.FindAll();
     private Bench _bench = null!;
     private OwnServers _servers = null!;
 
-    /// <summary>Shows the pieces that hold these words. The one that they can only mean is opened at once.</summary>
+    /// <summary>Lists the pieces whose names contain these words. If only one can be meant, it is opened at once.</summary>
     public static void Create(Bench bench, OwnServers servers, string words)
     {
         var panel = App.Assets.Load<ObjectTemplate>(Templates + "Panel")!.Create().Require<WorkshopPanel>();
@@ -83,7 +83,7 @@ internal sealed class WorkshopPanel : Component
         _message.Color = isError ? new Color(1, 0.55f, 0.5f) : new Color(0.54f, 0.58f, 0.67f);
     }
 
-    /// <summary>Lays the open piece anew, as the saved code or content wants it.</summary>
+    /// <summary>Opens the current piece again, with the saved code or content.</summary>
     private void ShowSaved() =>
         _frame.Post(() =>
         {
@@ -113,7 +113,7 @@ internal sealed class WorkshopPanel : Component
         ShowSaved();
     }
 
-    /// <summary>The program reads them once.</summary>
+    /// <summary>Reads the texts again, which the program does only once by itself.</summary>
     private static void ReadTexts()
     {
         var region = Localizer.GetRegion();
@@ -157,7 +157,7 @@ internal sealed class WorkshopPanel : Component
         // Keys are for the piece now, no longer for the search.
         App.Ui.Focus = null;
         var words = _searchField.Text;
-        // "Park" is rather the park than a sparkler.
+        // Prefers a match at the beginning of a word: "Park" means the park, not a sparkler.
         if ((Meant(words) ?? Matching(words).MaxBy(piece => $" {piece.Title}".Contains($" {words}", AnyCase))) is { } piece)
             OpenAsync(piece).Forget();
     }

@@ -12,7 +12,7 @@ internal sealed class AssetViewer : Component
     private const float FieldOfView = 38;
     private const float SecondsBetweenPlays = 4;
 
-    /// <summary>Larger than this is sea or sky, which lies around what is to be seen.</summary>
+    /// <summary>Anything larger is sea or sky, which the camera doesn't need to show as a whole.</summary>
     private const float LargestSubject = 100;
 
     private SceneObject _stage = null!;
@@ -103,7 +103,7 @@ internal sealed class AssetViewer : Component
     private static TimelinePlayer? PlayerOf(SceneObject root, Timeline timeline) =>
         root.GetAllBelow<TimelinePlayer>(inactiveToo: true).FirstOrDefault(player => player.Timeline == timeline);
 
-    /// <summary>Without what needs the rest of the program. It does not fall.</summary>
+    /// <summary>Shows the template without the components that need the rest of the program. Rigid bodies don't fall.</summary>
     private void Put(ObjectTemplate template)
     {
         var needsCanvas = template.Root.HasRect && template.Root.Get<Canvas>() == null;

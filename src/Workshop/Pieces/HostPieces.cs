@@ -36,7 +36,7 @@ internal static class HostPieces
         bench.Step("text Title Purchases", "key Escape", "see HistoryButton");
     }
 
-    /// <summary>The sheet may still be there when a window opens. Another language does not bring the page back over that window.</summary>
+    /// <summary>The settings may still be open when a window opens. Another language then must not bring the front page back over it.</summary>
     [Piece("Host/Another language")]
     private static async Task Language(Bench bench)
     {
@@ -87,7 +87,7 @@ internal static class HostPieces
         bench.Step("tap Words", "tap ModerateButton", "see HideButton", "key Escape", "gone HideButton");
     }
 
-    /// <summary>A new live each time, and a minute later: nobody may ask to join more often than now and then.</summary>
+    /// <summary>A new live each time, and a minute later, since requests to join are limited to a few a minute.</summary>
     [Piece("Host/Watching")]
     private static async Task Watching(Bench bench)
     {
