@@ -1,6 +1,6 @@
 namespace Tesmira.DevTools;
 
-/// <summary>The panel of <see cref="AvatarPrintTextureDebugService"/>. All its buttons rest while one of them works.</summary>
+/// <summary>The panel of <see cref="AvatarPrintTextureDebugService"/>. All its buttons are disabled while one of them works.</summary>
 public sealed class AvatarPrintTextureDebugView : DebugPanel
 {
     private const int MaxShotButtonCount = 6;
@@ -52,7 +52,7 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
     private void Add(SceneObject parent, string key, string number, Func<bool> canBeUsed, Func<CancellationToken, Task<string>> work) =>
         _buttons.Add((parent.AddButton(key + number, Text(key, number), () => RunAsync(work).Forget()), canBeUsed));
 
-    /// <param name="work">Answers what the result line says.</param>
+    /// <param name="work">Returns the text of the result line.</param>
     private async Task RunAsync(Func<CancellationToken, Task<string>> work)
     {
         _buttons.ForEach(static entry => entry.Button.Interactable = false);

@@ -162,7 +162,7 @@ public sealed class CreatorParamEditorUI
     }
 
     /// <summary>Locked, a parameter has one value for all variations.</summary>
-    /// <returns>Draws the lock anew.</returns>
+    /// <returns>An action that updates the lock's icon.</returns>
     private Action AddLock(SceneObject row, AvatarCreatorVariantParam param)
     {
         var toggle = new CreatorLock(row, "Lock", param.Type + "Lock", !param.IsMultiParam);

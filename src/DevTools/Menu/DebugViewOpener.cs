@@ -48,7 +48,7 @@ public sealed class DebugViewOpener : Component
             Open();
     }
 
-    /// <summary>Where there is a stick, as in worlds and rooms, the key alone walks. So there it needs Control.</summary>
+    /// <summary>With a joystick on screen, as in worlds and rooms, D alone walks, so there the menu opens with Control+D.</summary>
     private bool IsOpenKey(KeyPress press) =>
         press is { Key: DebugViewOpenKey, Repeated: false }
         && Running

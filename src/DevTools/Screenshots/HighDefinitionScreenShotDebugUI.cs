@@ -1,6 +1,6 @@
 namespace Tesmira.DevTools;
 
-/// <summary>Screenshots of a chosen size and smoothness.</summary>
+/// <summary>Takes screenshots of a chosen size and anti-aliasing.</summary>
 public sealed class HighDefinitionScreenShotDebugUI : DebugPanel
 {
     private const int LongestSide = 8192;
