@@ -12,8 +12,7 @@ using Names = System.Collections.Concurrent.ConcurrentDictionary<Microsoft.CodeA
 namespace Analysers;
 
 /// <summary>
-/// Classes that name each other in a circle are understood, tested and changed together or not at all. So no circle in the app may grow
-/// beyond what one can still survey.
+/// Limits how many classes of the app may name each other in a circle, since these can only be understood, tested and changed together.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class CircleAnalyser : DiagnosticAnalyzer
@@ -40,7 +39,7 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
         {
             if (start.Compilation.AssemblyName != "Tesmira.Features")
                 return;
-            // Nine of ten names can be told from their text to be no class of the app's, which spares looking them up.
+            // Most names are compared as text only: nine of ten can't be a class of the app, so their symbols aren't looked up.
             var classes = new HashSet<string>(start.Compilation.GetSymbolsWithName(_ => true, SymbolFilter.Type).Select(type => type.Name));
             var named = new ConcurrentDictionary<ISymbol, Names>(SymbolEqualityComparer.Default);
             start.RegisterSyntaxNodeAction(
@@ -64,7 +63,7 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
             named.GetOrAdd(user, static _ => new Names(SymbolEqualityComparer.Default))[used] = 0;
     }
 
-    /// <summary>What is nested in a class belongs to it.</summary>
+    /// <summary>The class of a symbol. Nested classes count as the outermost one.</summary>
     private static INamedTypeSymbol? ClassOf(ISymbol? symbol)
     {
         var type = symbol as INamedTypeSymbol ?? symbol?.ContainingType;
@@ -112,7 +111,7 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
                 return lowest;
             var circle = _open.GetRange(place, _open.Count - place);
             _open.RemoveRange(place, circle.Count);
-            // What is closed leads nowhere any more.
+            // Classes of a finished circle no longer count for the others.
             foreach (var closed in circle)
                 _numbers[closed] = int.MaxValue;
             _circles.Add(circle);

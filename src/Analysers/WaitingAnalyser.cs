@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Analysers;
 
 /// <summary>
-/// A call may fail, and a wait may last. So somebody looks at each answer, and no stream waits for work that may never end: a <c>Turn</c> gives
-/// the turn back.
+/// Calls may fail, and waits may never end. So code must look at each response, and no stream may wait for work: a <c>Turn</c> does that safely,
+/// since it is released however the work ends.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class WaitingAnalyser : DiagnosticAnalyzer

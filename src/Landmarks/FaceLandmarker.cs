@@ -10,7 +10,7 @@ public sealed class FaceLandmarker(string folder) : IDisposable
     internal const string DetectorModel = "face_detection_short_range";
     internal const string Model = "face_landmark_with_attention";
 
-    /// <summary>The model wants to see so many times the size of the face.</summary>
+    /// <summary>The picture for the model is this many times the size of the face.</summary>
     private const float Margin = 1.5f;
 
     // Points of the mesh.
