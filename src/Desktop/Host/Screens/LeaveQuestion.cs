@@ -2,7 +2,7 @@ using Tesmira.Features;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Asks users to confirm that they want to leave others. The dialog belongs to the view, so it closes with what it asks about.</summary>
+/// <summary>Asks before a user leaves a live or talk with others. The dialog belongs to the view, so it closes with what it asks about.</summary>
 internal sealed class LeaveQuestion : HostHandler
 {
     private readonly Turn _asking = new();
