@@ -5,11 +5,11 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Who is signed in, as the host shows them.</summary>
+/// <summary>The signed-in user, as the host shows them.</summary>
 internal sealed record UserProfile(string Name, string IconUrl, int Coin, CoinSale? Sale = null);
 
 /// <param name="Status">0 for none, 1 for a campaign, 2 for a first-time sale that ends at <paramref name="EndTime"/>.</param>
-/// <param name="Tickets">What comes with a pack of coins.</param>
+/// <param name="Tickets">How many gacha tickets come with a pack of coins.</param>
 internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 
 internal sealed partial class HostApp
@@ -41,7 +41,7 @@ internal sealed partial class HostApp
     /// <summary>The servers behind the host, once they have answered. While they are gone, calls throw an <see cref="HttpRequestException"/>.</summary>
     public ServerLink Servers => _link ?? throw new InvalidOperationException("The local servers do not answer yet.");
 
-    /// <summary>Whether this is who is signed in.</summary>
+    /// <summary>Whether this is the signed-in user.</summary>
     public bool IsUser(string pumloId) => pumloId == _session?.PumloId;
 
     /// <summary>Calls the gateway as the signed-in user, and returns the response. Throws if it can't be reached or refuses.</summary>

@@ -2,7 +2,7 @@ using Tesmira.Fishing;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Plays the fishing game with a finger, and looks at the anglers.</summary>
+/// <summary>Journey steps that play the fishing game with a finger and check the anglers.</summary>
 internal static class AnglerSteps
 {
     private const float FishingPatience = 60;
@@ -68,7 +68,7 @@ internal static class AnglerSteps
     [Step("landed")]
     public static Task Landed(Journey journey) => FishUntil(journey, () => App.Scene.GetAll<FishResult>().Any(), null);
 
-    /// <summary>Pictures at even distances, NAME-1.png and on.</summary>
+    /// <summary>Saves pictures at equal intervals, as NAME-1.png and so on.</summary>
     [Step("film")]
     public static async Task Film(Journey journey, string name, int count, float seconds)
     {

@@ -2,7 +2,7 @@ using Tesmira.Fishing;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Fights in a team battle, and compares the scores that the users see.</summary>
+/// <summary>Journey steps that fight in a team battle and compare the scores that the users see.</summary>
 internal static class BattleSteps
 {
     private static string Footer => $"{Score("TextMyTeamScore")} : {Score("TextOpponentTeamScore")}";

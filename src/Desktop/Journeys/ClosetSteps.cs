@@ -2,7 +2,7 @@ using Tesmira.Avatars;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What avatars wear.</summary>
+/// <summary>Journey steps about what avatars wear.</summary>
 internal static class ClosetSteps
 {
     /// <summary>An avatar on stage, the user's or somebody else's, wears a part whose name begins like this.</summary>

@@ -2,7 +2,7 @@ using Tesmira.Fishing;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What the harbour shows only on request, and what its settings and its free camera do.</summary>
+/// <summary>Journey steps for what the harbour shows only on request, for its settings and its free camera.</summary>
 internal static class HarbourSteps
 {
     /// <summary>Celebrates an area's first spot and its complete picture book.</summary>

@@ -66,7 +66,7 @@ internal sealed class Journey
     /// <summary>A length in the same units, in render pixels.</summary>
     public static float Length(float units) => units * App.Screen.Width / UnitsAcross;
 
-    /// <summary>Tries again every frame until it throws no more, as long as patience lasts.</summary>
+    /// <summary>Repeats the attempt every frame until it no longer throws, or the time is over.</summary>
     /// <param name="attempt">Throws an <see cref="InvalidOperationException"/> as long as it is too early.</param>
     /// <param name="patience">For what takes longer than most. A shorter time would only measure how busy the machine is.</param>
     public async Task<T> UntilAsync<T>(Func<T> attempt, float patience = Patience)

@@ -2,7 +2,7 @@ using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Decorating, and what stands in the room. A piece is named by its furniture id; of several, the newest is meant.</summary>
+/// <summary>Journey steps that decorate the room and check it. A piece is named by its furniture id; of several, the newest is meant.</summary>
 internal static class RoomSteps
 {
     private static RoomFurnitureMoveController Builder =>

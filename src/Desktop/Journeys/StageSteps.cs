@@ -2,7 +2,7 @@ using Tesmira.Avatars;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Shows what the avatar on stage can do, without a way there through windows.</summary>
+/// <summary>Journey steps that show what the avatar on stage can do, without going through windows.</summary>
 internal static class StageSteps
 {
     private static AvatarModerator Avatar =>

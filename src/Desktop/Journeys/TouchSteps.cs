@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>What fingers and keys do.</summary>
+/// <summary>Journey steps for fingers and keys.</summary>
 internal static class TouchSteps
 {
     private const int MostTaps = 10;

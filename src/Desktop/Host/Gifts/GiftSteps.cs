@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What journeys ask of the gifts on stage.</summary>
+/// <summary>Journey steps that check the gifts on stage.</summary>
 internal static class GiftSteps
 {
     private const float SamePlace = 0.01f;

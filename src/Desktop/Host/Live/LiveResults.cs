@@ -29,7 +29,7 @@ internal sealed class LiveResults : HostScreen
     [Authored]
     private readonly TextGraphic _likes;
 
-    /// <summary>For the dearest gifts.</summary>
+    /// <summary>The most expensive gifts that the live received.</summary>
     [Authored]
     private readonly List<HostPicture> _gifts = [];
 
@@ -76,7 +76,7 @@ internal sealed class LiveResults : HostScreen
         }
     }
 
-    /// <summary>The numbers stay when the gifts cannot be had.</summary>
+    /// <summary>If the gifts can't be loaded, the numbers stay on show.</summary>
     private async Task ShowGiftsAsync(string mediaId, CancellationToken showing)
     {
         try

@@ -49,7 +49,7 @@ internal sealed class ServerLink : IDisposable
     /// <summary>Where the servers of this folder write their log.</summary>
     public static string LogOf(string dataFolder) => Path.Combine(dataFolder, "servers", "log.txt");
 
-    /// <summary>Connects, and starts the servers if nobody answers and it may.</summary>
+    /// <summary>Connects to the servers. Starts them if nobody answers and <paramref name="mayStart"/> allows it.</summary>
     public static async Task<ServerLink> OpenAsync(string dataFolder, bool mayStart, CancellationToken cancel)
     {
         Process? started = null;

@@ -64,7 +64,7 @@ internal sealed class HostMicrophone : HostHandler
         App.Log.Info($"No microphone listens: {reason}");
         Host.Say(Localizer.GetString(Label.HostNoMicrophone));
 
-        // The button shows it as off; switching it on looks for one again.
+        // Mutes, so that the button shows the microphone as off. Switching it on looks for one again.
         App.Frame.Post(() => Mute(true));
         return null;
     }

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Speaks into a program's microphone, and listens at its loudspeakers.</summary>
+/// <summary>Journey steps that speak into a program's microphone and listen at its loudspeakers.</summary>
 internal static class VoiceSteps
 {
     private const int SpeechRate = 22_050;
