@@ -4,7 +4,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>A saved look as it travels and as it is kept. Every stored look has all of these fields.</summary>
+/// <summary>A saved look in the form in which it is sent and stored. Every stored look has all of these fields.</summary>
 public sealed record Look(
     int Id,
     string BaseBody,

@@ -2,7 +2,7 @@ using Microsoft.Extensions.FileProviders;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Asset bundles, and the plain files that other addresses of the configuration hold.</summary>
+/// <summary>Serves asset bundles, and the plain files at the other addresses in the configuration.</summary>
 internal sealed class DownloadRoutes(ServerOptions options, ServerAddress address) : IFeature
 {
     public void Map(Routes routes) =>

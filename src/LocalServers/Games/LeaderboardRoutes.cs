@@ -96,7 +96,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
 
     private JsonObject Update(Call call)
     {
-        // Games read scores as 32-bit integers, which is more than anybody can reach in a live, which lasts a day at most.
+        // Games read scores as 32-bit integers. Nobody reaches more in a live, which lasts a day at most.
         if (!int.TryParse(call.Body.Score?.ToString(), NumberStyles.None, CultureInfo.InvariantCulture, out var score))
             throw new RefusedException(ErrorCode.NotUnderstood, "A score is a whole number from 0.");
         const string KeepBest = "INSERT INTO scores VALUES (?1, ?2, ?3, ?4, ?5) ON CONFLICT DO UPDATE SET score = ?5 WHERE ?5 > score";

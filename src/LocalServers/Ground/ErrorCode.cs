@@ -7,7 +7,7 @@ public enum ErrorCode : uint
     NotFound = 0x1000_0002,
     DebugOnly = 0x1000_0003,
 
-    /// <summary>The wallet holds too little. Features whose windows know a code of their own give that to the wallet.</summary>
+    /// <summary>The wallet holds too little. Features whose windows expect a code of their own pass that to the wallet.</summary>
     CannotPay = 0x3103_0004,
 
     /// <summary>A body that cannot be read.</summary>

@@ -2,7 +2,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Background work at an interval. After an error the work runs again next time, since an escaped one would stop all servers.</summary>
+/// <summary>Background work at an interval. After an error the work runs again next time, since an uncaught one would stop all servers.</summary>
 internal abstract class RepeatedWork(TimeSpan interval, TimeProvider clock) : BackgroundService
 {
     protected TimeProvider Clock => clock;

@@ -12,7 +12,7 @@ internal sealed class ServerClock : TimeProvider, IFeature
     private readonly HashSet<Alarm> _alarms = [];
     private long _offsetTicks;
 
-    /// <summary>Only moves ahead count here: a stopwatch never runs backwards.</summary>
+    /// <summary>Only moves into the future count here, since a stopwatch never runs backwards.</summary>
     private long _skippedTicks;
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;

@@ -68,7 +68,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
             return Edit(connection.Select(Columns + " WHERE lives.id = last_insert_rowid()", Read)[0], title, rules, password);
         });
 
-    /// <summary>Changes the settings, except for who may watch: that stays as it was created.</summary>
+    /// <summary>Changes the settings, except for who may watch: that is fixed when the live is created.</summary>
     /// <param name="password">Empty for none; null leaves it as it is.</param>
     public Live Edit(Live live, string title, LiveRules rules, string? password) =>
         Update(
@@ -142,7 +142,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
             connection.Select("SELECT COALESCE(SUM(likes), 0) FROM lives WHERE owner = ?1", row => row.GetInt32(0), owner)[0]
         );
 
-    /// <summary>Which day of streaming today is for the user, from 1. Days begin at midnight UTC, and tests are for practice.</summary>
+    /// <summary>Which day of streaming today is for the user, from 1. Days begin at midnight UTC, and tests don't count.</summary>
     public int DayOf(string owner)
     {
         const string DaysBefore = "SELECT COUNT(DISTINCT begin_time / 86400000) FROM lives WHERE owner = ?1 AND NOT test AND begin_time < ?2";
@@ -160,7 +160,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
     {
         var end = _ends.GetOrAdd(id, _ => new CancellationTokenSource(Timeout.InfiniteTimeSpan, clock));
         if (Find(id) is { IsOnAir: true, CloseTime: { } close } && close - clock.GetUtcNow() is { Ticks: > 0 } left)
-            end.CancelAfter(left < Longest ? left : Longest); // a clock that was set back leaves more
+            end.CancelAfter(left < Longest ? left : Longest); // more is left after the clock was set back
         else
             HangUp(id);
         return end.Token;
@@ -180,7 +180,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
         }
         catch (DiskFullException)
         {
-            // They may watch all the same.
+            // On a full disk viewers aren't counted, but may watch.
         }
     }
 

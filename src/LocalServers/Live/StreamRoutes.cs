@@ -31,7 +31,7 @@ internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attend
         };
     }
 
-    /// <summary>Whether a frame is a packet that moves only its sender's avatar.</summary>
+    /// <summary>Whether a frame is a packet that holds nobody's motion but its sender's.</summary>
     internal static bool IsOwnMotion(byte[] frame, string sender)
     {
         if (frame.Length > LargestCollabFrame)

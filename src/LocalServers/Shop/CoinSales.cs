@@ -2,7 +2,7 @@ namespace Tesmira.LocalServers;
 
 /// <param name="Status">As the view reads it: 0 for none, 1 for a campaign, 2 for a first-time sale.</param>
 /// <param name="EndTime">Of a first-time sale, in seconds since 1970.</param>
-/// <param name="Tickets">What comes with a pack of coins.</param>
+/// <param name="Tickets">How many gacha tickets come with a pack of coins.</param>
 internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 
 /// <summary>Coins come with gacha tickets: a user's first pack on their first day, and every pack at weekends.</summary>
@@ -13,7 +13,7 @@ internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 )]
 internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider clock)
 {
-    /// <summary>The user's first day begins, unless it has begun before.</summary>
+    /// <summary>Begins the user's first-time sale, which lasts a day, unless they have had it.</summary>
     public void Welcome(string user) =>
         database.Write(connection =>
             connection.Execute("INSERT OR IGNORE INTO first_sales VALUES (?1, ?2)", user, clock.GetUtcNow().AddDays(1).ToUnixTimeSeconds())
