@@ -76,7 +76,7 @@ internal sealed class SavedContent : IDisposable
                 .. from file in Directory.EnumerateFiles(draft, "*", SearchOption.AllDirectories)
                 let parts = Path.GetRelativePath(draft, file).Replace('\\', '/').Split('/', 3)
                 let isServed = parts[0] == ContentOutput.MasterFolder
-                // Below the folder of the bundles lies one for each.
+                // The folder of the bundles has one folder for each.
                 let path = parts[0] == ContentOutput.BundleFolder ? parts[2] : string.Join('/', isServed ? parts : parts[1..])
                 select new SavedFile(path, File.ReadAllBytes(file), isServed),
             ];

@@ -21,7 +21,7 @@ internal static class AvatarPieces
         Swing(bench, nameof(HairSwing.Tail), HairSwing.Tail);
     }
 
-    /// <summary>One that is chosen in the circle, two for all fingers, and a hop into the picture.</summary>
+    /// <summary>An emote that is chosen in the circle, two that use all fingers, and a hop into the picture.</summary>
     [Piece("Avatar/Emotes")]
     private static void Emotes(Bench bench)
     {

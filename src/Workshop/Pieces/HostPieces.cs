@@ -68,7 +68,7 @@ internal static class HostPieces
     private static async Task Sheets(Bench bench)
     {
         await bench.GoLiveAsync();
-        // The first time, one is told that viewers see the gacha.
+        // Brings up the first-time notice that viewers see the gacha.
         bench.Get<Preference>().SetBool(PreferenceKey.IsShowedLiveGachaAttention, false);
         bench.Step("tap ExtraButton", "tap EventButton", "text Rows 1. Lila", "key Escape", "gone Rows");
         bench.Step("tap ExtraButton", "tap BGMButton", "tap PlayButton", "tap StopButton", "see PlayButton", "key Escape", "gone PlayButton");

@@ -77,7 +77,7 @@ internal static class LivePieces
     private static async Task Drawing(Bench bench)
     {
         await bench.GoLiveAsync();
-        // The first time, one is told that viewers see it.
+        // Skips the first-time notice that viewers see the draw.
         bench.Get<Preference>().SetBool(PreferenceKey.IsShowedLiveGachaAttention, true);
         await bench.DoAsync("servers coins 3000", "tap ExtraButton", "tap GachaButton", "scroll-to Gacha-star-stage", "tap Gacha-star-stage");
         bench.Step(
