@@ -44,7 +44,7 @@ internal sealed class FrontPage : HostScreen
     public override void Install()
     {
         On("SignUp", "UsernameUpdate", _ => _hasSignedUp = true);
-        On("VantorView", "Close", _ => FollowView());
+        On("VantorView", "Close", _ => ReturnFromView());
         Host.Opened.Subscribe(_ => _hiding.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
         _hiding.AddTo(this);
         Host.Profile.Where(_ => IsShown).Subscribe(_ => ShowUser()).AddTo(this);
@@ -58,7 +58,7 @@ internal sealed class FrontPage : HostScreen
     public override void Back() { }
 
     /// <summary>Called when the view closes. After a sign-up it opens Home at once, so that the new avatar stays on stage.</summary>
-    private void FollowView()
+    private void ReturnFromView()
     {
         if (_hasSignedUp)
             Host.Launch("");

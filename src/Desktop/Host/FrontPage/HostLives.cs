@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>The front page's list of lives that are on air, refreshed while it is shown.</summary>
 internal sealed class HostLives : Component, ICellSource
 {
-    private const float SecondsBetweenLooks = 2;
+    private const float SecondsBetweenPolls = 2;
     private const float RowHeight = 64;
 
     /// <summary>The half row shows that the list scrolls.</summary>
@@ -38,7 +38,7 @@ internal sealed class HostLives : Component, ICellSource
         while (true)
         {
             Show(await FetchAsync(cancel));
-            await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
+            await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }
 

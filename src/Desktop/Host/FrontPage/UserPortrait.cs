@@ -75,7 +75,7 @@ internal sealed class UserPortrait : IDisposable
         // A saved look is often on stage already and isn't loaded again, so saving triggers new photos too.
         _changes = avatarService
             .LocalAvatarReloaded.AsUnitObservable()
-            .Merge(userAvatarService.Saved.Do(_ => DropOldPhotos()))
+            .Merge(userAvatarService.Saved.Do(_ => DeleteOldPhotos()))
             .Subscribe(_ => RenewAsync(CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
         _closing = appLifecycleService
             .OnClosing.Where(static _ => IsPhotoMissing)
@@ -126,28 +126,28 @@ internal sealed class UserPortrait : IDisposable
         do
         {
             await App.Frame.Until(() => !IsTryingOn, cancel);
-            await LetMoveAsync(SecondsToWait, cancel);
+            await PauseUnlessHiddenAsync(SecondsToWait, cancel);
         } while (IsTryingOn);
         var look = SavedLook;
         if (look != _shownLook)
             await RenewPortraitAsync(look, cancel);
-        if (!IsInPoses(look))
+        if (!ArePosedPhotosOf(look))
             await RenewPosesAsync(look, cancel);
     }
 
     /// <summary>Pauses between photos, since the avatar freezes for each. Ends early when the front page hides the avatar and needs them.</summary>
-    private static Task LetMoveAsync(float seconds, CancellationToken cancel)
+    private static Task PauseUnlessHiddenAsync(float seconds, CancellationToken cancel)
     {
         var end = App.Time.Now + seconds;
         return App.Frame.Until(() => App.Time.Now >= end || Page.IsShown, cancel);
     }
 
-    private static bool IsInPoses(string look) => File.Exists(PosedLookFile) && File.ReadAllText(PosedLookFile) == look;
+    private static bool ArePosedPhotosOf(string look) => File.Exists(PosedLookFile) && File.ReadAllText(PosedLookFile) == look;
 
     /// <summary>Deletes the photos of an old look. The front page does without photos until there are new ones.</summary>
-    private void DropOldPhotos()
+    private void DeleteOldPhotos()
     {
-        if (IsInPoses(SavedLook))
+        if (ArePosedPhotosOf(SavedLook))
             return;
         _shownLook = "";
         if (_signUpService.IsSignUp)
@@ -160,16 +160,16 @@ internal sealed class UserPortrait : IDisposable
     {
         foreach (var pose in Poses)
         {
-            KeepPhoto(pose, await TakeOnceThereAsync(Posed, pose, Color.Clear, cancel), cancel);
-            await LetMoveAsync(SecondsBetweenPoses, cancel);
+            SavePhoto(pose, await TakeWhenOnStageAsync(Posed, pose, Color.Clear, cancel), cancel);
+            await PauseUnlessHiddenAsync(SecondsBetweenPoses, cancel);
         }
-        Keep(PosedLookFile, Encoding.UTF8.GetBytes(look), cancel);
+        Save(PosedLookFile, Encoding.UTF8.GetBytes(look), cancel);
     }
 
     private async Task RenewPortraitAsync(string look, CancellationToken cancel)
     {
-        var png = await TakeOnceThereAsync(Face, "Portrait", Background, cancel);
-        KeepPhoto("", await TakeOnceThereAsync(Photo, "Portrait", Color.Clear, cancel), cancel);
+        var png = await TakeWhenOnStageAsync(Face, "Portrait", Background, cancel);
+        SavePhoto("", await TakeWhenOnStageAsync(Photo, "Portrait", Color.Clear, cancel), cancel);
         var sent = HostApp.Current.Settings.HasOwnIcon ? APIResponse.Success : await SendAsync(png, cancel);
         if (sent.Ok)
             _shownLook = look;
@@ -178,14 +178,14 @@ internal sealed class UserPortrait : IDisposable
         await HostApp.Current.RefreshProfileAsync();
     }
 
-    private static void KeepPhoto(string pose, byte[] png, CancellationToken cancel)
+    private static void SavePhoto(string pose, byte[] png, CancellationToken cancel)
     {
-        Keep(FileOf(pose), png, cancel);
+        Save(FileOf(pose), png, cancel);
         Page.ShowPhotos();
     }
 
     /// <summary>Writes synchronously, since a renewal that replaces this one would write to the same file.</summary>
-    private static void Keep(string file, byte[] content, CancellationToken cancel)
+    private static void Save(string file, byte[] content, CancellationToken cancel)
     {
         cancel.ThrowIfCancellationRequested();
         try
@@ -200,7 +200,7 @@ internal sealed class UserPortrait : IDisposable
     }
 
     /// <summary>Retries while the avatar is missing, for example because the stage is being cleared.</summary>
-    private async Task<byte[]> TakeOnceThereAsync(PhotoParameter frame, string pose, Color background, CancellationToken cancel)
+    private async Task<byte[]> TakeWhenOnStageAsync(PhotoParameter frame, string pose, Color background, CancellationToken cancel)
     {
         while (true)
         {
