@@ -42,18 +42,18 @@ internal sealed class HostFaceSolver
         {
             // A face that is found again is blended in.
             _secondsUnseen = Math.Min(_secondsUnseen, SecondsUntilLost) - seconds;
-            Approach(Solve(face, Learn(face, seconds)), _secondsUnseen > 0 ? 0.3f : 1);
+            BlendTowards(Solve(face, Learn(face, seconds)), _secondsUnseen > 0 ? 0.3f : 1);
             _secondsUnseen = Math.Max(_secondsUnseen, 0);
         }
         else if (Record is not null)
         {
             _secondsUnseen += seconds;
             if (_secondsUnseen > SecondsUntilLost)
-                Approach(Calm, Part(seconds, SecondsToCalm));
+                BlendTowards(Calm, BlendFactor(seconds, SecondsToCalm));
         }
     }
 
-    private static float Part(float seconds, float timeConstant) => 1 - MathF.Exp(-seconds / timeConstant);
+    private static float BlendFactor(float seconds, float timeConstant) => 1 - MathF.Exp(-seconds / timeConstant);
 
     private static float Ramp(float value, float from, float to) => Math.Clamp((value - from) / (to - from), 0, 1);
 
@@ -86,24 +86,24 @@ internal sealed class HostFaceSolver
         // The first face that is seen counts as neutral, with its tilt, since most cameras look at a face from above or below.
         var rest =
             _rest ?? face with { Angles = Vector3.UnitX * Math.Clamp(face.Angles.X, -20, 20), Lids = Vector2.Max(face.Lids, new Vector2(0.2f)) };
-        var pose = AutoAdjust ? Part(seconds, SecondsToAdjust) : 0;
-        var slow = Part(seconds, SecondsToLearnFace);
+        var pose = AutoAdjust ? BlendFactor(seconds, SecondsToAdjust) : 0;
+        var slow = BlendFactor(seconds, SecondsToLearnFace);
         // Closed eyes hardly change the neutral height of the lids.
         var areOpen = Vector2.Sum(face.Lids) > 0.7f * Vector2.Sum(rest.Lids);
         _rest = new FaceMeasures(
             Vector3.Lerp(rest.Position, face.Position, pose),
             Vector3.Lerp(rest.Angles, face.Angles, pose),
-            Vector2.Lerp(rest.Lids, face.Lids, areOpen ? Part(seconds, SecondsToLearnLids) : slow),
+            Vector2.Lerp(rest.Lids, face.Lids, areOpen ? BlendFactor(seconds, SecondsToLearnLids) : slow),
             Vector2.Lerp(rest.Gaze, face.Gaze, slow),
             Vector3.Lerp(rest.Mouth, face.Mouth, slow)
         );
         return _rest.Value;
     }
 
-    private void Approach(float[] numbers, float part)
+    private void BlendTowards(float[] numbers, float factor)
     {
         for (var i = 0; i < _numbers.Length; i++)
-            _numbers[i] = float.Lerp(_numbers[i], numbers[i], part);
+            _numbers[i] = float.Lerp(_numbers[i], numbers[i], factor);
         Record = string.Join(' ', _numbers.Select(static number => number.ToString("F3", CultureInfo.InvariantCulture)));
     }
 }
