@@ -129,7 +129,7 @@ internal sealed partial class HostApp
     }
 
     /// <summary>Signs in and opens the view. Signs in again when the servers restart: they have a new address then, and know no old token.</summary>
-    private async Task KeepServersAsync(CancellationToken cancel)
+    private async Task StaySignedInAsync(CancellationToken cancel)
     {
         var isFirst = true;
         while (true)
@@ -167,7 +167,7 @@ internal sealed partial class HostApp
     {
         try
         {
-            (var link, var session, var profile, _isNewcomer) = await EnterAsync(cancel);
+            (var link, var session, var profile, _isNewcomer) = await ConnectAndSignInAsync(cancel);
             if (_session is not null)
                 App.Bundles.FollowServer(new Uri(_session.Address), new Uri(session.Address));
             _link?.Dispose();
@@ -185,7 +185,7 @@ internal sealed partial class HostApp
     }
 
     /// <summary>Runs off the main thread, which is busy with the first frame meanwhile.</summary>
-    private async Task<(ServerLink, ServerSession, UserProfile, bool IsNewcomer)> EnterAsync(CancellationToken cancel)
+    private async Task<(ServerLink, ServerSession, UserProfile, bool IsNewcomer)> ConnectAndSignInAsync(CancellationToken cancel)
     {
         var coins = _session is null ? Options.Coins : null;
         var link = await ServerLink.OpenAsync(Options.DataFolder, Options.StartsServers, cancel).ConfigureAwait(false);

@@ -16,7 +16,7 @@ internal sealed partial class HostApp : IDisposable
     private const float SecondsForGoodbyes = 3;
 
     private static readonly TimeSpan PatienceWithDownload = TimeSpan.FromSeconds(0.8);
-    private static readonly AppLocal<Place> Here = new(() => new Place());
+    private static readonly AppLocal<HostSlot> CurrentSlot = new(() => new HostSlot());
     private readonly HostLog _log;
     private readonly CancellationTokenSource _end = new();
     private readonly Subject<HostEvent> _heard = new();
@@ -27,7 +27,7 @@ internal sealed partial class HostApp : IDisposable
     private HostApp(HostOptions options)
     {
         Options = options;
-        KeepFromOthers(Path.Combine(options.DataFolder, "users"));
+        MakePrivate(Path.Combine(options.DataFolder, "users"));
         Settings = HostSettings.Load(options.SettingsFile, out var odd);
         Settings.Language = options.Language ?? Settings.Language;
         Settings.Region = options.Region ?? Settings.Region;
@@ -45,7 +45,7 @@ internal sealed partial class HostApp : IDisposable
     }
 
     /// <summary>The host of the running app, or null for a scene without one.</summary>
-    public static HostApp? Running => Here.Value.Host;
+    public static HostApp? Running => CurrentSlot.Value.Host;
 
     /// <summary>The host of the running app.</summary>
     public static HostApp Current => Running ?? throw new InvalidOperationException("This app runs without a host.");
@@ -98,8 +98,8 @@ internal sealed partial class HostApp : IDisposable
     public static HostApp Start(HostOptions options)
     {
         var host = new HostApp(options);
-        Here.Value.Host = host;
-        host.KeepServersAsync(host._end.Token).Forget();
+        CurrentSlot.Value.Host = host;
+        host.StaySignedInAsync(host._end.Token).Forget();
         return host;
     }
 
@@ -159,7 +159,7 @@ internal sealed partial class HostApp : IDisposable
         if (App.Scene.Get<Router>() is { IsCloseState: false })
             return;
         _launchOption = (launchOption, param);
-        Move();
+        CountMove();
         Tell("Vantor", "Launch");
     }
 
@@ -245,7 +245,7 @@ internal sealed partial class HostApp : IDisposable
         _log.Write(kind, json);
         var heard = HostEvent.Parse(kind, json);
         if (heard is { Name: "VantorView", Action: "Close" } or { Name: "ClientRenderingStreamer", Action: "Finish" })
-            Move();
+            CountMove();
         _heard.OnNext(heard);
     }
 
@@ -282,13 +282,13 @@ internal sealed partial class HostApp : IDisposable
     }
 
     /// <summary>Called when the user goes elsewhere. They no longer wait for responses that are still to come.</summary>
-    private void Move()
+    private void CountMove()
     {
         MoveCount++;
         _awaited.Value = 0;
     }
 
-    private static void KeepFromOthers(string folder)
+    private static void MakePrivate(string folder)
     {
         try
         {
@@ -305,7 +305,7 @@ internal sealed partial class HostApp : IDisposable
         }
     }
 
-    private sealed class Place
+    private sealed class HostSlot
     {
         public HostApp? Host;
     }

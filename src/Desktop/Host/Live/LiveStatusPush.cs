@@ -9,7 +9,7 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal sealed class LiveStatusPush : HostHandler
 {
-    private const float SecondsBetweenLooks = 1;
+    private const float SecondsBetweenPolls = 1;
 
     /// <summary>A response that takes longer is out of date. The next poll follows.</summary>
     private const float SecondsForAnswer = 5;
@@ -63,7 +63,7 @@ internal sealed class LiveStatusPush : HostHandler
             {
                 App.Log.Info($"The live's status cannot be had now: {error.Message}");
             }
-            await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
+            await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }
 }

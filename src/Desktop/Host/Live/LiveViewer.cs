@@ -66,7 +66,7 @@ internal sealed partial class LiveViewer : HostScreen
     public override void Install()
     {
         Host.Opened.Where(_ => _mediaId == 0 && ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption)).Subscribe(_ => Begin()).AddTo(this);
-        Host.Get<LiveStatusPush>().Status.Where(_ => _mediaId != 0).Subscribe(Take).AddTo(this);
+        Host.Get<LiveStatusPush>().Status.Where(_ => _mediaId != 0).Subscribe(ShowStatus).AddTo(this);
         On("VantorView", "Close", _ => EndAsync());
         On("Gesture", "NotifyConsecutiveTap", heard => _mediaId == 0 ? Task.CompletedTask : LikeAsync(PointOf(heard)));
         On(_likeButton, () => LikeAsync(_likeButton.Owner.Rect.OnScreen().Center));
@@ -122,7 +122,7 @@ internal sealed partial class LiveViewer : HostScreen
         return leaving;
     }
 
-    private void Take(Api.LiveStatusGetResponse? status)
+    private void ShowStatus(Api.LiveStatusGetResponse? status)
     {
         if (status?.Media is not { } media || media.CloseTime.ToDateTimeOffset() < DateTimeOffset.UtcNow)
         {

@@ -6,7 +6,7 @@ namespace Tesmira.Desktop;
 /// <summary>Sends the view the state of a talk: its members, and each one's switches and loudness. Also sends the user's own to the others.</summary>
 internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
 {
-    private const float SecondsBetweenLooks = 1;
+    private const float SecondsBetweenPolls = 1;
 
     /// <summary>A response that takes longer is out of date. The next poll follows.</summary>
     private const float SecondsForAnswer = 5;
@@ -52,7 +52,7 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
             {
                 App.Log.Info($"The talk's status cannot be had now: {error.Message}");
             }
-            await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
+            await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }
 

@@ -5,7 +5,7 @@ namespace Tesmira.Desktop;
 /// <summary>The way into a talk: start one, or join one of those that go on. The list is up to date while it is shown.</summary>
 internal sealed class TalkSheet : RowSheet
 {
-    private const float SecondsBetweenLooks = 2;
+    private const float SecondsBetweenPolls = 2;
     private const int MostRows = 5;
     private CancellationTokenSource? _looking;
 
@@ -28,7 +28,7 @@ internal sealed class TalkSheet : RowSheet
             if (now != shown)
                 ShowRows(talks);
             shown = now;
-            await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
+            await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }
 
