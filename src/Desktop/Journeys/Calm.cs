@@ -8,14 +8,14 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal sealed class Calm : IDisposable
 {
-    private const float SecondsBetweenLooks = 0.1f;
-    private const int StillLooks = 4;
+    private const float SecondsBetweenChecks = 0.1f;
+    private const int StillChecks = 4;
 
     /// <summary>For a screen without any control, which may still be opening.</summary>
-    private const int EmptyLooks = 15;
+    private const int EmptyChecks = 15;
 
     /// <summary>The limit for screens that are never idle, as one with a countdown.</summary>
-    private const int MostLooks = 80;
+    private const int MostChecks = 80;
 
     private readonly MeterListener _listener = new();
     private long _requests;
@@ -47,9 +47,9 @@ internal sealed class Calm : IDisposable
     {
         var last = Array.Empty<(SceneObject Control, Vector2 Middle)>();
         var still = 0;
-        for (var look = 0; look < MostLooks && still < (last.Length > 0 ? StillLooks : EmptyLooks); look++)
+        for (var check = 0; check < MostChecks && still < (last.Length > 0 ? StillChecks : EmptyChecks); check++)
         {
-            await SightSteps.Wait(SecondsBetweenLooks);
+            await SightSteps.Wait(SecondsBetweenChecks);
             var now = Array.ConvertAll(Controls.InReach(), static control => (control, Controls.MiddleOf(control)));
             still = !IsBusy && now.SequenceEqual(last) ? still + 1 : 0;
             last = now;

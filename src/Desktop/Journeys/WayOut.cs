@@ -6,9 +6,16 @@ internal static class WayOut
     private const int MostPresses = 100;
 
     /// <summary>How many taps these buttons get before all others, since some screens have no way out but forward, as in a sign-up.</summary>
-    private const int Patience = 5;
+    private const int ForwardTaps = 5;
 
-    private static readonly string[] Onward = ["AvatarDecideButton", "FinishNameInputButton", "SaveButton", "ShutterButton", "SaveIconButton"];
+    private static readonly string[] ForwardButtons =
+    [
+        "AvatarDecideButton",
+        "FinishNameInputButton",
+        "SaveButton",
+        "ShutterButton",
+        "SaveIconButton",
+    ];
 
     private static bool IsOutside =>
         RootNavigator.GetRouter().IsCloseState
@@ -30,8 +37,8 @@ internal static class WayOut
         var controls = await calm.WaitAsync();
         var tapped = new List<string>();
         // Windows in which the back key does nothing, and windows from which it only leads to these and back.
-        var ends = new HashSet<WindowType>();
-        var circle = new HashSet<WindowType>();
+        var deadEnds = new HashSet<WindowType>();
+        var loops = new HashSet<WindowType>();
         for (var presses = 0; !IsOutside; presses++)
         {
             if (presses == mostPresses)
@@ -39,25 +46,25 @@ internal static class WayOut
             // The last tap, for example on "Save", may have opened a question.
             var next = tapped.Count > 0 ? FindYes(controls) : null;
             var window = RootNavigator.GetRouter().Top;
-            if (next == null && !circle.Contains(window))
+            if (next == null && !loops.Contains(window))
             {
                 var before = controls;
                 await AppDriver.PressAsync(Key.Escape);
                 controls = await calm.WaitAsync();
                 next = FindYes(controls);
                 var top = RootNavigator.GetRouter().Top;
-                if (top != window && (ends.Contains(top) || circle.Contains(top)))
-                    circle.Add(window);
+                if (top != window && (deadEnds.Contains(top) || loops.Contains(top)))
+                    loops.Add(window);
                 if (next == null && !controls.SequenceEqual(before))
                     continue;
                 if (next == null)
-                    ends.Add(window);
+                    deadEnds.Add(window);
             }
             // Searched from the upper edge, where most buttons that lead on are.
             next ??= controls
                 .AsEnumerable()
                 .Reverse()
-                .MinBy(control => tapped.Count(name => name == control.Name) - (Onward.Contains(control.Name) ? Patience : 0));
+                .MinBy(control => tapped.Count(name => name == control.Name) - (ForwardButtons.Contains(control.Name) ? ForwardTaps : 0));
             tapped.Add(next?.Name ?? "the screen");
             await AppDriver.TapAsync(next != null ? Controls.MiddleOf(next) : new Vector2(App.Screen.Width, App.Screen.Height) / 2);
             // An empty field for a name blocks the way on.
