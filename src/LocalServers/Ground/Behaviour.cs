@@ -133,7 +133,7 @@ internal sealed class Behaviour : IFeature
         if (_delay > 0)
             await Task.Delay(_delay, context.RequestAborted);
         var path = context.Request.Path + context.Request.QueryString.Value;
-        var fault = Meet(path);
+        var fault = TakeFault(path);
         if (_stopped)
             context.Abort();
         else if (fault is null)
@@ -159,7 +159,7 @@ internal sealed class Behaviour : IFeature
     }
 
     /// <summary>Finds the fault for a request. If it is for a single request, it is removed.</summary>
-    private Fault? Meet(string path)
+    private Fault? TakeFault(string path)
     {
         if (_faults.Length == 0)
             return null;

@@ -18,7 +18,7 @@ internal sealed class RequestBodies
     private readonly Lock _lock = new();
 
     /// <summary>The bytes that are being received, by user or other owner. Unknown callers have one share for each route.</summary>
-    private readonly Dictionary<object, long> _underWay = [];
+    private readonly Dictionary<object, long> _receiving = [];
 
     /// <summary>Counts the body of this request for somebody who is no user.</summary>
     public static void CountFor(HttpContext context, string owner) => context.Items[typeof(RequestBodies)] = owner;
@@ -60,13 +60,13 @@ internal sealed class RequestBodies
     {
         lock (_lock)
         {
-            var underWay = _underWay.GetValueOrDefault(owner) + bytes;
-            if (underWay > Share)
+            var receiving = _receiving.GetValueOrDefault(owner) + bytes;
+            if (receiving > Share)
                 throw new BadHttpRequestException("Too much is under way already.", StatusCodes.Status429TooManyRequests);
-            if (underWay == 0)
-                _underWay.Remove(owner);
+            if (receiving == 0)
+                _receiving.Remove(owner);
             else
-                _underWay[owner] = underWay;
+                _receiving[owner] = receiving;
         }
     }
 
