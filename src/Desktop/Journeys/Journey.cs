@@ -68,7 +68,7 @@ internal sealed class Journey
 
     /// <summary>Repeats the attempt every frame until it no longer throws, or the time is over.</summary>
     /// <param name="attempt">Throws an <see cref="InvalidOperationException"/> as long as it is too early.</param>
-    /// <param name="patience">For what takes longer than most. A shorter time would only measure how busy the machine is.</param>
+    /// <param name="patience">In seconds, for what takes longer than most. The usual time is the least, since a busy machine needs it.</param>
     public async Task<T> UntilAsync<T>(Func<T> attempt, float patience = Patience)
     {
         var deadline = new Deadline(Math.Max(patience, Patience));

@@ -2,7 +2,7 @@ using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Walking through a world, and what is seen there. Members are named by their ids: the owner is 1, the others count on as they came.</summary>
+/// <summary>Journey steps that walk through a world and check it. Members go by their ids: the owner is 1, the others count on.</summary>
 internal static class WorldSteps
 {
     private const float NearEnough = 0.25f;
