@@ -3,7 +3,7 @@ using Status = Nobrin.Tesmira.MultiGame.World.Protobuf.WorldLiteVideoPlayerStatu
 
 namespace Tesmira.Desktop;
 
-/// <summary>The screens, posters and web boards of a world, each named by its object. Points on a page are fractions from its upper left.</summary>
+/// <summary>Journey steps for a world's screens, posters and web boards, by their names. Points on pages are fractions from the upper left.</summary>
 internal static class WorldMediaSteps
 {
     /// <summary>A browser on a busy machine starts slowly.</summary>
