@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Analysers;
 
 /// <summary>
-/// Calls may fail, and waits may never end. So code must look at each response, and no stream may wait for work: a <c>Turn</c> does that safely,
-/// since it is released however the work ends.
+/// Calls may fail, and work may never end. So code must look at each response, and no stream may wait for work by itself: a <c>Turn</c> is
+/// released however the work ends, and at the latest with its token.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class WaitingAnalyser : DiagnosticAnalyzer

@@ -60,7 +60,7 @@ public sealed class HandLandmarker(string folder) : IDisposable
         if (_network[1][0] < 0.5f)
             return;
         var points = _network.Points(0, PointCount, 3, roi);
-        // The middle finger's counts as much as those of the index finger and the ring finger together.
+        // The middle finger's knuckle counts as much as those of the index finger and the ring finger together.
         var knuckles = ((points[5] + points[13]) / 2 + points[9]) / 2;
         var angle = Roi.Upright(points[0].AsVector2(), knuckles.AsVector2());
         hands.Add(new Hand(points, Roi.Around(Array.ConvertAll(Palm, index => points[index]), angle, 2, raise: 0.1f)));

@@ -32,7 +32,7 @@ internal sealed class Bench : IDisposable
 
     public Piece? Open { get; private set; }
 
-    /// <summary>Fires when the beginning is over that many pieces share, as going live. What follows is the piece's own.</summary>
+    /// <summary>Fires when the first steps are done that many pieces share, as going live. What follows is the piece's own.</summary>
     public Observable<Unit> Arrived => _arrived;
 
     /// <inheritdoc cref="Journey.WhileWaiting"/>

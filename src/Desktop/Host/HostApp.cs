@@ -7,8 +7,8 @@ using Tesmira.Worlds;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// The app around the view, as small as a desktop allows: it signs the user in, says what to open, and passes events both ways. A <see
-/// cref="HostHandler"/> responds to these events.
+/// The app around the view, as small as a desktop allows: it signs the user in, says what to open, and passes events both ways. Each
+/// <see cref="HostHandler"/> responds to some of them.
 /// </summary>
 internal sealed partial class HostApp : IDisposable
 {
@@ -72,8 +72,8 @@ internal sealed partial class HostApp : IDisposable
     public Observable<HostEvent> Heard => _heard;
 
     /// <summary>
-    /// Fires when the view shows a window that stays, so that the host hides its own screens. A Download window closes at once if there is nothing to
-    /// fetch, so it counts only after a moment.
+    /// Fires when the view shows a window that stays. The front page and the splash screen make way then. A Download window closes at once if there
+    /// is nothing to fetch, so it counts only after a moment.
     /// </summary>
     public Observable<Unit> Opened =>
         _heard
@@ -107,7 +107,7 @@ internal sealed partial class HostApp : IDisposable
     public T Get<T>()
         where T : HostHandler => Handlers.OfType<T>().First();
 
-    /// <summary>The document that the view asks for: who is signed in, where the servers are, what to open.</summary>
+    /// <summary>The app data that the view asks for: who is signed in, where the servers are, what to open.</summary>
     public string FetchAppDataJson()
     {
         var document = new

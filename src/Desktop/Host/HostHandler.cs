@@ -20,7 +20,7 @@ internal abstract class HostHandler : Component
     /// <summary>Subscribes to events and buttons.</summary>
     public virtual void Install() { }
 
-    /// <summary>Sets its own keys in the document that the view reads. After a change, call <see cref="HostApp.TellStateUpdated"/>.</summary>
+    /// <summary>Sets its own keys in the app data that the view reads. After a change, call <see cref="HostApp.TellStateUpdated"/>.</summary>
     public virtual void AddAppData(JsonObject appData) { }
 
     /// <summary>Tells the servers that the user is gone, since the program ends. It has a few seconds for that.</summary>
@@ -42,7 +42,7 @@ internal abstract class HostHandler : Component
             }
     }
 
-    /// <summary>Answers every event of this name and action.</summary>
+    /// <summary>Handles every event of the view with this name and action.</summary>
     protected void On(string name, string action, Action<HostEvent> handle) =>
         Host.Heard.Where(heard => heard.Name == name && heard.Action == action).Subscribe(handle).AddTo(this);
 

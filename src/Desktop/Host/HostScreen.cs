@@ -35,7 +35,7 @@ internal abstract class HostScreen : HostHandler
         Fade(0, SecondsToHide).Then(() => Owner.Active = false);
     }
 
-    /// <summary>The user wants to leave without doing anything.</summary>
+    /// <summary>Called when the user leaves the screen without choosing anything.</summary>
     public virtual void Back() => Hide();
 
     protected override void OnCreate()

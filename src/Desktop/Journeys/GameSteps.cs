@@ -34,7 +34,7 @@ internal static class GameSteps
         return Task.CompletedTask;
     }
 
-    /// <summary>Ends and restarts the current game this many times. Fails if objects or memory pile up, and prints how long a start takes.</summary>
+    /// <summary>Restarts the current game so many times. Fails if objects, bundles or sockets pile up. Prints how long a start takes.</summary>
     [Step("restart-game")]
     public static async Task RestartGame(Journey journey, float times)
     {

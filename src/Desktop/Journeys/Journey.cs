@@ -42,7 +42,7 @@ internal sealed class Journey
         static void Answer(string line) => Console.WriteLine(line.ReplaceLineEndings(" "));
     }
 
-    /// <summary>Completes with why the step failed, or with null.</summary>
+    /// <summary>Takes a step. Returns why it failed, or null on success.</summary>
     public async Task<string?> TryAsync(string step)
     {
         try

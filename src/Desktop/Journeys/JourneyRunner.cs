@@ -98,7 +98,7 @@ internal sealed class JourneyRunner(
             File.Copy(log, Path.Combine(pictureFolder, name), overwrite: true);
     }
 
-    /// <summary>Completes with why the step failed, or with null.</summary>
+    /// <summary>Takes a step with the programs of its users. Returns why it failed, or null on success.</summary>
     private async Task<string?> TakeAsync(JourneyLine line)
     {
         switch (line.Word)

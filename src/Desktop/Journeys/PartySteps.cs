@@ -12,11 +12,11 @@ internal static class PartySteps
 
     private static IPartyGame Game => App.Scene.Get<PartyFrame>()?.Game ?? throw new InvalidOperationException("No party game is on.");
 
-    /// <summary>That phase or a later one, since most of them pass by themselves.</summary>
+    /// <summary>Waits for this phase or a later one, since most phases pass by themselves.</summary>
     [Step("phase")]
     public static Task Phase(Journey journey, int phase) => UntilAsync(journey, () => Game.Phase >= phase);
 
-    /// <summary>How fast this device's time runs. On the owner's it shortens the game's waits, or holds a short phase.</summary>
+    /// <summary>Sets how fast this device's time runs. On the owner's it shortens the game's waits, or holds a short phase.</summary>
     [Step("pace")]
     public static Task Pace(float factor)
     {

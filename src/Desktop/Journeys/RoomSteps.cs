@@ -84,7 +84,7 @@ internal static class RoomSteps
                 $"{App.Scene.GetAll<AvatarModerator>().Any(static avatar => avatar.Owner.GetAbove<WorldPlayer>() is { IsMyAvatar: false } && avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue)}"
         );
 
-    /// <summary>Holds it until it is picked up.</summary>
+    /// <summary>Holds a finger on the piece until it is picked up.</summary>
     [Step("hold-piece")]
     public static async Task HoldPiece(Journey journey, int id)
     {
@@ -111,7 +111,7 @@ internal static class RoomSteps
         await App.Frame.Next(piece.Lifetime);
     }
 
-    /// <summary>A tap of the right length. One that a slow frame has made a hold changes nothing, and is tried again.</summary>
+    /// <summary>Turns the piece with a tap. Taps again if a slow frame has made the tap a hold, which doesn't turn it.</summary>
     [Step("turn-piece")]
     public static async Task TurnPiece(Journey journey, int id)
     {
@@ -135,7 +135,7 @@ internal static class RoomSteps
         App.Scene.GetAll<RoomFurniture>().Where(piece => piece.FurnitureId == id).MaxBy(static piece => piece.InstanceId)
         ?? throw new InvalidOperationException($"No piece {id} stands in the room.");
 
-    /// <summary>Its middle on the screen, once it and the camera are at rest.</summary>
+    /// <summary>The piece's middle on the screen, once it and the camera are at rest.</summary>
     private static async Task<Vector2> AimAsync(Journey journey, int id)
     {
         var last = Vector3.Zero;

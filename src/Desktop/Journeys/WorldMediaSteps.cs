@@ -14,7 +14,7 @@ internal static class WorldMediaSteps
 
     private static Container World => Container.Of(App.Scene.Get<WorldStage>()!.Owner);
 
-    /// <summary>The owner lets no viewer in any more, and sends out those who are.</summary>
+    /// <summary>The owner closes the world to visitors, and sends out those who are in it.</summary>
     [Step("no-visitors")]
     public static async Task NoVisitors(Journey journey)
     {

@@ -2,7 +2,7 @@ using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Journey steps that walk through a world and check it. Members go by their ids: the owner is 1, the others count on.</summary>
+/// <summary>Journey steps that walk through a world and check it. Members go by their ids, in the order of joining: the owner is 1.</summary>
 internal static class WorldSteps
 {
     private const float NearEnough = 0.25f;
@@ -121,7 +121,7 @@ internal static class WorldSteps
                 $"{App.Scene.GetAll<TextGraphic>().Any(text => text.Text.Contains(words) && text.Owner.GetAbove<Canvas>()?.Place == CanvasPlace.World)}"
         );
 
-    /// <summary>Waits until the theme lasts for at least 40 more seconds. Themes change by the wall clock, which takes off what is worn.</summary>
+    /// <summary>Waits until the theme lasts for over 40 more seconds. Themes change by the wall clock, and a change takes off what is worn.</summary>
     [Step("theme-lasts")]
     public static Task ThemeLasts(Journey journey) =>
         Expect(journey, "True", static () => $"{string.CompareOrdinal(Named("TimerText").First().Require<TextGraphic>().Text, "00:40") > 0}");

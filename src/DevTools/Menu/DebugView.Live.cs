@@ -26,7 +26,7 @@ public sealed partial class DebugView
             var stop = _giftSpawning.Token;
             if (await manager.GetGiftMasterForDevelopAsync(stop) is not { } master)
             {
-                // The live keeps the gifts that it knows.
+                // Without the new list, the live keeps the gifts that it has.
                 CancellationTokenSourceHelper.SafeRelease(ref _giftSpawning);
                 return;
             }

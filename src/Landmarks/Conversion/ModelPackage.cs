@@ -77,7 +77,7 @@ public static class ModelPackage
     private static byte[] Convert(TfLiteModel model) =>
         new OnnxConverter(model).Convert([.. model.Outputs.Where(output => model.Tensors[output].Shape is not [_, 256, 256, _])]);
 
-    /// <summary>Retries when the download breaks off in the middle, which npm itself does not.</summary>
+    /// <summary>Retries when the download breaks off in the middle, since npm itself doesn't.</summary>
     private static string Download(string folder)
     {
         var start = new ProcessStartInfo(

@@ -55,7 +55,7 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
 
     private static string ThumbnailOf(Api.Creator item) => $"creator{item.Id}";
 
-    /// <summary>That of the item first, then one for each colour.</summary>
+    /// <summary>The paths of the icons: the item's own first, then one for each colour.</summary>
     private static IEnumerable<string> IconsOf(Api.Creator item, int count) =>
         count is >= 1 and <= MaxColors + 1
             ? Enumerable.Range(0, count).Select(color => $"{IconFolder}/{ThumbnailOf(item)}{(color == 0 ? "" : $"_{color:0000}")}.png")

@@ -90,7 +90,7 @@ internal sealed class GiftRoutes(
             throw new RefusedException(ErrorCode.NotUnderstood, $"An order has an id, and 1 to {MostAtOnce} gifts.");
         if (gifts.Buy(live.Id, sender, kind, order.Amount, order.RequestId))
             Tell(live, sender, kind, order.Amount);
-        // With guests on stage, the owner has to choose who wears it.
+        // If the live takes guests, the owner has to choose who wears it.
         return Answer(new { chosenBy = kind.IsWorn && live.Rules.GuestsLimit > 0 ? live.OwnerName : "" });
     }
 

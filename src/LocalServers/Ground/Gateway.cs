@@ -23,7 +23,7 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
         return await TellRefusalsAsync(call, context.WebSockets.IsWebSocketRequest ? _ => ConnectAsync(user, call, next) : next);
     }
 
-    /// <summary>Turns refusals into error responses. By itself, for calls that don't identify their user by a session.</summary>
+    /// <summary>Turns refusals into error responses. Calls without a session, which don't pass <see cref="CheckAsync"/>, need only this.</summary>
     public async ValueTask<object?> TellRefusalsAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
     {
         try

@@ -69,8 +69,8 @@ internal sealed class Guests(Database database)
     }
 
     /// <summary>
-    /// When the owner allows fewer guests, those on stage stay, unless it is too small for them: then the last ones leave. Without guests nobody
-    /// waits any more either.
+    /// Applies a new limit. Guests stay as long as the stage has places for them; otherwise the last ones leave. With a limit of 0 all leave, and the
+    /// requests to join are removed.
     /// </summary>
     public void FitInto(Live live)
     {

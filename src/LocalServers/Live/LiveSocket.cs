@@ -4,13 +4,13 @@ using System.Threading.Channels;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// A program's WebSocket for the motion or the chat of a live. It closes when the live is over. Frames that are sent before it opens are queued, so a
-/// program that is registered first misses nothing once it is connected.
+/// A program's WebSocket for a live or a talk, as for its motion or its chat. It closes when that is over. Frames that are sent before it opens are
+/// queued, so a program that is registered first misses nothing once it is connected.
 /// </summary>
 /// <param name="context">Of the call that becomes the connection.</param>
 /// <param name="sends">Whether frames are sent as text or as binary data.</param>
 /// <param name="mostWaiting">The most frames in the queue. Beyond that, or <see cref="MostWaitingBytes"/>, the oldest are dropped.</param>
-/// <param name="end">Cancelled when the live is over.</param>
+/// <param name="end">Cancelled when the live is over, or the user has left the talk.</param>
 internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends, int mostWaiting, CancellationToken end)
 {
     /// <summary>Room for a presentation image as text, beside everything else.</summary>
@@ -18,7 +18,7 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
 
     private const int MostWaitingBytes = 4 * LargestFrame;
 
-    /// <summary>Large frames are sent in parts, since sending copies them: a program that doesn't read then holds up only one part.</summary>
+    /// <summary>Large frames are sent in parts, since sending copies the data: a program that doesn't read costs one part's memory.</summary>
     private const int LargestPart = 32 << 10;
 
     /// <summary>Tells the program not to connect again.</summary>

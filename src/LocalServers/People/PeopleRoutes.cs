@@ -18,7 +18,7 @@ internal sealed class PeopleRoutes(
 
     public void Map(Routes routes)
     {
-        // Whichever version is asked for, the present one is the best answer.
+        // The version only gives each new picture a new address. Old addresses show the current picture too.
         routes.Open.MapGet("images/people/{user}/{version}.png", (string user) => Picture(portraits.Find(user))).AllowAnonymous();
         routes.Gateway.MapPost("v1/streamer/image/upload_url/get", () => Gateway.Answer(UploadAddress()));
         routes.Gateway.MapPost(Upload, (Delegate)TakePictureAsync).TakesUpTo(Portraits.MostBytes);
@@ -36,7 +36,7 @@ internal sealed class PeopleRoutes(
         return Gateway.Done();
     }
 
-    /// <summary>All are on the first page.</summary>
+    /// <summary>Responds with all blocked users on a single page.</summary>
     private IResult BlockList(User asker)
     {
         var blocked = new JsonArray([.. profiles.BlockedBy(asker.Id).Select(id => Streamer(users.Get(id)))]);
@@ -54,7 +54,7 @@ internal sealed class PeopleRoutes(
         );
     }
 
-    /// <summary>What is left out stays as it is.</summary>
+    /// <summary>Changes the fields that the request contains.</summary>
     private IResult Update(User asker, Profile profile)
     {
         database.Write(_ =>

@@ -34,7 +34,7 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
     private const int FirstCoins = 10_000;
     private const int LongestName = 40;
 
-    /// <summary>As many as the closet offers. A further one would only appear once another is deleted.</summary>
+    /// <summary>How many looks a new user gets: as many as the closet shows. A further one would only appear once another is deleted.</summary>
     private const int MostFirstLooks = 5;
 
     /// <summary>The login without --user. Others must not see this as the user's name, so that is taken from their first look.</summary>

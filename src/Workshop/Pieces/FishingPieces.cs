@@ -113,7 +113,7 @@ internal static class FishingPieces
     private static async Task Celebration(Bench bench)
     {
         await ArriveAsync(bench);
-        // Spots come before areas, and each is confirmed when it has been closed.
+        // The new spot comes before the complete picture book. The servers are told when each has been closed.
         bench.Step("celebrate-area 1", "text AreaLocationUnlockLocationName Pier", "tap DirectingOk", "served picturebook/unlock/location 15");
         bench.Step("text PictureBookCompleteAreaName Sunny", "tap DirectingClose", "served picturebook/reward/receive 15");
         bench.Step("gone PictureBookCompleteAreaName", "celebrate-area 1", "see DirectingOk", "key Escape");
@@ -198,7 +198,7 @@ internal static class FishingPieces
         await bench.DoAsync("servers fishing-open");
         await bench.GoLiveAsync();
         await bench.PlayAsync(Game);
-        // An advertisement comes first, unless its picture does not come.
+        // An advertisement comes first, unless its picture can't be loaded.
         await bench.WaitForAsync(static () => CanSee("BannerClose") || CanSee("EmoteButton"));
         if (AppDriver.Shows("BannerClose"))
             await bench.DoAsync("tap BannerClose");

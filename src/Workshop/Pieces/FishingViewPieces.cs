@@ -2,12 +2,12 @@ using Tesmira.Fishing;
 
 namespace Tesmira.Workshop;
 
-/// <summary>The views that open in the harbour, each by the way that a player goes. A new file of a view needs a way here.</summary>
+/// <summary>The views that open in the harbour, each opened as a player does. A new view needs an entry in <see cref="Ways"/>.</summary>
 internal static class FishingViewPieces
 {
     private const string Folder = "content/bundled/MultiGames/Vodo/Prefabs/Views";
 
-    /// <summary>No way leads to these: they come by themselves, most of them in pieces of their own.</summary>
+    /// <summary>Views that open by themselves. Most of them have pieces of their own.</summary>
     private static readonly string[] Elsewhere =
     [
         "InGameView",

@@ -1,6 +1,6 @@
 namespace Tesmira.Workshop;
 
-/// <summary>The host's pages, and what goes through its hands.</summary>
+/// <summary>The host's pages, and what it shows over the view.</summary>
 internal static class HostPieces
 {
     [Piece("Host/Coins")]

@@ -21,7 +21,7 @@ internal sealed class CoinScreen : HostScreen
 
     private readonly Turn _adding = new();
 
-    /// <summary>The last order, if it got no response. A retry sends the same request id, so that the coins are added only once.</summary>
+    /// <summary>The last order, until it succeeds. A retry sends the same request id, so that the coins are added only once.</summary>
     private Order? _unanswered;
 
     public override IEnumerable<FrontPageEntry> Entries => [new("Coins", "Icons/star_fill", Label.HostCoins, Order: 80, () => Open(false))];

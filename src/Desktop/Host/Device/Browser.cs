@@ -38,7 +38,7 @@ internal static class Browser
         HostApp.Current.Say(Localizer.GetString(Label.HostNoBrowser));
     }
 
-    /// <summary>On Linux this waits for xdg-open, which soon fails if there is no browser, but may run as long as one that it opened.</summary>
+    /// <summary>On Linux the opener, as xdg-open, soon fails if there is no browser. Otherwise it may run as long as the browser does.</summary>
     private static async Task<bool> HasOpenedAsync(Process opener)
     {
         if (!OperatingSystem.IsLinux())

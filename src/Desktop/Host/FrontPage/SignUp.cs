@@ -10,7 +10,7 @@ internal sealed class SignUp : HostHandler
 
     public override void Install() => On("SignUp", "UsernameUpdate", FinishAsync);
 
-    /// <summary>Retries until the servers answer, so that the name the user has typed isn't lost.</summary>
+    /// <summary>Retries until the servers accept or refuse the name, so that it isn't lost.</summary>
     private async Task FinishAsync(HostEvent heard)
     {
         var isTold = false;

@@ -27,7 +27,7 @@ internal sealed class ShopCart : HostScreen
     private readonly Turn _paying = new();
     private Api.Shop _cart = new();
 
-    /// <summary>Whether the last checkout got no response. It may have taken the last coins, so a retry skips the balance check.</summary>
+    /// <summary>Set if a checkout failed that may have taken the last coins. A retry skips the balance check, and never pays twice.</summary>
     private bool _isUnanswered;
 
     private long Total => _cart.Commodities.Sum(PriceOf);

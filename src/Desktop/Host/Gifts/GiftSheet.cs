@@ -38,7 +38,7 @@ internal sealed class GiftSheet : HostScreen
     private int _amount = 1;
     private int _mediaId;
 
-    /// <summary>The last order, if it got no response. It may have been paid; sent again under the same id, it is not paid twice.</summary>
+    /// <summary>The last order, if it failed. It may have been paid all the same; sent again under the same id, it is not paid twice.</summary>
     private Order? _unanswered;
 
     public override void Install()

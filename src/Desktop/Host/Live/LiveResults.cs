@@ -29,7 +29,7 @@ internal sealed class LiveResults : HostScreen
     [Authored]
     private readonly TextGraphic _likes;
 
-    /// <summary>The most expensive gifts that the live received.</summary>
+    /// <summary>Show the most expensive gifts that the live received.</summary>
     [Authored]
     private readonly List<HostPicture> _gifts = [];
 

@@ -175,7 +175,7 @@ internal sealed partial class LiveViewer : HostScreen
             uiType switch
             {
                 LiveGameUiType.UiType1 => ChatUIType.TopMode,
-                // While a gacha draw is revealed, a face is where the comments would be, and no controls are below it.
+                // Not while a gacha draw is revealed: a face is where the comments would be then, and the bottom is free of controls.
                 LiveGameUiType.UiType2 when !View.Resolve<UIManager>().IsAvailableGachaCanvas => ChatUIType.WorldMode,
                 _ => ChatUIType.BottomMode,
             }

@@ -18,7 +18,7 @@ internal sealed class MicrophoneQuestion : HostScreen
 
     public override void Back() => Answer(false);
 
-    /// <summary>Ends with either answer.</summary>
+    /// <summary>Completes when the question is closed, whatever the answer.</summary>
     public async Task AskAsync(CancellationToken cancel)
     {
         Show();
