@@ -131,7 +131,7 @@ internal sealed class UserPortrait : IDisposable
         var look = SavedLook;
         if (look != _shownLook)
             await RenewPortraitAsync(look, cancel);
-        if (!ArePosedPhotosOf(look))
+        if (!HasPosedPhotosOf(look))
             await RenewPosesAsync(look, cancel);
     }
 
@@ -142,12 +142,12 @@ internal sealed class UserPortrait : IDisposable
         return App.Frame.Until(() => App.Time.Now >= end || Page.IsShown, cancel);
     }
 
-    private static bool ArePosedPhotosOf(string look) => File.Exists(PosedLookFile) && File.ReadAllText(PosedLookFile) == look;
+    private static bool HasPosedPhotosOf(string look) => File.Exists(PosedLookFile) && File.ReadAllText(PosedLookFile) == look;
 
     /// <summary>Deletes the photos of an old look. The front page does without photos until there are new ones.</summary>
     private void DeleteOldPhotos()
     {
-        if (ArePosedPhotosOf(SavedLook))
+        if (HasPosedPhotosOf(SavedLook))
             return;
         _shownLook = "";
         if (_signUpService.IsSignUp)
