@@ -1,6 +1,5 @@
 using System.Security.Cryptography;
 using System.Text;
-using System.Text.Json;
 
 namespace Tesmira.LocalServers;
 
@@ -31,7 +30,7 @@ internal readonly record struct AvatarImageSlot(string User, AvatarImageKind Ima
 )]
 internal sealed class AvatarImages(Database database, Uploads uploads, ServerOptions options)
 {
-    private readonly AvatarImageKind[] _all = Read(Path.Combine(options.ContentFolder, "master", "avatar-images.json"));
+    private readonly AvatarImageKind[] _all = MasterTable.Read<AvatarImageKind>(options, "avatar-images");
 
     public IEnumerable<AvatarImageKind> Of(params string[] kinds) => _all.Where(image => kinds.Contains(image.Kind));
 
@@ -115,9 +114,6 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
     private static bool IsWebP(ReadOnlySpan<byte> file) => file.Length > 12 && file.StartsWith("RIFF"u8) && file[8..].StartsWith("WEBP"u8);
 
     private static string HashOf(byte[] file, string suffix) => Convert.ToHexStringLower(MD5.HashData([.. file, .. Encoding.UTF8.GetBytes(suffix)]));
-
-    private static AvatarImageKind[] Read(string file) =>
-        File.Exists(file) ? JsonSerializer.Deserialize<AvatarImageKind[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
 }
 
 internal sealed record ShownImage(string Name, int Look, byte[][] Layers);

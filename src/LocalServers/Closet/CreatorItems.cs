@@ -17,7 +17,7 @@ internal sealed class CreatorItems(Database database, Catalogue catalogue, TimeP
     /// <summary>One for each body of each row of "creator-bases". A base has the id of its item.</summary>
     public IReadOnlyList<CreatorBase> Bases { get; } =
     [
-        .. from row in GachaCatalogue.Read<BaseRow>(options, "creator-bases")
+        .. from row in MasterTable.Read<BaseRow>(options, "creator-bases")
         from set in catalogue.Master.PartsSets
         where set.CodeName.StartsWith(row.Code + "_", StringComparison.Ordinal)
         select new CreatorBase

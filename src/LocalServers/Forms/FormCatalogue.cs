@@ -1,14 +1,12 @@
-using System.Text.Json;
-
 namespace Tesmira.LocalServers;
 
 /// <summary>The forms with their sections, and the post codes: the tables "forms", "form-sections" and "post-codes".</summary>
 internal sealed class FormCatalogue(ServerOptions options)
 {
-    private readonly Section[] _sections = Read<Section>(options, "form-sections");
-    private readonly Address[] _addresses = Read<Address>(options, "post-codes");
+    private readonly Section[] _sections = MasterTable.Read<Section>(options, "form-sections");
+    private readonly Address[] _addresses = MasterTable.Read<Address>(options, "post-codes");
 
-    public IReadOnlyList<Form> Forms { get; } = Read<Form>(options, "forms");
+    public IReadOnlyList<Form> Forms { get; } = MasterTable.Read<Form>(options, "forms");
 
     public IEnumerable<Section> SectionsOf(Form form) => _sections.Where(section => section.Form == form.Id);
 
@@ -30,11 +28,6 @@ internal sealed class FormCatalogue(ServerOptions options)
     }
 
     public Address? FindAddress(string postCode) => _addresses.FirstOrDefault(address => address.Code == NormalPostCode(postCode));
-
-    private static T[] Read<T>(ServerOptions options, string table) =>
-        Path.Combine(options.ContentFolder, "master", table + ".json") is var file && File.Exists(file)
-            ? JsonSerializer.Deserialize<T[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)!
-            : [];
 
     // Every text is "English|Japanese".
 

@@ -1,5 +1,3 @@
-using System.Text.Json;
-using System.Text.Json.Serialization;
 using Google.Protobuf.WellKnownTypes;
 
 namespace Tesmira.LocalServers;
@@ -7,16 +5,15 @@ namespace Tesmira.LocalServers;
 /// <summary>All gachas, from the tables "gachas", "gacha-prizes", "gacha-prices" and "gacha-steps".</summary>
 internal sealed class GachaCatalogue
 {
-    private static readonly JsonSerializerOptions Format = new(JsonSerializerDefaults.Web) { Converters = { new JsonStringEnumConverter() } };
-
     public GachaCatalogue(ServerOptions options, Catalogue items)
     {
-        var prizes = Read<PrizeRow>(options, "gacha-prizes").ToLookup(row => row.Gacha);
-        var prices = Read<GachaPrice>(options, "gacha-prices").ToLookup(row => row.Gacha);
-        var steps = Read<StepRow>(options, "gacha-steps").ToLookup(row => row.Gacha);
+        var prizes = MasterTable.Read<PrizeRow>(options, "gacha-prizes").ToLookup(row => row.Gacha);
+        var prices = MasterTable.Read<GachaPrice>(options, "gacha-prices").ToLookup(row => row.Gacha);
+        var steps = MasterTable.Read<StepRow>(options, "gacha-steps").ToLookup(row => row.Gacha);
         All =
         [
-            .. Read<GachaRow>(options, "gachas")
+            .. MasterTable
+                .Read<GachaRow>(options, "gachas")
                 .Select(row => new Gacha(
                     row.Id,
                     row.Group,
@@ -56,12 +53,6 @@ internal sealed class GachaCatalogue
     public static IReadOnlyList<string> Bodies { get; } = ["F001", "M001"];
 
     public IReadOnlyList<Gacha> All { get; }
-
-    /// <summary>The rows of a table; none when the content lacks it.</summary>
-    public static T[] Read<T>(ServerOptions options, string table) =>
-        Path.Combine(options.ContentFolder, "master", table + ".json") is var file && File.Exists(file)
-            ? JsonSerializer.Deserialize<T[]>(File.ReadAllBytes(file), Format)!
-            : [];
 
     /// <summary>Programs know a gacha or a shop by one id for each body.</summary>
     public static int IdFor(int number, string body) => number * 10 + (body == Bodies[0] ? 1 : 2);

@@ -19,11 +19,11 @@ internal sealed class FurnitureGachaRoutes(
 {
     private static readonly Odds Usual = Odds.For(default);
 
-    private readonly Row[] _gachas = GachaCatalogue.Read<Row>(options, "furniture-gachas");
-    private readonly ILookup<int, GachaPrice> _prices = GachaCatalogue
+    private readonly Row[] _gachas = MasterTable.Read<Row>(options, "furniture-gachas");
+    private readonly ILookup<int, GachaPrice> _prices = MasterTable
         .Read<GachaPrice>(options, "furniture-gacha-prices")
         .ToLookup(price => price.Gacha);
-    private readonly ILookup<int, PrizeRow> _prizes = GachaCatalogue.Read<PrizeRow>(options, "furniture-gacha-prizes").ToLookup(prize => prize.Gacha);
+    private readonly ILookup<int, PrizeRow> _prizes = MasterTable.Read<PrizeRow>(options, "furniture-gacha-prizes").ToLookup(prize => prize.Gacha);
 
     private IEnumerable<Row> Open => _gachas.Where(gacha => gacha.Period.IsOpen(clock));
 

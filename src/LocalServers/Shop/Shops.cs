@@ -12,10 +12,10 @@ internal sealed class Shops(
     TimeProvider clock
 )
 {
-    private readonly ShopRow[] _shops = GachaCatalogue.Read<ShopRow>(options, "shops");
+    private readonly ShopRow[] _shops = MasterTable.Read<ShopRow>(options, "shops");
     private readonly Commodity[] _goods =
     [
-        .. from row in GachaCatalogue.Read<GoodsRow>(options, "shop-goods")
+        .. from row in MasterTable.Read<GoodsRow>(options, "shop-goods")
         from color in row.Colors.Split(' ').Select(int.Parse)
         select new Commodity(row.Id * 100 + color, row, Ware.Of(catalogue, row.Code, color)),
     ];
