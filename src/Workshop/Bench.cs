@@ -54,7 +54,7 @@ internal sealed class Bench : IDisposable
     public CancellationToken Lifetime => _lifetime.Token;
 
     /// <summary>The container of everything in the program.</summary>
-    public Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+    public Container View => MainInstaller.View;
 
     public T Get<T>()
         where T : class => View.Resolve<T>();

@@ -21,7 +21,7 @@ internal static class ClosetSteps
         await journey.UntilAsync(() => AppDriver.See("Categories"));
         var tabs = App.Scene.Get<TabController>()!;
         var wanted = Enum.Parse<PartsSetCategory>(category);
-        var status = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<ClosetStatus>();
+        var status = MainInstaller.View.Resolve<ClosetStatus>();
         var to = tabs.GetScreenIndex(wanted) is >= 0 and var page ? page : throw new InvalidOperationException($"The closet has no {category}.");
         var at = tabs.GetScreenIndex(status.DisplayedCategory.Value);
         while (at != to)

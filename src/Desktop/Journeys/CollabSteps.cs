@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>Journey steps that check who is on the stage of a live.</summary>
 internal static class CollabSteps
 {
-    private static LiveService Live => Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<LiveService>();
+    private static LiveService Live => MainInstaller.View.Resolve<LiveService>();
 
     /// <summary>Exactly these users are on stage, the owner first, and all their avatars have loaded.</summary>
     [Step("on-stage")]

@@ -6,7 +6,7 @@ namespace Tesmira.Desktop;
 /// <summary>Steps that look at the games of a live.</summary>
 internal static class GameSteps
 {
-    private static Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+    private static Container View => MainInstaller.View;
     private static MultiGameService Games => View.Resolve<MultiGameService>();
     private static LiveService Live => View.Resolve<LiveService>();
 

@@ -24,11 +24,7 @@ internal static class RoomSteps
     /// <summary>The servers have the user's room as it stands.</summary>
     [Step("room-saved")]
     public static Task Saved(Journey journey) =>
-        WorldSteps.Expect(
-            journey,
-            "saved",
-            static () => Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<RoomSaves>().IsPending ? "on its way" : "saved"
-        );
+        WorldSteps.Expect(journey, "saved", static () => MainInstaller.View.Resolve<RoomSaves>().IsPending ? "on its way" : "saved");
 
     /// <summary>Exactly these wallpaper, carpet, windows, view and garden.</summary>
     [Step("room-dressed")]

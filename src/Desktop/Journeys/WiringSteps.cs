@@ -6,7 +6,7 @@ internal static class WiringSteps
     [Step("resolve-everything")]
     public static void ResolveEverything()
     {
-        var container = Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+        var container = MainInstaller.View;
         container.ResolveEverything();
         var windows = container.Resolve<AbstractPresenterFactory>();
         var asleep = new SceneObject("Windows") { Active = false };

@@ -39,7 +39,7 @@ internal sealed class FrontPage : HostScreen
 
     private IEnumerable<FrontPageCard> Cards => _cards.Children.Select(static card => card.Require<FrontPageCard>());
 
-    private static AbstractPresenterFactory Windows => Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AbstractPresenterFactory>();
+    private static AbstractPresenterFactory Windows => MainInstaller.View.Resolve<AbstractPresenterFactory>();
 
     public override void Install()
     {

@@ -61,7 +61,7 @@ internal sealed partial class LiveViewer : HostScreen
 
     private LiveGameUiType UiType => (LiveGameUiType)(_status?.LiveGame?.UiType ?? 0);
 
-    private static Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+    private static Container View => MainInstaller.View;
 
     public override void Install()
     {

@@ -12,7 +12,7 @@ internal sealed class LeaveQuestion : HostHandler
         _asking.TryRunAsync(
             async cancelled =>
             {
-                var dialog = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<DialogFactory>().MakeConfirmDialog();
+                var dialog = MainInstaller.View.Resolve<DialogFactory>().MakeConfirmDialog();
                 dialog.SetupButton(Localizer.GetString(Label.CommonLeave), Localizer.GetString(Label.CommonStay), ButtonHighlight.Left);
                 if (await dialog.ShowDialogAsync(Localizer.GetString(question), forbidClose: false, cancelled))
                     leave();

@@ -36,7 +36,7 @@ internal sealed class TalkScreen : HostScreen
     private bool _isEmulated;
     private CancellationTokenSource? _talking;
 
-    private static Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+    private static Container View => MainInstaller.View;
 
     private static HostMicrophone Microphone => Host.Get<HostMicrophone>();
 
