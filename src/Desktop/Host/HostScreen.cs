@@ -38,6 +38,9 @@ internal abstract class HostScreen : HostHandler
     /// <summary>Called when the user leaves the screen without choosing anything.</summary>
     public virtual void Back() => Hide();
 
+    /// <summary>A whole number as the user's language writes it.</summary>
+    protected static string Number(long number) => number.ToString("N0", Localizer.Culture);
+
     protected override void OnCreate()
     {
         Owner.GetOrAdd<CanvasGroup>().Alpha = 0;

@@ -30,11 +30,11 @@ internal sealed class CoinScreen : HostScreen
     {
         On("PurchaseView", "Open", heard => Open(heard.Truth("coinNotEnough")));
         On("State", "RequestUpdate", static _ => Host.RefreshProfileAsync());
-        Host.Profile.Subscribe(profile => _balance.Text = Format(profile?.Coin ?? 0)).AddTo(this);
+        Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
         Host.Profile.Subscribe(profile => ShowSale(profile?.Sale?.Tickets ?? 0)).AddTo(this);
         foreach (var (button, amount) in _packButtons.Zip(Packs))
         {
-            button.Owner.Find("Label")!.Require<TextGraphic>().Text = "+" + Format(amount);
+            button.Owner.Find("Label")!.Require<TextGraphic>().Text = "+" + Number(amount);
             On(button, () => _adding.TryRunAsync(_ => AddAsync(amount), Lifetime));
         }
     }
@@ -46,8 +46,6 @@ internal sealed class CoinScreen : HostScreen
         Show();
         Host.RefreshProfileAsync().Forget();
     }
-
-    private static string Format(int coins) => coins.ToString("N0", Localizer.Culture);
 
     private void ShowSale(int tickets)
     {

@@ -88,7 +88,7 @@ internal sealed class FrontPage : HostScreen
         if (Host.Profile.CurrentValue is not { } user)
             return;
         _ownName.Text = user.Name;
-        _coinCount.Text = user.Coin.ToString("N0", Localizer.Culture);
+        _coinCount.Text = Number(user.Coin);
         ShowOwnAvatar(user);
     }
 

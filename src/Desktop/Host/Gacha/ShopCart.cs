@@ -37,7 +37,7 @@ internal sealed class ShopCart : HostScreen
         On("AvatarShop", "RequestPurchaseConfirm", heard => Open(Api.Shop.Parser.ParseFrom(Convert.FromBase64String(heard.Text("protobufBase64")))));
         On("VantorView", "Close", _ => Hide());
         On(_checkoutButton, () => _paying.TryRunAsync(_ => BuyAsync(), Lifetime));
-        Host.Profile.Subscribe(profile => _balance.Text = Format(profile?.Coin ?? 0)).AddTo(this);
+        Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
     }
 
     public override void Back()
@@ -48,21 +48,19 @@ internal sealed class ShopCart : HostScreen
 
     private static long PriceOf(Api.ShopCommodity commodity) => commodity.Discount?.DiscountedAmount ?? commodity.ConsumeAmount;
 
-    private static string Format(long coins) => coins.ToString("N0", Localizer.Culture);
-
     private void Open(Api.Shop cart)
     {
         _cart = cart;
         _isUnanswered = false;
         _title.Text = cart.ShopTitle;
-        _total.Text = Format(Total);
+        _total.Text = Number(Total);
         _content.DestroyChildren();
         Show();
         foreach (var commodity in cart.Commodities)
         {
             var row = _row.Create(_content);
             row.Find("ItemName")!.Require<TextGraphic>().Text = commodity.ItemName;
-            row.Find("Price")!.Require<TextGraphic>().Text = Format(PriceOf(commodity));
+            row.Find("Price")!.Require<TextGraphic>().Text = Number(PriceOf(commodity));
             row.Require<HostPicture>().Show(commodity.ColorThumbnailUrl);
             var drop = row.Find("DropButton")!;
             drop.Name = $"Drop{commodity.ItemId}";
@@ -74,7 +72,7 @@ internal sealed class ShopCart : HostScreen
     {
         _cart.Commodities.Remove(commodity);
         row.Destroy();
-        _total.Text = Format(Total);
+        _total.Text = Number(Total);
         if (_cart.Commodities.Count == 0)
             Back();
     }

@@ -48,7 +48,7 @@ internal sealed class GiftSheet : HostScreen
         On(_purseButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
         On(_amountButton, () => Choose(_chosen, Amounts[(Array.IndexOf(Amounts, _amount) + 1) % Amounts.Length]));
         On(_sendButton, SendAsync);
-        Host.Profile.Subscribe(profile => _balance.Text = Format(profile?.Coin ?? 0)).AddTo(this);
+        Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
     }
 
     public async Task OpenAsync()
@@ -69,8 +69,6 @@ internal sealed class GiftSheet : HostScreen
         }
     }
 
-    private static string Format(int coins) => coins.ToString("N0", Localizer.Culture);
-
     private void Fill(Offer[] offers)
     {
         _content.DestroyChildren();
@@ -78,7 +76,7 @@ internal sealed class GiftSheet : HostScreen
         {
             var cell = _cell.Create(_content);
             cell.Name = $"Offer{offer.Id}";
-            cell.Find("Footer")!.Require<TextGraphic>().Text = Format(offer.Coins);
+            cell.Find("Footer")!.Require<TextGraphic>().Text = Number(offer.Coins);
             cell.Require<HostPicture>().Show(offer.IconUrl);
             On(cell.Require<Button>(), () => Choose(offer, _amount));
         }
@@ -91,7 +89,7 @@ internal sealed class GiftSheet : HostScreen
         _amount = amount;
         _giftName.Text = offer?.Name ?? "";
         _times.Text = $"×{amount}";
-        _price.Text = Format(offer?.Coins * amount ?? 0);
+        _price.Text = Number(offer?.Coins * amount ?? 0);
         foreach (var cell in _content.Children)
             cell.Find("Outline")!.Active = cell.Name == $"Offer{offer?.Id}";
     }

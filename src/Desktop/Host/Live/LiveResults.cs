@@ -120,7 +120,7 @@ internal sealed class LiveResults : HostScreen
             if (kind is null)
                 continue;
             place.Show(kind.IconUrl);
-            place.Owner.Find("Count")!.Require<TextGraphic>().Text = $"×{Localised(kind.Count)}";
+            place.Owner.Find("Count")!.Require<TextGraphic>().Text = $"×{Number(kind.Count)}";
         }
         _supporterPlace.Active = gifts.BestSupporter is not null;
         _supporter.Text = gifts.BestSupporter ?? "";
@@ -132,11 +132,9 @@ internal sealed class LiveResults : HostScreen
         // If the servers weren't told of the live's end, CloseTime is still the latest possible one.
         var length = (live.IsOnAir ? DateTimeOffset.UtcNow : live.CloseTime) - live.BeginTime;
         CountUp(_time, (int)length.TotalSeconds, static seconds => TimeSpan.FromSeconds(seconds).ToString(seconds < 3600 ? @"m\:ss" : @"h\:mm\:ss"));
-        CountUp(_viewers, live.WatchCount, Localised);
-        CountUp(_likes, live.Likes, Localised);
+        CountUp(_viewers, live.WatchCount, static number => Number(number));
+        CountUp(_likes, live.Likes, static number => Number(number));
     }
-
-    private static string Localised(int number) => number.ToString("N0", Localizer.Culture);
 
     private static void CountUp(TextGraphic text, int number, Func<int, string> format) =>
         Tween.Value(0, number, SecondsToCount, value => text.Text = format((int)value)).With(Ease.OutQuad).BoundTo(text);

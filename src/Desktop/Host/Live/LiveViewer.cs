@@ -142,7 +142,7 @@ internal sealed partial class LiveViewer : HostScreen
         _userName.Text = media.OwnerStreamer.Username;
         _ownerFace.Show(media.OwnerStreamer.IconUrl);
         _title.Text = media.Title;
-        _viewCount.Text = media.WatchCount.ToString("N0", Localizer.Culture);
+        _viewCount.Text = Number(media.WatchCount);
         ShowLikes(Math.Max(_likes, media.Likes));
         ShowCollab(before, media.Collab);
         MakeWayForGame(UiType);
@@ -204,7 +204,7 @@ internal sealed partial class LiveViewer : HostScreen
             _heart.PunchScale(new Vector3(0.4f), 0.4f, swings: 1);
         }
         _likes = likes;
-        _likeCount.Text = likes.ToString("N0", Localizer.Culture);
+        _likeCount.Text = Number(likes);
     }
 
     /// <summary>Applied locally at once, and taken back if the servers didn't receive it.</summary>

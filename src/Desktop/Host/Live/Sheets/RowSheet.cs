@@ -23,8 +23,6 @@ internal abstract class RowSheet : HostScreen
 
     protected static string Text(string label) => Localizer.GetString(label);
 
-    protected static string Number(long number) => number.ToString("N0", Localizer.Culture);
-
     protected Task<T> CallAsync<T>(string path, object body)
         where T : class => Host.CallAsUserAsync<T>(path, body, Lifetime);
 
