@@ -5,7 +5,7 @@ internal static class WayOut
 {
     private const int MostPresses = 100;
 
-    /// <summary>How many taps these buttons get before all others, since some screens have no way out but forward, as in a sign-up.</summary>
+    /// <summary>How many taps the forward buttons get before all others, since some screens have no way out but forward, as in a sign-up.</summary>
     private const int ForwardTaps = 5;
 
     private static readonly string[] ForwardButtons =

@@ -106,6 +106,6 @@ internal class RefusedException(ErrorCode code, string reason, string? text = nu
     public int Status => status;
 }
 
-/// <summary>There is no room for a change.</summary>
+/// <summary>The disk has no room for a change.</summary>
 internal sealed class DiskFullException()
     : RefusedException(ErrorCode.Fault, "The disk is full.", "storage_full", StatusCodes.Status507InsufficientStorage);

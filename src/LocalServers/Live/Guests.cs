@@ -11,7 +11,7 @@ internal enum GuestState
 /// <param name="IsForced">Put on stage by a developer; such a guest stays without a program.</param>
 internal sealed record Guest(string User, GuestState State, bool IsForced);
 
-/// <summary>Who stands on a live's stage beside its owner, who asks to, and who did.</summary>
+/// <summary>The guests of each live: those on stage, those who have asked to join, and those who have left.</summary>
 [Schema(
     "lives-3",
     """
@@ -25,7 +25,7 @@ internal sealed class Guests(Database database)
     /// <summary>Places for avatars beside the owner. A live with more guests shows everybody as an icon.</summary>
     private const int PlacesOnStage = 3;
 
-    /// <summary>Somebody has left the stage, or taken a request back. Gives the live and the user.</summary>
+    /// <summary>Raised with the live and the user when somebody leaves the stage, or their request to join ends.</summary>
     public event Action<int, string>? Left;
 
     /// <summary>In the order in which they came.</summary>

@@ -12,7 +12,7 @@ internal sealed class Profiles(Database database)
 {
     private const int LongestDescription = 500;
 
-    /// <summary>Gives who it was, the other, and whether they are blocked now.</summary>
+    /// <summary>Raised with the user, the one whom they blocked or unblocked, and whether that one is blocked now.</summary>
     public event Action<User, User, bool>? BlockChanged;
 
     public string DescriptionOf(string user) =>

@@ -60,7 +60,7 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
 
     public Api.Room Current(string user) => database.Write(_ => Of(user).Find(one => one.IsCurrent).Room ?? Create(user));
 
-    /// <summary>An empty one, which becomes the current one.</summary>
+    /// <summary>Creates an empty room, which becomes the current one.</summary>
     public Api.Room Create(string user) =>
         database.Write(connection =>
         {

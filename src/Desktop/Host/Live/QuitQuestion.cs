@@ -45,7 +45,10 @@ internal sealed class QuitQuestion : HostScreen
             Show();
     }
 
-    /// <summary>On air, the first attempt to close asks, the second counts as a yes, and the third closes without waiting.</summary>
+    /// <summary>
+    /// On air, the first attempt to close asks, the second counts as a yes, and the third closes without waiting. Otherwise closing waits only for a
+    /// movie that is being saved.
+    /// </summary>
     private bool MayClose()
     {
         if (_isQuitting || (MediaId == 0 && !Host.Get<MovieDesk>().IsPacking.CurrentValue))

@@ -26,7 +26,7 @@ internal abstract class RowSheet : HostScreen
     protected Task<T> CallAsync<T>(string path, object body)
         where T : class => Host.CallAsUserAsync<T>(path, body, Lifetime);
 
-    /// <summary>Tells the user why the servers did not do it.</summary>
+    /// <summary>Waits for the work. If its call fails, tells the user why.</summary>
     protected static async Task TryAsync(Task work)
     {
         try
@@ -39,7 +39,7 @@ internal abstract class RowSheet : HostScreen
         }
     }
 
-    /// <summary>Shows it without rows.</summary>
+    /// <summary>Shows the sheet, without any rows yet.</summary>
     protected void Open(string title, string note = "")
     {
         _title.Text = title;
