@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The secret parts of the hashes of uploaded avatar images, one for each product. The host passes them on to the view.</summary>
+/// <summary>The secret parts of the hashes of uploaded avatar images, one for each kind of image. The host passes them on to the view.</summary>
 public sealed record AvatarImageHashKeys(string AvatarStamp, string ReactionStamp, string MiniAvatar);
 
 /// <summary>The setting "servers/hash-keys.json". Where it is missing or unreadable, new keys are drawn and written there.</summary>
