@@ -8,10 +8,10 @@ namespace Tesmira.LocalServers;
 public sealed class Servers : IAsyncDisposable
 {
     /// <summary>Requests that still run after this time are aborted.</summary>
-    private static readonly TimeSpan MostTimeToEnd = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan ShutdownTimeout = TimeSpan.FromSeconds(2);
 
     /// <summary>A socket that shows no life for this long is lost.</summary>
-    private static readonly TimeSpan MostSilence = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan SocketTimeout = TimeSpan.FromSeconds(20);
 
     private readonly WebApplication _app;
     private int _requests;
@@ -36,7 +36,7 @@ public sealed class Servers : IAsyncDisposable
             // No limit here: at its own limit Kestrel closes the connection, and the response is lost.
             kestrel.Limits.MaxRequestBodySize = null;
         });
-        builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = MostTimeToEnd);
+        builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = ShutdownTimeout);
         builder.Services.AddSingleton(damaged ?? new DamagedFiles());
         AddServices(builder.Services, options);
         var servers = new Servers(builder.Build());
@@ -63,7 +63,7 @@ public sealed class Servers : IAsyncDisposable
         ];
         await _app.DisposeAsync();
         var end = Stopwatch.StartNew();
-        while ((Volatile.Read(ref _requests) > 0 || !Array.TrueForAll(work, static own => own.IsCompleted)) && end.Elapsed < MostTimeToEnd)
+        while ((Volatile.Read(ref _requests) > 0 || !Array.TrueForAll(work, static own => own.IsCompleted)) && end.Elapsed < ShutdownTimeout)
             await Task.Delay(5);
     }
 
@@ -86,7 +86,7 @@ public sealed class Servers : IAsyncDisposable
             ? next(context)
             : Gateway.Error(StatusCodes.Status400BadRequest, ErrorCode.NotUnderstood, "These servers have another name.").ExecuteAsync(context);
 
-    private static Task TellNotFoundAsync(HttpContext context) =>
+    private static Task RespondNotFoundAsync(HttpContext context) =>
         Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call.").ExecuteAsync(context);
 
     private static void AddServices(IServiceCollection services, ServerOptions options)
@@ -103,34 +103,34 @@ public sealed class Servers : IAsyncDisposable
         services.AddWithCollaborators(typeof(Gateway));
         services.AddWithCollaborators(typeof(HostKey));
         services.AddWithCollaborators(typeof(RequestBodies));
-        services.AddWithCollaborators(typeof(DatabaseCopies));
-        services.AddWithCollaborators(typeof(EndedLives));
+        services.AddWithCollaborators(typeof(DatabaseBackups));
+        services.AddWithCollaborators(typeof(EndedLivesCleanup));
         services.AddFeatures();
     }
 
     private void Map(ServerOptions options)
     {
-        var behaviour = Get<Behaviour>();
-        foreach (var command in options.Behaviour)
-            behaviour.Obey(command);
+        var faults = Get<FaultInjection>();
+        foreach (var command in options.FaultCommands)
+            faults.Run(command);
         _app.Use(CountAsync);
         // The log comes first, so that it also tells of what the next steps refuse.
         _app.Use(Get<RequestLog>().WriteAsync);
         _app.Use(CheckHostAsync);
-        _app.Use(behaviour.ApplyAsync);
+        _app.Use(faults.ApplyAsync);
         DownloadRoutes.ServeFiles(_app, options.ContentFolder);
         // A ping goes out after half of the silence, and its answer may take the other half.
-        _app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = MostSilence / 2, KeepAliveTimeout = MostSilence / 2 });
+        _app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = SocketTimeout / 2, KeepAliveTimeout = SocketTimeout / 2 });
         // After the files, or the response to unknown paths would hide them.
         _app.UseRouting();
         _app.Use(Get<RequestBodies>().LimitAsync);
 
-        var open = _app.MapGroup("").AddEndpointFilter(Get<Gateway>().TellRefusalsAsync);
+        var open = _app.MapGroup("").AddEndpointFilter(Get<Gateway>().RespondToRefusalsAsync);
         var signedIn = _app.MapGroup("").AddEndpointFilter(Get<Gateway>().CheckAsync);
         var host = _app.MapGroup("host").AddEndpointFilter(Get<HostKey>().CheckAsync);
         var routes = new Routes(open, signedIn, signedIn.MapGroup("gateway/api"), host, Get<Commands>());
         foreach (var feature in Get<IEnumerable<IFeature>>())
             feature.Map(routes);
-        _app.MapFallback("{**path}", TellNotFoundAsync);
+        _app.MapFallback("{**path}", RespondNotFoundAsync);
     }
 }

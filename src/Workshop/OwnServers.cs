@@ -6,7 +6,7 @@ namespace Tesmira.Workshop;
 internal sealed class OwnServers : IAsyncDisposable
 {
     private readonly string _dataFolder;
-    private readonly ServerPlace _place;
+    private readonly DataFolderLock _folderLock;
     private readonly DamagedFiles _damaged = new();
     private Servers _servers = null!;
     private CancellationTokenSource _end = null!;
@@ -15,11 +15,11 @@ internal sealed class OwnServers : IAsyncDisposable
     private OwnServers(string dataFolder)
     {
         _dataFolder = dataFolder;
-        _place = ServerPlace.Take(dataFolder) ?? throw new IOException($"Another program uses {dataFolder}. --data names another folder.");
+        _folderLock = DataFolderLock.Take(dataFolder) ?? throw new IOException($"Another program uses {dataFolder}. --data names another folder.");
     }
 
     /// <summary>Makes the servers fail or respond slowly.</summary>
-    public Behaviour Behaviour => Get<Behaviour>();
+    public FaultInjection Faults => Get<FaultInjection>();
 
     public T Get<T>()
         where T : notnull => _servers.Get<T>();
@@ -41,7 +41,7 @@ internal sealed class OwnServers : IAsyncDisposable
     public async ValueTask DisposeAsync()
     {
         await StopAsync();
-        _place.Dispose();
+        _folderLock.Dispose();
     }
 
     private async Task StartAsync()
@@ -56,7 +56,7 @@ internal sealed class OwnServers : IAsyncDisposable
         _servers = Servers.Build(options, _damaged);
         await _servers.StartAsync();
         _end = new CancellationTokenSource();
-        _announcing = _place.AnnounceAsync(_servers.Address, _servers.Key, _damaged, _end.Token);
+        _announcing = _folderLock.AnnounceAsync(_servers.Address, _servers.Key, _damaged, _end.Token);
     }
 
     private async Task StopAsync()

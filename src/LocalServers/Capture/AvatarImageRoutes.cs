@@ -22,8 +22,8 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
         routes.Gateway.MapCall<DeletedLook>("v2/mini_avatar/delete_and_shift", DeleteMini);
         routes.Host.MapGet("users/{id}/new-stamps", (string id, string? language) => images.FindNew(id, language ?? "", StampKinds));
         routes.Host.MapGet("users/{id}/new-mini-avatars", (string id) => images.FindNew(id, "", "mini"));
-        routes.Host.MapPost("users/{id}/new-stamps/shown", (string id) => images.NoteShown(id, StampKinds));
-        routes.Host.MapPost("users/{id}/new-mini-avatars/shown", (string id) => images.NoteShown(id, "mini"));
+        routes.Host.MapPost("users/{id}/new-stamps/shown", (string id) => images.MarkShown(id, StampKinds));
+        routes.Host.MapPost("users/{id}/new-mini-avatars/shown", (string id) => images.MarkShown(id, "mini"));
     }
 
     private IResult StartStamps(User user)

@@ -96,7 +96,7 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
         });
 
     /// <summary>Marks the images as shown. This is a call of its own, since the response that delivered them may have been lost.</summary>
-    public void NoteShown(string user, params string[] kinds) =>
+    public void MarkShown(string user, params string[] kinds) =>
         database.Write(connection =>
         {
             foreach (var kind in kinds)

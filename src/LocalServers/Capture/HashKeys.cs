@@ -24,7 +24,7 @@ internal sealed class HashKeys(ServerOptions options)
         {
             // Keys matter only within one upload, so new ones lose nothing.
         }
-        var keys = new AvatarImageHashKeys(Draw(), Draw(), Draw());
+        var keys = new AvatarImageHashKeys(MakeKey(), MakeKey(), MakeKey());
         try
         {
             File.WriteAllText(file, JsonSerializer.Serialize(keys, Calls.Format));
@@ -35,6 +35,6 @@ internal sealed class HashKeys(ServerOptions options)
         }
         return keys;
 
-        static string Draw() => RandomNumberGenerator.GetString("abcdefghijklmnopqrstuvwxyz0123456789", KeyLength);
+        static string MakeKey() => RandomNumberGenerator.GetString("abcdefghijklmnopqrstuvwxyz0123456789", KeyLength);
     }
 }

@@ -7,7 +7,7 @@ namespace Tesmira.LocalServers;
 internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItems creatorItems) : IFeature
 {
     /// <summary>The largest request in bytes: as many looks as a user can have, each with as many items as it can hold.</summary>
-    private const int LargestWardrobe = 8 << 20;
+    private const int MaxLooksBytes = 8 << 20;
 
     public void Map(Routes routes)
     {
@@ -19,7 +19,7 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
         routes.Gateway.MapPost("v1/avatar/list", (HttpContext context) => List(Gateway.Asker(context)));
         routes.Gateway.MapCall<SomeLook>("v1/avatar/select", Select);
         routes.Gateway.MapCall<OneLook>("v1/avatar/update", Update);
-        routes.Gateway.MapCall<AllLooks>("v1/avatar/update/multi", Replace).TakesUpTo(LargestWardrobe);
+        routes.Gateway.MapCall<AllLooks>("v1/avatar/update/multi", Replace).TakesUpTo(MaxLooksBytes);
         routes.Gateway.MapCall<SomeLook>("v1/avatar/delete", Delete);
     }
 

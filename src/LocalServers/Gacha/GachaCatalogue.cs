@@ -24,12 +24,12 @@ internal sealed class GachaCatalogue
                         .. row
                             .Outfit.Split(' ', StringSplitOptions.RemoveEmptyEntries)
                             .Select(worn => worn.Split(':'))
-                            .Select(worn => Ware.Of(items, worn[0], int.Parse(worn[1]))),
+                            .Select(worn => ColoredItem.Of(items, worn[0], int.Parse(worn[1]))),
                     ],
                     [
                         .. from prize in prizes[row.Id]
                         from color in prize.Colors.Split(' ').Select(int.Parse)
-                        select new Prize(prize.Id * 100 + color, prize.Id, prize.Name, prize.Rarity, Ware.Of(items, prize.Code, color)),
+                        select new Prize(prize.Id * 100 + color, prize.Id, prize.Name, prize.Rarity, ColoredItem.Of(items, prize.Code, color)),
                     ],
                     [.. prices[row.Id]],
                     [
@@ -40,7 +40,7 @@ internal sealed class GachaCatalogue
                             step.Draws,
                             System.Enum.Parse<Api.GachaBonusItemType>(step.Kind),
                             step.Amount,
-                            Ware.Of(items, step.Code ?? "", 1)
+                            ColoredItem.Of(items, step.Code ?? "", 1)
                         ),
                     ],
                     steps[row.Id]
@@ -79,7 +79,7 @@ internal sealed record Gacha(
     string Name,
     bool Exchanges,
     Period Period,
-    IReadOnlyList<Ware> Outfit,
+    IReadOnlyList<ColoredItem> Outfit,
     IReadOnlyList<Prize> Prizes,
     IReadOnlyList<GachaPrice> Prices,
     IReadOnlyList<Bonus> Bonuses,
@@ -94,7 +94,7 @@ internal sealed record Gacha(
             ItemId = prize.Id,
             Rarity = prize.Rarity,
             Name = texts.Choose(user, prize.Name),
-            PartsSets = { prize.Ware.ForGacha },
+            PartsSets = { prize.ColoredItem.ForGacha },
         });
 
     /// <param name="number">Which of the user's draws it is, from 1.</param>
@@ -108,9 +108,9 @@ internal sealed record Gacha(
 }
 
 /// <param name="Kind">The same for all colours of an item.</param>
-internal sealed record Prize(int Id, int Kind, string Name, int Rarity, Ware Ware);
+internal sealed record Prize(int Id, int Kind, string Name, int Rarity, ColoredItem ColoredItem);
 
-internal sealed record Bonus(int Id, int Draws, Api.GachaBonusItemType Type, int Amount, Ware Ware);
+internal sealed record Bonus(int Id, int Draws, Api.GachaBonusItemType Type, int Amount, ColoredItem ColoredItem);
 
 /// <summary>From the beginning of one day to that of another, in UTC.</summary>
 internal sealed record Period(DateOnly First, DateOnly Until)

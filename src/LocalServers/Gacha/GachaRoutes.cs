@@ -10,7 +10,7 @@ internal sealed class GachaRoutes(
     GachaCatalogue catalogue,
     GachaDraws draws,
     GivenAnswers answers,
-    GachaTill till,
+    GachaPayments payments,
     Shops shops,
     FurnitureGachaRoutes furniture,
     Wallet wallet,
@@ -53,7 +53,7 @@ internal sealed class GachaRoutes(
                     catalogue.Find(id) is { } gacha ? OddsOf(gacha, request.Headers.AcceptLanguage.ToString()) : Results.NotFound()
             )
             .AllowAnonymous();
-        routes.Commands.Add("tickets", (User user, int amount) => wallet.Set(user.Id, amount, GachaTill.Ticket));
+        routes.Commands.Add("tickets", (User user, int amount) => wallet.Set(user.Id, amount, GachaPayments.Ticket));
     }
 
     private static IResult OddsOf(Gacha gacha, string language) =>
@@ -62,7 +62,7 @@ internal sealed class GachaRoutes(
             gacha.Name,
             gacha.Prizes,
             prize => prize.Rarity,
-            prize => gacha.Prizes.Count(other => other.Kind == prize.Kind) > 1 ? Numbered(prize.Name, prize.Ware.Color) : prize.Name,
+            prize => gacha.Prizes.Count(other => other.Kind == prize.Kind) > 1 ? Numbered(prize.Name, prize.ColoredItem.Color) : prize.Name,
             [
                 ("Usual draw|通常", Odds.For(default)),
                 .. gacha.Guarantees.OrderBy(step => step.Key).Select(step => ($"Draw {step.Key}|{step.Key}回目", Odds.For(step.Value))),
@@ -74,7 +74,7 @@ internal sealed class GachaRoutes(
 
     private string BannerOf(User user, Gacha gacha) => $"{address.Http}origin/gacha/{gacha.Group}.{texts.Choose(user, "en|ja")}.png";
 
-    private IEnumerable<Api.GachaConsumeType> Offers(User user, Gacha gacha) => till.Offers(user.Id, gacha.Group, gacha.Prices);
+    private IEnumerable<Api.GachaConsumeType> Offers(User user, Gacha gacha) => payments.Offers(user.Id, gacha.Group, gacha.Prices);
 
     private bool IsWelcomeSale(User user, Gacha gacha) => Offers(user, gacha).Any(offer => offer is { IsDiscount: true, EndAt: null });
 
@@ -91,7 +91,7 @@ internal sealed class GachaRoutes(
                 DrawCount = bonus.Draws,
                 Type = bonus.Type,
                 Amount = bonus.Amount,
-                PartsSets = { bonus.Ware.ForGacha },
+                PartsSets = { bonus.ColoredItem.ForGacha },
             });
             var guarantees = gacha.Guarantees.Select(step => new Api.GachaRarityGuaranteeItem
             {
@@ -120,7 +120,7 @@ internal sealed class GachaRoutes(
             EndAt = gacha.Period.End,
             ConsumeTypes = { Offers(user, gacha) },
             Items = { gacha.ItemsFor(user, texts) },
-            AutoTryOnPartsSets = { gacha.Outfit.SelectMany(ware => ware.For(GachaCatalogue.BodyOf(id)).ForGacha) },
+            AutoTryOnPartsSets = { gacha.Outfit.SelectMany(item => item.For(GachaCatalogue.BodyOf(id)).ForGacha) },
             IsWelcomeSale = IsWelcomeSale(user, gacha),
             IsColorExchangeable = gacha.Exchanges,
         };
@@ -151,9 +151,9 @@ internal sealed class GachaRoutes(
         reply.UserGachaTickets.Add(
             new Api.GachaTicket
             {
-                Id = GachaTill.TicketId,
+                Id = GachaPayments.TicketId,
                 Name = texts.Choose(user, TicketName),
-                Amount = wallet.Balance(user.Id, GachaTill.Ticket),
+                Amount = wallet.Balance(user.Id, GachaPayments.Ticket),
             }
         );
         return reply;
@@ -172,9 +172,9 @@ internal sealed class GachaRoutes(
                 ["userGachaTickets"] = new JsonArray(
                     new JsonObject
                     {
-                        ["id"] = GachaTill.TicketId,
+                        ["id"] = GachaPayments.TicketId,
                         ["name"] = texts.Choose(user, TicketName),
-                        ["amount"] = wallet.Balance(user.Id, GachaTill.Ticket),
+                        ["amount"] = wallet.Balance(user.Id, GachaPayments.Ticket),
                     }
                 ),
             }

@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 /// <summary>The websocket of a live's game. Each game of each live has a relay, until the live ends.</summary>
 internal sealed class GameRelayRoutes(Lives lives, GameCatalogue games, TimeProvider clock) : IFeature
 {
-    private const int MostWaitingFrames = 1000;
+    private const int MaxQueuedFrames = 1000;
     private readonly ConcurrentDictionary<(int Live, int Game), GameRelay> _relays = [];
 
     public void Map(Routes routes) => routes.SignedIn.MapGet("play/{mediaId:int}/{gameId:int}", PlayAsync);
@@ -17,7 +17,7 @@ internal sealed class GameRelayRoutes(Lives lives, GameCatalogue games, TimeProv
     private async Task PlayAsync(int mediaId, int gameId, HttpContext context)
     {
         var end = lives.EndOf(mediaId);
-        var socket = new LiveSocket(context, WebSocketMessageType.Text, MostWaitingFrames, end);
+        var socket = new LiveSocket(context, WebSocketMessageType.Text, MaxQueuedFrames, end);
         var live = lives.FindOnAir(mediaId, socket.User);
         if (games.Find(gameId) is null)
             throw new RefusedException(ErrorCode.NotFound, "There is no such game.");

@@ -32,8 +32,8 @@ namespace Tesmira.LocalServers;
 )]
 internal sealed class LeaderboardRoutes(Database database, Users users, GameCatalogue games, Lives lives) : IFeature
 {
-    private const int LongestName = 200;
-    private const int LargestPage = 100;
+    private const int MaxNameLength = 200;
+    private const int MaxPageSize = 100;
 
     /// <summary>Of equal scores, the older entry comes first.</summary>
     private const string Ranked = """
@@ -82,7 +82,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
         try
         {
             var body = await JsonSerializer.DeserializeAsync<Body>(context.Request.Body, JsonSerializerOptions.Web, context.RequestAborted);
-            return body is { Name.Length: > 0 and <= LongestName } ? new Call(asker, game, live, body) : throw new JsonException();
+            return body is { Name.Length: > 0 and <= MaxNameLength } ? new Call(asker, game, live, body) : throw new JsonException();
         }
         catch (JsonException)
         {
@@ -117,7 +117,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
 
     private JsonObject Page(Call call)
     {
-        var page = Entries(call, " ORDER BY place LIMIT ?4 OFFSET ?5", Math.Clamp(call.Body.Count, 0, LargestPage), Math.Max(call.Body.Offset, 0));
+        var page = Entries(call, " ORDER BY place LIMIT ?4 OFFSET ?5", Math.Clamp(call.Body.Count, 0, MaxPageSize), Math.Max(call.Body.Offset, 0));
         return new() { ["leaderboardEntries"] = new JsonArray([.. page]) };
     }
 

@@ -16,7 +16,7 @@ internal sealed record CaptionFont(string Type, string Color, int LineSpacing, i
 internal sealed class CaptionPainter(ServerOptions options)
 {
     private const int MaxPixels = 2048;
-    private const int LongestText = 400;
+    private const int MaxTextLength = 400;
 
     private readonly Lock _lock = new();
 
@@ -34,12 +34,12 @@ internal sealed class CaptionPainter(ServerOptions options)
     {
         if (
             new[] { caption.Width, caption.Height, caption.Font.Size }.Any(pixels => pixels is < 1 or > MaxPixels)
-            || caption.Text.Length > LongestText
+            || caption.Text.Length > MaxTextLength
             || !SKColor.TryParse(caption.Font.Color, out var color)
         )
             throw new RefusedException(
                 ErrorCode.NotUnderstood,
-                $"A caption has a colour, up to {MaxPixels} pixels and up to {LongestText} characters."
+                $"A caption has a colour, up to {MaxPixels} pixels and up to {MaxTextLength} characters."
             );
         using var surface = SKSurface.Create(new SKImageInfo(caption.Width, caption.Height));
         using var paint = new SKPaint { Color = color, IsAntialias = true };

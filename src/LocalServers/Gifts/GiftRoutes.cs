@@ -14,8 +14,8 @@ internal sealed class GiftRoutes(
     TimeProvider clock
 ) : IFeature
 {
-    private const int MostAtOnce = 99;
-    private const int LongestRequestId = 64;
+    private const int MaxAmount = 99;
+    private const int MaxRequestIdLength = 64;
 
     public void Map(Routes routes)
     {
@@ -53,7 +53,7 @@ internal sealed class GiftRoutes(
                 var sender = users.FindOrMake(name);
                 var kind = catalogue.Find(id) ?? throw NoSuchGift();
                 gifts.Give(live.Id, sender, kind, amount);
-                Tell(live, sender, kind, amount);
+                Announce(live, sender, kind, amount);
             }
         );
     }
@@ -86,16 +86,18 @@ internal sealed class GiftRoutes(
         // A retry of an order whose response was lost is confirmed even if the live has ended meanwhile.
         var live = (gifts.HasOrdered(sender, order.RequestId) ? lives.Find(order.MediaId) : null) ?? lives.FindOnAir(order.MediaId, sender);
         var kind = catalogue.Find(order.GiftId) is { Coins: > 0 } sold ? sold : throw NoSuchGift();
-        if (order.Amount is < 1 or > MostAtOnce || order.RequestId.Length is 0 or > LongestRequestId)
-            throw new RefusedException(ErrorCode.NotUnderstood, $"An order has an id, and 1 to {MostAtOnce} gifts.");
+        if (order.Amount is < 1 or > MaxAmount || order.RequestId.Length is 0 or > MaxRequestIdLength)
+            throw new RefusedException(ErrorCode.NotUnderstood, $"An order has an id, and 1 to {MaxAmount} gifts.");
         if (gifts.Buy(live.Id, sender, kind, order.Amount, order.RequestId))
-            Tell(live, sender, kind, order.Amount);
+            Announce(live, sender, kind, order.Amount);
         // If the live takes guests, the owner has to choose who wears it.
         return Answer(new { chosenBy = kind.IsWorn && live.Rules.GuestsLimit > 0 ? live.OwnerName : "" });
     }
 
-    private void Tell(Live live, User sender, GiftKind kind, int amount) =>
-        rooms.Of(live).Tell(new ChatFrame(live.Id, ChatKind.Gift, sender, clock.GetUtcNow()) { Gift = new(kind, amount, kind.IconUrl(address)) });
+    private void Announce(Live live, User sender, GiftKind kind, int amount) =>
+        rooms
+            .Of(live)
+            .Broadcast(new ChatFrame(live.Id, ChatKind.Gift, sender, clock.GetUtcNow()) { Gift = new(kind, amount, kind.IconUrl(address)) });
 
     /// <summary>The kinds that a live has received, dearest first, and who gave most.</summary>
     private object SummaryOf(int live)

@@ -14,7 +14,7 @@ internal sealed class Database : IDisposable
     private readonly Lock _writer = new();
     private SqliteTransaction? _transaction;
     private long _writes;
-    private long _copiedWrites;
+    private long _backedUpWrites;
 
     /// <summary>Opens or makes the file, and brings it up to date with every <see cref="SchemaAttribute"/>.</summary>
     public Database(string file, DamagedFiles damaged)
@@ -62,13 +62,13 @@ internal sealed class Database : IDisposable
         });
 
     /// <summary>Makes a backup copy, if anything was written since the last one.</summary>
-    public void KeepCopy()
+    public void BackUp()
     {
         var writes = Volatile.Read(ref _writes);
-        if (writes == _copiedWrites)
+        if (writes == _backedUpWrites)
             return;
-        _file.KeepCopy();
-        _copiedWrites = writes;
+        _file.BackUp();
+        _backedUpWrites = writes;
     }
 
     public void Dispose()

@@ -8,7 +8,7 @@ namespace Tesmira.LocalServers;
 internal sealed class Gateway(Sessions sessions, Texts texts)
 {
     /// <summary>Sockets of one user. A program uses about five, and a user may run ten. Those of a killed program count until it is missed.</summary>
-    private const int MostSockets = 64;
+    private const int MaxSockets = 64;
     private readonly ConcurrentDictionary<string, SemaphoreSlim> _sockets = [];
 
     /// <summary>Lets only calls with a valid session token pass, and keeps their user for <see cref="Asker"/>.</summary>
@@ -19,12 +19,12 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
         if (!header.StartsWith("Bearer ") || sessions.UserOf(header["Bearer ".Length..]) is not { } user)
             return Error(StatusCodes.Status401Unauthorized, ErrorCode.NoSession, "Please sign in again.");
         context.Items[typeof(User)] = user;
-        texts.Note(user, context.Request.Headers.AcceptLanguage.ToString());
-        return await TellRefusalsAsync(call, context.WebSockets.IsWebSocketRequest ? _ => ConnectAsync(user, call, next) : next);
+        texts.SetLanguage(user, context.Request.Headers.AcceptLanguage.ToString());
+        return await RespondToRefusalsAsync(call, context.WebSockets.IsWebSocketRequest ? _ => ConnectAsync(user, call, next) : next);
     }
 
     /// <summary>Turns refusals into error responses. Calls without a session, which don't pass <see cref="CheckAsync"/>, need only this.</summary>
-    public async ValueTask<object?> TellRefusalsAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
+    public async ValueTask<object?> RespondToRefusalsAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
     {
         try
         {
@@ -79,9 +79,9 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
 
     private async ValueTask<object?> ConnectAsync(User user, EndpointFilterInvocationContext call, EndpointFilterDelegate next)
     {
-        var free = _sockets.GetOrAdd(user.Id, static _ => new SemaphoreSlim(MostSockets));
+        var free = _sockets.GetOrAdd(user.Id, static _ => new SemaphoreSlim(MaxSockets));
         if (!free.Wait(0))
-            throw new RefusedException(ErrorCode.NotUnderstood, $"Nobody has more than {MostSockets} connections.");
+            throw new RefusedException(ErrorCode.NotUnderstood, $"Nobody has more than {MaxSockets} connections.");
         try
         {
             return await next(call);

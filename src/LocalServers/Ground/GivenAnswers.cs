@@ -32,13 +32,13 @@ namespace Tesmira.LocalServers;
 )]
 internal sealed class GivenAnswers(Database database, TimeProvider clock)
 {
-    private const int LongestId = 64;
+    private const int MaxIdLength = 64;
 
     /// <summary>Long, since a program may ask for a lost draw only when it is started again.</summary>
-    private static readonly TimeSpan KeptFor = TimeSpan.FromDays(30);
+    private static readonly TimeSpan RetentionTime = TimeSpan.FromDays(30);
 
     /// <summary>For each user, far more than hands can do. Beyond it requests are refused: without old responses, a retry could pay twice.</summary>
-    private const int MostKept = 50_000;
+    private const int MaxKept = 50_000;
 
     /// <summary>Handles the request and keeps the response, in one write. Refusals aren't kept, and requests without an id always run.</summary>
     /// <param name="feature">Has ids of its own, as "gacha".</param>
@@ -48,16 +48,16 @@ internal sealed class GivenAnswers(Database database, TimeProvider clock)
         var request = context.Request.Headers["x-pumlo-request-id"].ToString();
         if (request == "")
             return answer();
-        if (request.Length > LongestId)
-            throw new RefusedException(ErrorCode.NotUnderstood, $"The id of a request has at most {LongestId} characters.");
+        if (request.Length > MaxIdLength)
+            throw new RefusedException(ErrorCode.NotUnderstood, $"The id of a request has at most {MaxIdLength} characters.");
         return database.Write(connection =>
         {
             if (Find(user, feature, request) is { } given)
                 return given;
             // Deleted before counting, or a user who has reached the limit would be refused forever.
             var now = clock.GetUtcNow();
-            connection.Execute("DELETE FROM given_answers WHERE time < ?1", (now - KeptFor).ToUnixTimeSeconds());
-            if (connection.Select("SELECT COUNT(*) FROM given_answers WHERE user = ?1", row => row.GetInt32(0), user.Id)[0] >= MostKept)
+            connection.Execute("DELETE FROM given_answers WHERE time < ?1", (now - RetentionTime).ToUnixTimeSeconds());
+            if (connection.Select("SELECT COUNT(*) FROM given_answers WHERE user = ?1", row => row.GetInt32(0), user.Id)[0] >= MaxKept)
                 throw new RefusedException(ErrorCode.NotUnderstood, "You did too much lately.", status: StatusCodes.Status429TooManyRequests);
             var fresh = answer();
             connection.Execute("INSERT INTO given_answers VALUES (?1, ?2, ?3, ?4, ?5)", user.Id, feature, request, now.ToUnixTimeSeconds(), fresh);

@@ -7,13 +7,13 @@ namespace Tesmira.LocalServers;
 internal sealed class RequestBodies
 {
     /// <summary>Routes that need more say <see cref="RequestBodyExtensions.TakesUpTo"/>.</summary>
-    private const int LargestCall = 1 << 20;
+    private const int DefaultMaxBytes = 1 << 20;
 
     /// <summary>What one user can send at a time: two of the largest files.</summary>
-    private const int Share = 32 << 20;
+    private const int MaxBytesPerUser = 32 << 20;
 
     /// <summary>Each body counts for this much at least, which bounds their number too.</summary>
-    private const int LeastCounted = 256 << 10;
+    private const int MinCountedBytes = 256 << 10;
 
     private readonly Lock _lock = new();
 
@@ -27,8 +27,8 @@ internal sealed class RequestBodies
     public async Task LimitAsync(HttpContext context, RequestDelegate next)
     {
         (object Owner, long Bytes)? taken = null;
-        var largest = context.GetEndpoint()?.Metadata.GetMetadata<LargestBody>()?.Bytes ?? LargestCall;
-        context.Request.Body = new LimitedBody(context.Request.Body, largest, () => taken = Take(context, largest));
+        var maxBytes = context.GetEndpoint()?.Metadata.GetMetadata<MaxBodySize>()?.Bytes ?? DefaultMaxBytes;
+        context.Request.Body = new LimitedBody(context.Request.Body, maxBytes, () => taken = Take(context, maxBytes));
         try
         {
             await next(context);
@@ -44,13 +44,13 @@ internal sealed class RequestBodies
         }
     }
 
-    private (object Owner, long Bytes) Take(HttpContext context, int largest)
+    private (object Owner, long Bytes) Take(HttpContext context, int maxBytes)
     {
         // Without a declared length it may become as long as the route allows.
-        var length = context.Request.ContentLength ?? largest;
-        if (length > largest)
+        var length = context.Request.ContentLength ?? maxBytes;
+        if (length > maxBytes)
             throw TooLarge();
-        var bytes = Math.Max(length, LeastCounted);
+        var bytes = Math.Max(length, MinCountedBytes);
         var owner = (context.Items[typeof(User)] as User)?.Id ?? context.Items[typeof(RequestBodies)] ?? context.GetEndpoint() ?? (object)"";
         Change(owner, bytes);
         return (owner, bytes);
@@ -61,7 +61,7 @@ internal sealed class RequestBodies
         lock (_lock)
         {
             var receiving = _receiving.GetValueOrDefault(owner) + bytes;
-            if (receiving > Share)
+            if (receiving > MaxBytesPerUser)
                 throw new BadHttpRequestException("Too much is under way already.", StatusCodes.Status429TooManyRequests);
             if (receiving == 0)
                 _receiving.Remove(owner);
@@ -74,9 +74,9 @@ internal sealed class RequestBodies
 
     /// <summary>Passes the body on, up to the length that its route takes.</summary>
     /// <param name="body">From the wire.</param>
-    /// <param name="largest">In bytes.</param>
+    /// <param name="maxBytes">In bytes.</param>
     /// <param name="begin">Called when somebody begins to read.</param>
-    private sealed class LimitedBody(Stream body, int largest, Action begin) : Stream
+    private sealed class LimitedBody(Stream body, int maxBytes, Action begin) : Stream
     {
         private bool _isBegun;
         private long _length;
@@ -101,7 +101,7 @@ internal sealed class RequestBodies
             {
                 var read = await body.ReadAsync(buffer, cancellationToken);
                 _length += read;
-                return _length <= largest ? read : throw TooLarge();
+                return _length <= maxBytes ? read : throw TooLarge();
             }
             catch (IOException error) when (error.InnerException is OverflowException)
             {
@@ -128,11 +128,11 @@ internal sealed class RequestBodies
 internal static class RequestBodyExtensions
 {
     /// <summary>The headers and boundaries around a file in a form.</summary>
-    private const int LargestFrame = 64 << 10;
+    private const int MaxFormOverhead = 64 << 10;
 
     /// <summary>Lets a route take this many bytes, alone or as a file in a form.</summary>
-    public static T TakesUpTo<T>(this T route, int mostBytes)
-        where T : IEndpointConventionBuilder => route.WithMetadata(new LargestBody(mostBytes + LargestFrame));
+    public static T TakesUpTo<T>(this T route, int maxBytes)
+        where T : IEndpointConventionBuilder => route.WithMetadata(new MaxBodySize(maxBytes + MaxFormOverhead));
 }
 
-internal sealed record LargestBody(int Bytes);
+internal sealed record MaxBodySize(int Bytes);

@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 /// <summary>One readable line for each request.</summary>
 internal sealed class RequestLog(ServerOptions options)
 {
-    private const int MostBytes = 4 << 20;
+    private const int MaxBytes = 4 << 20;
     private readonly TextWriter _lines = options.LogFile is { } file ? Open(file) : Console.Out;
 
     /// <summary>Appends to the existing log, so that the stack trace of a crash stays. A long log is renamed, and a new one begun.</summary>
@@ -15,7 +15,7 @@ internal sealed class RequestLog(ServerOptions options)
     {
         if (file is null)
             return TextWriter.Synchronized(new LogWriter(Console.Out));
-        if (new FileInfo(file) is { Exists: true, Length: > MostBytes })
+        if (new FileInfo(file) is { Exists: true, Length: > MaxBytes })
             File.Move(file, Path.ChangeExtension(file, "old.txt"), overwrite: true);
         return TextWriter.Synchronized(new LogWriter(new StreamWriter(file, append: true) { AutoFlush = true }));
     }

@@ -6,14 +6,14 @@ namespace Tesmira.LocalServers;
 /// <summary>A server with a protocol of its own beside HTTP. It opens its port when somebody first needs it.</summary>
 internal abstract class SocketServer : BackgroundService
 {
-    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(100);
+    private static readonly TimeSpan RetryDelay = TimeSpan.FromMilliseconds(100);
     private readonly TaskCompletionSource _needed = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private readonly Lock _lock = new();
     private readonly List<Task> _connections = [];
     private TcpListener? _listener;
 
     /// <summary>The preferred port, if nobody else uses it; 0 for any port.</summary>
-    protected virtual int UsualPort => 0;
+    protected virtual int PreferredPort => 0;
 
     public IPEndPoint Allocate()
     {
@@ -58,9 +58,9 @@ internal abstract class SocketServer : BackgroundService
     {
         try
         {
-            return Listen(UsualPort);
+            return Listen(PreferredPort);
         }
-        catch (SocketException) when (UsualPort != 0)
+        catch (SocketException) when (PreferredPort != 0)
         {
             return Listen(0);
         }
@@ -81,12 +81,12 @@ internal abstract class SocketServer : BackgroundService
             {
                 var socket = await _listener!.AcceptSocketAsync(stopping);
                 _connections.RemoveAll(static connection => connection.IsCompleted);
-                _connections.Add(Task.Run(() => GuardAsync(socket, stopping), CancellationToken.None));
+                _connections.Add(Task.Run(() => ServeAndReportAsync(socket, stopping), CancellationToken.None));
             }
             catch (SocketException)
             {
                 // A caller hung up at once, or the system is out of sockets for now.
-                await Task.Delay(Pause, stopping);
+                await Task.Delay(RetryDelay, stopping);
             }
         }
     }
@@ -104,12 +104,12 @@ internal abstract class SocketServer : BackgroundService
             catch (Exception error) when (!stopping.IsCancellationRequested)
             {
                 Report(error);
-                await Task.Delay(Pause, stopping);
+                await Task.Delay(RetryDelay, stopping);
             }
         }
     }
 
-    private async Task GuardAsync(Socket socket, CancellationToken stopping)
+    private async Task ServeAndReportAsync(Socket socket, CancellationToken stopping)
     {
         try
         {

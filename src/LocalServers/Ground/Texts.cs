@@ -20,7 +20,7 @@ internal sealed class Texts
             );
 
     /// <summary>Notes the language of the user's program. Calls that name none change nothing.</summary>
-    public void Note(User user, string language)
+    public void SetLanguage(User user, string language)
     {
         if (_tables.ContainsKey(language))
             _languages[user.Id] = language;

@@ -7,7 +7,7 @@ namespace Tesmira.LocalServers;
 internal static class UserText
 {
     /// <summary>The most accents on one letter. No script needs more, and piles of them cover the lines above and below.</summary>
-    private const int MostMarks = 4;
+    private const int MaxMarks = 4;
 
     /// <summary>The text on one line, with single spaces; empty when nothing of it can be seen.</summary>
     public static string Clean(string text)
@@ -24,7 +24,7 @@ internal static class UserText
                 : 0;
             if (Rune.IsControl(rune) || Rune.IsWhiteSpace(rune) || IsBlankLetter(rune))
                 clean.Append(clean.Length == 0 || clean[^1] == ' ' ? "" : " ");
-            else if (marks <= MostMarks)
+            else if (marks <= MaxMarks)
             {
                 clean.Append(rune.ToString());
                 isVisible |= marks == 0 && category != UnicodeCategory.Format;

@@ -20,11 +20,11 @@ internal sealed class ChatRooms(Lives lives, Texts texts)
 /// <summary>The chat of one live: who listens, and what was said last.</summary>
 internal sealed class ChatRoom(Texts texts)
 {
-    private const int MostKept = 50;
+    private const int MaxKept = 50;
     private readonly Lock _lock = new();
     private readonly List<ChatFrame> _latest = [];
     private readonly List<LiveSocket> _listeners = [];
-    private readonly HashSet<(ChatKind, string)> _toldOnce = [];
+    private readonly HashSet<(ChatKind, string)> _sentOnce = [];
 
     /// <summary>Sends a listener the latest comments and the bans that still apply, and from now on every frame.</summary>
     public void Join(LiveSocket listener, IEnumerable<ChatFrame> orders)
@@ -43,13 +43,13 @@ internal sealed class ChatRoom(Texts texts)
             _listeners.Remove(listener);
     }
 
-    public void Tell(ChatFrame frame)
+    public void Broadcast(ChatFrame frame)
     {
         lock (_lock)
         {
             if (frame.Kind is ChatKind.Streamer or ChatKind.Viewer)
                 _latest.Add(frame);
-            if (_latest.Count > MostKept)
+            if (_latest.Count > MaxKept)
                 _latest.RemoveAt(0);
             foreach (var listener in _listeners)
                 listener.Send(frame.For(listener.User, texts, again: false));
@@ -57,11 +57,11 @@ internal sealed class ChatRoom(Texts texts)
     }
 
     /// <summary>Sends the frame only if it is the first of its kind from this user.</summary>
-    public void TellOnce(ChatFrame frame)
+    public void BroadcastOnce(ChatFrame frame)
     {
         lock (_lock)
-            if (_toldOnce.Add((frame.Kind, frame.Sender.Id)))
-                Tell(frame);
+            if (_sentOnce.Add((frame.Kind, frame.Sender.Id)))
+                Broadcast(frame);
     }
 
     /// <summary>Takes away the viewers' comments that the order names, by their id or their writer, also for those who come later.</summary>
@@ -72,7 +72,7 @@ internal sealed class ChatRoom(Texts texts)
             for (var i = 0; i < _latest.Count; i++)
                 if (_latest[i] is { Kind: ChatKind.Viewer } comment && (comment.Id == order.TargetComment || comment.Sender.Id == order.TargetUser))
                     _latest[i] = comment with { Content = "", Notice = order.Notice };
-            Tell(order);
+            Broadcast(order);
         }
     }
 }

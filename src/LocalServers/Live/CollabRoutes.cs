@@ -14,7 +14,7 @@ internal sealed class CollabRoutes(
 ) : IFeature
 {
     /// <summary>Limits requests to join, since a password of four characters is soon guessed, and an owner soon pestered.</summary>
-    private readonly Pace _asking = new(most: 6, TimeSpan.FromMinutes(1), clock);
+    private readonly RateLimit _requestLimit = new(max: 6, TimeSpan.FromMinutes(1), clock);
 
     public void Map(Routes routes)
     {
@@ -24,10 +24,10 @@ internal sealed class CollabRoutes(
         Map<SomeoneInLive>("request_refuse", Refuse);
         Map<Removal>("kick_guest", (owner, call) => guests.Remove(lives.FindOwn(call.MediaId, owner.Id).Id, call.TargetPumloId));
         Map<SomeLive>("kick_guest_all", RemoveAll);
-        Map<SomeoneInLive>("add_guest_force", (owner, call) => Force(lives.FindOwn(call.MediaId, owner.Id), call.PumloId)).DebugOnly();
+        Map<SomeoneInLive>("add_guest_force", (owner, call) => ForceJoin(lives.FindOwn(call.MediaId, owner.Id), call.PumloId)).DebugOnly();
         routes.Gateway.MapPost("v1/collab/random_match", (HttpContext context) => Match(Gateway.Asker(context)));
-        routes.Commands.Add("guests", Crowd);
-        routes.Commands.Add("collab", Arrange);
+        routes.Commands.Add("guests", AddTestGuests);
+        routes.Commands.Add("collab", SetCollabRules);
 
         RouteHandlerBuilder Map<T>(string path, Action<User, T> change) =>
             routes.Gateway.MapCall<T>(
@@ -45,7 +45,7 @@ internal sealed class CollabRoutes(
         var live = lives.FindOnAir(call.MediaId, viewer);
         if (!IsWelcome(live, viewer))
             throw Refusal("live_prepare_collab_disallow");
-        if (!_asking.Allows(viewer))
+        if (!_requestLimit.Allows(viewer))
             throw Refusal("live_collab_too_often");
         if (!live.Admits(call.Password))
             throw Refusal("live_collab_wrong_password");
@@ -85,7 +85,7 @@ internal sealed class CollabRoutes(
             guests.Remove(call.MediaId, guest.User);
     }
 
-    private void Force(Live live, string user)
+    private void ForceJoin(Live live, string user)
     {
         // The sample guests of the debug menu, who are created when first used.
         if (user.StartsWith("sampleguest", StringComparison.Ordinal) && int.TryParse(user["sampleguest".Length..], out var number))
@@ -107,18 +107,18 @@ internal sealed class CollabRoutes(
         return Gateway.Answer(new JsonObject { ["mediaId"] = open.Count == 0 ? 0 : open[chance.Next("collab").Next(open.Count)].Id });
     }
 
-    private void Arrange(User owner, int guestsLimit, bool isRandom = false, string password = "")
+    private void SetCollabRules(User owner, int guestsLimit, bool isRandom = false, string password = "")
     {
         var live = lives.OnAirOf(owner);
         guests.FitInto(lives.Edit(live, live.Title, live.Rules with { GuestsLimit = guestsLimit, IsRandomCollab = isRandom }, password));
     }
 
     /// <summary>Fills the user's stage with people who have no program.</summary>
-    private void Crowd(User owner, int count)
+    private void AddTestGuests(User owner, int count)
     {
         var live = lives.OnAirOf(owner);
         for (var i = 1; i <= count; i++)
-            Force(live, users.FindOrMake($"Guest {i}").Id);
+            ForceJoin(live, users.FindOrMake($"Guest {i}").Id);
     }
 
     private bool IsWelcome(Live live, User viewer) =>

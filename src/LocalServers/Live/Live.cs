@@ -38,7 +38,7 @@ public sealed record Live(
     internal bool IsHiddenFrom(string user) => Rules.IsTest && Owner != user;
 
     /// <summary>The key with which this viewer's player may load the video.</summary>
-    internal string KeyOf(string viewer) => Hash("viewer " + viewer, StreamKey);
+    internal string VideoKeyOf(string viewer) => Hash("viewer " + viewer, StreamKey);
 
     internal bool Admits(string password) => PasswordHash == "" || PasswordHash == Hash(password, StreamKey);
 }

@@ -143,7 +143,7 @@ internal sealed class LiveAnswers(
             KeyFrameRate = 2,
             PublishEndpoint = $"rtmp://{videos.Allocate()}/live",
             StreamingKey = asker.Id == live.Owner ? live.StreamKey : "",
-            ViewEndpoint = $"{address.Http}video/{live.Id}?viewer={asker.Id}&key={live.KeyOf(asker.Id)}",
+            ViewEndpoint = $"{address.Http}video/{live.Id}?viewer={asker.Id}&key={live.VideoKeyOf(asker.Id)}",
         };
 
     private Media.Types.Collab CollabOf(Live live, User asker)

@@ -3,19 +3,12 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>Broadcasts from their making to their end.</summary>
-internal sealed class LiveRoutes(
-    Lives lives,
-    LiveAnswers answers,
-    Guests guests,
-    Attendance attendance,
-    GameCatalogue games,
-    Users users,
-    Texts texts
-) : IFeature
+internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests, Presence presence, GameCatalogue games, Users users, Texts texts)
+    : IFeature
 {
     /// <summary>In characters, which the program counts in the same way.</summary>
-    private const int LongestTitle = 100;
-    private const int MostGuests = 99;
+    private const int MaxTitleLength = 100;
+    private const int MaxGuests = 99;
     private const int PasswordLength = 4;
     private const int TestStreamingType = 3;
 
@@ -41,22 +34,19 @@ internal sealed class LiveRoutes(
             }
         );
         routes.Commands.Add("live", GoOnAir);
-        routes.Host.MapGet("lives", () => Results.Json(lives.OnAir().Where(live => !live.Rules.IsTest).Select(Offer)));
+        routes.Host.MapGet("lives", () => Results.Json(lives.OnAir().Where(live => !live.Rules.IsTest).Select(ToListEntry)));
         routes.Host.MapGet("lives/{id:int}", (int id) => lives.Find(id) is { } live ? Results.Json(live) : Results.NotFound());
     }
 
     private static string TitleOf(Settings settings) =>
-        UserText.Clean(settings.Title) is { Length: > 0 and <= LongestTitle } title
+        UserText.Clean(settings.Title) is { Length: > 0 and <= MaxTitleLength } title
             ? title
-            : throw new RefusedException(ErrorCode.NotUnderstood, $"A live needs a title of at most {LongestTitle} characters.");
+            : throw new RefusedException(ErrorCode.NotUnderstood, $"A live needs a title of at most {MaxTitleLength} characters.");
 
     private static LiveRules RulesOf(Settings settings)
     {
-        if (settings.IsCollab && (settings.GuestsLimit is < 1 or > MostGuests || settings.Password?.Length is not (null or 0 or PasswordLength)))
-            throw new RefusedException(
-                ErrorCode.NotUnderstood,
-                $"A collab has 1 to {MostGuests} guests, and a password {PasswordLength} characters."
-            );
+        if (settings.IsCollab && (settings.GuestsLimit is < 1 or > MaxGuests || settings.Password?.Length is not (null or 0 or PasswordLength)))
+            throw new RefusedException(ErrorCode.NotUnderstood, $"A collab has 1 to {MaxGuests} guests, and a password {PasswordLength} characters.");
         if (settings.LiveTopicId < 0 || settings.LiveTopicId > Topics.Length)
             throw new RefusedException(ErrorCode.NotUnderstood, "There is no such topic.");
         return new LiveRules(
@@ -71,7 +61,7 @@ internal sealed class LiveRoutes(
     }
 
     /// <summary>A live as the host lists it, with its owner's picture.</summary>
-    private object Offer(Live live) =>
+    private object ToListEntry(Live live) =>
         new
         {
             live.Id,
@@ -139,7 +129,7 @@ internal sealed class LiveRoutes(
         var live = lives.Find(some.MediaId) is { BeginTime: not null } begun ? begun : lives.FindOnAir(some.MediaId, asker);
         if (live.IsHiddenFrom(asker.Id))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
-        attendance.Note(live.Id, asker.Id);
+        presence.MarkSeen(live.Id, asker.Id);
         return Gateway.Answer(answers.Status(live, asker));
     }
 

@@ -45,7 +45,7 @@ namespace Tesmira.LocalServers;
 internal sealed class Lives(Database database, TimeProvider clock)
 {
     /// <summary>The longest time on air, after which a forgotten live ends by itself.</summary>
-    private static readonly TimeSpan Longest = TimeSpan.FromHours(24);
+    private static readonly TimeSpan MaxDuration = TimeSpan.FromHours(24);
     private const string Columns = """
         SELECT lives.id, owner, name, title, begin_time, close_time, (SELECT COUNT(*) FROM viewers WHERE live = lives.id), likes,
             game, guests_limit, random_collab, custom_rtmp, client_rendering, topic, stream_key, password_hash, test, age_restricted, finished
@@ -95,7 +95,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
             live => live.IsOnAir || live.CloseTime is null,
             "UPDATE lives SET begin_time = ?2, close_time = ?2 + ?3 WHERE id = ?1 AND close_time IS NULL",
             Milliseconds(TimeSpan.Zero),
-            (long)Longest.TotalMilliseconds
+            (long)MaxDuration.TotalMilliseconds
         );
         foreach (var other in OnAir().Where(live => live.Owner == owner && live.Id != id))
             Finish(other.Id, owner);
@@ -112,7 +112,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
             "UPDATE lives SET close_time = ?2, finished = 1 WHERE id = ?1",
             Milliseconds(TimeSpan.Zero)
         );
-        HangUp(id);
+        Disconnect(id);
         return live;
     }
 
@@ -160,9 +160,9 @@ internal sealed class Lives(Database database, TimeProvider clock)
     {
         var end = _ends.GetOrAdd(id, _ => new CancellationTokenSource(Timeout.InfiniteTimeSpan, clock));
         if (Find(id) is { IsOnAir: true, CloseTime: { } close } && close - clock.GetUtcNow() is { Ticks: > 0 } left)
-            end.CancelAfter(left < Longest ? left : Longest); // more is left after the clock was set back
+            end.CancelAfter(left < MaxDuration ? left : MaxDuration); // more is left after the clock was set back
         else
-            HangUp(id);
+            Disconnect(id);
         return end.Token;
     }
 
@@ -187,7 +187,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
     public void Like(int id) => database.Write(connection => connection.Execute("UPDATE lives SET likes = likes + 1 WHERE id = ?1", id));
 
     /// <summary>Removes the token source too: one that was cancelled before the live began must not be used once it is on air.</summary>
-    private void HangUp(int id)
+    private void Disconnect(int id)
     {
         if (_ends.TryRemove(id, out var end))
             end.Cancel();

@@ -21,7 +21,7 @@ internal sealed class PeopleRoutes(
         // The version only gives each new picture a new address. Old addresses show the current picture too.
         routes.Open.MapGet("images/people/{user}/{version}.png", (string user) => Picture(portraits.Find(user))).AllowAnonymous();
         routes.Gateway.MapPost("v1/streamer/image/upload_url/get", () => Gateway.Answer(UploadAddress()));
-        routes.Gateway.MapPost(Upload, (Delegate)TakePictureAsync).TakesUpTo(Portraits.MostBytes);
+        routes.Gateway.MapPost(Upload, (Delegate)ReceivePictureAsync).TakesUpTo(Portraits.MaxBytes);
         routes.Gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.Asker(context))));
         routes.Gateway.MapCall<SomeUser>("v1/streamer/get", Get);
         routes.Gateway.MapCall<Target>("v1/streamer/block", (asker, target) => Block(asker, target, isBlocked: true));
@@ -85,7 +85,7 @@ internal sealed class PeopleRoutes(
 
     private JsonObject UploadAddress() => new() { ["uploadURL"] = $"{address.Http}gateway/api/{Upload}" };
 
-    private async Task<IResult> TakePictureAsync(HttpContext context)
+    private async Task<IResult> ReceivePictureAsync(HttpContext context)
     {
         var form = await Calls.ReadFormAsync(context);
         var png = new MemoryStream();

@@ -8,7 +8,7 @@ internal sealed class FurnitureGachaRoutes(
     ServerOptions options,
     FurnitureCatalogue catalogue,
     RoomStore rooms,
-    GachaTill till,
+    GachaPayments payments,
     GivenAnswers answers,
     Texts texts,
     Database database,
@@ -118,7 +118,8 @@ internal sealed class FurnitureGachaRoutes(
         };
 
     private IEnumerable<Api.FurnitureGachaConsume> Consumes(string user, Row gacha) =>
-        till.Offers(user, gacha.Group, _prices[gacha.Id])
+        payments
+            .Offers(user, gacha.Group, _prices[gacha.Id])
             .DistinctBy(offer => (offer.Type, offer.Times))
             .Select(offer => new Api.FurnitureGachaConsume
             {
@@ -146,7 +147,7 @@ internal sealed class FurnitureGachaRoutes(
             var gacha = OpenOne(order.FurnitureGachaId);
             var price = _prices[gacha.Id]
                 .FirstOrDefault(price => (long)TypeOf(price.Currency) == order.ConsumeType && price.Times == order.GachaTimes);
-            till.Pay(
+            payments.Pay(
                 user.Id,
                 gacha.Group,
                 price,

@@ -14,7 +14,7 @@ internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider clock)
 {
     /// <summary>Begins the user's first-time sale, which lasts a day, unless they have had it.</summary>
-    public void Welcome(string user) =>
+    public void BeginFirstSale(string user) =>
         database.Write(connection =>
             connection.Execute("INSERT OR IGNORE INTO first_sales VALUES (?1, ?2)", user, clock.GetUtcNow().AddDays(1).ToUnixTimeSeconds())
         );
@@ -38,7 +38,7 @@ internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider c
         {
             if (request != "" && connection.Execute("INSERT OR IGNORE INTO coin_orders VALUES (?1, ?2)", user, request) == 0)
                 return wallet.Balance(user);
-            wallet.Receive(user, For(user).Tickets, "purchase", GachaTill.Ticket);
+            wallet.Receive(user, For(user).Tickets, "purchase", GachaPayments.Ticket);
             connection.Execute("UPDATE first_sales SET ends = 0 WHERE user = ?1", user);
             return wallet.Receive(user, coins, "purchase");
         });

@@ -10,8 +10,8 @@ namespace Tesmira.LocalServers;
 internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAddress address) : IFeature
 {
     /// <summary>Two seconds of motion: programs send ten frames a second.</summary>
-    private const int MostWaiting = 20;
-    private const int LargestStateFrame = 1 << 10;
+    private const int MaxQueuedFrames = 20;
+    private const int MaxStateFrameBytes = 1 << 10;
 
     public void Map(Routes routes)
     {
@@ -31,7 +31,7 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
     {
         try
         {
-            return frame.Length <= LargestStateFrame
+            return frame.Length <= MaxStateFrameBytes
                 && Packet
                     .Parser.ParseFrom(frame)
                     .DataMap.All(entry =>
@@ -91,13 +91,13 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
     {
         var user = Gateway.Asker(context);
         var isStates = context.Request.Headers["X-NOBRIN-SARNET-CHANNEL"] == "audio";
-        return talks.AttendAsync(
+        return talks.TrackAsync(
             id,
             user,
             left =>
                 relay.ServeAsync(
                     $"{(isStates ? "states" : "motion")}/{id}",
-                    new LiveSocket(context, WebSocketMessageType.Binary, MostWaiting, left),
+                    new LiveSocket(context, WebSocketMessageType.Binary, MaxQueuedFrames, left),
                     frame => (isStates ? IsOwnState(frame, user.Id) : StreamRoutes.IsOwnMotion(frame, user.Id)) ? frame : null
                 )
         );

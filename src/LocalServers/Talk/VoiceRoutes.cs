@@ -10,10 +10,10 @@ namespace Tesmira.LocalServers;
 internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay relay) : IFeature
 {
     /// <summary>In bytes. Opus makes no larger frames.</summary>
-    private const int LargestPacket = 1275;
+    private const int MaxPacketBytes = 1275;
 
     /// <summary>Room for some frames of everybody on a full stage.</summary>
-    private const int MostWaiting = 200;
+    private const int MaxQueuedFrames = 200;
 
     public void Map(Routes routes)
     {
@@ -21,7 +21,7 @@ internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay
         routes.SignedIn.MapGet(
             "voice/talk/{id}",
             (string id, HttpContext context) =>
-                talks.AttendAsync(id, Gateway.Asker(context), left => ServeAsync($"talk/{id}", context, () => true, left))
+                talks.TrackAsync(id, Gateway.Asker(context), left => ServeAsync($"talk/{id}", context, () => true, left))
         );
     }
 
@@ -41,13 +41,13 @@ internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay
 
     private Task ServeAsync(string room, HttpContext context, Func<bool> maySpeak, CancellationToken end)
     {
-        var socket = new LiveSocket(context, WebSocketMessageType.Binary, MostWaiting, end);
+        var socket = new LiveSocket(context, WebSocketMessageType.Binary, MaxQueuedFrames, end);
         var speaker = new byte[sizeof(int)];
         BinaryPrimitives.WriteInt32LittleEndian(speaker, socket.User.Number);
         return relay.ServeAsync(
             $"voice/{room}",
             socket,
-            packet => packet.Length is > 0 and <= LargestPacket && maySpeak() ? [.. speaker, .. packet] : null
+            packet => packet.Length is > 0 and <= MaxPacketBytes && maySpeak() ? [.. speaker, .. packet] : null
         );
     }
 }

@@ -56,7 +56,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
             return [];
         await LeaveAsync();
         await bench.ForgetAsync();
-        servers.Behaviour.Asked += Note;
+        servers.Faults.RequestReceived += Note;
         try
         {
             if (await TakeAsync(bench, Forget) is { } failure)
@@ -66,7 +66,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         }
         finally
         {
-            servers.Behaviour.Asked -= Note;
+            servers.Faults.RequestReceived -= Note;
             bench.WhileWaiting = null;
         }
         if (await LeaveAsync() is { } locked)
@@ -101,7 +101,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
             .Current.Said.Where(static message => !message.IsDone && message.Message != Localizer.GetString(Label.HostNoMicrophone))
             .Subscribe(message => Hear(message.Message));
         bench.WhileWaiting = () => WaitAsync(fault);
-        servers.Behaviour.Asked += Count;
+        servers.Faults.RequestReceived += Count;
         try
         {
             var failure = await TakeAsync(
@@ -129,15 +129,15 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
                 return $"does not open, without a word: {failure}";
             if (fault.GoesOn && await LeaveAsync() is { } locked)
                 return $"goes on failing, and {locked}";
-            servers.Behaviour.Obey("well");
+            servers.Faults.Run("well");
             return await LeaveAsync() ?? await ReturnAsync(bench) ?? await LeaveAsync() ?? await CheckBelongingsAsync(bench, before);
         }
         finally
         {
             bench.WhileWaiting = null;
             _errors?.Dispose();
-            servers.Behaviour.Asked -= Count;
-            servers.Behaviour.Obey("well");
+            servers.Faults.RequestReceived -= Count;
+            servers.Faults.Run("well");
         }
 
         void Count(string request)
@@ -166,8 +166,8 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     private Task StrikeAsync(Fault fault)
     {
         if (fault.GoesOn)
-            servers.Behaviour.Obey($"fault {fault.How}");
-        return servers.Behaviour.FailOnceAsync(fault.How);
+            servers.Faults.Run($"fault {fault.How}");
+        return servers.Faults.FailOnceAsync(fault.How);
     }
 
     private async Task<string?> CheckBelongingsAsync(Bench bench, Belongings before)

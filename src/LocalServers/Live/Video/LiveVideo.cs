@@ -7,7 +7,7 @@ namespace Tesmira.LocalServers;
 internal sealed class LiveVideo
 {
     /// <summary>In bytes, about half a minute. A viewer who falls further behind is disconnected, and reconnects to the present.</summary>
-    private const int MostWaiting = 32 << 20;
+    private const int MaxQueuedBytes = 32 << 20;
 
     private const int TagHeaderBytes = 11;
 
@@ -32,7 +32,7 @@ internal sealed class LiveVideo
     }
 
     /// <returns>False when the video is over.</returns>
-    public bool Take(RtmpMessage message)
+    public bool TryAdd(RtmpMessage message)
     {
         var tag = ToTag(message);
         lock (_lock)
@@ -88,7 +88,7 @@ internal sealed class LiveVideo
     /// <summary>Keeps the frames since the last key frame for new viewers. If none comes for long, new viewers wait for the next.</summary>
     private void Keep(byte[] tag, bool isKeyFrame)
     {
-        if (isKeyFrame || _bytesSinceKeyFrame > MostWaiting)
+        if (isKeyFrame || _bytesSinceKeyFrame > MaxQueuedBytes)
         {
             _sinceKeyFrame.Clear();
             _bytesSinceKeyFrame = 0;
@@ -120,22 +120,22 @@ internal sealed class LiveVideo
     /// <summary>Somebody who watches, and what they have not read yet.</summary>
     private sealed class Watcher
     {
-        private readonly Channel<byte[]> _waiting = Channel.CreateUnbounded<byte[]>();
-        private int _waitingBytes;
+        private readonly Channel<byte[]> _queue = Channel.CreateUnbounded<byte[]>();
+        private int _queuedBytes;
 
         public void Send(byte[] tag)
         {
-            if (_waiting.Writer.TryWrite(tag) && Interlocked.Add(ref _waitingBytes, tag.Length) > MostWaiting)
+            if (_queue.Writer.TryWrite(tag) && Interlocked.Add(ref _queuedBytes, tag.Length) > MaxQueuedBytes)
                 HangUp();
         }
 
-        public void HangUp() => _waiting.Writer.TryComplete();
+        public void HangUp() => _queue.Writer.TryComplete();
 
         public async IAsyncEnumerable<byte[]> ReadAsync([EnumeratorCancellation] CancellationToken cancel)
         {
-            await foreach (var tag in _waiting.Reader.ReadAllAsync(cancel))
+            await foreach (var tag in _queue.Reader.ReadAllAsync(cancel))
             {
-                Interlocked.Add(ref _waitingBytes, -tag.Length);
+                Interlocked.Add(ref _queuedBytes, -tag.Length);
                 yield return tag;
             }
         }

@@ -31,12 +31,12 @@ internal readonly record struct RtmpMessage(RtmpKind Kind, uint Time, byte[] Bod
 internal sealed class RtmpConnection(Stream stream)
 {
     private const byte Version = 3;
-    private const int GreetingBytes = 1536;
+    private const int HandshakeBytes = 1536;
     private const int OurChunkBytes = 4096;
-    private const int MostChannels = 16;
+    private const int MaxChannels = 16;
 
     /// <summary>The value of the time field if the time follows the header, in four bytes.</summary>
-    private const uint LongTime = 0xFFFFFF;
+    private const uint ExtendedTimestamp = 0xFFFFFF;
 
     private readonly BufferedStream _input = new(stream, 64 << 10);
     private readonly Dictionary<int, Channel> _channels = [];
@@ -46,16 +46,16 @@ internal sealed class RtmpConnection(Stream stream)
     private int _chunkBytes = 128;
 
     /// <summary>In bytes. Small until a stream key was accepted, since each channel can hold one message.</summary>
-    public int LargestMessage { get; set; } = 16 << 10;
+    public int MaxMessageBytes { get; set; } = 16 << 10;
 
     /// <summary>The handshake: both sides send their version and random bytes, and then return the other's bytes.</summary>
-    public async Task GreetAsync(CancellationToken cancel)
+    public async Task HandshakeAsync(CancellationToken cancel)
     {
-        var theirs = new byte[1 + GreetingBytes];
+        var theirs = new byte[1 + HandshakeBytes];
         await _input.ReadExactlyAsync(theirs, cancel);
         if (theirs[0] != Version)
             throw new InvalidDataException("This is no RTMP.");
-        await stream.WriteAsync((byte[])[Version, .. new byte[GreetingBytes], .. theirs[1..]], cancel);
+        await stream.WriteAsync((byte[])[Version, .. new byte[HandshakeBytes], .. theirs[1..]], cancel);
         await _input.ReadExactlyAsync(theirs.AsMemory(1), cancel);
         await SendAsync(RtmpKind.ChunkSize, BigEndian(OurChunkBytes), cancel);
     }
@@ -110,7 +110,7 @@ internal sealed class RtmpConnection(Stream stream)
         };
         if (!_channels.TryGetValue(id, out var channel))
         {
-            if (_channels.Count == MostChannels)
+            if (_channels.Count == MaxChannels)
                 throw new InvalidDataException("Too many channels.");
             channel = new();
             _channels[id] = channel;
@@ -129,11 +129,11 @@ internal sealed class RtmpConnection(Stream stream)
         if (left == 0)
             await ReadNumberAsync(4, cancel); // the stream, of which there is only one
         // A long time comes again with every chunk of its message.
-        var time = channel.TimeField == LongTime ? await ReadNumberAsync(4, cancel) : channel.TimeField;
+        var time = channel.TimeField == ExtendedTimestamp ? await ReadNumberAsync(4, cancel) : channel.TimeField;
 
         if (channel.Filled > 0 && left == 3)
             return channel;
-        if (length > LargestMessage)
+        if (length > MaxMessageBytes)
             throw new InvalidDataException("A message is too large.");
         channel.Time = left == 0 ? time : channel.Time + time;
         channel.Filled = 0;

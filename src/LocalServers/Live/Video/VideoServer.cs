@@ -6,16 +6,17 @@ namespace Tesmira.LocalServers;
 /// <summary>Receives the video of lives from other streaming software, which speaks RTMP and knows the live's key.</summary>
 internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketServer
 {
-    private const int LargestFrameBytes = 4 << 20;
+    private const int MaxFrameBytes = 4 << 20;
 
     /// <summary>Software that sends nothing for so long is gone.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan ReceiveTimeout = TimeSpan.FromSeconds(20);
 
     /// <summary>Those that are being sent, by the id of their live.</summary>
     private readonly ConcurrentDictionary<int, LiveVideo> _videos = [];
 
     /// <summary>Always the same for a data folder, so that software finds it after a restart. Systems assign higher ports themselves.</summary>
-    protected override int UsualPort => (int)(20_000 + options.DataFolder.Aggregate(0u, static (sum, character) => 31 * sum + character) % 10_000);
+    protected override int PreferredPort =>
+        (int)(20_000 + options.DataFolder.Aggregate(0u, static (sum, character) => 31 * sum + character) % 10_000);
 
     /// <summary>Null while nobody sends one.</summary>
     public LiveVideo? Of(int mediaId) => _videos.GetValueOrDefault(mediaId);
@@ -26,12 +27,12 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
         using var silence = CancellationTokenSource.CreateLinkedTokenSource(stopping);
         try
         {
-            silence.CancelAfter(Patience);
+            silence.CancelAfter(ReceiveTimeout);
             var connection = new RtmpConnection(stream);
-            await connection.GreetAsync(silence.Token);
-            if (await AdmitAsync(connection, silence.Token) is { } live)
+            await connection.HandshakeAsync(silence.Token);
+            if (await AuthenticateAsync(connection, silence.Token) is { } live)
             {
-                connection.LargestMessage = LargestFrameBytes;
+                connection.MaxMessageBytes = MaxFrameBytes;
                 await ReceiveAsync(connection, live.Id, silence);
             }
         }
@@ -54,7 +55,7 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
         };
 
     /// <summary>Responds to commands until the software sends a stream key. Null when the key is wrong.</summary>
-    private async Task<Live?> AdmitAsync(RtmpConnection connection, CancellationToken cancel)
+    private async Task<Live?> AuthenticateAsync(RtmpConnection connection, CancellationToken cancel)
     {
         while (true)
         {
@@ -100,13 +101,13 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
         {
             while (true)
             {
-                silence.CancelAfter(Patience);
+                silence.CancelAfter(ReceiveTimeout);
                 var message = await connection.ReadAsync(silence.Token);
                 if (message.IsOtherVideo)
                     throw new InvalidDataException("It must be H.264, which every player knows.");
                 if (message.IsKeyFrame && lives.Find(mediaId)!.IsOver)
                     return;
-                if (message.Kind is RtmpKind.Audio or RtmpKind.Video && !video.Take(message))
+                if (message.Kind is RtmpKind.Audio or RtmpKind.Video && !video.TryAdd(message))
                     return;
             }
         }

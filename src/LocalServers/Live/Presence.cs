@@ -4,19 +4,19 @@ namespace Tesmira.LocalServers;
 /// Tracks who is present in a live, by their sockets and calls. A program that crashes doesn't say that it leaves: then its guest leaves the stage
 /// after a minute, and its live ends after some minutes, in which its owner can come back.
 /// </summary>
-internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock) : RepeatedWork(TimeSpan.FromSeconds(1), clock)
+internal sealed class Presence(Lives lives, Guests guests, TimeProvider clock) : RepeatedWork(TimeSpan.FromSeconds(1), clock)
 {
-    private static readonly TimeSpan GuestAway = TimeSpan.FromMinutes(1);
-    private static readonly TimeSpan OwnerAway = TimeSpan.FromMinutes(5);
+    private static readonly TimeSpan GuestTimeout = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan OwnerTimeout = TimeSpan.FromMinutes(5);
     private readonly Lock _lock = new();
 
     /// <summary><c>Seen</c> is a monotonic timestamp, so it stays right when the clock is set back.</summary>
     private readonly Dictionary<(int Live, string User), (int Sockets, long Seen)> _people = [];
 
-    public void Note(int live, string user) => Change(live, user, 0);
+    public void MarkSeen(int live, string user) => Change(live, user, 0);
 
     /// <summary>Counts the user as present until the task completes.</summary>
-    public async Task WhileAsync(int live, string user, Task connection)
+    public async Task TrackAsync(int live, string user, Task connection)
     {
         Change(live, user, +1);
         try
@@ -35,10 +35,10 @@ internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock)
         var onAir = lives.OnAir();
         foreach (var live in onAir)
         {
-            if (AwayFor(live.Id, live.Owner) > OwnerAway)
+            if (AbsenceOf(live.Id, live.Owner) > OwnerTimeout)
                 lives.Finish(live.Id, live.Owner);
             foreach (var guest in guests.Of(live.Id))
-                if (guest is { State: not GuestState.Left, IsForced: false } && AwayFor(live.Id, guest.User) > GuestAway)
+                if (guest is { State: not GuestState.Left, IsForced: false } && AbsenceOf(live.Id, guest.User) > GuestTimeout)
                     guests.Remove(live.Id, guest.User);
         }
         lock (_lock)
@@ -48,7 +48,7 @@ internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock)
     }
 
     /// <summary>For somebody who hasn't been seen since the servers started, the time counts from the first check.</summary>
-    private TimeSpan AwayFor(int live, string user)
+    private TimeSpan AbsenceOf(int live, string user)
     {
         lock (_lock)
         {
