@@ -28,7 +28,7 @@ using var host = AppHost.Start(options.ForApp());
 App.CameraDevices.VideoFile = options.Camera;
 
 // First, so that missing servers start while the window opens.
-HostApp.Start(options.Host with { AsksNewcomers = options.Host.AsksNewcomers || options.Journey is null });
+HostApp.Start(options.Host with { RequiresSignUp = options.Host.RequiresSignUp || options.Journey is null });
 try
 {
     host.OpenWindow();

@@ -78,7 +78,7 @@ internal sealed record ProgramOptions
                 "--patience" => options with { MostSilence = TimeSpan.FromSeconds(Number(Value())) },
                 "--camera" => options with { Camera = Existing(Value()) },
                 "--journey" => options with { Journey = Existing(Value()) },
-                "--newcomer" => options.With(options.Host with { AsksNewcomers = true }),
+                "--newcomer" => options.With(options.Host with { RequiresSignUp = true }),
                 "--pictures" => options with { Pictures = Path.GetFullPath(Value()) },
                 _ => throw new FormatException($"Unknown option: {name}"),
             };

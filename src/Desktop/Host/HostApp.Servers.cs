@@ -18,8 +18,8 @@ internal sealed partial class HostApp
     private const float SecondsBetweenRefreshes = 5;
 
     /// <summary>How long the servers may take to open a socket, or to show that they are still there.</summary>
-    private static readonly TimeSpan SocketPatience = TimeSpan.FromSeconds(10);
-    private readonly ReactiveProperty<string?> _trouble = new();
+    private static readonly TimeSpan SocketTimeout = TimeSpan.FromSeconds(10);
+    private readonly ReactiveProperty<string?> _signInError = new();
     private readonly ReactiveProperty<UserProfile?> _profile = new();
     private ServerSession? _session;
     private ServerLink? _link;
@@ -27,7 +27,7 @@ internal sealed partial class HostApp
     private bool _isNewcomer;
 
     /// <summary>What keeps the host from signing the user in, in words for the user; null when nothing does.</summary>
-    public ReadOnlyReactiveProperty<string?> Trouble => _trouble;
+    public ReadOnlyReactiveProperty<string?> SignInError => _signInError;
 
     /// <summary>Null until the user is signed in.</summary>
     public ReadOnlyReactiveProperty<UserProfile?> Profile => _profile;
@@ -87,10 +87,10 @@ internal sealed partial class HostApp
         var socket = new ClientWebSocket();
         socket.Options.SetRequestHeader("Authorization", "Bearer " + session.SessionToken);
         socket.Options.Proxy = null;
-        socket.Options.KeepAliveInterval = SocketPatience / 2;
-        socket.Options.KeepAliveTimeout = SocketPatience / 2;
+        socket.Options.KeepAliveInterval = SocketTimeout / 2;
+        socket.Options.KeepAliveTimeout = SocketTimeout / 2;
         using var limit = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        limit.CancelAfter(SocketPatience);
+        limit.CancelAfter(SocketTimeout);
         await socket.ConnectAsync(new UriBuilder(session.Address + path) { Scheme = "ws" }.Uri, limit.Token);
         return socket;
     }
@@ -124,7 +124,7 @@ internal sealed partial class HostApp
         }
         finally
         {
-            TellStateUpdated();
+            SendStateUpdated();
         }
     }
 
@@ -141,21 +141,21 @@ internal sealed partial class HostApp
             else if (isFirst)
                 Launch("");
             else
-                TellStateUpdated();
+                SendStateUpdated();
             isFirst = false;
             await _link!.WaitForEndAsync(cancel);
         }
     }
 
-    /// <summary>Retries until it works. The reason for a failure is in <see cref="Trouble"/>, and is logged once.</summary>
+    /// <summary>Retries until it works. The reason for a failure is in <see cref="SignInError"/>, and is logged once.</summary>
     private async Task SignInAsync(CancellationToken cancel)
     {
         while (true)
         {
             var trouble = StorageCheck.TroubleOf(Options.UserFolder) ?? await TrySignInAsync(cancel);
-            if (trouble is not null && trouble != _trouble.Value)
+            if (trouble is not null && trouble != _signInError.Value)
                 App.Log.Warning(trouble);
-            _trouble.Value = trouble;
+            _signInError.Value = trouble;
             if (trouble is null)
                 return;
             await App.Frame.Delay(SecondsBetweenTries, cancel, Clock.Real);
@@ -175,7 +175,7 @@ internal sealed partial class HostApp
             _session = session;
             _profile.Value = profile;
             foreach (var file in session.SetAside)
-                Notify(Localizer.GetString(Label.HostSetAside), file);
+                ShowNotice(Localizer.GetString(Label.HostSetAside), file);
             return null;
         }
         catch (Exception error) when (error is not OperationCanceledException)
@@ -194,7 +194,7 @@ internal sealed partial class HostApp
             var session = await link.SignInAsync(Options.User, coins, Options.IsDebug, cancel).ConfigureAwait(false);
             var profile = await link.GetAsync<UserProfile>($"users/{session.PumloId}", cancel).ConfigureAwait(false);
             var isNewcomer =
-                Options.AsksNewcomers && !await link.GetAsync<bool>($"users/{session.PumloId}/has-signed-up", cancel).ConfigureAwait(false);
+                Options.RequiresSignUp && !await link.GetAsync<bool>($"users/{session.PumloId}/has-signed-up", cancel).ConfigureAwait(false);
             foreach (var command in Options.ServerCommands)
                 await link.BehaveAsync(command).ConfigureAwait(false);
             return (link, session, profile, isNewcomer);

@@ -13,35 +13,35 @@ namespace Tesmira.Desktop;
 internal sealed partial class HostApp : IDisposable
 {
     /// <summary>The servers notice by themselves that a user has gone, so closing the program waits no longer than this to tell them.</summary>
-    private const float SecondsForGoodbyes = 3;
+    private const float LeaveTimeoutSeconds = 3;
 
-    private static readonly TimeSpan PatienceWithDownload = TimeSpan.FromSeconds(0.8);
+    private static readonly TimeSpan DownloadWindowDelay = TimeSpan.FromSeconds(0.8);
     private static readonly AppLocal<HostSlot> CurrentSlot = new(() => new HostSlot());
     private readonly HostLog _log;
     private readonly CancellationTokenSource _end = new();
-    private readonly Subject<HostEvent> _heard = new();
-    private readonly Subject<(string Message, bool IsDone)> _said = new();
-    private readonly ReactiveProperty<int> _awaited = new();
+    private readonly Subject<HostEvent> _viewEvents = new();
+    private readonly Subject<(string Message, bool IsDone)> _toasts = new();
+    private readonly ReactiveProperty<int> _pendingResponses = new();
     private (string Type, string Param) _launchOption = ("", "");
 
     private HostApp(HostOptions options)
     {
         Options = options;
         MakePrivate(Path.Combine(options.DataFolder, "users"));
-        Settings = HostSettings.Load(options.SettingsFile, out var odd);
+        Settings = HostSettings.Load(options.SettingsFile, out var invalid);
         Settings.Language = options.Language ?? Settings.Language;
         Settings.Region = options.Region ?? Settings.Region;
         Settings.GraphicQuality = options.GraphicQuality ?? Settings.GraphicQuality;
         Localizer.Setup(Settings.Region, Settings.Language, deviceUtil: null);
-        if (odd.Count > 0)
-            Notify(Localizer.GetString(Label.HostOddSettings), string.Join('\n', odd));
+        if (invalid.Count > 0)
+            ShowNotice(Localizer.GetString(Label.HostOddSettings), string.Join('\n', invalid));
         _log = new HostLog(options.UserFolder);
         App.Log.Written.Subscribe(entry => _log.Write("log", entry.ToString()));
         App.Bundles.Downloads.Subscribe(download => _log.Write("bundle", download.ToString()));
         App.Lifecycle.Quitting.Subscribe(_ => Dispose());
         App.Frame.Watch(static () => App.Screen.Largest)
             .Where(static _ => RawNativeMessageReceiver.Instance != null)
-            .Subscribe(_ => Tell("VantorView", "NotifySizeChanged"));
+            .Subscribe(_ => SendToView("VantorView", "NotifySizeChanged"));
     }
 
     /// <summary>The host of the running app, or null for a scene without one.</summary>
@@ -58,7 +58,7 @@ internal sealed partial class HostApp : IDisposable
     /// Counts how often the view was opened or closed, or a live ended. Code that waits for a response before it shows something compares this before
     /// and after: if it has changed, the user has gone elsewhere and must not be interrupted.
     /// </summary>
-    public int MoveCount { get; private set; }
+    public int NavigationCount { get; private set; }
 
     /// <summary>What the view was last opened with.</summary>
     public LaunchOption LaunchOption => new() { Type = _launchOption.Type, Param = _launchOption.Param };
@@ -69,27 +69,27 @@ internal sealed partial class HostApp : IDisposable
     public string PictureFolder => Directory.CreateDirectory(Path.Combine(Options.UserFolder, "pictures")).FullName;
 
     /// <summary>Every event of the view, in order.</summary>
-    public Observable<HostEvent> Heard => _heard;
+    public Observable<HostEvent> ViewEvents => _viewEvents;
 
     /// <summary>
     /// Fires when the view shows a window that stays. The front page and the splash screen make way then. A Download window closes at once if there
     /// is nothing to fetch, so it counts only after a moment.
     /// </summary>
-    public Observable<Unit> Opened =>
-        _heard
-            .Where(static heard => heard is { Name: "Screen", Action: "Notify" } or { Name: "VantorView", Action: "Close" })
-            .Select(static heard =>
-                heard.Name == "VantorView" ? Observable.Never<Unit>()
-                : heard.Text("screenName") == "AssetDownload" ? Observable.Timer(PatienceWithDownload)
+    public Observable<Unit> WindowOpened =>
+        _viewEvents
+            .Where(static viewEvent => viewEvent is { Name: "Screen", Action: "Notify" } or { Name: "VantorView", Action: "Close" })
+            .Select(static viewEvent =>
+                viewEvent.Name == "VantorView" ? Observable.Never<Unit>()
+                : viewEvent.Text("screenName") == "AssetDownload" ? Observable.Timer(DownloadWindowDelay)
                 : Observable.Return(Unit.Default)
             )
             .Switch();
 
     /// <summary>Short messages for the user.</summary>
-    public Observable<(string Message, bool IsDone)> Said => _said;
+    public Observable<(string Message, bool IsDone)> Toasts => _toasts;
 
     /// <summary>How many responses the user is waiting for.</summary>
-    public ReadOnlyReactiveProperty<int> Awaited => _awaited;
+    public ReadOnlyReactiveProperty<int> PendingResponses => _pendingResponses;
 
     /// <summary>The notices that the user has yet to read.</summary>
     public Queue<(string Text, string Details)> Notices { get; } = [];
@@ -159,8 +159,8 @@ internal sealed partial class HostApp : IDisposable
         if (App.Scene.Get<Router>() is { IsCloseState: false })
             return;
         _launchOption = (launchOption, param);
-        CountMove();
-        Tell("Vantor", "Launch");
+        CountNavigation();
+        SendToView("Vantor", "Launch");
     }
 
     /// <summary>The same with details as an object, as <c>new { MediaId = 7 }</c>.</summary>
@@ -168,8 +168,8 @@ internal sealed partial class HostApp : IDisposable
 
     /// <summary>Sends the view an event.</summary>
     /// <param name="param">As <c>new { percentage = 40 }</c>.</param>
-    public void Tell(string name, string action, object? param = null) =>
-        Tell(
+    public void SendToView(string name, string action, object? param = null) =>
+        SendToView(
             JsonSerializer.Serialize(
                 new
                 {
@@ -181,7 +181,7 @@ internal sealed partial class HostApp : IDisposable
         );
 
     /// <summary>Sends the view an event that is JSON already.</summary>
-    public void Tell(string json)
+    public void SendToView(string json)
     {
         var receiver = RawNativeMessageReceiver.Instance;
         if (receiver == null)
@@ -190,13 +190,13 @@ internal sealed partial class HostApp : IDisposable
     }
 
     /// <summary>Makes the view read its app data again.</summary>
-    public void TellStateUpdated() => Tell("State", "Updated");
+    public void SendStateUpdated() => SendToView("State", "Updated");
 
     /// <summary>Shows the user a short message.</summary>
-    public void Say(string message) => _said.OnNext((message, false));
+    public void ShowToast(string message) => _toasts.OnNext((message, false));
 
     /// <summary>Tells the user why the servers did not do what they asked for.</summary>
-    public void Say(HttpRequestException error) => Say(ReasonOf(error));
+    public void ShowToast(HttpRequestException error) => ShowToast(ReasonOf(error));
 
     /// <summary>The reason as a text for the user, for callers that don't show it as a toast.</summary>
     public static string ReasonOf(HttpRequestException error) =>
@@ -210,47 +210,47 @@ internal sealed partial class HostApp : IDisposable
         };
 
     /// <summary>Shows the user a short message with a tick, when what they wanted is done.</summary>
-    public void SayDone(string message) => _said.OnNext((message, true));
+    public void ShowDoneToast(string message) => _toasts.OnNext((message, true));
 
     /// <summary>
     /// Shows that a response is on its way until it arrives. Throws an <see cref="OperationCanceledException"/> if the user has gone elsewhere by
     /// then.
     /// </summary>
-    public async Task<T> AwaitAsync<T>(Task<T> answer)
+    public async Task<T> AwaitWithSpinnerAsync<T>(Task<T> answer)
     {
-        var moves = MoveCount;
-        _awaited.Value++;
+        var moves = NavigationCount;
+        _pendingResponses.Value++;
         try
         {
             var given = await answer;
-            return MoveCount == moves ? given : throw new OperationCanceledException("The user has gone elsewhere.");
+            return NavigationCount == moves ? given : throw new OperationCanceledException("The user has gone elsewhere.");
         }
         finally
         {
-            if (MoveCount == moves)
-                _awaited.Value--;
+            if (NavigationCount == moves)
+                _pendingResponses.Value--;
         }
     }
 
     /// <summary>Shows the user something that stays until it is read.</summary>
-    public void Notify(string text, string details = "")
+    public void ShowNotice(string text, string details = "")
     {
         App.Log.Warning($"{text} {details}");
         Notices.Enqueue((text, details));
     }
 
     /// <summary>Receives an event from the view.</summary>
-    public void Hear(string kind, string json)
+    public void ReceiveFromView(string kind, string json)
     {
         _log.Write(kind, json);
-        var heard = HostEvent.Parse(kind, json);
-        if (heard is { Name: "VantorView", Action: "Close" } or { Name: "ClientRenderingStreamer", Action: "Finish" })
-            CountMove();
-        _heard.OnNext(heard);
+        var viewEvent = HostEvent.Parse(kind, json);
+        if (viewEvent is { Name: "VantorView", Action: "Close" } or { Name: "ClientRenderingStreamer", Action: "Finish" })
+            CountNavigation();
+        _viewEvents.OnNext(viewEvent);
     }
 
     /// <summary>Changes the settings and saves them. Applies the change to the file as it is now, without the options for this run.</summary>
-    public void Keep(Action<HostSettings> change)
+    public void ChangeSettings(Action<HostSettings> change)
     {
         var kept = HostSettings.Load(Options.SettingsFile, out _);
         change(Settings);
@@ -263,8 +263,8 @@ internal sealed partial class HostApp : IDisposable
     /// </summary>
     public static Task FinishAsync()
     {
-        var goodbyes = Task.WhenAll(Current.Handlers.Select(static handler => handler.SayGoodbyeAsync()));
-        return Task.WhenAll(SaveRoomAsync(), Task.WhenAny(goodbyes, App.Frame.Delay(SecondsForGoodbyes)));
+        var leaving = Task.WhenAll(Current.Handlers.Select(static handler => handler.LeaveOnQuitAsync()));
+        return Task.WhenAll(SaveRoomAsync(), Task.WhenAny(leaving, App.Frame.Delay(LeaveTimeoutSeconds)));
     }
 
     private static Task SaveRoomAsync()
@@ -282,10 +282,10 @@ internal sealed partial class HostApp : IDisposable
     }
 
     /// <summary>Called when the user goes elsewhere. They no longer wait for responses that are still to come.</summary>
-    private void CountMove()
+    private void CountNavigation()
     {
-        MoveCount++;
-        _awaited.Value = 0;
+        NavigationCount++;
+        _pendingResponses.Value = 0;
     }
 
     private static void MakePrivate(string folder)

@@ -15,7 +15,7 @@ internal sealed record HostOptions
     public bool IsDebug { get; init; }
 
     /// <summary>Whether a new user chooses an avatar first. Others go Home at once, in a ready-made one.</summary>
-    public bool AsksNewcomers { get; init; }
+    public bool RequiresSignUp { get; init; }
 
     /// <summary>Sets the user's coins at sign-in; null leaves them as they are.</summary>
     public int? Coins { get; init; }

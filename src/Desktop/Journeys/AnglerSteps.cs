@@ -5,8 +5,8 @@ namespace Tesmira.Desktop;
 /// <summary>Journey steps that play the fishing game with a finger and check the anglers.</summary>
 internal static class AnglerSteps
 {
-    private const float FishingPatience = 60;
-    private static readonly string[] InTheWay = ["DialogOk", "DirectingCloseButton"];
+    private const float TimeoutSeconds = 60;
+    private static readonly string[] ObstructingButtons = ["DialogOk", "DirectingCloseButton"];
 
     private static Container Game =>
         Container.Of(App.Scene.Get<Fishing.GameInstaller>()?.Owner ?? throw new InvalidOperationException("The fishing game does not run."));
@@ -94,12 +94,12 @@ internal static class AnglerSteps
     /// <summary>The hint for an idle owner and the party for a rare fish may come at any time, and are tapped away.</summary>
     private static async Task FishUntil(Journey journey, Func<bool> isDone, Vector2? aim)
     {
-        var deadline = new Deadline(FishingPatience);
+        var deadline = new Deadline(TimeoutSeconds);
         while (!await journey.UntilAsync(isDone))
         {
             if (deadline.HasPassed)
                 throw new InvalidOperationException($"It does not happen; the angler is: {Own?.GetState()}.");
-            if (Array.Find(InTheWay, AppDriver.Shows) is { } name && App.Scene.Find(name)?.Get<Button>() is { CanInteract: true } button)
+            if (Array.Find(ObstructingButtons, AppDriver.Shows) is { } name && App.Scene.Find(name)?.Get<Button>() is { CanInteract: true } button)
                 button.Click();
             else if (aim is { } point && (CanCast || HasBite))
                 await AppDriver.TapAsync(point);

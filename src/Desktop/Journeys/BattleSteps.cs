@@ -26,14 +26,14 @@ internal static class BattleSteps
                 ? Footer
                 : throw new InvalidOperationException($"The footer shows {Footer}.")
         );
-        await File.WriteAllTextAsync(Kept(journey), shown);
+        await File.WriteAllTextAsync(ScoreFile(journey), shown);
     }
 
     /// <summary>The footer shows the saved score, from the leaders' side or from their rivals'.</summary>
     [Step("same-score")]
     public static Task SameScore(Journey journey, string side)
     {
-        var figures = File.ReadAllText(Kept(journey)).Split(" : ");
+        var figures = File.ReadAllText(ScoreFile(journey)).Split(" : ");
         var wanted = string.Join(" : ", side == "rival" ? figures.Reverse() : figures);
         return journey.UntilAsync(() => Footer == wanted ? true : throw new InvalidOperationException($"The footer shows {Footer}, not {wanted}."));
     }
@@ -49,5 +49,5 @@ internal static class BattleSteps
 
     private static string Score(string name) => AppDriver.See(name).Require<TextGraphic>().Text;
 
-    private static string Kept(Journey journey) => Path.Combine(journey.PictureFolder, "score.txt");
+    private static string ScoreFile(Journey journey) => Path.Combine(journey.PictureFolder, "score.txt");
 }

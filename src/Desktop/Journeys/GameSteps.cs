@@ -48,11 +48,13 @@ internal static class GameSteps
             Games.StopMultiGame(forceQuit: false);
             await NoGame(journey);
             if (round == 1)
-                first = await SettledAsync();
+                first = await StableResourceCountsAsync();
             if (round == times - 1)
-                await journey.UntilAsync(() => Holdings() == first ? true : throw new InvalidOperationException($"First {first}, now {Holdings()}."));
+                await journey.UntilAsync(() =>
+                    ResourceCounts() == first ? true : throw new InvalidOperationException($"First {first}, now {ResourceCounts()}.")
+                );
             var watch = Stopwatch.StartNew();
-            HostApp.Current.Tell("LiveGame", "Select", new { json });
+            HostApp.Current.SendToView("LiveGame", "Select", new { json });
             // The lobby card of the previous game can still be there.
             await journey.UntilAsync(() =>
                 Games.IsActive.CurrentValue ? AppDriver.See("LobbyCard") : throw new InvalidOperationException("The game has not begun.")
@@ -66,18 +68,18 @@ internal static class GameSteps
         Console.WriteLine($"A start took {starts.Average():F2} s, at most {starts.Max():F2} s; between games: {first}");
     }
 
-    private static async Task<string> SettledAsync()
+    private static async Task<string> StableResourceCountsAsync()
     {
         string before;
         do
         {
-            before = Holdings();
+            before = ResourceCounts();
             await App.Frame.Delay(1);
-        } while (before != Holdings());
+        } while (before != ResourceCounts());
         return before;
     }
 
-    private static string Holdings() =>
+    private static string ResourceCounts() =>
         $"{App.Scene.Roots.Sum(root => root.SelfAndBelow().Count())} objects, {App.Bundles.HeldCount} bundles, "
         + $"{View.Resolve<WebSocketServiceListService>().GetAllWebSocketServices().Count(socket => socket.Connected.CurrentValue)} sockets";
 }

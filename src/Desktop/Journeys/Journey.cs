@@ -9,7 +9,7 @@ internal sealed class Journey
     private const float UnitsAcross = 375;
 
     /// <summary>How many seconds a step retries. On a busy machine the servers, or another user's program, may not have had their turn yet.</summary>
-    private const float Patience = 30;
+    private const float TimeoutSeconds = 30;
 
     public Journey(string pictureFolder)
     {
@@ -18,13 +18,13 @@ internal sealed class Journey
         // Lives begin in the room unless the user chooses otherwise; a journey that is about the room says so.
         if (!App.Preferences.Has(PreferenceKey.StreamingLocationKind))
             App.Preferences.Set(PreferenceKey.StreamingLocationKind, (int)LiveSettingsStreamingLocationKind.Booth);
-        HostApp.Running?.Heard.Subscribe(Told.Add);
+        HostApp.Running?.ViewEvents.Subscribe(ViewEvents.Add);
     }
 
     public string PictureFolder { get; }
 
     /// <summary>What the view told the host since a step last waited for it.</summary>
-    public List<HostEvent> Told { get; } = [];
+    public List<HostEvent> ViewEvents { get; } = [];
 
     /// <summary>Called in every frame in which a step waits, to deal with what gets in the way, as a notice.</summary>
     public Func<Task>? WhileWaiting { private get; set; }
@@ -68,10 +68,10 @@ internal sealed class Journey
 
     /// <summary>Repeats the attempt every frame until it no longer throws, or the time is over.</summary>
     /// <param name="attempt">Throws an <see cref="InvalidOperationException"/> as long as it is too early.</param>
-    /// <param name="patience">In seconds, for what takes longer than most. The usual time is the least, since a busy machine needs it.</param>
-    public async Task<T> UntilAsync<T>(Func<T> attempt, float patience = Patience)
+    /// <param name="seconds">For what takes longer than most. The usual time is the least, since a busy machine needs it.</param>
+    public async Task<T> UntilAsync<T>(Func<T> attempt, float seconds = TimeoutSeconds)
     {
-        var deadline = new Deadline(Math.Max(patience, Patience));
+        var deadline = new Deadline(Math.Max(seconds, TimeoutSeconds));
         while (true)
         {
             try

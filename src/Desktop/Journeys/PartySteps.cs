@@ -8,7 +8,7 @@ namespace Tesmira.Desktop;
 /// <summary>Steps that play the party games, where chance decides what there is to tap.</summary>
 internal static class PartySteps
 {
-    private const float LongestPhase = 40;
+    private const float PhaseTimeoutSeconds = 40;
 
     private static IPartyGame Game => App.Scene.Get<PartyFrame>()?.Game ?? throw new InvalidOperationException("No party game is on.");
 
@@ -87,7 +87,7 @@ internal static class PartySteps
         where T : Component => App.Scene.Roots.SelectMany(static root => root.GetAllBelow<T>());
 
     private static Task UntilAsync(Journey journey, Func<bool> holds) =>
-        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException($"The game is in phase {Game.Phase}."), LongestPhase);
+        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException($"The game is in phase {Game.Phase}."), PhaseTimeoutSeconds);
 
     /// <summary>Renames the button for a moment, since several have the same name.</summary>
     private static async Task TapAsync(Journey journey, SceneObject button)

@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>Finds the way out that every screen must have.</summary>
 internal static class WayOut
 {
-    private const int MostPresses = 100;
+    private const int MaxPresses = 100;
 
     /// <summary>How many taps the forward buttons get before all others, since some screens have no way out but forward, as in a sign-up.</summary>
     private const int ForwardTaps = 5;
@@ -28,20 +28,20 @@ internal static class WayOut
     /// changes nothing, with a tap on what has been tapped least.
     /// </summary>
     [Step("leave")]
-    public static Task Leave() => LeaveAsync(MostPresses);
+    public static Task Leave() => LeaveAsync(MaxPresses);
 
     /// <inheritdoc cref="Leave"/>
-    public static async Task LeaveAsync(int mostPresses)
+    public static async Task LeaveAsync(int maxPresses)
     {
-        using var calm = new Calm();
-        var controls = await calm.WaitAsync();
+        using var idle = new IdleDetector();
+        var controls = await idle.WaitAsync();
         var tapped = new List<string>();
         // Windows in which the back key does nothing, and windows from which it only leads to these and back.
         var deadEnds = new HashSet<WindowType>();
         var loops = new HashSet<WindowType>();
         for (var presses = 0; !IsOutside; presses++)
         {
-            if (presses == mostPresses)
+            if (presses == maxPresses)
                 throw new InvalidOperationException($"Nothing leads out of {RootNavigator.GetRouter().Top}. Tapped: {string.Join(", ", tapped)}");
             // The last tap, for example on "Save", may have opened a question.
             var next = tapped.Count > 0 ? FindYes(controls) : null;
@@ -50,7 +50,7 @@ internal static class WayOut
             {
                 var before = controls;
                 await AppDriver.PressAsync(Key.Escape);
-                controls = await calm.WaitAsync();
+                controls = await idle.WaitAsync();
                 next = FindYes(controls);
                 var top = RootNavigator.GetRouter().Top;
                 if (top != window && (deadEnds.Contains(top) || loops.Contains(top)))
@@ -73,7 +73,7 @@ internal static class WayOut
                 await AppDriver.TypeAsync("a");
                 await AppDriver.PressAsync(Key.Enter);
             }
-            controls = await calm.WaitAsync();
+            controls = await idle.WaitAsync();
         }
     }
 }

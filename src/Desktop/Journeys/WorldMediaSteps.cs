@@ -7,7 +7,7 @@ namespace Tesmira.Desktop;
 internal static class WorldMediaSteps
 {
     /// <summary>A browser on a busy machine starts slowly.</summary>
-    private const float Patience = 120;
+    private const float TimeoutSeconds = 120;
 
     private const int FrameRate = 30;
     private const int Lamps = 12;
@@ -38,7 +38,7 @@ internal static class WorldMediaSteps
     [Step("film-plays")]
     public static async Task FilmPlays(Journey journey, string screen)
     {
-        var first = await journey.UntilAsync(() => FrameOn(screen), Patience);
+        var first = await journey.UntilAsync(() => FrameOn(screen), TimeoutSeconds);
         await Expect(journey, () => FrameOn(screen) != first && Below<MediaPlayer>(screen).IsPlaying, () => FrameOn(screen));
     }
 
@@ -167,5 +167,5 @@ internal static class WorldMediaSteps
         where T : Component => Named(name).GetBelow<T>() ?? throw new InvalidOperationException($"'{name}' shows no {typeof(T).Name}.");
 
     private static Task Expect(Journey journey, Func<bool> holds, Func<object?> seen) =>
-        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException($"Seen: {seen()}."), Patience);
+        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException($"Seen: {seen()}."), TimeoutSeconds);
 }

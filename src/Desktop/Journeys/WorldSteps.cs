@@ -6,7 +6,7 @@ namespace Tesmira.Desktop;
 internal static class WorldSteps
 {
     private const float NearEnough = 0.25f;
-    private const float LongPatience = 90;
+    private const float TimeoutSeconds = 90;
 
     private static WorldPlayer Mine =>
         App.Scene.GetAll<WorldPlayer>().FirstOrDefault(static player => player.IsMyAvatar)
@@ -46,7 +46,7 @@ internal static class WorldSteps
         var middle = stick.ToScreen(stick.Area.Center);
         var reach = stick.ToScreen(stick.Area.Center + new Vector2(stick.Area.Width / 2, 0)).X - middle.X;
         await AppDriver.HoldAsync(middle);
-        var deadline = new Deadline(LongPatience);
+        var deadline = new Deadline(TimeoutSeconds);
         while (Way(player.Owner, x, z) is var way && way.Length() > NearEnough && !player.IsLockInput.Value && player.RidableItem == null)
         {
             if (deadline.HasPassed)
@@ -148,5 +148,5 @@ internal static class WorldSteps
         );
 
     public static Task Expect(Journey journey, string wanted, Func<string> look) =>
-        journey.UntilAsync(() => look() is var seen && seen == wanted ? true : throw new InvalidOperationException($"Seen: {seen}."), LongPatience);
+        journey.UntilAsync(() => look() is var seen && seen == wanted ? true : throw new InvalidOperationException($"Seen: {seen}."), TimeoutSeconds);
 }

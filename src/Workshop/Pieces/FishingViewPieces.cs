@@ -54,8 +54,8 @@ internal static class FishingViewPieces
             "Escape closes it",
             async () =>
             {
-                using var calm = new Calm();
-                await calm.WaitAsync();
+                using var idle = new IdleDetector();
+                await idle.WaitAsync();
                 // Over a question, Escape would end the game.
                 await bench.WaitForAsync(static () => !CommonDialog.Instance.IsShowingDialog.CurrentValue);
                 await AppDriver.PressAsync(Key.Escape);

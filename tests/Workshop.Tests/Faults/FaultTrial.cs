@@ -16,7 +16,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     private static readonly string[] Offers = ["RetryButton", "DialogOk"];
 
     /// <summary>Steps back that somebody takes before they close the program. Two draws may still show their prizes on the way.</summary>
-    private const int MostPresses = 60;
+    private const int MaxPresses = 60;
 
     /// <summary>Whoever has read as many about a call that goes on failing wants to leave.</summary>
     private const int MostNotices = 3;
@@ -61,7 +61,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         {
             if (await TakeAsync(bench, Forget) is { } failure)
                 throw new InvalidOperationException($"'{piece.Name}' fails while all is well: {failure}");
-            using var calm = new Calm();
+            using var calm = new IdleDetector();
             await calm.WaitAsync();
         }
         finally
@@ -98,7 +98,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         var before = Belongings.Of(servers);
         // Machines that run tests have no microphone, and are told so at each live.
         using var said = HostApp
-            .Current.Said.Where(static message => !message.IsDone && message.Message != Localizer.GetString(Label.HostNoMicrophone))
+            .Current.Toasts.Where(static message => !message.IsDone && message.Message != Localizer.GetString(Label.HostNoMicrophone))
             .Subscribe(message => Hear(message.Message));
         bench.WhileWaiting = () => WaitAsync(fault);
         servers.Faults.RequestReceived += Count;
@@ -153,7 +153,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         await Task.WhenAny(App.Frame.Delay(SecondsForLastCall), _struck!);
         if (!IsStruck || fault.IsLate)
             return;
-        using var calm = new Calm();
+        using var calm = new IdleDetector();
         do await calm.WaitAsync();
         while (!HasReadEnough(fault) && await AnswerAsync());
     }
@@ -204,7 +204,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     {
         try
         {
-            await WayOut.LeaveAsync(MostPresses);
+            await WayOut.LeaveAsync(MaxPresses);
             return null;
         }
         catch (InvalidOperationException error)
@@ -242,7 +242,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         async Task LayAsync(Bench here)
         {
             // What Home still has to do is no call of the piece.
-            using var calm = new Calm();
+            using var calm = new IdleDetector();
             await calm.WaitAsync();
             arrived?.Invoke(0);
             await piece.LayAsync(here);

@@ -28,7 +28,7 @@ internal sealed class CoinScreen : HostScreen
 
     public override void Install()
     {
-        On("PurchaseView", "Open", heard => Open(heard.Truth("coinNotEnough")));
+        On("PurchaseView", "Open", viewEvent => Open(viewEvent.Flag("coinNotEnough")));
         On("State", "RequestUpdate", static _ => Host.RefreshProfileAsync());
         Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
         Host.Profile.Subscribe(profile => ShowSale(profile?.Sale?.Tickets ?? 0)).AddTo(this);
@@ -67,7 +67,7 @@ internal sealed class CoinScreen : HostScreen
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
         finally
         {

@@ -5,7 +5,7 @@ namespace Tesmira.Desktop;
 /// <summary>Opens web pages in the user's browser, and nothing but web pages, since an address may come from anybody.</summary>
 internal static class Browser
 {
-    private static readonly TimeSpan TimeToFind = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan OpenTimeout = TimeSpan.FromSeconds(10);
 
     /// <summary>Set while a journey drives the program, so that no pages open in the developer's browser.</summary>
     public static bool IsOff { get; set; }
@@ -35,7 +35,7 @@ internal static class Browser
             App.Log.Warning($"No browser opens {address}: {error.Message}");
         }
         App.Input.Clipboard = address;
-        HostApp.Current.Say(Localizer.GetString(Label.HostNoBrowser));
+        HostApp.Current.ShowToast(Localizer.GetString(Label.HostNoBrowser));
     }
 
     /// <summary>On Linux the opener, as xdg-open, soon fails if there is no browser. Otherwise it may run as long as the browser does.</summary>
@@ -45,7 +45,7 @@ internal static class Browser
             return true;
         try
         {
-            await opener.WaitForExitAsync().WaitAsync(TimeToFind);
+            await opener.WaitForExitAsync().WaitAsync(OpenTimeout);
             return opener.ExitCode == 0;
         }
         catch (TimeoutException)

@@ -6,15 +6,19 @@ internal sealed class Sharing : HostHandler
     public override void Install()
     {
         On("Share", "Tweet", _ => AnswerAsync("ShareView", "Closed"));
-        On("Share", "ShareMessage", static _ => Host.SayDone(Localizer.GetString(Label.CommonCopied)));
-        On("SnsLinkStatus", "Request", static _ => Host.Say(Localizer.GetString(Label.HostNoLink)));
-        On("SnsLinkStatus", "Request", heard => AnswerAsync("SnsLinkStatus", "Notify", new { service = heard.Text("service"), linked = false }));
+        On("Share", "ShareMessage", static _ => Host.ShowDoneToast(Localizer.GetString(Label.CommonCopied)));
+        On("SnsLinkStatus", "Request", static _ => Host.ShowToast(Localizer.GetString(Label.HostNoLink)));
+        On(
+            "SnsLinkStatus",
+            "Request",
+            viewEvent => AnswerAsync("SnsLinkStatus", "Notify", new { service = viewEvent.Text("service"), linked = false })
+        );
     }
 
     /// <summary>Answers one frame later, because the view starts to listen only after it has sent its request.</summary>
     private async Task AnswerAsync(string name, string action, object? param = null)
     {
         await App.Frame.Next(Lifetime);
-        Host.Tell(name, action, param);
+        Host.SendToView(name, action, param);
     }
 }

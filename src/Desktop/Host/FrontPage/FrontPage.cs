@@ -45,7 +45,7 @@ internal sealed class FrontPage : HostScreen
     {
         On("SignUp", "UsernameUpdate", _ => _hasSignedUp = true);
         On("VantorView", "Close", _ => ReturnFromView());
-        Host.Opened.Subscribe(_ => _hiding.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
+        Host.WindowOpened.Subscribe(_ => _hiding.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
         _hiding.AddTo(this);
         Host.Profile.Where(_ => IsShown).Subscribe(_ => ShowUser()).AddTo(this);
         On(_openButton, static () => Host.Launch(""));
@@ -123,7 +123,7 @@ internal sealed class FrontPage : HostScreen
                 card.Show(entry);
         foreach (
             var entry in byName
-                .Values.Where(static entry => entry.Order < FrontPageEntry.Upkeep || Host.Options.IsDebug)
+                .Values.Where(static entry => entry.Order < FrontPageEntry.FirstDeveloperOrder || Host.Options.IsDebug)
                 .OrderBy(static entry => entry.Order)
         )
             AddTile(entry);

@@ -7,7 +7,7 @@ internal sealed class HostLives : Component, ICellSource
     private const float RowHeight = 64;
 
     /// <summary>The half row shows that the list scrolls.</summary>
-    private const float MostRowsInSight = 2.5f;
+    private const float MaxVisibleRows = 2.5f;
 
     [Authored]
     private readonly HostLive _row;
@@ -62,7 +62,7 @@ internal sealed class HostLives : Component, ICellSource
             return;
         _lives = lives;
         _nobody.Active = lives.Count == 0;
-        Owner.Require<LayoutItem>().PreferredHeight = RowHeight * MathF.Min(lives.Count, MostRowsInSight);
+        Owner.Require<LayoutItem>().PreferredHeight = RowHeight * MathF.Min(lives.Count, MaxVisibleRows);
         var list = Owner.Require<CellList>();
         list.Source = this;
         list.Reload(1 - Owner.Require<ScrollView>().Fraction.Y);

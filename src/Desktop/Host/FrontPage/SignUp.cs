@@ -11,30 +11,30 @@ internal sealed class SignUp : HostHandler
     public override void Install() => On("SignUp", "UsernameUpdate", FinishAsync);
 
     /// <summary>Retries until the servers accept or refuse the name, so that it isn't lost.</summary>
-    private async Task FinishAsync(HostEvent heard)
+    private async Task FinishAsync(HostEvent viewEvent)
     {
         var isTold = false;
-        var error = await TrySaveAsync(heard);
+        var error = await TrySaveAsync(viewEvent);
         while (error is { StatusCode: null or >= HttpStatusCode.InternalServerError })
         {
             if (!isTold)
-                Host.Notify(HostApp.ReasonOf(error), error.Message);
+                Host.ShowNotice(HostApp.ReasonOf(error), error.Message);
             isTold = true;
             await App.Frame.Delay(SecondsBetweenTries, Lifetime);
-            error = await TrySaveAsync(heard);
+            error = await TrySaveAsync(viewEvent);
         }
         if (error is not null)
-            Host.Notify(Localizer.GetString(Label.SignUpNameNotSaved), error.Message);
+            Host.ShowNotice(Localizer.GetString(Label.SignUpNameNotSaved), error.Message);
         await Host.RefreshProfileAsync();
     }
 
-    private async Task<HttpRequestException?> TrySaveAsync(HostEvent heard)
+    private async Task<HttpRequestException?> TrySaveAsync(HostEvent viewEvent)
     {
         try
         {
             await Host.CallAsUserAsync(
                 "v1/streamer/sign_up",
-                new { nickname = heard.Text("username"), preset = heard.Text("tutorialAvatarPresetId") },
+                new { nickname = viewEvent.Text("username"), preset = viewEvent.Text("tutorialAvatarPresetId") },
                 Lifetime
             );
             return null;

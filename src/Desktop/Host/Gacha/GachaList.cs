@@ -31,14 +31,14 @@ internal sealed class GachaList : HostScreen
 
     public override void Install()
     {
-        On("GachaListView", "Open", heard => OpenAsync((Scene)heard.Number("scene")));
+        On("GachaListView", "Open", viewEvent => OpenAsync((Scene)viewEvent.Number("scene")));
         On(
             "VantorView",
             "Close",
-            heard =>
+            viewEvent =>
             {
                 Hide();
-                if (heard.Text("type") != nameof(VantorViewCloseType.OpenGachaAvatarShopList))
+                if (viewEvent.Text("type") != nameof(VantorViewCloseType.OpenGachaAvatarShopList))
                     GoHomeIfFromThere();
                 else
                 {
@@ -111,7 +111,7 @@ internal sealed class GachaList : HostScreen
             () =>
             {
                 if (isInView)
-                    Host.Tell("Gacha", "Select", new { type = "avatarGacha", groupId = gacha.GachaGroupId });
+                    Host.SendToView("Gacha", "Select", new { type = "avatarGacha", groupId = gacha.GachaGroupId });
                 else
                     Host.Launch("Gacha", new { Ids = string.Join(',', gacha.GachaIds), GroupId = gacha.GachaGroupId });
             }
@@ -130,7 +130,7 @@ internal sealed class GachaList : HostScreen
             () =>
             {
                 if (isInView)
-                    Host.Tell("Gacha", "Select", new { type = "furnitureGacha", furnitureGachaId = gacha.FurnitureGachaId });
+                    Host.SendToView("Gacha", "Select", new { type = "furnitureGacha", furnitureGachaId = gacha.FurnitureGachaId });
                 else
                     Host.Launch("FurnitureGacha", new { gacha.FurnitureGachaId });
             }

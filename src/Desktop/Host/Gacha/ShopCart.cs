@@ -34,7 +34,11 @@ internal sealed class ShopCart : HostScreen
 
     public override void Install()
     {
-        On("AvatarShop", "RequestPurchaseConfirm", heard => Open(Api.Shop.Parser.ParseFrom(Convert.FromBase64String(heard.Text("protobufBase64")))));
+        On(
+            "AvatarShop",
+            "RequestPurchaseConfirm",
+            viewEvent => Open(Api.Shop.Parser.ParseFrom(Convert.FromBase64String(viewEvent.Text("protobufBase64"))))
+        );
         On("VantorView", "Close", _ => Hide());
         On(_checkoutButton, () => _paying.TryRunAsync(_ => BuyAsync(), Lifetime));
         Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
@@ -86,7 +90,7 @@ internal sealed class ShopCart : HostScreen
         }
         try
         {
-            await Host.AwaitAsync(
+            await Host.AwaitWithSpinnerAsync(
                 Host.CallAsUserAsync(
                     "v1/shop/checkout",
                     AvatarShopCommodity.ToPurchaseRequest(_cart.ShopId, AvatarShop.From(_cart).ShopCommodities),
@@ -98,7 +102,7 @@ internal sealed class ShopCart : HostScreen
         catch (HttpRequestException error)
         {
             _isUnanswered = error.StatusCode != HttpStatusCode.BadRequest;
-            Host.Say(error);
+            Host.ShowToast(error);
         }
         finally
         {
@@ -111,6 +115,6 @@ internal sealed class ShopCart : HostScreen
         if (!IsShown)
             return;
         Hide();
-        Host.Tell("AvatarShop", action, new { ids = _cart.Commodities.Select(static commodity => commodity.ItemId) });
+        Host.SendToView("AvatarShop", action, new { ids = _cart.Commodities.Select(static commodity => commodity.ItemId) });
     }
 }

@@ -59,13 +59,13 @@ internal sealed class GiftSheet : HostScreen
         try
         {
             if (_chosen is null)
-                Fill((await Host.AwaitAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
+                Fill((await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
             Show();
             await Host.RefreshProfileAsync();
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
     }
 
@@ -113,13 +113,13 @@ internal sealed class GiftSheet : HostScreen
         {
             var sent = await Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime);
             if (sent.ChosenBy is { Length: > 0 } owner)
-                Host.Say(Localizer.GetFormattedString(Label.GiftWaits, owner));
+                Host.ShowToast(Localizer.GetFormattedString(Label.GiftWaits, owner));
             await Host.RefreshProfileAsync();
         }
         catch (HttpRequestException error)
         {
             _unanswered = order;
-            Host.Say(error);
+            Host.ShowToast(error);
         }
     }
 

@@ -11,7 +11,7 @@ internal sealed class AgeQuestion : HostScreen
 
     public override void Install()
     {
-        On(_okButton, SayYes);
+        On(_okButton, Confirm);
         On(_cancelButton, Back);
     }
 
@@ -24,9 +24,9 @@ internal sealed class AgeQuestion : HostScreen
         return Host.Settings.IsAdult;
     }
 
-    private void SayYes()
+    private void Confirm()
     {
-        Host.Keep(static settings => settings.IsAdult = true);
+        Host.ChangeSettings(static settings => settings.IsAdult = true);
         Hide();
     }
 }

@@ -46,8 +46,8 @@ internal sealed class LiveResults : HostScreen
 
     public override void Install()
     {
-        On("LiveResultsView", "Open", heard => ShowAsync(heard.Text("mediaId"), heard.Text("imagePath")));
-        On("Screen", "Notify", heard => ShowStage(heard.Text("screenName")));
+        On("LiveResultsView", "Open", viewEvent => ShowAsync(viewEvent.Text("mediaId"), viewEvent.Text("imagePath")));
+        On("Screen", "Notify", viewEvent => ShowStage(viewEvent.Text("screenName")));
         On(_doneButton, Hide);
     }
 
@@ -89,7 +89,7 @@ internal sealed class LiveResults : HostScreen
         }
     }
 
-    private static Task<T> FetchAsync<T>(string path, CancellationToken cancel) => InsistAsync(() => Host.Servers.GetAsync<T>(path, cancel), cancel);
+    private static Task<T> FetchAsync<T>(string path, CancellationToken cancel) => RetryAsync(() => Host.Servers.GetAsync<T>(path, cancel), cancel);
 
     /// <summary>Without a photo the sky in the background is shown.</summary>
     private void ShowPhoto(ImageTexture? photo)

@@ -12,7 +12,7 @@ internal sealed class LiveStatusPush : HostHandler
     private const float SecondsBetweenPolls = 1;
 
     /// <summary>A response that takes longer is out of date. The next poll follows.</summary>
-    private const float SecondsForAnswer = 5;
+    private const float ResponseTimeoutSeconds = 5;
     private readonly Subject<Api.LiveStatusGetResponse?> _status = new();
     private CancellationTokenSource? _following;
 
@@ -21,7 +21,7 @@ internal sealed class LiveStatusPush : HostHandler
 
     public override void Install()
     {
-        On("ClientRenderingStreamer", "Start", heard => Follow(int.Parse(heard.Text("mediaId")), isViewer: false));
+        On("ClientRenderingStreamer", "Start", viewEvent => Follow(int.Parse(viewEvent.Text("mediaId")), isViewer: false));
         On("ClientRenderingStreamer", "Finish", _ => Stop());
         On("VantorView", "Close", _ => Stop());
     }
@@ -34,24 +34,24 @@ internal sealed class LiveStatusPush : HostHandler
 
     private async Task FollowAsync(int mediaId, bool isViewer, CancellationToken cancel)
     {
-        byte[] told = [];
+        byte[] lastSent = [];
         while (true)
         {
             try
             {
                 var status = await Patience.WaitAsync(
                     ct => Host.CallAsUserAsync("v2/live/status/get", new { mediaId }, ct),
-                    SecondsForAnswer,
+                    ResponseTimeoutSeconds,
                     cancel
                 );
                 cancel.ThrowIfCancellationRequested();
                 var parsed = Api.LiveStatusGetResponse.Parser.ParseFrom(status);
                 // Requests to join are sent every time: the view ignores new ones while it answers another, and somebody who asks again right after a
                 // refusal leaves the status as it was.
-                if (isViewer || !status.SequenceEqual(told) || parsed.Media?.Collab?.Requests.Count > 0)
+                if (isViewer || !status.SequenceEqual(lastSent) || parsed.Media?.Collab?.Requests.Count > 0)
                 {
-                    told = status;
-                    Host.Tell("LiveStatus", "Notify", new { protobufBase64 = Convert.ToBase64String(status) });
+                    lastSent = status;
+                    Host.SendToView("LiveStatus", "Notify", new { protobufBase64 = Convert.ToBase64String(status) });
                 }
                 _status.OnNext(parsed);
             }

@@ -67,7 +67,7 @@ internal sealed partial class LiveViewer
         _leaveButton.Owner.Active = state == CollabGuestState.Join;
         _guestMicButton.Owner.Active = state == CollabGuestState.Join && Host.Settings.MayListen;
         if (state == CollabGuestState.Left && StateOf(before) is CollabGuestState.Apply or CollabGuestState.Join && !_hasLeftByChoice)
-            Host.Say(Localizer.GetString(StateOf(before) == CollabGuestState.Apply ? Label.HostCollabRefused : Label.HostCollabRemoved));
+            Host.ShowToast(Localizer.GetString(StateOf(before) == CollabGuestState.Apply ? Label.HostCollabRefused : Label.HostCollabRemoved));
         if (_matchedMediaId == _mediaId)
             JoinAsync().Forget();
         _matchedMediaId = 0;
@@ -83,7 +83,7 @@ internal sealed partial class LiveViewer
         if (!Host.Settings.MayListen)
             await Host.Get<MicrophoneQuestion>().AskAsync(watching);
         _hasLeftByChoice = false;
-        if (await Host.AwaitAsync(ApplyAsync(mediaId, password)) && _mediaId == mediaId)
+        if (await Host.AwaitWithSpinnerAsync(ApplyAsync(mediaId, password)) && _mediaId == mediaId)
             Host.Get<LiveStatusPush>().Follow(mediaId, isViewer: true);
     }
 
@@ -101,7 +101,7 @@ internal sealed partial class LiveViewer
     {
         _hasLeftByChoice = true;
         if (HasAsked)
-            Host.AwaitAsync(CallAsync("v1/collab/leave_guest", new { mediaId = $"{_mediaId}", Host.PumloId })).Forget();
+            Host.AwaitWithSpinnerAsync(CallAsync("v1/collab/leave_guest", new { mediaId = $"{_mediaId}", Host.PumloId })).Forget();
     }
 
     /// <summary>Retries, since others see the guest until the servers know that they have left. Stops if the user is back in the live.</summary>
@@ -109,7 +109,7 @@ internal sealed partial class LiveViewer
     {
         try
         {
-            await InsistAsync(
+            await RetryAsync(
                 () =>
                     _mediaId == mediaId
                         ? Task.FromResult<byte[]>([])
@@ -127,15 +127,15 @@ internal sealed partial class LiveViewer
     {
         try
         {
-            _matchedMediaId = (await Host.AwaitAsync(Host.CallAsUserAsync<Match>("v1/collab/random_match", new { }, Lifetime))).MediaId;
+            _matchedMediaId = (await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Match>("v1/collab/random_match", new { }, Lifetime))).MediaId;
             if (_matchedMediaId == 0)
-                Host.Say(Localizer.GetString(Label.HostCollabNoMatch));
+                Host.ShowToast(Localizer.GetString(Label.HostCollabNoMatch));
             else
                 Host.Launch("ClientRenderingViewer", new { MediaId = _matchedMediaId });
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
     }
 

@@ -65,16 +65,18 @@ internal sealed partial class LiveViewer : HostScreen
 
     public override void Install()
     {
-        Host.Opened.Where(_ => _mediaId == 0 && ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption)).Subscribe(_ => Begin()).AddTo(this);
+        Host.WindowOpened.Where(_ => _mediaId == 0 && ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption))
+            .Subscribe(_ => Begin())
+            .AddTo(this);
         Host.Get<LiveStatusPush>().Status.Where(_ => _mediaId != 0).Subscribe(ShowStatus).AddTo(this);
         On("VantorView", "Close", _ => EndAsync());
-        On("Gesture", "NotifyConsecutiveTap", heard => _mediaId == 0 ? Task.CompletedTask : LikeAsync(PointOf(heard)));
+        On("Gesture", "NotifyConsecutiveTap", viewEvent => _mediaId == 0 ? Task.CompletedTask : LikeAsync(PointOf(viewEvent)));
         On(_likeButton, () => LikeAsync(_likeButton.Owner.Rect.OnScreen().Center));
         On(_info, () => Host.Get<StreamingDetails>().OpenAsync(_mediaId));
         On(_giftButton, static () => Host.Get<GiftSheet>().OpenAsync());
         On(_closeButton, Back);
-        On(_settingsButton, static () => Host.Tell("SettingView", "Show"));
-        On("World", "NotifyMemberStatus", heard => ShowSettingsButton(heard.Truth("isMember")));
+        On(_settingsButton, static () => Host.SendToView("SettingView", "Show"));
+        On("World", "NotifyMemberStatus", viewEvent => ShowSettingsButton(viewEvent.Flag("isMember")));
         InstallCollab();
     }
 
@@ -88,9 +90,9 @@ internal sealed partial class LiveViewer : HostScreen
     }
 
     /// <summary>Makes a guest leave the stage when the program closes.</summary>
-    public override Task SayGoodbyeAsync() => EndAsync();
+    public override Task LeaveOnQuitAsync() => EndAsync();
 
-    private static void CloseView() => Host.Tell("VantorView", "RequestClose");
+    private static void CloseView() => Host.SendToView("VantorView", "RequestClose");
 
     private void Begin()
     {
@@ -101,7 +103,7 @@ internal sealed partial class LiveViewer : HostScreen
         Show();
         Owner.SiblingIndex = 0; // below every dialog
         var firstStatus = Host.Get<LiveStatusPush>().Status.FirstAsync(CancellationTokenSourceHelper.Recreate(ref _watching));
-        Host.AwaitAsync(firstStatus).Forget();
+        Host.AwaitWithSpinnerAsync(firstStatus).Forget();
         Host.Get<LiveStatusPush>().Follow(_mediaId, isViewer: true);
         Host.Get<HostVoice>().Join($"live/{_mediaId}");
     }
@@ -127,7 +129,7 @@ internal sealed partial class LiveViewer : HostScreen
         if (status?.Media is not { } media || media.CloseTime.ToDateTimeOffset() < DateTimeOffset.UtcNow)
         {
             _status = null;
-            Host.Say(Localizer.GetString(Label.LiveWatchEnded));
+            Host.ShowToast(Localizer.GetString(Label.LiveWatchEnded));
             CloseView();
             return;
         }
@@ -145,7 +147,7 @@ internal sealed partial class LiveViewer : HostScreen
         _viewCount.Text = Number(media.WatchCount);
         ShowLikes(Math.Max(_likes, media.Likes));
         ShowCollab(before, media.Collab);
-        MakeWayForGame(UiType);
+        ArrangeForGame(UiType);
         ShowSettingsButton(_isInWorld);
     }
 
@@ -167,7 +169,7 @@ internal sealed partial class LiveViewer : HostScreen
     }
 
     /// <summary>During a game the comments move up, and the buttons of the right edge join the lowest row.</summary>
-    private void MakeWayForGame(LiveGameUiType uiType)
+    private void ArrangeForGame(LiveGameUiType uiType)
     {
         var list = _chatPlace.GetBelow<ChatUiToolKitLayerView>()!;
         var isPlaying = uiType != LiveGameUiType.Default;
@@ -227,11 +229,11 @@ internal sealed partial class LiveViewer : HostScreen
                 log.Added.Subscribe(list.AddComment),
                 log.Removed.Subscribe(list.RemoveComment),
                 log.Replaced.Subscribe(list.ReplaceComment),
-                list.CommentField.OnCommentSendButtonTapped.Subscribe(comment => SayAsync(comment, list.CommentField).Forget()),
+                list.CommentField.OnCommentSendButtonTapped.Subscribe(comment => SendCommentAsync(comment, list.CommentField).Forget()),
                 list.OnClickChatCell.Merge(list.OnLongTapChatCell)
                     .Where(line => _status?.IsModerator == true && line.PumloId != media.OwnerPumloId)
                     .Subscribe(line => Host.Get<CommentMenu>().OpenForModerator(line, log.IsBanned(line.PumloId))),
-                App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => MakeWayForGame(UiType)),
+                App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => ArrangeForGame(UiType)),
                 App.Frame.Watch(HasPrizes).Subscribe(list.MakeWayForPrizes),
                 Disposable.Create(socket.Close)
             )
@@ -240,7 +242,7 @@ internal sealed partial class LiveViewer : HostScreen
     }
 
     /// <summary>Only the user's own comments can be commands for their view, never those of others.</summary>
-    private async Task SayAsync(string comment, CommentField field)
+    private async Task SendCommentAsync(string comment, CommentField field)
     {
         if (!await CallAsync("v1/live/comment", new { comment, mediaId = $"{_mediaId}" }))
         {
@@ -248,7 +250,7 @@ internal sealed partial class LiveViewer : HostScreen
                 field.GiveBack(comment);
         }
         else if (CommentCommandService.IsCommand(comment))
-            Host.Tell("CommentCommand", "Notify", new { message = comment });
+            Host.SendToView("CommentCommand", "Notify", new { message = comment });
     }
 
     /// <summary>False when it failed; then the user is told why.</summary>
@@ -261,7 +263,7 @@ internal sealed partial class LiveViewer : HostScreen
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
             return false;
         }
     }

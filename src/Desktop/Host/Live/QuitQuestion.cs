@@ -8,10 +8,10 @@ namespace Tesmira.Desktop;
 internal sealed class QuitQuestion : HostScreen
 {
     /// <summary>Servers that do not answer must not keep the window open; they end an abandoned live by themselves.</summary>
-    private static readonly TimeSpan MostTimeToFinish = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan FinishTimeout = TimeSpan.FromSeconds(3);
 
     /// <summary>Packing a movie takes long on a busy machine. Closing the window once more skips the wait.</summary>
-    private static readonly TimeSpan MostTimeToPack = TimeSpan.FromSeconds(120);
+    private static readonly TimeSpan PackTimeout = TimeSpan.FromSeconds(120);
 
     [Authored]
     private readonly Button _quitButton;
@@ -51,7 +51,7 @@ internal sealed class QuitQuestion : HostScreen
     /// </summary>
     private bool MayClose()
     {
-        if (_isQuitting || (MediaId == 0 && !Host.Get<MovieDesk>().IsPacking.CurrentValue))
+        if (_isQuitting || (MediaId == 0 && !Host.Get<MovieRecorder>().IsPacking.CurrentValue))
             return true;
         if (MediaId == 0 || IsShown)
             QuitAsync().Forget();
@@ -64,7 +64,7 @@ internal sealed class QuitQuestion : HostScreen
     {
         _isQuitting = true;
         // Before the live ends, since that discards a movie that isn't packed yet.
-        await Task.WhenAny(Host.Get<MovieDesk>().IsPacking.FirstAsync(static isPacking => !isPacking), Task.Delay(MostTimeToPack));
+        await Task.WhenAny(Host.Get<MovieRecorder>().IsPacking.FirstAsync(static isPacking => !isPacking), Task.Delay(PackTimeout));
         if (MediaId is > 0 and var mediaId)
             await EndLiveAsync(mediaId);
         App.Lifecycle.Quit();
@@ -72,10 +72,10 @@ internal sealed class QuitQuestion : HostScreen
 
     private static async Task EndLiveAsync(int mediaId)
     {
-        using var patience = new CancellationTokenSource(MostTimeToFinish);
+        using var timeout = new CancellationTokenSource(FinishTimeout);
         try
         {
-            await Host.CallAsUserAsync("v1/live/finish", new { mediaId }, patience.Token);
+            await Host.CallAsUserAsync("v1/live/finish", new { mediaId }, timeout.Token);
         }
         catch (Exception error) when (error is HttpRequestException or OperationCanceledException)
         {

@@ -5,16 +5,16 @@ internal sealed class RisingHeart : Component
 {
     private const float Seconds = 1.3f;
     private const float Height = 230;
-    private const float MostSideways = 45;
-    private const float MostTilt = 20;
+    private const float MaxSideways = 45;
+    private const float MaxTilt = 20;
 
     public void RiseFrom(Vector2 screenPoint)
     {
         var heart = this.Copy(Owner.Parent!).Owner;
         heart.Active = true;
         heart.Rect.Position = heart.Parent!.Rect.FromScreen(screenPoint);
-        heart.LocalAngles = new Vector3(0, 0, App.Random.Range(-MostTilt, MostTilt));
-        var aside = App.Random.Range(-MostSideways, MostSideways);
+        heart.LocalAngles = new Vector3(0, 0, App.Random.Range(-MaxTilt, MaxTilt));
+        var aside = App.Random.Range(-MaxSideways, MaxSideways);
         heart.PunchScale(new Vector3(0.5f), 0.4f, swings: 1);
         heart.Rect.MoveTo(heart.Rect.Position + new Vector2(aside, Height), Seconds).With(Ease.OutQuad).Then(() => heart.Destroy());
         heart.Require<CanvasGroup>().FadeTo(0, Seconds).With(Ease.InCubic);

@@ -12,10 +12,10 @@ internal sealed class PartnerPlatform : HostHandler
         On(
             "UserEvent",
             "Log",
-            static heard =>
+            static viewEvent =>
             {
-                if (heard.Text("event") == "exporter_cluster_upload" && (int?)heard.Param["eventParam"]?["result"] == 0)
-                    Host.Notify(Localizer.GetString(Label.HostExportFolder), Folder);
+                if (viewEvent.Text("event") == "exporter_cluster_upload" && (int?)viewEvent.Param["eventParam"]?["result"] == 0)
+                    Host.ShowNotice(Localizer.GetString(Label.HostExportFolder), Folder);
             }
         );
 
@@ -28,7 +28,7 @@ internal sealed class PartnerPlatform : HostHandler
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
     }
 

@@ -27,7 +27,7 @@ internal sealed class Album(string folder)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            HostApp.Current.Notify(Localizer.GetString(Label.HostAlbumNotSaved), error.Message);
+            HostApp.Current.ShowNotice(Localizer.GetString(Label.HostAlbumNotSaved), error.Message);
             return null;
         }
     }

@@ -6,5 +6,5 @@ internal sealed class HostWaiting : Component
     [Authored]
     private readonly SceneObject _bubble;
 
-    protected override void OnStart() => HostApp.Current.Awaited.Subscribe(count => _bubble.Active = count > 0).AddTo(this);
+    protected override void OnStart() => HostApp.Current.PendingResponses.Subscribe(count => _bubble.Active = count > 0).AddTo(this);
 }

@@ -26,13 +26,13 @@ internal sealed record ServerSession(
 /// </summary>
 internal sealed class ServerLink : IDisposable
 {
-    private static readonly TimeSpan MostTimeToStart = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan StartTimeout = TimeSpan.FromSeconds(20);
 
     /// <summary>If started servers exit at once, others are already starting there. This is how long those have to answer.</summary>
-    private static readonly TimeSpan TimeForOthers = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan OtherServersTimeout = TimeSpan.FromSeconds(1);
 
     /// <summary>Long enough for a busy machine: giving up disconnects, and servers exit when their only program disconnects.</summary>
-    private static readonly TimeSpan MostTimeToAnswer = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan ConnectTimeout = TimeSpan.FromSeconds(10);
     private readonly string _dataFolder;
     private readonly System.Net.Http.HttpClient _http;
     private HttpResponseMessage? _alive;
@@ -61,12 +61,12 @@ internal sealed class ServerLink : IDisposable
                 return link;
             if (started is { HasExited: true, ExitCode: not 0 })
                 throw new IOException($"{LogOf(dataFolder)}: {File.ReadLines(LogOf(dataFolder)).LastOrDefault()}");
-            if (mayStart && (started is null || (started.HasExited && clock.Elapsed - startedAt > TimeForOthers)))
+            if (mayStart && (started is null || (started.HasExited && clock.Elapsed - startedAt > OtherServersTimeout)))
             {
                 started = Start(dataFolder);
                 startedAt = clock.Elapsed;
             }
-            if (clock.Elapsed > MostTimeToStart)
+            if (clock.Elapsed > StartTimeout)
                 throw new TimeoutException("The local servers do not answer.");
             await Task.Delay(50, cancel).ConfigureAwait(false);
         }
@@ -179,8 +179,8 @@ internal sealed class ServerLink : IDisposable
     private static async Task<ServerLink?> TryConnectAsync(string dataFolder, CancellationToken cancel)
     {
         ServerLink? link = null;
-        using var patience = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        patience.CancelAfter(MostTimeToAnswer);
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        timeout.CancelAfter(ConnectTimeout);
         try
         {
             // Read without an await, so that missing servers start before the window opens, not with its first frame. They must not start beside
@@ -188,7 +188,7 @@ internal sealed class ServerLink : IDisposable
             if (File.ReadAllLines(Path.Combine(dataFolder, "servers", "address")) is not [var address, var key, ..])
                 return null;
             link = new ServerLink(dataFolder, address, key);
-            link._alive = await link._http.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead, patience.Token);
+            link._alive = await link._http.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead, timeout.Token);
             link._alive.EnsureSuccessStatusCode();
             return link;
         }

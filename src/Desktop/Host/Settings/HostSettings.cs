@@ -43,27 +43,27 @@ internal sealed class HostSettings
     public bool MediaPipeFaceTracking { get; set; }
 
     /// <summary>Reads the file, and makes it if it is missing. An invalid setting gets its default; a copy of the file is kept then.</summary>
-    /// <param name="odd">The invalid settings, for the user to read.</param>
-    public static HostSettings Load(string file, out List<string> odd)
+    /// <param name="invalid">The invalid settings, for the user to read.</param>
+    public static HostSettings Load(string file, out List<string> invalid)
     {
         var settings = new HostSettings();
-        odd = [];
+        invalid = [];
         try
         {
             if (File.Exists(file))
             {
-                odd = settings.Take(File.ReadAllText(file));
-                if (odd.Count == 0)
+                invalid = settings.ReadSettings(File.ReadAllText(file));
+                if (invalid.Count == 0)
                     return settings;
                 var kept = Path.ChangeExtension(file, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss}.json");
                 File.Copy(file, kept, overwrite: true);
-                odd.Add(kept);
+                invalid.Add(kept);
             }
             settings.Save(file);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            odd.Add(error.Message);
+            invalid.Add(error.Message);
         }
         return settings;
     }
@@ -83,21 +83,21 @@ internal sealed class HostSettings
     }
 
     /// <summary>Reads each setting separately, so that one mistake doesn't lose the others. Returns the invalid ones.</summary>
-    private List<string> Take(string json)
+    private List<string> ReadSettings(string json)
     {
         if (TryRead(json, typeof(Dictionary<string, JsonElement>)) is not Dictionary<string, JsonElement> written)
             return ["settings.json"];
-        List<string> odd = [];
+        List<string> invalid = [];
         foreach (var (name, text) in written)
         {
             if (typeof(HostSettings).GetProperty(name, BindingFlags.Public | BindingFlags.Instance | BindingFlags.IgnoreCase) is not { } setting)
                 continue;
-            if (TryRead(text.GetRawText(), setting.PropertyType) is { } value && MakesSense(setting.Name, value))
+            if (TryRead(text.GetRawText(), setting.PropertyType) is { } value && IsValid(setting.Name, value))
                 setting.SetValue(this, value);
             else
-                odd.Add($"\"{name}\": {text.GetRawText()}");
+                invalid.Add($"\"{name}\": {text.GetRawText()}");
         }
-        return odd;
+        return invalid;
     }
 
     private static object? TryRead(string json, Type type)
@@ -112,7 +112,7 @@ internal sealed class HostSettings
         }
     }
 
-    private static bool MakesSense(string name, object value) =>
+    private static bool IsValid(string name, object value) =>
         (name, value) switch
         {
             (nameof(Language), string language) => Localizer.AvailableLanguageList.Contains(language),

@@ -28,9 +28,9 @@ internal sealed class SettingsSheet : HostScreen
 
     private static void SetLanguage(string language)
     {
-        Host.Keep(settings => settings.Language = language);
+        Host.ChangeSettings(settings => settings.Language = language);
         Localizer.Setup(Host.Settings.Region, language, deviceUtil: null);
-        Host.TellStateUpdated();
+        Host.SendStateUpdated();
         // Texts are localised when they are enabled, so open screens are switched off and on again.
         foreach (var screen in Host.Handlers.OfType<HostScreen>().Where(static screen => screen.IsShown))
         {
@@ -42,15 +42,15 @@ internal sealed class SettingsSheet : HostScreen
 
     private static void SetQuality(GraphicQuality quality)
     {
-        Host.Keep(settings => settings.GraphicQuality = quality);
-        Host.TellStateUpdated();
+        Host.ChangeSettings(settings => settings.GraphicQuality = quality);
+        Host.SendStateUpdated();
     }
 
     private void SetVolume(float volume)
     {
         App.Audio.Volume = volume;
         ShowVolume();
-        Host.Keep(settings => settings.Volume = volume);
+        Host.ChangeSettings(settings => settings.Volume = volume);
     }
 
     private void Open()

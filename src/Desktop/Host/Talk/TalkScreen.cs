@@ -82,7 +82,7 @@ internal sealed class TalkScreen : HostScreen
 
     public override void Back() => Host.Get<LeaveQuestion>().AskAsync(Label.TalkConfirmLeave, Close, _talking!.Token).Forget();
 
-    public override Task SayGoodbyeAsync() => LeaveAsync();
+    public override Task LeaveOnQuitAsync() => LeaveAsync();
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _talking);
 
@@ -106,11 +106,11 @@ internal sealed class TalkScreen : HostScreen
             static (isMicMuted, isVideoMuted, isPutAway) => new VosselChatterState(isMicMuted, isVideoMuted, isPutAway)
         );
         await Feed.RunAsync(vosselId, switches, Microphone.Loudness, talking);
-        Host.Say(Localizer.GetString(Label.TalkEnded));
+        Host.ShowToast(Localizer.GetString(Label.TalkEnded));
         Close();
     }
 
-    private static void Close() => Host.Tell("VantorView", "RequestClose");
+    private static void Close() => Host.SendToView("VantorView", "RequestClose");
 
     private async Task ToggleMicAsync()
     {

@@ -10,16 +10,16 @@ internal sealed class HostFaceSolver
 {
     /// <summary>A face that is hidden for a shorter time, as by a hand, keeps its expression.</summary>
     private const float SecondsUntilLost = 0.4f;
-    private const float SecondsToCalm = 0.35f;
+    private const float SecondsToNeutral = 0.35f;
     private const float SecondsToAdjust = 8;
     private const float SecondsToLearnFace = 20;
     private const float SecondsToLearnLids = 3;
 
     /// <summary>The depth that leaves the avatar at its neutral place: the view computes 0.5 - 0.014 × depth, and 0.6 is neutral.</summary>
     private const float NeutralDepth = -0.1f / 0.014f;
-    private static readonly float[] Calm = [0, 0, NeutralDepth, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0];
-    private readonly float[] _numbers = [.. Calm];
-    private FaceMeasures? _rest;
+    private static readonly float[] NeutralNumbers = [0, 0, NeutralDepth, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0];
+    private readonly float[] _numbers = [.. NeutralNumbers];
+    private FaceMeasures? _neutral;
     private float _secondsUnseen;
 
     /// <summary>Gradually makes the pose that the user holds the neutral one, since few cameras are straight in front of a face.</summary>
@@ -32,7 +32,7 @@ internal sealed class HostFaceSolver
     public void Clear()
     {
         Record = null;
-        Calm.CopyTo(_numbers, 0);
+        NeutralNumbers.CopyTo(_numbers, 0);
     }
 
     /// <param name="seconds">Since the last call.</param>
@@ -49,7 +49,7 @@ internal sealed class HostFaceSolver
         {
             _secondsUnseen += seconds;
             if (_secondsUnseen > SecondsUntilLost)
-                BlendTowards(Calm, BlendFactor(seconds, SecondsToCalm));
+                BlendTowards(NeutralNumbers, BlendFactor(seconds, SecondsToNeutral));
         }
     }
 
@@ -57,15 +57,15 @@ internal sealed class HostFaceSolver
 
     private static float Ramp(float value, float from, float to) => Math.Clamp((value - from) / (to - from), 0, 1);
 
-    private static float[] Solve(FaceMeasures face, FaceMeasures rest)
+    private static float[] Solve(FaceMeasures face, FaceMeasures neutral)
     {
-        var moved = face.Position - rest.Position;
-        var angles = face.Angles - rest.Angles;
-        var lids = face.Lids / rest.Lids;
-        var nearer = Math.Clamp(face.Position.Z / rest.Position.Z - 1, -0.5f, 0.8f);
-        var widening = face.Mouth.X / rest.Mouth.X - 1;
-        var raised = face.Mouth.Y - rest.Mouth.Y;
-        var gaze = (face.Gaze - rest.Gaze) / new Vector2(0.15f, 0.1f);
+        var moved = face.Position - neutral.Position;
+        var angles = face.Angles - neutral.Angles;
+        var lids = face.Lids / neutral.Lids;
+        var nearer = Math.Clamp(face.Position.Z / neutral.Position.Z - 1, -0.5f, 0.8f);
+        var widening = face.Mouth.X / neutral.Mouth.X - 1;
+        var raised = face.Mouth.Y - neutral.Mouth.Y;
+        var gaze = (face.Gaze - neutral.Gaze) / new Vector2(0.15f, 0.1f);
         // The view subtracts a dead zone, so it is added to the measured gaze here.
         var eyeX = -gaze.X - MathF.CopySign(TrackingData.LookDeadZone, gaze.X);
         var eyeY = gaze.Y + MathF.CopySign(TrackingData.LookDeadZone, gaze.Y);
@@ -84,20 +84,20 @@ internal sealed class HostFaceSolver
     private FaceMeasures Learn(FaceMeasures face, float seconds)
     {
         // The first face that is seen counts as neutral, with its tilt, since most cameras look at a face from above or below.
-        var rest =
-            _rest ?? face with { Angles = Vector3.UnitX * Math.Clamp(face.Angles.X, -20, 20), Lids = Vector2.Max(face.Lids, new Vector2(0.2f)) };
+        var neutral =
+            _neutral ?? face with { Angles = Vector3.UnitX * Math.Clamp(face.Angles.X, -20, 20), Lids = Vector2.Max(face.Lids, new Vector2(0.2f)) };
         var pose = AutoAdjust ? BlendFactor(seconds, SecondsToAdjust) : 0;
         var slow = BlendFactor(seconds, SecondsToLearnFace);
         // Closed eyes hardly change the neutral height of the lids.
-        var areOpen = Vector2.Sum(face.Lids) > 0.7f * Vector2.Sum(rest.Lids);
-        _rest = new FaceMeasures(
-            Vector3.Lerp(rest.Position, face.Position, pose),
-            Vector3.Lerp(rest.Angles, face.Angles, pose),
-            Vector2.Lerp(rest.Lids, face.Lids, areOpen ? BlendFactor(seconds, SecondsToLearnLids) : slow),
-            Vector2.Lerp(rest.Gaze, face.Gaze, slow),
-            Vector3.Lerp(rest.Mouth, face.Mouth, slow)
+        var areOpen = Vector2.Sum(face.Lids) > 0.7f * Vector2.Sum(neutral.Lids);
+        _neutral = new FaceMeasures(
+            Vector3.Lerp(neutral.Position, face.Position, pose),
+            Vector3.Lerp(neutral.Angles, face.Angles, pose),
+            Vector2.Lerp(neutral.Lids, face.Lids, areOpen ? BlendFactor(seconds, SecondsToLearnLids) : slow),
+            Vector2.Lerp(neutral.Gaze, face.Gaze, slow),
+            Vector3.Lerp(neutral.Mouth, face.Mouth, slow)
         );
-        return _rest.Value;
+        return _neutral.Value;
     }
 
     private void BlendTowards(float[] numbers, float factor)

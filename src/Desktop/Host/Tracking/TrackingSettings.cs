@@ -19,7 +19,7 @@ internal sealed class TrackingSettings : HostScreen
         _faceMeshRow.Changed.Skip(1).Subscribe(ChooseFaceMesh).AddTo(this);
 
         // The view never runs its own tracker at the same time as the host's, so the camera is always available to it.
-        On("Camera", "RequestAvailability", _ => Host.Tell("Camera", "NotifyAvailability", new { front = true, back = true }));
+        On("Camera", "RequestAvailability", _ => Host.SendToView("Camera", "NotifyAvailability", new { front = true, back = true }));
     }
 
     public override void AddAppData(JsonObject appData)
@@ -31,8 +31,8 @@ internal sealed class TrackingSettings : HostScreen
 
     private static void ChooseFaceMesh(bool isOn)
     {
-        Host.Keep(settings => settings.MediaPipeFaceTracking = isOn);
-        Host.TellStateUpdated();
+        Host.ChangeSettings(settings => settings.MediaPipeFaceTracking = isOn);
+        Host.SendStateUpdated();
     }
 
     private void Open()

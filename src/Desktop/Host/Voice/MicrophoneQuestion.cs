@@ -29,7 +29,7 @@ internal sealed class MicrophoneQuestion : HostScreen
     private void Answer(bool isAllowed)
     {
         Hide();
-        Host.Keep(settings => settings.MayListen = isAllowed);
+        Host.ChangeSettings(settings => settings.MayListen = isAllowed);
         RawNativeMessageReceiver.Instance!.OnPermissionResult(isAllowed ? "recordAudio 1" : "recordAudio 0");
     }
 }

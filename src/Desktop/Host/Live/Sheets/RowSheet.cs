@@ -35,7 +35,7 @@ internal abstract class RowSheet : HostScreen
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
     }
 

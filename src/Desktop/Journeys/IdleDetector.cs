@@ -6,7 +6,7 @@ namespace Tesmira.Desktop;
 /// Detects when the program is idle: no request is pending, no avatar is loading, and no control moves. Steps that wait for this take the same path
 /// on a fast machine and on a busy one.
 /// </summary>
-internal sealed class Calm : IDisposable
+internal sealed class IdleDetector : IDisposable
 {
     private const float SecondsBetweenChecks = 0.1f;
     private const int StillChecks = 4;
@@ -15,12 +15,12 @@ internal sealed class Calm : IDisposable
     private const int EmptyChecks = 15;
 
     /// <summary>The limit for screens that are never idle, as one with a countdown.</summary>
-    private const int MostChecks = 80;
+    private const int MaxChecks = 80;
 
     private readonly MeterListener _listener = new();
     private long _requests;
 
-    public Calm()
+    public IdleDetector()
     {
         // Other programs in this process have servers of their own, whose requests don't count.
         var port = Uri.TryCreate(HostApp.Current.Address, UriKind.Absolute, out var servers) ? servers.Port : 0;
@@ -47,7 +47,7 @@ internal sealed class Calm : IDisposable
     {
         var last = Array.Empty<(SceneObject Control, Vector2 Middle)>();
         var still = 0;
-        for (var check = 0; check < MostChecks && still < (last.Length > 0 ? StillChecks : EmptyChecks); check++)
+        for (var check = 0; check < MaxChecks && still < (last.Length > 0 ? StillChecks : EmptyChecks); check++)
         {
             await SightSteps.Wait(SecondsBetweenChecks);
             var now = Array.ConvertAll(Controls.InReach(), static control => (control, Controls.MiddleOf(control)));

@@ -4,7 +4,7 @@ using System.Security.Cryptography.X509Certificates;
 namespace Tesmira.Desktop;
 
 /// <summary>Tells the view whether a server's certificate is to be trusted: valid now, for that name, and from a root that the system trusts.</summary>
-internal sealed class CertificateJudge : HostHandler
+internal sealed class CertificateValidator : HostHandler
 {
     private const string ServerAuthentication = "1.3.6.1.5.5.7.3.1";
 
@@ -40,11 +40,11 @@ internal sealed class CertificateJudge : HostHandler
 
     public override void Install() => On("Security", "RequestX509Verify", AnswerAsync);
 
-    private static async Task AnswerAsync(HostEvent heard)
+    private static async Task AnswerAsync(HostEvent viewEvent)
     {
-        var chain = heard.Text("certificateChain");
-        var hostName = heard.Text("hostName");
+        var chain = viewEvent.Text("certificateChain");
+        var hostName = viewEvent.Text("hostName");
         var success = await Task.Run(() => IsTrusted(chain, hostName));
-        Host.Tell("Security", "ResponseX509Verify", new { requestId = heard.Text("requestId"), success });
+        Host.SendToView("Security", "ResponseX509Verify", new { requestId = viewEvent.Text("requestId"), success });
     }
 }
