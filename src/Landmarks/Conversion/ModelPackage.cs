@@ -17,7 +17,7 @@ public static class ModelPackage
     private const string Package = "@mediapipe/holistic@0.5.1675471629";
 
     /// <summary>Increase it with the package's version, and whenever the converter's output changes.</summary>
-    private const string Edition = "models-1";
+    private const string CacheVersion = "models-1";
 
     private static readonly string[] Models =
     [
@@ -40,7 +40,7 @@ public static class ModelPackage
     /// <summary>Copies the models to the folder, unless it has them.</summary>
     public static void Install(string folder)
     {
-        var cached = Path.Combine(CacheFolder, Edition);
+        var cached = Path.Combine(CacheFolder, CacheVersion);
         if (!Directory.Exists(cached))
             Fetch(cached);
         Directory.CreateDirectory(folder);
