@@ -17,7 +17,7 @@ namespace Analysers;
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class CircleAnalyser : DiagnosticAnalyzer
 {
-    public const int Most = 19;
+    public const int MaxClasses = 19;
 
     private static readonly DiagnosticDescriptor Rule = new(
         "CIRCLE001",
@@ -46,7 +46,7 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
                 node =>
                 {
                     if (classes.Contains(((SimpleNameSyntax)node.Node).Identifier.ValueText) && !node.Node.IsPartOfStructuredTrivia())
-                        Note(node, named);
+                        RecordUse(node, named);
                 },
                 SyntaxKind.IdentifierName,
                 SyntaxKind.GenericName
@@ -55,7 +55,7 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
         });
     }
 
-    private static void Note(SyntaxNodeAnalysisContext context, ConcurrentDictionary<ISymbol, Names> named)
+    private static void RecordUse(SyntaxNodeAnalysisContext context, ConcurrentDictionary<ISymbol, Names> named)
     {
         var user = ClassOf(context.ContainingSymbol);
         var used = ClassOf(context.SemanticModel.GetSymbolInfo(context.Node, context.CancellationToken).Symbol);
@@ -74,10 +74,10 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
 
     private static void Check(CompilationAnalysisContext context, ConcurrentDictionary<ISymbol, Names> named)
     {
-        foreach (var circle in new CircleSearch(named).Find().Where(circle => circle.Count > Most))
+        foreach (var circle in new CircleSearch(named).Find().Where(circle => circle.Count > MaxClasses))
         {
             var names = circle.Select(type => type.Name).OrderBy(name => name, StringComparer.Ordinal);
-            context.ReportDiagnostic(Diagnostic.Create(Rule, circle[0].Locations[0], circle.Count, Most, string.Join(", ", names)));
+            context.ReportDiagnostic(Diagnostic.Create(Rule, circle[0].Locations[0], circle.Count, MaxClasses, string.Join(", ", names)));
         }
     }
 

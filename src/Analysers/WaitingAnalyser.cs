@@ -52,12 +52,12 @@ public sealed class WaitingAnalyser : DiagnosticAnalyzer
         };
         if (call == null || context.SemanticModel.GetTypeInfo(call).Type is not INamedTypeSymbol { TypeArguments: { Length: 1 } results })
             return;
-        if (results[0].Name == "APIResponse" && !TellsByItself(context.SemanticModel.GetSymbolInfo(call).Symbol))
+        if (results[0].Name == "APIResponse" && !ReportsFailures(context.SemanticModel.GetSymbolInfo(call).Symbol))
             context.ReportDiagnostic(Diagnostic.Create(Unread, context.Node.GetLocation()));
     }
 
     /// <summary>These two show or log each failure.</summary>
-    private static bool TellsByItself(ISymbol? called) => called?.ContainingType.Name is "NetworkUtil" or "NewestSave";
+    private static bool ReportsFailures(ISymbol? called) => called?.ContainingType.Name is "NetworkUtil" or "NewestSave";
 
     private static void CheckOperation(SyntaxNodeAnalysisContext context)
     {
