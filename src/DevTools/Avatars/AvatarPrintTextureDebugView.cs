@@ -26,9 +26,9 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
             "avatar_print_shot_mode",
             "",
             () => !_service.IsShotMode && _service.PoseCount > 0,
-            cancel => ThenTellModeAsync(_service.EnableShotMode(cancel))
+            cancel => ModeTextAfterAsync(_service.EnableShotMode(cancel))
         );
-        Add(row, "avatar_print_update_avatar", "", () => _service.IsShotMode, cancel => ThenTellModeAsync(_service.UpdateAvatarAsync(cancel)));
+        Add(row, "avatar_print_update_avatar", "", () => _service.IsShotMode, cancel => ModeTextAfterAsync(_service.UpdateAvatarAsync(cancel)));
         Add(row, "avatar_print_save", "", () => _service.IsShotMode && _isUnsaved, _ => SaveAsync());
         foreach (var index in Enumerable.Range(0, MaxShotButtonCount))
             Add(
@@ -41,7 +41,7 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
         _picture = Content.AddPicture("PrintPicture", 280);
     }
 
-    protected override void OnEnable() => RunAsync(cancel => ThenTellModeAsync(_service.LoadAvatarPrintParameterBundle(cancel))).Forget();
+    protected override void OnEnable() => RunAsync(cancel => ModeTextAfterAsync(_service.LoadAvatarPrintParameterBundle(cancel))).Forget();
 
     protected override void OnDisable()
     {
@@ -67,7 +67,7 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
         _buttons.ForEach(static entry => entry.Button.Interactable = entry.CanBeUsed());
     }
 
-    private async Task<string> ThenTellModeAsync(Task work)
+    private async Task<string> ModeTextAfterAsync(Task work)
     {
         await work;
         return ModeText;

@@ -22,7 +22,7 @@ internal static class CreatorColorPickerUI
         code.Changed.Subscribe(text => Take(text.Length == 7 && Color.TryParse(text, out var typed) ? typed : color.Value)).AddTo(picker);
         sliders.Select(static slider => slider.Changed.Skip(1)).Merge().Subscribe(_ => Mix()).AddTo(picker);
         color.Subscribe(now => swatch.Color = now).AddTo(picker);
-        color.Skip(1).Debounce(CreatorSlider.Rest).Where(_ => picker.Active).Subscribe(changed).AddTo(picker);
+        color.Skip(1).Debounce(CreatorSlider.DebounceTime).Where(_ => picker.Active).Subscribe(changed).AddTo(picker);
 
         Slider AddSlider(string name)
         {

@@ -134,7 +134,7 @@ public sealed class CreatorParamEditorUI
     {
         var slider = new CreatorSlider(row, param.Type, param.GetValue(_colorIndex));
         _sliders[param.Type] = (slider, write);
-        slider.Rested.Subscribe(Change).AddTo(row);
+        slider.Debounced.Subscribe(Change).AddTo(row);
 
         void Change(int value)
         {

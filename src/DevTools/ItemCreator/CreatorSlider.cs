@@ -6,7 +6,7 @@ namespace Tesmira.DevTools;
 internal sealed class CreatorSlider
 {
     /// <summary>A value is reported when it hasn't changed for so long.</summary>
-    public static readonly TimeSpan Rest = TimeSpan.FromSeconds(0.1);
+    public static readonly TimeSpan DebounceTime = TimeSpan.FromSeconds(0.1);
 
     private readonly Slider _slider;
     private readonly InputField _field;
@@ -37,7 +37,7 @@ internal sealed class CreatorSlider
     }
 
     public bool IsLinked => _link is { IsOn: true };
-    public Observable<int> Rested => _slider.Changed.Skip(1).Debounce(Rest).Select(static value => (int)value);
+    public Observable<int> Debounced => _slider.Changed.Skip(1).Debounce(DebounceTime).Select(static value => (int)value);
 
     /// <summary>Shows a value without reporting a change: linked sliders would send it back, over what was typed meanwhile.</summary>
     public void Show(int value)

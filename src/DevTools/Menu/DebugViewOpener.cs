@@ -37,7 +37,7 @@ public sealed class DebugViewOpener : Component
                 .Prepend(_appDataHolder.PumloId)
                 .DistinctUntilChanged()
                 .Skip(1)
-                .Subscribe(_ => Arm())
+                .Subscribe(_ => ResetForUser())
                 .AddTo(this);
     }
 
@@ -63,7 +63,7 @@ public sealed class DebugViewOpener : Component
             _debugView.ToggleDebugLayer();
     }
 
-    private void Arm()
+    private void ResetForUser()
     {
         _isFirstOpen = true;
         Owner.Active = true;
