@@ -7,15 +7,15 @@ namespace Tesmira.Workshop;
 internal sealed class Bench : IDisposable
 {
     /// <summary>Seconds for what comes after a long load.</summary>
-    private const float LongPatience = 60;
+    private const float LongLoadSeconds = 60;
 
     private readonly Journey _journey;
     private readonly List<BenchStep> _steps = [];
     private readonly List<Knob> _knobs = [];
-    private readonly Dictionary<string, object> _turned = [];
-    private readonly Subject<Unit> _arrived = new();
+    private readonly Dictionary<string, object> _knobValues = [];
+    private readonly Subject<Unit> _setupEnded = new();
     private CancellationTokenSource _lifetime = new();
-    private Task _laying = Task.CompletedTask;
+    private Task _opening = Task.CompletedTask;
     private bool _hasBegun;
     private bool _hasLeftView;
 
@@ -33,7 +33,7 @@ internal sealed class Bench : IDisposable
     public Piece? Open { get; private set; }
 
     /// <summary>Fires when the first steps are done that many pieces share, as going live. What follows is the piece's own.</summary>
-    public Observable<Unit> Arrived => _arrived;
+    public Observable<Unit> SetupEnded => _setupEnded;
 
     /// <inheritdoc cref="Journey.WhileWaiting"/>
     public Func<Task>? WhileWaiting
@@ -48,7 +48,7 @@ internal sealed class Bench : IDisposable
     public string? Source { get; set; }
 
     /// <summary>How long it took to open the piece.</summary>
-    public double SecondsToLay { get; private set; }
+    public double SecondsToOpen { get; private set; }
 
     /// <summary>Cancelled when the next piece is opened.</summary>
     public CancellationToken Lifetime => _lifetime.Token;
@@ -68,39 +68,39 @@ internal sealed class Bench : IDisposable
         };
 
     /// <summary>Opens the piece in place of the last one; completes when it can be looked at. Cancels one that is still being opened.</summary>
-    public async Task LayAsync(Piece piece)
+    public async Task OpenPieceAsync(Piece piece)
     {
         _lifetime.Cancel();
-        var before = _laying;
-        var laid = new TaskCompletionSource();
-        _laying = laid.Task;
+        var before = _opening;
+        var opened = new TaskCompletionSource();
+        _opening = opened.Task;
         try
         {
             await before;
-            if (_laying != laid.Task)
+            if (_opening != opened.Task)
                 throw new OperationCanceledException("Another piece was chosen meanwhile.");
             _lifetime = new CancellationTokenSource();
-            await LayNowAsync(piece);
+            await OpenNowAsync(piece);
         }
         finally
         {
-            laid.SetResult();
+            opened.SetResult();
         }
     }
 
     /// <summary>Opens the piece and takes its steps. Returns what went wrong, or null.</summary>
-    /// <param name="look">Called when the piece is open, and after each step.</param>
-    public async Task<string?> TakeAsync(Piece piece, Func<Task>? look = null)
+    /// <param name="afterEach">Called when the piece is open, and after each step.</param>
+    public async Task<string?> RunAsync(Piece piece, Func<Task>? afterEach = null)
     {
-        look ??= static () => Task.CompletedTask;
-        await LayAsync(piece);
-        await look();
+        afterEach ??= static () => Task.CompletedTask;
+        await OpenPieceAsync(piece);
+        await afterEach();
         foreach (var step in _steps.ToArray())
         {
-            await step.TakeAsync();
+            await step.RunAsync();
             if (step.Failure != null)
                 return $"{step.Name}: {step.Failure}";
-            await look();
+            await afterEach();
         }
         return null;
     }
@@ -117,7 +117,7 @@ internal sealed class Bench : IDisposable
     }
 
     /// <summary>Clears the services' state and the cached pictures, so that the next piece begins as on a new device.</summary>
-    public async Task ForgetAsync()
+    public async Task ResetAsync()
     {
         if (!_hasBegun)
             return;
@@ -139,17 +139,17 @@ internal sealed class Bench : IDisposable
     {
         Launch("DirectRandomCollabLive");
         await DoAsync("window Live 30", "gifts-ready");
-        Arrive();
+        EndSetup();
     }
 
-    /// <inheritdoc cref="Arrived"/>
-    public void Arrive() => _arrived.OnNext(Unit.Default);
+    /// <inheritdoc cref="SetupEnded"/>
+    public void EndSetup() => _setupEnded.OnNext(Unit.Default);
 
     /// <summary>Starts a game or a world in the live.</summary>
     public async Task PlayAsync(int gameId)
     {
         await DoAsync("tap ExtraButton", "tap LiveGameButton", $"see PlayGame{gameId}");
-        Arrive();
+        EndSetup();
         await DoAsync($"tap PlayGame{gameId}");
     }
 
@@ -167,7 +167,7 @@ internal sealed class Bench : IDisposable
 
     /// <summary>Waits until the condition holds, for screens that can look in one way or another.</summary>
     public Task WaitForAsync(Func<bool> holds) =>
-        _journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException("What the piece waits for does not come."), LongPatience);
+        _journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException("What the piece waits for does not come."), LongLoadSeconds);
 
     /// <summary>Saves a picture of what is on show.</summary>
     public Task SavePictureAsync(string file) => _journey.SavePictureAsync(file);
@@ -179,36 +179,36 @@ internal sealed class Bench : IDisposable
             Step(step, () => DoAsync(step));
     }
 
-    public void Step(string name, Action take) =>
+    public void Step(string name, Action run) =>
         Step(
             name,
             () =>
             {
-                take();
+                run();
                 return Task.CompletedTask;
             }
         );
 
-    public void Step(string name, Func<Task> take) => _steps.Add(new BenchStep(name, take));
+    public void Step(string name, Func<Task> run) => _steps.Add(new BenchStep(name, run));
 
     /// <summary>Adds a slider. Subscribers get its value at once, and whenever it changes.</summary>
     public ReactiveProperty<float> Number(string name, float value, float min, float max)
     {
-        var kept = Keep(name, value);
+        var kept = MakeValue(name, value);
         _knobs.Add(new NumberKnob(name, kept, min, max));
         return kept;
     }
 
     public ReactiveProperty<bool> Switch(string name, bool isOn = false)
     {
-        var kept = Keep(name, isOn);
+        var kept = MakeValue(name, isOn);
         _knobs.Add(new SwitchKnob(name, kept));
         return kept;
     }
 
     public ReactiveProperty<string> Choice(string name, params IReadOnlyList<string> choices)
     {
-        var kept = Keep(name, choices[0]);
+        var kept = MakeValue(name, choices[0]);
         _knobs.Add(new ChoiceKnob(name, kept, choices));
         return kept;
     }
@@ -216,18 +216,18 @@ internal sealed class Bench : IDisposable
     public void Dispose() => _lifetime.Cancel();
 
     /// <summary>Makes a new property, since subscribers of the old one belong to the piece as it was.</summary>
-    private ReactiveProperty<T> Keep<T>(string name, T value)
+    private ReactiveProperty<T> MakeValue<T>(string name, T value)
     {
-        var kept = new ReactiveProperty<T>(_turned.TryGetValue(name, out var before) && before is T turned ? turned : value);
-        kept.Skip(1).Subscribe(now => _turned[name] = now!);
+        var kept = new ReactiveProperty<T>(_knobValues.TryGetValue(name, out var before) && before is T turned ? turned : value);
+        kept.Skip(1).Subscribe(now => _knobValues[name] = now!);
         return kept;
     }
 
-    private async Task LayNowAsync(Piece piece)
+    private async Task OpenNowAsync(Piece piece)
     {
         var isAnew = piece.Name == Open?.Name;
         if (!isAnew)
-            _turned.Clear();
+            _knobValues.Clear();
         _steps.Clear();
         _knobs.Clear();
         LineToPaste = null;
@@ -236,14 +236,14 @@ internal sealed class Bench : IDisposable
         HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
         await GoHomeAsync(isAnew);
         var start = App.Time.Real;
-        await piece.LayAsync(this);
+        await piece.OpenAsync(this);
         Lifetime.ThrowIfCancellationRequested();
         if (piece.Window != WindowType.None)
         {
             await WaitForAsync(() => RootNavigator.GetRouter().IsOpen(piece.Window));
             Source = $"content/built-in/{Get<AbstractPresenterFactory>().Find(piece.Window)!.Template()}.xml";
         }
-        SecondsToLay = App.Time.Real - start;
+        SecondsToOpen = App.Time.Real - start;
     }
 
     private async Task EndLiveAsync()

@@ -95,7 +95,7 @@ internal static class FishingPieces
         // The news that came on arrival are still closing, and new ones never open over anything.
         await bench.WaitForAsync(() => views.GetView("LargeBannerView") == null && !reasons.IsActiveIfIgnoreReasons());
         var news = await game.Resolve<BannerManager>().GetList(BannerDisplayPlace.MarinaLarge, bench.Lifetime);
-        bench.Arrive();
+        bench.EndSetup();
         await views.OpenView("LargeBannerView", new BannerBindData(BannerDisplayPlace.MarinaLarge, news));
         bench.Source = FishingViewPieces.FileOf("LargeBannerView");
         bench.Step("tap BannerRight", "tap BannerClose", "gone BannerClose");
@@ -190,7 +190,7 @@ internal static class FishingPieces
     public static async Task ArriveAsync(Bench bench)
     {
         await GoToHarbourAsync(bench);
-        bench.Arrive();
+        bench.EndSetup();
     }
 
     private static async Task GoToHarbourAsync(Bench bench)

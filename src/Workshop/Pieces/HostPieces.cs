@@ -111,7 +111,7 @@ internal static class HostPieces
     {
         bench.Launch("ClusterExporter");
         await bench.DoAsync("window Exporter 30", "tap TokenInputField", "type-token mine");
-        bench.Arrive();
+        bench.EndSetup();
         bench.Step("tap ExportButton", "export-ends", "tap OkButton");
     }
 }

@@ -60,7 +60,7 @@ internal static class LivePieces
     {
         await bench.GoLiveAsync();
         await bench.DoAsync("tap ExtraButton", "tap SettingButton", "tap EditTitleInputField", "type !!");
-        bench.Arrive();
+        bench.EndSetup();
         bench.Step("tap PlateCloseButton", "text Title !!");
     }
 

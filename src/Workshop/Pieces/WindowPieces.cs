@@ -34,7 +34,7 @@ internal static class WindowPieces
     {
         await bench.OpenAsync(WindowType.Settings);
         await bench.DoAsync("tap EditProfileButton", "see SubmitButton", "tap SelfIntroductionInputField", "type !");
-        bench.Arrive();
+        bench.EndSetup();
         bench.Step("tap SubmitButton", "text StatusText Saved");
     }
 
@@ -57,7 +57,7 @@ internal static class WindowPieces
     {
         await bench.OpenAsync(WindowType.Closet);
         await bench.DoAsync("see SaveButton", "category AccessoryHat", "tap AH0003_F001_Cap");
-        bench.Arrive();
+        bench.EndSetup();
         bench.Step("tap SaveButton", "window Photography 30", "see ShutterButton");
     }
 

@@ -15,7 +15,7 @@ internal sealed record Belongings(int Coins, string Items, string Worn, IReadOnl
 
     private static string User => HostApp.Current.PumloId;
 
-    public static Belongings Of(OwnServers servers) =>
+    public static Belongings Of(InProcessServers servers) =>
         new(
             servers.Get<Wallet>().Balance(User),
             List(servers.Get<Looks>().ItemsOf(User).Select(static item => $"{item!["id"]}-{item["color"]}")),

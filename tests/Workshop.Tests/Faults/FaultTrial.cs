@@ -10,7 +10,7 @@ namespace Tesmira.Workshop;
 /// Opens a piece while one of its calls fails, as a user would: reads what is said, tries again where that is offered, and leaves. Then all
 /// is well, and the piece must open and work as ever, and nothing be lost that the servers have confirmed.
 /// </summary>
-internal sealed class FaultTrial(OwnServers servers, Piece piece)
+internal sealed class FaultTrial(InProcessServers servers, Piece piece)
 {
     /// <summary>Offers of another attempt.</summary>
     private static readonly string[] Offers = ["RetryButton", "DialogOk"];
@@ -55,7 +55,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         if (App.Scene.Get<Router>() == null)
             return [];
         await LeaveAsync();
-        await bench.ForgetAsync();
+        await bench.ResetAsync();
         servers.Faults.RequestReceived += Note;
         try
         {
@@ -94,7 +94,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     /// <summary>Completes with what is no good, or with null.</summary>
     public async Task<string?> TryAsync(Bench bench, Fault fault)
     {
-        await bench.ForgetAsync();
+        await bench.ResetAsync();
         var before = Belongings.Of(servers);
         // Machines that run tests have no microphone, and are told so at each live.
         using var said = HostApp
@@ -173,7 +173,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     private async Task<string?> CheckBelongingsAsync(Bench bench, Belongings before)
     {
         bench.WhileWaiting = AnswerAsync;
-        await bench.LayAsync(piece with { LayAsync = static _ => Task.CompletedTask, Window = WindowType.None });
+        await bench.OpenPieceAsync(piece with { OpenAsync = static _ => Task.CompletedTask, Window = WindowType.None });
         var now = Belongings.Of(servers);
         return now.FindLost(before) ?? await now.FindMissingAsync(bench);
     }
@@ -225,27 +225,27 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     private async Task<string?> TakeAsync(Bench bench, Action<int>? arrived = null)
     {
         var place = 0;
-        using var arrivals = bench.Arrived.Subscribe(_ =>
+        using var arrivals = bench.SetupEnded.Subscribe(_ =>
         {
             place++;
             arrived?.Invoke(place);
         });
         try
         {
-            return await bench.TakeAsync(piece with { LayAsync = LayAsync });
+            return await bench.RunAsync(piece with { OpenAsync = OpenAsync });
         }
         catch (Exception error) when (error is InvalidOperationException or OperationCanceledException)
         {
             return error.Message;
         }
 
-        async Task LayAsync(Bench here)
+        async Task OpenAsync(Bench here)
         {
             // What Home still has to do is no call of the piece.
             using var calm = new IdleDetector();
             await calm.WaitAsync();
             arrived?.Invoke(0);
-            await piece.LayAsync(here);
+            await piece.OpenAsync(here);
         }
     }
 

@@ -3,7 +3,7 @@ using Tesmira.LocalServers;
 namespace Tesmira.Workshop;
 
 /// <summary>The local servers inside this process, so that a change to them shows at once too. The program finds them as it finds any others.</summary>
-internal sealed class OwnServers : IAsyncDisposable
+internal sealed class InProcessServers : IAsyncDisposable
 {
     private readonly string _dataFolder;
     private readonly DataFolderLock _folderLock;
@@ -12,7 +12,7 @@ internal sealed class OwnServers : IAsyncDisposable
     private CancellationTokenSource _end = null!;
     private Task _announcing = null!;
 
-    private OwnServers(string dataFolder)
+    private InProcessServers(string dataFolder)
     {
         _dataFolder = dataFolder;
         _folderLock = DataFolderLock.Take(dataFolder) ?? throw new IOException($"Another program uses {dataFolder}. --data names another folder.");
@@ -24,9 +24,9 @@ internal sealed class OwnServers : IAsyncDisposable
     public T Get<T>()
         where T : notnull => _servers.Get<T>();
 
-    public static async Task<OwnServers> StartAsync(string dataFolder)
+    public static async Task<InProcessServers> StartAsync(string dataFolder)
     {
-        var servers = new OwnServers(dataFolder);
+        var servers = new InProcessServers(dataFolder);
         await servers.StartAsync();
         return servers;
     }
