@@ -13,8 +13,8 @@ internal sealed class MovieRecorder : HostHandler
 
     public override void Install()
     {
-        On("AudioRecorder", "RequestStart", _ => Record());
-        On("AudioRecorder", "RequestStop", _ => Pack());
+        On("AudioRecorder", "RequestStart", _ => StartRecording());
+        On("AudioRecorder", "RequestStop", _ => StopRecording());
         On("ShortsCamera", "RequestAbort", _ => Abort());
         On("ShortsCamera", "NotifyCompleted", viewEvent => JoinAndShowAsync(viewEvent.Text("videoPath")));
         MovieWriter.Failed.Subscribe(static reason => Host.ShowNotice(Localizer.GetString(Label.HostMovieFailed), reason)).AddTo(this);
@@ -23,7 +23,7 @@ internal sealed class MovieRecorder : HostHandler
 
     protected override void OnDestroy() => _recording?.Dispose();
 
-    private void Record()
+    private void StartRecording()
     {
         _recording?.Dispose();
         var isMuted = Host.Get<HostMicrophone>().IsMuted;
@@ -31,7 +31,7 @@ internal sealed class MovieRecorder : HostHandler
     }
 
     /// <summary>Only the sound is complete here; the view is still writing the picture.</summary>
-    private void Pack()
+    private void StopRecording()
     {
         _sound = _recording?.Finish() ?? [];
         _isPacking.Value = true;

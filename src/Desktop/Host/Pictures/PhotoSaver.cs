@@ -15,20 +15,20 @@ internal sealed class PhotoSaver : HostHandler
         On("Screenshot", "Take", viewEvent => ShowScreenshotAsync(viewEvent));
         On("World", "NotifyTapScreenshot", static _ => Host.SendToView("Screenshot", "Take"));
         On("AvatarCamera", "Edit", viewEvent => EditAsync(viewEvent));
-        On("ProfileImage", "Updated", static _ => NoteIconAsync());
+        On("ProfileImage", "Updated", static _ => RememberOwnIconAsync());
         On("MyProfileIconShareView", "Open", _ => ShowIconAsync());
         On("Feedback", "Sound", viewEvent => viewEvent.Text("type") == "shutter" ? PlayShutterAsync() : Task.CompletedTask);
         On("Debug", "DebugScreenshot", static viewEvent => App.Log.Info($"The picture is in {viewEvent.Text("filePath")}."));
     }
 
-    private static Task NoteIconAsync()
+    private static Task RememberOwnIconAsync()
     {
         Host.ChangeSettings(static settings => settings.HasOwnIcon = true);
         return Host.RefreshProfileAsync();
     }
 
     /// <summary>Reads and deletes a picture file of the view. The path is empty if the view couldn't write it.</summary>
-    private static byte[]? Take(string file)
+    private static byte[]? ReadAndDelete(string file)
     {
         if (!File.Exists(file))
         {
@@ -52,7 +52,7 @@ internal sealed class PhotoSaver : HostHandler
 
     private async Task ShowScreenshotAsync(HostEvent viewEvent)
     {
-        if (Take(viewEvent.Text("imagePath")) is not { } png)
+        if (ReadAndDelete(viewEvent.Text("imagePath")) is not { } png)
             return;
         PlayShutterAsync().Forget();
         if (viewEvent.Text("avatarShareMessage") is { Length: > 0 } message)
@@ -86,7 +86,7 @@ internal sealed class PhotoSaver : HostHandler
     private async Task EditAsync(HostEvent viewEvent)
     {
         var isSaved = false;
-        if (Take(viewEvent.Text("texture1")) is { } avatar && Take(viewEvent.Text("texture2")) is { } background)
+        if (ReadAndDelete(viewEvent.Text("texture1")) is { } avatar && ReadAndDelete(viewEvent.Text("texture2")) is { } background)
         {
             var photo = Join(ImageTexture.Decode(background), ImageTexture.Decode(avatar));
             while (!isSaved && await Preview.AskToKeepAsync(photo))
