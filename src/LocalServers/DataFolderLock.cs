@@ -15,7 +15,7 @@ public sealed class DataFolderLock : IDisposable
     }
 
     /// <summary>Locks the folder, or returns null when another process has it. The system releases the lock even after a crash.</summary>
-    public static DataFolderLock? Take(string dataFolder)
+    public static DataFolderLock? TryAcquire(string dataFolder)
     {
         var folder = Directory.CreateDirectory(Path.Combine(dataFolder, "servers")).FullName;
         if (!OperatingSystem.IsWindows())

@@ -21,7 +21,7 @@ catch (FormatException error)
 try
 {
     Directory.CreateDirectory(options.DataFolder);
-    using var folderLock = DataFolderLock.Take(options.DataFolder);
+    using var folderLock = DataFolderLock.TryAcquire(options.DataFolder);
     if (folderLock is null)
     {
         // A program that starts servers passes a log file, and any servers of this folder will do for it.

@@ -15,7 +15,8 @@ internal sealed class InProcessServers : IAsyncDisposable
     private InProcessServers(string dataFolder)
     {
         _dataFolder = dataFolder;
-        _folderLock = DataFolderLock.Take(dataFolder) ?? throw new IOException($"Another program uses {dataFolder}. --data names another folder.");
+        _folderLock =
+            DataFolderLock.TryAcquire(dataFolder) ?? throw new IOException($"Another program uses {dataFolder}. --data names another folder.");
     }
 
     /// <summary>Makes the servers fail or respond slowly.</summary>

@@ -12,7 +12,7 @@ public sealed class DataFolderLockTests : IDisposable
     [InlineData("", true)]
     public async Task The_address_is_announced_anew_and_a_damaged_one_is_kept(string left, bool isDamaged)
     {
-        using var place = DataFolderLock.Take(_folder)!;
+        using var place = DataFolderLock.TryAcquire(_folder)!;
         var file = Path.Combine(_folder, "servers", "address");
         var damaged = new DamagedFiles();
         File.WriteAllText(file, left);

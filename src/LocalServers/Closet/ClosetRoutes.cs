@@ -16,7 +16,7 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
             () => Gateway.Answer(new Api.AvatarMasterResponse(catalogue.Master) { Creators = { creatorItems.All() } })
         );
         routes.Gateway.MapCall<SomeUser>("v1/avatar/get", Get);
-        routes.Gateway.MapPost("v1/avatar/list", (HttpContext context) => List(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v1/avatar/list", (HttpContext context) => List(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<SomeLook>("v1/avatar/select", Select);
         routes.Gateway.MapCall<OneLook>("v1/avatar/update", Update);
         routes.Gateway.MapCall<AllLooks>("v1/avatar/update/multi", Replace).TakesUpTo(MaxLooksBytes);

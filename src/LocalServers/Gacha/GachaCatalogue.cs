@@ -77,7 +77,7 @@ internal sealed record Gacha(
     int Number,
     string Group,
     string Name,
-    bool Exchanges,
+    bool IsColorExchangeable,
     Period Period,
     IReadOnlyList<ColoredItem> Outfit,
     IReadOnlyList<Prize> Prizes,
@@ -103,7 +103,7 @@ internal sealed record Gacha(
     /// <summary>One for each kind of the drawn items that comes in several colours.</summary>
     public IEnumerable<Api.GachaExchangeGroup> ExchangeGroups(IEnumerable<long> drawn) =>
         from kind in Prizes.GroupBy(prize => prize.Kind, prize => (long)prize.Id)
-        where Exchanges && kind.Count() > 1 && kind.Intersect(drawn).Any()
+        where IsColorExchangeable && kind.Count() > 1 && kind.Intersect(drawn).Any()
         select new Api.GachaExchangeGroup { ItemIds = { kind.Intersect(drawn) }, ExchangeTargetItemIds = { kind } };
 }
 

@@ -28,11 +28,11 @@ internal sealed class GachaRoutes(
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapGet("v2/gacha/list", (HttpContext context) => Gateway.Answer(List(Gateway.Asker(context))));
-        routes.Gateway.MapGet("v2/gacha/id_list", (HttpContext context) => Gateway.Answer(Ids(Gateway.Asker(context))));
+        routes.Gateway.MapGet("v2/gacha/list", (HttpContext context) => Gateway.Answer(List(Gateway.CurrentUser(context))));
+        routes.Gateway.MapGet("v2/gacha/id_list", (HttpContext context) => Gateway.Answer(Ids(Gateway.CurrentUser(context))));
         routes.Gateway.MapGet(
             "v2/gacha/undetermined_item_list",
-            (HttpContext context) => Gateway.Answer(draws.Unsettled(Gateway.Asker(context)) ?? new())
+            (HttpContext context) => Gateway.Answer(draws.Unsettled(Gateway.CurrentUser(context)) ?? new())
         );
         routes.Gateway.MapCall<Order>(
             "v2/gacha/draw",
@@ -41,11 +41,11 @@ internal sealed class GachaRoutes(
         routes.Gateway.MapGet(
             "v2/gacha/drawn/{request}",
             (HttpContext context, string request) =>
-                answers.Find(Gateway.Asker(context), Feature, request) is { } drawn ? Gateway.Answer(drawn) : Results.NotFound()
+                answers.Find(Gateway.CurrentUser(context), Feature, request) is { } drawn ? Gateway.Answer(drawn) : Results.NotFound()
         );
         routes.Gateway.MapCall<Choice>("v2/gacha/determine", Determine);
         routes.Gateway.MapMessage<Api.GachaGetSectionListRequest>("v2/gacha/get_section_list", Sections);
-        routes.Gateway.MapPost("v1/user_gacha_ticket/get", (HttpContext context) => Tickets(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v1/user_gacha_ticket/get", (HttpContext context) => Tickets(Gateway.CurrentUser(context)));
         routes
             .Open.MapGet(
                 "gacha_odds/{id}",
@@ -122,7 +122,7 @@ internal sealed class GachaRoutes(
             Items = { gacha.ItemsFor(user, texts) },
             AutoTryOnPartsSets = { gacha.Outfit.SelectMany(item => item.For(GachaCatalogue.BodyOf(id)).ForGacha) },
             IsWelcomeSale = IsWelcomeSale(user, gacha),
-            IsColorExchangeable = gacha.Exchanges,
+            IsColorExchangeable = gacha.IsColorExchangeable,
         };
 
     private Api.GachaIdListResponse Ids(User user) =>

@@ -48,12 +48,12 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
             throw new RefusedException(ErrorCode.NotUnderstood, "This is no photo.");
         var png = new MemoryStream();
         await file.CopyToAsync(png, context.RequestAborted);
-        uploads.Put(PathOf(Gateway.Asker(context), pumloId, type), png.ToArray());
+        uploads.Put(PathOf(Gateway.CurrentUser(context), pumloId, type), png.ToArray());
         return Gateway.Done();
     }
 
     private IResult Show(HttpContext context, int mediaId, string name) =>
-        uploads.Read($"{Folder}{lives.FindOnAir(mediaId, Gateway.Asker(context)).Id}/{name}") is { } photo
+        uploads.Read($"{Folder}{lives.FindOnAir(mediaId, Gateway.CurrentUser(context)).Id}/{name}") is { } photo
             ? Results.Bytes(photo, "image/png")
             : Results.NotFound();
 

@@ -73,7 +73,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
 
     private async Task<Call> ReadAsync(HttpContext context)
     {
-        var asker = Gateway.Asker(context);
+        var asker = Gateway.CurrentUser(context);
         if (!int.TryParse(context.Request.Headers["X-PUMLO-GAME-ID"], out var game) || games.Find(game) is null)
             throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
         // Without a live, the boards are those from before each live had its own.

@@ -21,7 +21,7 @@ internal sealed class GiftRoutes(
     {
         routes.Gateway.MapCall<SomeGifts>("v2/gift/master/list", (asker, _) => Gateway.Answer(Master(asker)));
         routes
-            .Gateway.MapGet("v1/gift/master", (HttpContext context) => Answer(new { masterGifts = Master(Gateway.Asker(context)).MasterGifts }))
+            .Gateway.MapGet("v1/gift/master", (HttpContext context) => Answer(new { masterGifts = Master(Gateway.CurrentUser(context)).MasterGifts }))
             .DebugOnly();
         routes.Gateway.MapPost(
             "v1/gift/shop",
@@ -35,7 +35,7 @@ internal sealed class GiftRoutes(
                             .Select(gift => new
                             {
                                 gift.Id,
-                                name = texts.Choose(Gateway.Asker(context), gift.Name),
+                                name = texts.Choose(Gateway.CurrentUser(context), gift.Name),
                                 gift.Coins,
                                 iconUrl = gift.IconUrl(address),
                             }),

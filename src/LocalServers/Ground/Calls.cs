@@ -31,7 +31,7 @@ internal static class Calls
     /// <summary>Maps a call with a JSON body whose response also depends on the request's headers.</summary>
     public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<HttpContext, User, T, IResult> answer) =>
         routes
-            .MapPost(path, (Delegate)(async (HttpContext context) => answer(context, Gateway.Asker(context), await ReadAsync<T>(context))))
+            .MapPost(path, (Delegate)(async (HttpContext context) => answer(context, Gateway.CurrentUser(context), await ReadAsync<T>(context))))
             .WithMetadata(new JsonBody(typeof(T)));
 
     /// <summary>Maps a call whose body is a protocol buffer. The function gets the user who calls, and the message.</summary>
@@ -41,7 +41,10 @@ internal static class Calls
     /// <inheritdoc cref="MapMessage{T}(IEndpointRouteBuilder, string, Func{User, T, IResult})"/>
     public static RouteHandlerBuilder MapMessage<T>(this IEndpointRouteBuilder routes, string path, Func<HttpContext, User, T, IResult> answer)
         where T : IMessage, new() =>
-        routes.MapPost(path, (Delegate)(async (HttpContext context) => answer(context, Gateway.Asker(context), await ReadMessageAsync<T>(context))));
+        routes.MapPost(
+            path,
+            (Delegate)(async (HttpContext context) => answer(context, Gateway.CurrentUser(context), await ReadMessageAsync<T>(context)))
+        );
 
     /// <summary>Allows a call, or a group of them, only in sessions that were begun with --debug.</summary>
     public static T DebugOnly<T>(this T route)

@@ -11,7 +11,7 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
     private const int MaxSockets = 64;
     private readonly ConcurrentDictionary<string, SemaphoreSlim> _sockets = [];
 
-    /// <summary>Lets only calls with a valid session token pass, and keeps their user for <see cref="Asker"/>.</summary>
+    /// <summary>Lets only calls with a valid session token pass, and keeps their user for <see cref="CurrentUser"/>.</summary>
     public async ValueTask<object?> CheckAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
     {
         var context = call.HttpContext;
@@ -43,11 +43,11 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
 
     /// <summary>Lets only sessions pass that were begun with --debug.</summary>
     public static ValueTask<object?> CheckDebugAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next) =>
-        Asker(call.HttpContext).IsDebug
+        CurrentUser(call.HttpContext).IsDebug
             ? next(call)
             : new(Error(StatusCodes.Status403Forbidden, ErrorCode.DebugOnly, "Only a program started with --debug can do this."));
 
-    public static User Asker(HttpContext context) => (User)context.Items[typeof(User)]!;
+    public static User CurrentUser(HttpContext context) => (User)context.Items[typeof(User)]!;
 
     public static IResult Answer(JsonObject payload) => Json(new JsonObject { ["ok"] = true, ["payload"] = payload });
 

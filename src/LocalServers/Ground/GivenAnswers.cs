@@ -44,7 +44,7 @@ internal sealed class GivenAnswers(Database database, TimeProvider clock)
     /// <param name="feature">Has ids of its own, as "gacha".</param>
     public byte[] Once(HttpContext context, string feature, Func<byte[]> answer)
     {
-        var user = Gateway.Asker(context);
+        var user = Gateway.CurrentUser(context);
         var request = context.Request.Headers["x-pumlo-request-id"].ToString();
         if (request == "")
             return answer();

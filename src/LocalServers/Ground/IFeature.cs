@@ -11,7 +11,7 @@ internal interface IFeature
 
 /// <summary>Where a feature maps its routes.</summary>
 /// <param name="Open">For everybody, without a token.</param>
-/// <param name="SignedIn">For a valid session; <see cref="LocalServers.Gateway.Asker"/> tells whose.</param>
+/// <param name="SignedIn">For a valid session; <see cref="LocalServers.Gateway.CurrentUser"/> tells whose.</param>
 /// <param name="Gateway">The same below "gateway/api".</param>
 /// <param name="Host">Below "host", for programs that send the key from the address file.</param>
 /// <param name="Commands">What journeys say with "servers COMMAND".</param>

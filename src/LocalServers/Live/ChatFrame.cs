@@ -42,7 +42,7 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
     public SentGift? Gift { get; init; }
 
     /// <summary>The frame as JSON for this listener, with notices in their language.</summary>
-    public byte[] For(User listener, Texts texts, bool again)
+    public byte[] ToJsonFor(User listener, Texts texts, bool isResent)
     {
         var content = Notice is null ? Content : texts.For(listener, Notice, Sender.Name);
         var frame = new JsonObject
@@ -57,7 +57,7 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
             ["comment_id"] = Id,
             ["is_self"] = Sender.Id == listener.Id,
             ["show_moderator_icon"] = IsByModerator,
-            ["is_resent"] = again,
+            ["is_resent"] = isResent,
             ["hidden"] = Notice is not null && Kind == ChatKind.Viewer,
         };
         if (Gift is not null)

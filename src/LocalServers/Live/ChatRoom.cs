@@ -27,12 +27,12 @@ internal sealed class ChatRoom(Texts texts)
     private readonly HashSet<(ChatKind, string)> _sentOnce = [];
 
     /// <summary>Sends a listener the latest comments and the bans that still apply, and from now on every frame.</summary>
-    public void Join(LiveSocket listener, IEnumerable<ChatFrame> orders)
+    public void Join(LiveSocket listener, IEnumerable<ChatFrame> bans)
     {
         lock (_lock)
         {
-            foreach (var frame in orders.Concat(_latest))
-                listener.Send(frame.For(listener.User, texts, again: true));
+            foreach (var frame in bans.Concat(_latest))
+                listener.Send(frame.ToJsonFor(listener.User, texts, isResent: true));
             _listeners.Add(listener);
         }
     }
@@ -52,7 +52,7 @@ internal sealed class ChatRoom(Texts texts)
             if (_latest.Count > MaxKept)
                 _latest.RemoveAt(0);
             foreach (var listener in _listeners)
-                listener.Send(frame.For(listener.User, texts, again: false));
+                listener.Send(frame.ToJsonFor(listener.User, texts, isResent: false));
         }
     }
 

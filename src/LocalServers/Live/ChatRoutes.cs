@@ -31,7 +31,7 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
         }
         var user = listener.User;
         var room = rooms.Of(live);
-        lives.Watch(mediaId, user.Id);
+        lives.AddViewer(mediaId, user.Id);
         room.Join(listener, BansOf(live));
         try
         {

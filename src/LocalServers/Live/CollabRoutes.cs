@@ -25,7 +25,7 @@ internal sealed class CollabRoutes(
         Map<Removal>("kick_guest", (owner, call) => guests.Remove(lives.FindOwn(call.MediaId, owner.Id).Id, call.TargetPumloId));
         Map<SomeLive>("kick_guest_all", RemoveAll);
         Map<SomeoneInLive>("add_guest_force", (owner, call) => ForceJoin(lives.FindOwn(call.MediaId, owner.Id), call.PumloId)).DebugOnly();
-        routes.Gateway.MapPost("v1/collab/random_match", (HttpContext context) => Match(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v1/collab/random_match", (HttpContext context) => Match(Gateway.CurrentUser(context)));
         routes.Commands.Add("guests", AddTestGuests);
         routes.Commands.Add("collab", SetCollabRules);
 
@@ -47,7 +47,7 @@ internal sealed class CollabRoutes(
             throw Refusal("live_prepare_collab_disallow");
         if (!_requestLimit.Allows(viewer))
             throw Refusal("live_collab_too_often");
-        if (!live.Admits(call.Password))
+        if (!live.AcceptsPassword(call.Password))
             throw Refusal("live_collab_wrong_password");
         if (live.Rules.IsRandomCollab || !guests.HasRoom(live))
             Join(live, viewer.Id);
@@ -101,7 +101,10 @@ internal sealed class CollabRoutes(
         var open = lives
             .OnAir()
             .Where(live =>
-                live.Rules is { IsRandomCollab: true, IsAgeRestricted: false } && live.Admits("") && IsWelcome(live, viewer) && guests.HasRoom(live)
+                live.Rules is { IsRandomCollab: true, IsAgeRestricted: false }
+                && live.AcceptsPassword("")
+                && IsWelcome(live, viewer)
+                && guests.HasRoom(live)
             )
             .ToList();
         return Gateway.Answer(new JsonObject { ["mediaId"] = open.Count == 0 ? 0 : open[chance.Next("collab").Next(open.Count)].Id });
@@ -110,7 +113,7 @@ internal sealed class CollabRoutes(
     private void SetCollabRules(User owner, int guestsLimit, bool isRandom = false, string password = "")
     {
         var live = lives.OnAirOf(owner);
-        guests.FitInto(lives.Edit(live, live.Title, live.Rules with { GuestsLimit = guestsLimit, IsRandomCollab = isRandom }, password));
+        guests.ApplyLimit(lives.Edit(live, live.Title, live.Rules with { GuestsLimit = guestsLimit, IsRandomCollab = isRandom }, password));
     }
 
     /// <summary>Fills the user's stage with people who have no program.</summary>

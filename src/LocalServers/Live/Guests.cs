@@ -72,7 +72,7 @@ internal sealed class Guests(Database database)
     /// Applies a new limit. Guests stay as long as the stage has places for them; otherwise the last ones leave. With a limit of 0 all leave, and the
     /// requests to join are removed.
     /// </summary>
-    public void FitInto(Live live)
+    public void ApplyLimit(Live live)
     {
         var limit = live.Rules.GuestsLimit;
         var places = limit == 0 ? 0 : Math.Max(limit, PlacesOnStage);

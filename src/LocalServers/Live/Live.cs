@@ -40,7 +40,7 @@ public sealed record Live(
     /// <summary>The key with which this viewer's player may load the video.</summary>
     internal string VideoKeyOf(string viewer) => Hash("viewer " + viewer, StreamKey);
 
-    internal bool Admits(string password) => PasswordHash == "" || PasswordHash == Hash(password, StreamKey);
+    internal bool AcceptsPassword(string password) => PasswordHash == "" || PasswordHash == Hash(password, StreamKey);
 }
 
 /// <summary>What the owner has chosen for a live.</summary>

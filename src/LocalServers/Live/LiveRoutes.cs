@@ -3,8 +3,15 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>Broadcasts from their making to their end.</summary>
-internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests, Presence presence, GameCatalogue games, Users users, Texts texts)
-    : IFeature
+internal sealed class LiveRoutes(
+    Lives lives,
+    LiveResponses responses,
+    Guests guests,
+    Presence presence,
+    GameCatalogue games,
+    Users users,
+    Texts texts
+) : IFeature
 {
     /// <summary>In characters, which the program counts in the same way.</summary>
     private const int MaxTitleLength = 100;
@@ -18,7 +25,7 @@ internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests
     public void Map(Routes routes)
     {
         routes.Gateway.MapPost("v1/live/prepare", Prepare);
-        routes.Gateway.MapGet("v2/live/topic/list", (HttpContext context) => TopicsFor(Gateway.Asker(context)));
+        routes.Gateway.MapGet("v2/live/topic/list", (HttpContext context) => TopicsFor(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<Settings>("v1/media/create", Create);
         routes.Gateway.MapCall<Settings>("v1/media/edit", Edit);
         routes.Gateway.MapCall<Method>("v1/media/switch", Switch);
@@ -30,7 +37,7 @@ internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests
             "april-fool",
             () =>
             {
-                answers.IsAprilFool = true;
+                responses.IsAprilFool = true;
             }
         );
         routes.Commands.Add("live", GoOnAir);
@@ -78,7 +85,7 @@ internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests
             new JsonObject
             {
                 ["isAvailableLiveGame"] = games.All.Count > 0,
-                ["isAvailableAprilFool"] = answers.IsAprilFool,
+                ["isAvailableAprilFool"] = responses.IsAprilFool,
                 ["isAvailableCrRtmpSwitch"] = false,
             }
         );
@@ -100,7 +107,7 @@ internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests
     private IResult Edit(User asker, Settings settings)
     {
         var live = lives.Edit(lives.FindOwn(settings.MediaId, asker.Id), TitleOf(settings), RulesOf(settings), settings.Password);
-        guests.FitInto(live);
+        guests.ApplyLimit(live);
         return Answer(live, asker);
     }
 
@@ -116,7 +123,7 @@ internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests
         return Gateway.Answer(
             new JsonObject
             {
-                ["media"] = answers.ToJson(live, asker),
+                ["media"] = responses.ToJson(live, asker),
                 ["isAvailableLiveGame"] = games.All.Count > 0,
                 ["isFirstLive"] = lives.CountBegun(asker.Id) == 1,
             }
@@ -130,7 +137,7 @@ internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests
         if (live.IsHiddenFrom(asker.Id))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
         presence.MarkSeen(live.Id, asker.Id);
-        return Gateway.Answer(answers.Status(live, asker));
+        return Gateway.Answer(responses.Status(live, asker));
     }
 
     private IResult ListOf(User asker, SomeUser user)
@@ -138,7 +145,7 @@ internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests
         var onAir = lives
             .OnAir()
             .Where(live => live.Owner == user.PumloId && !live.IsHiddenFrom(asker.Id))
-            .Select(live => answers.ToJson(live, asker));
+            .Select(live => responses.ToJson(live, asker));
         return Gateway.Answer(new JsonObject { ["medias"] = new JsonArray([.. onAir]) });
     }
 
@@ -149,7 +156,7 @@ internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests
         lives.Begin(lives.Create(owner, title, new LiveRules(GuestsLimit: 3, IsRandomCollab: true), password: "").Id, owner);
     }
 
-    private IResult Answer(Live live, User asker) => Gateway.Answer(new JsonObject { ["media"] = answers.ToJson(live, asker) });
+    private IResult Answer(Live live, User asker) => Gateway.Answer(new JsonObject { ["media"] = responses.ToJson(live, asker) });
 
     [CamelCase]
     private sealed record Settings(

@@ -33,7 +33,9 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
     private WebSocketCloseStatus _reason = WebSocketCloseStatus.NormalClosure;
 
     public User User { get; } =
-        context.WebSockets.IsWebSocketRequest ? Gateway.Asker(context) : throw new RefusedException(ErrorCode.NotUnderstood, "This is a websocket.");
+        context.WebSockets.IsWebSocketRequest
+            ? Gateway.CurrentUser(context)
+            : throw new RefusedException(ErrorCode.NotUnderstood, "This is a websocket.");
 
     /// <summary>Queues the frame and returns at once.</summary>
     public void Send(byte[] frame)

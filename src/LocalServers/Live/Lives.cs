@@ -84,7 +84,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
         );
 
     /// <param name="gameId">0 ends the game.</param>
-    public Live Play(Live live, int gameId) => Update(live, "game = ?2", gameId);
+    public Live SetGame(Live live, int gameId) => Update(live, "game = ?2", gameId);
 
     /// <summary>Puts the live on air, and ends any other of the same owner. One that is on air already stays so.</summary>
     public Live Begin(int id, string owner)
@@ -167,7 +167,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
     }
 
     /// <summary>Admits and counts a viewer. Each viewer counts once, also after leaving: the number tells how many have seen the live.</summary>
-    public void Watch(int id, string user)
+    public void AddViewer(int id, string user)
     {
         var live = Find(id);
         if (live?.IsHiddenFrom(user) == true)

@@ -20,7 +20,7 @@ internal sealed class ModerationRoutes(
         Map<SomeoneInLive>("live/comment/unban", Unban);
         Map<SomeModerator>("moderator/add", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: true));
         Map<SomeModerator>("moderator/remove", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: false));
-        routes.Gateway.MapPost("v2/moderator/list", (HttpContext context) => ListOf(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v2/moderator/list", (HttpContext context) => ListOf(Gateway.CurrentUser(context)));
         profiles.BlockChanged += ApplyBlock;
 
         void Map<T>(string path, Action<User, T> change) =>

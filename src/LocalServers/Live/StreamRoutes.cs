@@ -67,7 +67,7 @@ internal sealed class StreamRoutes(Lives lives, Guests guests, Presence presence
     private async Task ViewAsync(int mediaId, HttpContext context)
     {
         var watcher = MakeSocket(mediaId, context);
-        lives.Watch(mediaId, watcher.User.Id);
+        lives.AddViewer(mediaId, watcher.User.Id);
         _watchers[watcher] = mediaId;
         try
         {

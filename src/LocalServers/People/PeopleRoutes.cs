@@ -22,11 +22,11 @@ internal sealed class PeopleRoutes(
         routes.Open.MapGet("images/people/{user}/{version}.png", (string user) => Picture(portraits.Find(user))).AllowAnonymous();
         routes.Gateway.MapPost("v1/streamer/image/upload_url/get", () => Gateway.Answer(UploadAddress()));
         routes.Gateway.MapPost(Upload, (Delegate)ReceivePictureAsync).TakesUpTo(Portraits.MaxBytes);
-        routes.Gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.Asker(context))));
+        routes.Gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.CurrentUser(context))));
         routes.Gateway.MapCall<SomeUser>("v1/streamer/get", Get);
         routes.Gateway.MapCall<Target>("v1/streamer/block", (asker, target) => Block(asker, target, isBlocked: true));
         routes.Gateway.MapCall<Target>("v1/streamer/unblock", (asker, target) => Block(asker, target, isBlocked: false));
-        routes.Gateway.MapPost("v1/streamer/block/list", (HttpContext context) => BlockList(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v1/streamer/block/list", (HttpContext context) => BlockList(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<Profile>("v1/streamer/profile/update", Update);
     }
 
@@ -91,7 +91,7 @@ internal sealed class PeopleRoutes(
         var png = new MemoryStream();
         if (form.Files["file"] is { } file)
             await file.CopyToAsync(png, context.RequestAborted);
-        portraits.Put(Gateway.Asker(context).Id, png.ToArray());
+        portraits.Put(Gateway.CurrentUser(context).Id, png.ToArray());
         return Gateway.Done();
     }
 

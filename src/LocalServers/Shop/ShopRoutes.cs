@@ -9,7 +9,7 @@ internal sealed class ShopRoutes(Shops shops, Wallet wallet, Users users) : IFea
     {
         routes.Gateway.MapGet(
             "v2/shop/{group}/{original}",
-            (HttpContext context, long group, string original) => Get(Gateway.Asker(context), group, original)
+            (HttpContext context, long group, string original) => Get(Gateway.CurrentUser(context), group, original)
         );
         routes.Gateway.MapMessage<Api.ShopPurchaseRequest>("v1/shop/checkout", Buy);
         routes.Gateway.MapMessage<Api.ShopPurchaseRequest>("v2/shop/purchase", Buy).DebugOnly();

@@ -15,8 +15,8 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapPost("v1/vossel/open", (HttpContext context) => Answer(new SomeTalk(talks.Open(Gateway.Asker(context)))));
-        routes.Gateway.MapPost("v1/vossel/list", (HttpContext context) => List(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v1/vossel/open", (HttpContext context) => Answer(new SomeTalk(talks.Open(Gateway.CurrentUser(context)))));
+        routes.Gateway.MapPost("v1/vossel/list", (HttpContext context) => List(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<SomeTalk>("v1/vossel/join", (user, talk) => Answer(new SomeTalk(talks.Join(talk.VosselId, user))));
         routes.Gateway.MapCall<SomeTalk>("v2/vossel/status/get", (user, talk) => Gateway.Answer(StatusOf(talks.Find(talk.VosselId, user))));
         routes.Gateway.MapCall<SomeTalk>("v2/vossel/leave", Leave);
@@ -89,7 +89,7 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
 
     private Task ShareAsync(string id, HttpContext context)
     {
-        var user = Gateway.Asker(context);
+        var user = Gateway.CurrentUser(context);
         var isStates = context.Request.Headers["X-NOBRIN-SARNET-CHANNEL"] == "audio";
         return talks.TrackAsync(
             id,

@@ -21,14 +21,14 @@ internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay
         routes.SignedIn.MapGet(
             "voice/talk/{id}",
             (string id, HttpContext context) =>
-                talks.TrackAsync(id, Gateway.Asker(context), left => ServeAsync($"talk/{id}", context, () => true, left))
+                talks.TrackAsync(id, Gateway.CurrentUser(context), left => ServeAsync($"talk/{id}", context, () => true, left))
         );
     }
 
     /// <summary>Everybody may listen; only those on stage are heard.</summary>
     private Task ServeLiveAsync(int mediaId, HttpContext context)
     {
-        var user = Gateway.Asker(context).Id;
+        var user = Gateway.CurrentUser(context).Id;
         if (lives.Find(mediaId) is not { } live || live.IsHiddenFrom(user))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
         return ServeAsync(

@@ -18,7 +18,7 @@ internal sealed class VideoRoutes(Lives lives, VideoServer videos) : IFeature
             context.Response.StatusCode = StatusCodes.Status403Forbidden;
             return;
         }
-        lives.Watch(mediaId, viewer);
+        lives.AddViewer(mediaId, viewer);
         using var end = CancellationTokenSource.CreateLinkedTokenSource(context.RequestAborted, lives.EndOf(mediaId));
         try
         {

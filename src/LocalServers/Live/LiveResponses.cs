@@ -6,7 +6,7 @@ using Media = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
 namespace Tesmira.LocalServers;
 
 /// <summary>Describes lives in the form that programs expect. Only the owner gets the requests to join and the stream key.</summary>
-internal sealed class LiveAnswers(
+internal sealed class LiveResponses(
     Users users,
     Profiles profiles,
     Guests guests,
