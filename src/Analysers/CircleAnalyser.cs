@@ -12,13 +12,12 @@ using Names = System.Collections.Concurrent.ConcurrentDictionary<Microsoft.CodeA
 namespace Analysers;
 
 /// <summary>
-/// Classes that name each other in a circle are understood, tested and changed together or not at all. So no circle in the app may grow
-/// beyond what one can still survey.
+/// Limits how many classes of the app may name each other in a circle, since these can only be understood, tested and changed together.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class CircleAnalyser : DiagnosticAnalyzer
 {
-    public const int Most = 19;
+    public const int MaxClasses = 19;
 
     private static readonly DiagnosticDescriptor Rule = new(
         "CIRCLE001",
@@ -40,14 +39,14 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
         {
             if (start.Compilation.AssemblyName != "Tesmira.Features")
                 return;
-            // Nine of ten names can be told from their text to be no class of the app's, which spares looking them up.
+            // Most names are compared as text only: nine of ten can't be a class of the app, so their symbols aren't looked up.
             var classes = new HashSet<string>(start.Compilation.GetSymbolsWithName(_ => true, SymbolFilter.Type).Select(type => type.Name));
             var named = new ConcurrentDictionary<ISymbol, Names>(SymbolEqualityComparer.Default);
             start.RegisterSyntaxNodeAction(
                 node =>
                 {
                     if (classes.Contains(((SimpleNameSyntax)node.Node).Identifier.ValueText) && !node.Node.IsPartOfStructuredTrivia())
-                        Note(node, named);
+                        RecordUse(node, named);
                 },
                 SyntaxKind.IdentifierName,
                 SyntaxKind.GenericName
@@ -56,7 +55,7 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
         });
     }
 
-    private static void Note(SyntaxNodeAnalysisContext context, ConcurrentDictionary<ISymbol, Names> named)
+    private static void RecordUse(SyntaxNodeAnalysisContext context, ConcurrentDictionary<ISymbol, Names> named)
     {
         var user = ClassOf(context.ContainingSymbol);
         var used = ClassOf(context.SemanticModel.GetSymbolInfo(context.Node, context.CancellationToken).Symbol);
@@ -64,7 +63,7 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
             named.GetOrAdd(user, static _ => new Names(SymbolEqualityComparer.Default))[used] = 0;
     }
 
-    /// <summary>What is nested in a class belongs to it.</summary>
+    /// <summary>The class of a symbol. Nested classes count as the outermost one.</summary>
     private static INamedTypeSymbol? ClassOf(ISymbol? symbol)
     {
         var type = symbol as INamedTypeSymbol ?? symbol?.ContainingType;
@@ -75,10 +74,10 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
 
     private static void Check(CompilationAnalysisContext context, ConcurrentDictionary<ISymbol, Names> named)
     {
-        foreach (var circle in new CircleSearch(named).Find().Where(circle => circle.Count > Most))
+        foreach (var circle in new CircleSearch(named).Find().Where(circle => circle.Count > MaxClasses))
         {
             var names = circle.Select(type => type.Name).OrderBy(name => name, StringComparer.Ordinal);
-            context.ReportDiagnostic(Diagnostic.Create(Rule, circle[0].Locations[0], circle.Count, Most, string.Join(", ", names)));
+            context.ReportDiagnostic(Diagnostic.Create(Rule, circle[0].Locations[0], circle.Count, MaxClasses, string.Join(", ", names)));
         }
     }
 
@@ -112,7 +111,7 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
                 return lowest;
             var circle = _open.GetRange(place, _open.Count - place);
             _open.RemoveRange(place, circle.Count);
-            // What is closed leads nowhere any more.
+            // Classes of a finished circle no longer count for the others.
             foreach (var closed in circle)
                 _numbers[closed] = int.MaxValue;
             _circles.Add(circle);

@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Analysers;
 
 /// <summary>
-/// A destroyed engine object equals null, but only == and != know it. This rule refuses the shorter forms on objects that
-/// code keeps in a field or a property; on what a search has just given they are fine.
+/// A destroyed engine object equals null, but only for == and !=. This rule refuses ?., ?? and patterns on objects that code keeps in a field or a
+/// property; on the result of a search they are fine.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class KeptObjectAnalyser : DiagnosticAnalyzer

@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Analysers;
 
 /// <summary>
-/// A call may fail, and a wait may last. So somebody looks at each answer, and no stream waits for work that may never end: a <c>Turn</c> gives
-/// the turn back.
+/// Calls may fail, and work may never end. So code must look at each response, and no stream may wait for work by itself: a <c>Turn</c> is
+/// released however the work ends, and at the latest with its token.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class WaitingAnalyser : DiagnosticAnalyzer
@@ -52,12 +52,12 @@ public sealed class WaitingAnalyser : DiagnosticAnalyzer
         };
         if (call == null || context.SemanticModel.GetTypeInfo(call).Type is not INamedTypeSymbol { TypeArguments: { Length: 1 } results })
             return;
-        if (results[0].Name == "APIResponse" && !TellsByItself(context.SemanticModel.GetSymbolInfo(call).Symbol))
+        if (results[0].Name == "APIResponse" && !ReportsFailures(context.SemanticModel.GetSymbolInfo(call).Symbol))
             context.ReportDiagnostic(Diagnostic.Create(Unread, context.Node.GetLocation()));
     }
 
     /// <summary>These two show or log each failure.</summary>
-    private static bool TellsByItself(ISymbol? called) => called?.ContainingType.Name is "NetworkUtil" or "NewestSave";
+    private static bool ReportsFailures(ISymbol? called) => called?.ContainingType.Name is "NetworkUtil" or "NewestSave";
 
     private static void CheckOperation(SyntaxNodeAnalysisContext context)
     {

@@ -1,7 +1,7 @@
 using System.Diagnostics;
 using Tesmira.Desktop;
 
-// ./run knows it.
+// The exit code by which ./run recognises a missing display.
 const int NoDisplay = 3;
 
 if (args.Contains("--help"))
@@ -28,7 +28,7 @@ using var host = AppHost.Start(options.ForApp());
 App.CameraDevices.VideoFile = options.Camera;
 
 // First, so that missing servers start while the window opens.
-HostApp.Start(options.Host with { AsksNewcomers = options.Host.AsksNewcomers || options.Journey is null });
+HostApp.Start(options.Host with { RequiresSignUp = options.Host.RequiresSignUp || options.Journey is null });
 try
 {
     host.OpenWindow();
@@ -48,7 +48,7 @@ host.Run();
 Finish(host);
 return 0;
 
-// Servers that do not answer must not keep the program; frames are counted too, since a busy machine needs longer.
+// Stops waiting for servers that don't answer after three seconds and 300 frames. Frames count too, since a busy machine needs longer.
 static void Finish(AppHost host)
 {
     var finishing = HostApp.FinishAsync();

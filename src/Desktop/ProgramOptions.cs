@@ -27,7 +27,7 @@ internal sealed record ProgramOptions
         --pictures FOLDER keeps the journey's pictures here instead of in build/journeys
         """;
 
-    /// <summary>In place of a journey's file: the steps come one by one.</summary>
+    /// <summary>Given in place of a journey file: the steps are read one by one from the standard input.</summary>
     public const string StandardInput = "-";
 
     public const string BootScene = "Tesmira/Scenes/Boot";
@@ -78,7 +78,7 @@ internal sealed record ProgramOptions
                 "--patience" => options with { MostSilence = TimeSpan.FromSeconds(Number(Value())) },
                 "--camera" => options with { Camera = Existing(Value()) },
                 "--journey" => options with { Journey = Existing(Value()) },
-                "--newcomer" => options.With(options.Host with { AsksNewcomers = true }),
+                "--newcomer" => options.With(options.Host with { RequiresSignUp = true }),
                 "--pictures" => options with { Pictures = Path.GetFullPath(Value()) },
                 _ => throw new FormatException($"Unknown option: {name}"),
             };

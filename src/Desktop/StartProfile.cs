@@ -3,14 +3,14 @@ using System.Runtime;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Notes what the runtime has to compile in a start, so that the next one has it compiled beside the main thread. Most of the program is compiled
-/// ahead, but not what the framework's generic code becomes with our types, as for each asynchronous method.
+/// Records what the JIT compiles at start-up, so that the next start compiles it on a background thread. Most of the program is compiled ahead of
+/// time, but not the framework's generic code over our types, as for each async method.
 /// </summary>
 internal static class StartProfile
 {
     private const string Name = "start.profile";
 
-    /// <summary>Then the avatar stands there, also on a slow machine.</summary>
+    /// <summary>Long enough for the avatar to appear, even on a slow machine.</summary>
     private static readonly TimeSpan Length = TimeSpan.FromSeconds(10);
 
     /// <summary>Uses the folder's profile, if it has one, and keeps a new one when the start is over.</summary>
@@ -30,7 +30,7 @@ internal static class StartProfile
         await turn.DisposeAsync();
     }
 
-    /// <summary>Two programs of one user would write into the same file, and the runtime trusts what it reads there.</summary>
+    /// <summary>Lets only one program use the profile: two would write to the same file, and the runtime trusts what it reads there.</summary>
     private static FileStream? TryLock(string folder)
     {
         try
@@ -40,7 +40,7 @@ internal static class StartProfile
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Such a start takes a little longer.
+            // Without the profile, the start takes a little longer.
             return null;
         }
     }

@@ -3,7 +3,7 @@ namespace Tesmira.DevTools;
 /// <summary>What several tools ask of the app's classes.</summary>
 internal static class DevToolsExtensions
 {
-    /// <summary>False for a failure, which goes to the error dialog.</summary>
+    /// <summary>Returns false for a failure, which is shown in the error dialog.</summary>
     public static bool Accepts(this ErrorHandler errorHandler, APIResponse response)
     {
         if (!response.Ok)
@@ -16,7 +16,7 @@ internal static class DevToolsExtensions
     {
         var dialog = await dialogFactory.MakeConfirmDialogAsync(cancel);
         dialog.SetupButton("OK", "Cancel");
-        // Our questions hold no user's words, and some have a warning in red.
+        // Allows tags: some questions have a warning in red, and none contain text from users.
         dialog.Owner.Find("Text")!.Require<PlainText>().Tags = true;
         return await dialog.ShowDialogAsync(question, forbidClose: false, cancel);
     }

@@ -10,7 +10,7 @@ public sealed class FaceLandmarker(string folder) : IDisposable
     internal const string DetectorModel = "face_detection_short_range";
     internal const string Model = "face_landmark_with_attention";
 
-    /// <summary>The model wants to see so many times the size of the face.</summary>
+    /// <summary>The picture for the model is this many times the size of the face.</summary>
     private const float Margin = 1.5f;
 
     // Points of the mesh.
@@ -37,7 +37,7 @@ public sealed class FaceLandmarker(string folder) : IDisposable
 
     private Face? Detect(Picture picture) =>
         _detector.Detect(picture) is [var face, ..]
-            ? Measure(picture, new Roi(face.Center, Margin * face.Side, Roi.Level(face.Keys[0], face.Keys[1])))
+            ? Measure(picture, new Roi(face.Center, Margin * face.Side, Roi.AngleFromHorizontal(face.Keys[0], face.Keys[1])))
             : null;
 
     private Face? Measure(Picture picture, Roi roi)
@@ -47,6 +47,9 @@ public sealed class FaceLandmarker(string folder) : IDisposable
         if (_mesh[1][0] < 0)
             return null;
         var points = _mesh.Points(0, PointCount, 3, roi);
-        return new Face(points, Roi.Around(points, Roi.Level(points[RightEyeCorner].AsVector2(), points[LeftEyeCorner].AsVector2()), Margin));
+        return new Face(
+            points,
+            Roi.Around(points, Roi.AngleFromHorizontal(points[RightEyeCorner].AsVector2(), points[LeftEyeCorner].AsVector2()), Margin)
+        );
     }
 }

@@ -46,7 +46,7 @@ public sealed class HandLandmarker(string folder) : IDisposable
     private static Roi AroundPalm(Detection palm)
     {
         // The fingers reach far beyond the palm, so the square is moved towards them and made larger.
-        var angle = Roi.Upright(palm.Keys[0], palm.Keys[2]);
+        var angle = Roi.AngleFromVertical(palm.Keys[0], palm.Keys[2]);
         return new Roi(palm.Center + new Vector2(MathF.Sin(angle), -MathF.Cos(angle)) * palm.Size.Y / 2, 2.6f * palm.Side, angle);
     }
 
@@ -60,9 +60,9 @@ public sealed class HandLandmarker(string folder) : IDisposable
         if (_network[1][0] < 0.5f)
             return;
         var points = _network.Points(0, PointCount, 3, roi);
-        // The middle finger's counts as much as those of the index finger and the ring finger together.
+        // The middle finger's knuckle counts as much as those of the index finger and the ring finger together.
         var knuckles = ((points[5] + points[13]) / 2 + points[9]) / 2;
-        var angle = Roi.Upright(points[0].AsVector2(), knuckles.AsVector2());
+        var angle = Roi.AngleFromVertical(points[0].AsVector2(), knuckles.AsVector2());
         hands.Add(new Hand(points, Roi.Around(Array.ConvertAll(Palm, index => points[index]), angle, 2, raise: 0.1f)));
     }
 }

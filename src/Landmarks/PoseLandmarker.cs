@@ -57,5 +57,5 @@ public sealed class PoseLandmarker(string folder) : IDisposable
     }
 
     /// <summary>The second point lies on a circle around the whole body. The square is a quarter wider than that.</summary>
-    private static Roi Around(Vector2 hips, Vector2 top) => new(hips, 2.5f * Vector2.Distance(hips, top), Roi.Upright(hips, top));
+    private static Roi Around(Vector2 hips, Vector2 top) => new(hips, 2.5f * Vector2.Distance(hips, top), Roi.AngleFromVertical(hips, top));
 }

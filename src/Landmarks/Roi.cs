@@ -4,10 +4,10 @@ namespace Tesmira.Landmarks;
 public readonly record struct Roi(Vector2 Center, float Size, float Angle)
 {
     /// <summary>The angle at which one point is to the right of the other.</summary>
-    internal static float Level(Vector2 left, Vector2 right) => MathF.Atan2(right.Y - left.Y, right.X - left.X);
+    internal static float AngleFromHorizontal(Vector2 left, Vector2 right) => MathF.Atan2(right.Y - left.Y, right.X - left.X);
 
     /// <summary>The angle at which one point is above the other.</summary>
-    internal static float Upright(Vector2 bottom, Vector2 top) => Level(bottom, top) + MathF.PI / 2;
+    internal static float AngleFromVertical(Vector2 bottom, Vector2 top) => AngleFromHorizontal(bottom, top) + MathF.PI / 2;
 
     /// <summary>Around the box of the points, larger by a factor, and raised by a part of the box's height.</summary>
     internal static Roi Around(ReadOnlySpan<Vector3> points, float angle, float growth, float raise = 0)

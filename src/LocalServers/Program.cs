@@ -21,13 +21,13 @@ catch (FormatException error)
 try
 {
     Directory.CreateDirectory(options.DataFolder);
-    using var place = ServerPlace.Take(options.DataFolder);
-    if (place is null)
+    using var folderLock = DataFolderLock.TryAcquire(options.DataFolder);
+    if (folderLock is null)
     {
-        // A program that starts its own servers writes their log, and is content with any that serve.
+        // A program that starts servers passes a log file, and any servers of this folder will do for it.
         if (options.LogFile is null)
             Console.WriteLine("Other servers already serve this data folder.");
-        await ServerPlace.TellAsync(options.DataFolder, options.Behaviour);
+        await DataFolderLock.SendCommandsAsync(options.DataFolder, options.FaultCommands);
         return 0;
     }
     Console.SetOut(RequestLog.Open(options.LogFile));
@@ -38,7 +38,7 @@ try
     await servers.StartAsync();
     Console.WriteLine($"{DateTime.Now:yyyy-MM-dd HH:mm:ss} Serving {options.DataFolder} at {servers.Address}");
     using var end = new CancellationTokenSource();
-    var announcing = place.AnnounceAsync(servers.Address, servers.Key, damaged, end.Token);
+    var announcing = folderLock.AnnounceAsync(servers.Address, servers.Key, damaged, end.Token);
     await servers.WaitForEndAsync();
     await end.CancelAsync();
     await announcing;
@@ -46,7 +46,7 @@ try
 }
 catch (Exception error) when (error is IOException or SqliteException && new DriveInfo(options.DataFolder).AvailableFreeSpace == 0)
 {
-    // The log has no room for it.
+    // Written here, since the disk has no room for it in the log.
     Console.Error.WriteLine($"The disk is full: {options.DataFolder} cannot be served.");
     return 1;
 }

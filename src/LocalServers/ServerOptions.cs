@@ -25,8 +25,8 @@ public sealed record ServerOptions
     public int? Seed { get; init; }
     public bool Alone { get; init; }
 
-    /// <summary>Commands for <see cref="Behaviour"/>, as a running server takes them too.</summary>
-    public IReadOnlyList<string> Behaviour { get; init; } = [];
+    /// <summary>Commands for <see cref="FaultInjection"/>, as a running server takes them too.</summary>
+    public IReadOnlyList<string> FaultCommands { get; init; } = [];
 
     /// <summary>Reads the arguments; a <see cref="FormatException"/> says what it does not understand.</summary>
     public static ServerOptions Read(IReadOnlyList<string> arguments)
@@ -59,7 +59,12 @@ public sealed record ServerOptions
     }
 
     private ServerOptions With(string command) =>
-        new Behaviour().TryObey(command, out var problem) ? this with { Behaviour = [.. Behaviour, command] } : throw new FormatException(problem);
+        new FaultInjection().TryRun(command, out var problem)
+            ? this with
+            {
+                FaultCommands = [.. FaultCommands, command],
+            }
+            : throw new FormatException(problem);
 
     private static int ReadPort(string text) => ushort.TryParse(text, out var port) ? port : throw new FormatException($"There is no port {text}.");
 }

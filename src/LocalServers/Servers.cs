@@ -7,11 +7,11 @@ namespace Tesmira.LocalServers;
 /// <summary>All servers that the program talks to, in one process that only this machine can reach.</summary>
 public sealed class Servers : IAsyncDisposable
 {
-    /// <summary>Requests that still wait then are broken off.</summary>
-    private static readonly TimeSpan MostTimeToEnd = TimeSpan.FromSeconds(2);
+    /// <summary>Requests that still run after this time are aborted.</summary>
+    private static readonly TimeSpan ShutdownTimeout = TimeSpan.FromSeconds(2);
 
     /// <summary>A socket that shows no life for this long is lost.</summary>
-    private static readonly TimeSpan MostSilence = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan SocketTimeout = TimeSpan.FromSeconds(20);
 
     private readonly WebApplication _app;
     private int _requests;
@@ -33,10 +33,10 @@ public sealed class Servers : IAsyncDisposable
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
             kestrel.Listen(IPAddress.Loopback, options.Port, listen => listen.Protocols = HttpProtocols.Http1);
-            // Kestrel cuts the connection at its own limit, and its answer is lost.
+            // No limit here: at its own limit Kestrel closes the connection, and the response is lost.
             kestrel.Limits.MaxRequestBodySize = null;
         });
-        builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = MostTimeToEnd);
+        builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = ShutdownTimeout);
         builder.Services.AddSingleton(damaged ?? new DamagedFiles());
         AddServices(builder.Services, options);
         var servers = new Servers(builder.Build());
@@ -53,8 +53,7 @@ public sealed class Servers : IAsyncDisposable
     public Task WaitForEndAsync() => _app.WaitForShutdownAsync();
 
     /// <summary>
-    /// The data folder is free then: requests that were broken off have ended too, and whatever the servers do by themselves, which takes a
-    /// moment on a busy machine.
+    /// Afterwards the data folder is free: this also waits for aborted requests and background work, which take a moment on a busy machine.
     /// </summary>
     public async ValueTask DisposeAsync()
     {
@@ -64,7 +63,7 @@ public sealed class Servers : IAsyncDisposable
         ];
         await _app.DisposeAsync();
         var end = Stopwatch.StartNew();
-        while ((Volatile.Read(ref _requests) > 0 || !Array.TrueForAll(work, static own => own.IsCompleted)) && end.Elapsed < MostTimeToEnd)
+        while ((Volatile.Read(ref _requests) > 0 || !Array.TrueForAll(work, static own => own.IsCompleted)) && end.Elapsed < ShutdownTimeout)
             await Task.Delay(5);
     }
 
@@ -81,13 +80,13 @@ public sealed class Servers : IAsyncDisposable
         }
     }
 
-    /// <summary>A web page whose own name was pointed at this machine reaches the port too, but under that name.</summary>
+    /// <summary>Refuses DNS rebinding: a web page whose domain points at this machine can reach the port, but only under that domain.</summary>
     private static Task CheckHostAsync(HttpContext context, RequestDelegate next) =>
         context.Request.Host.Host is "127.0.0.1" or "localhost"
             ? next(context)
             : Gateway.Error(StatusCodes.Status400BadRequest, ErrorCode.NotUnderstood, "These servers have another name.").ExecuteAsync(context);
 
-    private static Task TellNotFoundAsync(HttpContext context) =>
+    private static Task RespondNotFoundAsync(HttpContext context) =>
         Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call.").ExecuteAsync(context);
 
     private static void AddServices(IServiceCollection services, ServerOptions options)
@@ -104,34 +103,34 @@ public sealed class Servers : IAsyncDisposable
         services.AddWithCollaborators(typeof(Gateway));
         services.AddWithCollaborators(typeof(HostKey));
         services.AddWithCollaborators(typeof(RequestBodies));
-        services.AddWithCollaborators(typeof(DatabaseCopies));
-        services.AddWithCollaborators(typeof(EndedLives));
+        services.AddWithCollaborators(typeof(DatabaseBackups));
+        services.AddWithCollaborators(typeof(EndedLivesCleanup));
         services.AddFeatures();
     }
 
     private void Map(ServerOptions options)
     {
-        var behaviour = Get<Behaviour>();
-        foreach (var command in options.Behaviour)
-            behaviour.Obey(command);
+        var faults = Get<FaultInjection>();
+        foreach (var command in options.FaultCommands)
+            faults.Run(command);
         _app.Use(CountAsync);
         // The log comes first, so that it also tells of what the next steps refuse.
         _app.Use(Get<RequestLog>().WriteAsync);
         _app.Use(CheckHostAsync);
-        _app.Use(behaviour.ApplyAsync);
+        _app.Use(faults.ApplyAsync);
         DownloadRoutes.ServeFiles(_app, options.ContentFolder);
         // A ping goes out after half of the silence, and its answer may take the other half.
-        _app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = MostSilence / 2, KeepAliveTimeout = MostSilence / 2 });
-        // After the files, or the answer to unknown paths would hide them.
+        _app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = SocketTimeout / 2, KeepAliveTimeout = SocketTimeout / 2 });
+        // After the files, or the response to unknown paths would hide them.
         _app.UseRouting();
         _app.Use(Get<RequestBodies>().LimitAsync);
 
-        var open = _app.MapGroup("").AddEndpointFilter(Get<Gateway>().TellRefusalsAsync);
+        var open = _app.MapGroup("").AddEndpointFilter(Get<Gateway>().RespondToRefusalsAsync);
         var signedIn = _app.MapGroup("").AddEndpointFilter(Get<Gateway>().CheckAsync);
         var host = _app.MapGroup("host").AddEndpointFilter(Get<HostKey>().CheckAsync);
         var routes = new Routes(open, signedIn, signedIn.MapGroup("gateway/api"), host, Get<Commands>());
         foreach (var feature in Get<IEnumerable<IFeature>>())
             feature.Map(routes);
-        _app.MapFallback("{**path}", TellNotFoundAsync);
+        _app.MapFallback("{**path}", RespondNotFoundAsync);
     }
 }

@@ -1,28 +1,28 @@
 namespace Tesmira.Workshop;
 
 /// <summary>
-/// Where a piece is laid: the real program with a signed-in user at their Home, and beside it the steps and knobs that the piece brings.
-/// Opening a piece again keeps how its knobs stand.
+/// Opens pieces in the real program, with a signed-in user at their Home, and holds the steps and knobs that each piece brings. Opening a piece again
+/// keeps the values of its knobs.
 /// </summary>
 internal sealed class Bench : IDisposable
 {
     /// <summary>Seconds for what comes after a long load.</summary>
-    private const float LongPatience = 60;
+    private const float LongLoadSeconds = 60;
 
     private readonly Journey _journey;
     private readonly List<BenchStep> _steps = [];
     private readonly List<Knob> _knobs = [];
-    private readonly Dictionary<string, object> _turned = [];
-    private readonly Subject<Unit> _arrived = new();
+    private readonly Dictionary<string, object> _knobValues = [];
+    private readonly Subject<Unit> _setupEnded = new();
     private CancellationTokenSource _lifetime = new();
-    private Task _laying = Task.CompletedTask;
+    private Task _opening = Task.CompletedTask;
     private bool _hasBegun;
     private bool _hasLeftView;
 
     public Bench()
     {
         _journey = new Journey(Directory.CreateDirectory(Path.Combine(AppSetup.ContentFolder, "../pieces")).FullName);
-        // A question that the user has answered long ago.
+        // Answered beforehand, so that the question for the camera doesn't come up.
         HostApp.Current.Settings.MayUseCamera = false;
     }
 
@@ -32,8 +32,8 @@ internal sealed class Bench : IDisposable
 
     public Piece? Open { get; private set; }
 
-    /// <summary>The way is gone that many pieces begin with, as going live. What follows is the piece's own.</summary>
-    public Observable<Unit> Arrived => _arrived;
+    /// <summary>Fires when the first steps are done that many pieces share, as going live. What follows is the piece's own.</summary>
+    public Observable<Unit> SetupEnded => _setupEnded;
 
     /// <inheritdoc cref="Journey.WhileWaiting"/>
     public Func<Task>? WhileWaiting
@@ -41,20 +41,20 @@ internal sealed class Bench : IDisposable
         set => _journey.WhileWaiting = value;
     }
 
-    /// <summary>Makes the line of the source that would keep how the knobs stand. It is shown while they are turned.</summary>
+    /// <summary>Returns the line of source that would keep the knobs' present values. It is shown while they are turned.</summary>
     public Func<string>? LineToPaste { get; set; }
 
-    /// <summary>The file that says how the piece looks, from the project's folder on.</summary>
+    /// <summary>The file that defines how the piece looks, relative to the project's folder.</summary>
     public string? Source { get; set; }
 
-    /// <summary>How long the way to the open piece took.</summary>
-    public double SecondsToLay { get; private set; }
+    /// <summary>How long it took to open the piece.</summary>
+    public double SecondsToOpen { get; private set; }
 
-    /// <summary>Ends when the piece makes way.</summary>
+    /// <summary>Cancelled when the next piece is opened.</summary>
     public CancellationToken Lifetime => _lifetime.Token;
 
     /// <summary>The container of everything in the program.</summary>
-    public Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+    public Container View => MainInstaller.View;
 
     public T Get<T>()
         where T : class => View.Resolve<T>();
@@ -67,40 +67,40 @@ internal sealed class Bench : IDisposable
             ComponentAssemblies = [.. program.ComponentAssemblies, typeof(Bench).Assembly],
         };
 
-    /// <summary>Clears the bench and lays the piece on it; completes when it can be looked at. One that is still on its way there turns back first.</summary>
-    public async Task LayAsync(Piece piece)
+    /// <summary>Opens the piece in place of the last one; completes when it can be looked at. Cancels one that is still being opened.</summary>
+    public async Task OpenPieceAsync(Piece piece)
     {
         _lifetime.Cancel();
-        var before = _laying;
-        var laid = new TaskCompletionSource();
-        _laying = laid.Task;
+        var before = _opening;
+        var opened = new TaskCompletionSource();
+        _opening = opened.Task;
         try
         {
             await before;
-            if (_laying != laid.Task)
+            if (_opening != opened.Task)
                 throw new OperationCanceledException("Another piece was chosen meanwhile.");
             _lifetime = new CancellationTokenSource();
-            await LayNowAsync(piece);
+            await OpenNowAsync(piece);
         }
         finally
         {
-            laid.SetResult();
+            opened.SetResult();
         }
     }
 
-    /// <summary>Lays the piece and takes its steps. Completes with what went wrong, or with null.</summary>
-    /// <param name="look">Is done at first and after each step.</param>
-    public async Task<string?> TakeAsync(Piece piece, Func<Task>? look = null)
+    /// <summary>Opens the piece and takes its steps. Returns what went wrong, or null.</summary>
+    /// <param name="afterEach">Called when the piece is open, and after each step.</param>
+    public async Task<string?> RunAsync(Piece piece, Func<Task>? afterEach = null)
     {
-        look ??= static () => Task.CompletedTask;
-        await LayAsync(piece);
-        await look();
+        afterEach ??= static () => Task.CompletedTask;
+        await OpenPieceAsync(piece);
+        await afterEach();
         foreach (var step in _steps.ToArray())
         {
-            await step.TakeAsync();
+            await step.RunAsync();
             if (step.Failure != null)
                 return $"{step.Name}: {step.Failure}";
-            await look();
+            await afterEach();
         }
         return null;
     }
@@ -108,16 +108,16 @@ internal sealed class Bench : IDisposable
     /// <summary>Goes to a window, as a button would.</summary>
     public Task OpenAsync(WindowType window) => DoAsync($"open {window}", $"window {window} 15");
 
-    /// <summary>Takes the whole program off the bench, for what needs nothing of it.</summary>
-    /// <param name="scene">Is shown in its place.</param>
+    /// <summary>Unloads the program's scene, for pieces that need nothing of it.</summary>
+    /// <param name="scene">The scene that is loaded instead.</param>
     public Task ClearSceneAsync(string scene = "Workshop/Empty")
     {
         _hasLeftView = true;
         return App.Scene.LoadAsync(scene);
     }
 
-    /// <summary>Lets the next piece find services that know nothing yet and no kept pictures, as after a start on a new device.</summary>
-    public async Task ForgetAsync()
+    /// <summary>Clears the services' state and the cached pictures, so that the next piece begins as on a new device.</summary>
+    public async Task ResetAsync()
     {
         if (!_hasBegun)
             return;
@@ -134,22 +134,22 @@ internal sealed class Bench : IDisposable
         HostApp.Current.Launch(option, param ?? new { });
     }
 
-    /// <summary>For pieces that are about what happens on air.</summary>
+    /// <summary>Goes on air, for pieces that are about lives.</summary>
     public async Task GoLiveAsync()
     {
         Launch("DirectRandomCollabLive");
         await DoAsync("window Live 30", "gifts-ready");
-        Arrive();
+        EndSetup();
     }
 
-    /// <inheritdoc cref="Arrived"/>
-    public void Arrive() => _arrived.OnNext(Unit.Default);
+    /// <inheritdoc cref="SetupEnded"/>
+    public void EndSetup() => _setupEnded.OnNext(Unit.Default);
 
     /// <summary>Starts a game or a world in the live.</summary>
     public async Task PlayAsync(int gameId)
     {
         await DoAsync("tap ExtraButton", "tap LiveGameButton", $"see PlayGame{gameId}");
-        Arrive();
+        EndSetup();
         await DoAsync($"tap PlayGame{gameId}");
     }
 
@@ -165,69 +165,69 @@ internal sealed class Bench : IDisposable
         }
     }
 
-    /// <summary>For a place that looks in one way or another.</summary>
+    /// <summary>Waits until the condition holds, for screens that can look in one way or another.</summary>
     public Task WaitForAsync(Func<bool> holds) =>
-        _journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException("What the piece waits for does not come."), LongPatience);
+        _journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException("What the piece waits for does not come."), LongLoadSeconds);
 
-    /// <summary>Keeps what is on show.</summary>
+    /// <summary>Saves a picture of what is on show.</summary>
     public Task SavePictureAsync(string file) => _journey.SavePictureAsync(file);
 
-    /// <summary>Offers steps of journeys.</summary>
+    /// <summary>Adds steps that are written as in journeys.</summary>
     public void Step(params string[] steps)
     {
         foreach (var step in steps)
             Step(step, () => DoAsync(step));
     }
 
-    public void Step(string name, Action take) =>
+    public void Step(string name, Action run) =>
         Step(
             name,
             () =>
             {
-                take();
+                run();
                 return Task.CompletedTask;
             }
         );
 
-    public void Step(string name, Func<Task> take) => _steps.Add(new BenchStep(name, take));
+    public void Step(string name, Func<Task> run) => _steps.Add(new BenchStep(name, run));
 
-    /// <summary>A slider. Who subscribes hears its value at once, and whenever it changes.</summary>
+    /// <summary>Adds a slider. Subscribers get its value at once, and whenever it changes.</summary>
     public ReactiveProperty<float> Number(string name, float value, float min, float max)
     {
-        var kept = Keep(name, value);
+        var kept = MakeValue(name, value);
         _knobs.Add(new NumberKnob(name, kept, min, max));
         return kept;
     }
 
     public ReactiveProperty<bool> Switch(string name, bool isOn = false)
     {
-        var kept = Keep(name, isOn);
+        var kept = MakeValue(name, isOn);
         _knobs.Add(new SwitchKnob(name, kept));
         return kept;
     }
 
     public ReactiveProperty<string> Choice(string name, params IReadOnlyList<string> choices)
     {
-        var kept = Keep(name, choices[0]);
+        var kept = MakeValue(name, choices[0]);
         _knobs.Add(new ChoiceKnob(name, kept, choices));
         return kept;
     }
 
     public void Dispose() => _lifetime.Cancel();
 
-    /// <summary>A new property, since what listened to the old one belongs to the piece as it was.</summary>
-    private ReactiveProperty<T> Keep<T>(string name, T value)
+    /// <summary>Makes a new property, since subscribers of the old one belong to the piece as it was.</summary>
+    private ReactiveProperty<T> MakeValue<T>(string name, T value)
     {
-        var kept = new ReactiveProperty<T>(_turned.TryGetValue(name, out var before) && before is T turned ? turned : value);
-        kept.Skip(1).Subscribe(now => _turned[name] = now!);
+        var kept = new ReactiveProperty<T>(_knobValues.TryGetValue(name, out var before) && before is T turned ? turned : value);
+        kept.Skip(1).Subscribe(now => _knobValues[name] = now!);
         return kept;
     }
 
-    private async Task LayNowAsync(Piece piece)
+    private async Task OpenNowAsync(Piece piece)
     {
         var isAnew = piece.Name == Open?.Name;
         if (!isAnew)
-            _turned.Clear();
+            _knobValues.Clear();
         _steps.Clear();
         _knobs.Clear();
         LineToPaste = null;
@@ -236,14 +236,14 @@ internal sealed class Bench : IDisposable
         HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
         await GoHomeAsync(isAnew);
         var start = App.Time.Real;
-        await piece.LayAsync(this);
+        await piece.OpenAsync(this);
         Lifetime.ThrowIfCancellationRequested();
         if (piece.Window != WindowType.None)
         {
             await WaitForAsync(() => RootNavigator.GetRouter().IsOpen(piece.Window));
             Source = $"content/built-in/{Get<AbstractPresenterFactory>().Find(piece.Window)!.Template()}.xml";
         }
-        SecondsToLay = App.Time.Real - start;
+        SecondsToOpen = App.Time.Real - start;
     }
 
     private async Task EndLiveAsync()
@@ -274,10 +274,10 @@ internal sealed class Bench : IDisposable
         foreach (var screen in HostApp.Current.Handlers.OfType<HostScreen>().Where(static screen => screen is not FrontPage))
             screen.Hide();
         await DoAsync("window Home 60", "gone Curtain");
-        // A workshop that was started anew in the middle of a live is asked whether to go back to it.
+        // After a restart in the middle of a live, the program asks whether to go back to it.
         if (!_hasBegun && (await Get<MediaRepository>().CheckOnAirLiveAsync(HostApp.Current.PumloId, Lifetime)).Result != null)
             await DoAsync("tap CancelButton", "gone CancelButton");
-        // A new user's lessons would come over the piece, and take its first Escape.
+        // Marks a new user's tutorials as done. They'd cover the piece, and take its first Escape.
         Get<AvatarEmoteTutorial>().Executed(HostApp.Current.PumloId);
         foreach (var lesson in (int[])[1, 2])
             Get<Preference>().SetBool(Worlds.RoomTutorialPresenter.TutorialPrefabPrefix + lesson, true);

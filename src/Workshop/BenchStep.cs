@@ -1,7 +1,7 @@
 namespace Tesmira.Workshop;
 
 /// <summary>Something that a piece can be made to do.</summary>
-internal sealed class BenchStep(string name, Func<Task> take)
+internal sealed class BenchStep(string name, Func<Task> run)
 {
     private readonly ReactiveProperty<StepState> _state = new();
 
@@ -12,13 +12,13 @@ internal sealed class BenchStep(string name, Func<Task> take)
     /// <summary>Why it failed, or null.</summary>
     public string? Failure { get; private set; }
 
-    public async Task TakeAsync()
+    public async Task RunAsync()
     {
         Failure = null;
         _state.Value = StepState.Running;
         try
         {
-            await take();
+            await run();
             _state.Value = StepState.Done;
         }
         catch (Exception error)

@@ -4,10 +4,10 @@ using System.Reflection.Metadata;
 
 namespace Tesmira.Workshop;
 
-/// <summary>Hears from "dotnet watch" that saved code runs now.</summary>
+/// <summary>Called by "dotnet watch" when saved code has been applied.</summary>
 internal static class HotReload
 {
-    /// <summary>On a thread of its own.</summary>
+    /// <summary>Raised on a thread of its own.</summary>
     public static event Action? Updated;
 
     /// <summary>The runtime calls it by this name.</summary>
@@ -18,8 +18,8 @@ internal static class HotReload
     }
 
     /// <summary>
-    /// The compiler takes seconds for the first change to a project and a tenth for later ones, so "./run --try" gives all of them a file in
-    /// which nobody is interested, and here it changes.
+    /// The compiler takes seconds for the first change to a project and a tenth for later ones, so "./run --try" gives all of them an unused file,
+    /// which is changed here before the user changes anything.
     /// </summary>
     public static void Warm()
     {

@@ -1,6 +1,6 @@
 namespace Tesmira.Workshop;
 
-/// <summary>A value that one turns while looking.</summary>
+/// <summary>A value that can be changed while looking at the piece.</summary>
 internal abstract record Knob(string Name);
 
 internal sealed record NumberKnob(string Name, ReactiveProperty<float> Value, float Min, float Max) : Knob(Name);

@@ -4,7 +4,7 @@ namespace Tesmira.Workshop;
 
 /// <summary>One thing that can be looked at by itself.</summary>
 /// <param name="Name">As "Gifts/Cake falls".</param>
-internal sealed record Piece(string Name, Func<Bench, Task> LayAsync)
+internal sealed record Piece(string Name, Func<Bench, Task> OpenAsync)
 {
     private const BindingFlags Static = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;
 
@@ -36,14 +36,14 @@ internal sealed record Piece(string Name, Func<Bench, Task> LayAsync)
     private static IEnumerable<Piece> Make(MethodInfo method, PieceAttribute mark)
     {
         if (mark.Each is null)
-            return [new Piece(mark.Name, bench => Lay(method, bench)) { NeedsNewUser = mark.NeedsNewUser, Window = mark.Window }];
+            return [new Piece(mark.Name, bench => InvokeAsync(method, bench)) { NeedsNewUser = mark.NeedsNewUser, Window = mark.Window }];
         var things = (IEnumerable<object>)method.DeclaringType!.GetProperty(mark.Each, Static)!.GetValue(null)!;
-        return things.Select(thing => new Piece(mark.Name.Replace("*", thing.ToString()), bench => Lay(method, bench, thing))
+        return things.Select(thing => new Piece(mark.Name.Replace("*", thing.ToString()), bench => InvokeAsync(method, bench, thing))
         {
             NeedsNewUser = mark.NeedsNewUser,
         });
     }
 
-    private static Task Lay(MethodInfo method, params object[] arguments) =>
+    private static Task InvokeAsync(MethodInfo method, params object[] arguments) =>
         method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null) as Task ?? Task.CompletedTask;
 }

@@ -1,8 +1,8 @@
 namespace Tesmira.Workshop;
 
 /// <summary>
-/// Makes a static method a piece: it is given the <see cref="Bench"/>, on which it lays what is to be seen, with steps and knobs. The word
-/// before the slash is its group.
+/// Makes a static method a piece: it gets the <see cref="Bench"/>, on which it opens what is to be seen, and adds steps and knobs. The word before
+/// the slash is its group.
 /// </summary>
 /// <example><code>
 /// [Piece("Windows/Settings")]
@@ -19,7 +19,7 @@ internal sealed class PieceAttribute(string name) : Attribute
     /// </summary>
     public string? Each { get; init; }
 
-    /// <summary>It counts on what a new user has, as the question for the microphone.</summary>
+    /// <summary>Whether it needs what only a new user has, as the question for the microphone.</summary>
     public bool NeedsNewUser { get; init; }
 
     /// <summary>It is ready when this window is open.</summary>

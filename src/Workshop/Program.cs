@@ -13,7 +13,7 @@ catch (FormatException error)
     return 2;
 }
 
-var servers = Task.Run(() => OwnServers.StartAsync(options.Host.DataFolder)).GetAwaiter().GetResult();
+var servers = Task.Run(() => InProcessServers.StartAsync(options.Host.DataFolder)).GetAwaiter().GetResult();
 using (var host = AppHost.Start(Bench.WithTools(options.ForApp()) with { Title = "Workshop", SideWidth = 400 }))
 {
     HostApp.Start(options.Host with { StartsServers = false });

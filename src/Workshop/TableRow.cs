@@ -9,7 +9,7 @@ internal sealed record TableRow(int Id, string Name)
     public static IReadOnlyList<TableRow> ReadAll(string table)
     {
         using var file = File.OpenRead(Path.Combine(AppSetup.ContentFolder, "master", table + ".json"));
-        // By hand: a serializer looks at attributes, which the runtime may no longer read once saved code has come in.
+        // Read by hand: a serializer reads attributes, which the runtime may no longer do after a hot reload.
         using var rows = JsonDocument.Parse(file);
         return [.. rows.RootElement.EnumerateArray().Select(Read)];
     }

@@ -7,8 +7,8 @@ internal sealed class WorkshopPanel : Component
 {
     private const string Templates = "Workshop/";
 
-    /// <summary>In seconds. A piece that is further away, as a game in a live, is not left because something was saved.</summary>
-    private const double LongWay = 3;
+    /// <summary>In seconds. A piece that takes longer to open, as a game in a live, isn't opened again after each save.</summary>
+    private const double SlowOpenSeconds = 3;
 
     private const StringComparison AnyCase = StringComparison.OrdinalIgnoreCase;
 
@@ -39,15 +39,15 @@ internal sealed class WorkshopPanel : Component
     [Authored]
     private readonly TextGraphic _message;
 
-    /// <summary>Saving is heard on threads that know no app.</summary>
+    /// <summary>Kept here, since saves are reported on threads on which there is no current app.</summary>
     private readonly Frame _frame = App.Frame;
 
     private IReadOnlyList<Piece> _all = Piece.FindAll();
     private Bench _bench = null!;
-    private OwnServers _servers = null!;
+    private InProcessServers _servers = null!;
 
-    /// <summary>Shows the pieces that hold these words. The one that they can only mean is opened at once.</summary>
-    public static void Create(Bench bench, OwnServers servers, string words)
+    /// <summary>Lists the pieces whose names contain these words. If only one can be meant, it is opened at once.</summary>
+    public static void Create(Bench bench, InProcessServers servers, string words)
     {
         var panel = App.Assets.Load<ObjectTemplate>(Templates + "Panel")!.Create().Require<WorkshopPanel>();
         panel.Owner.KeepOnSceneChange();
@@ -65,31 +65,34 @@ internal sealed class WorkshopPanel : Component
         _againButton.Clicked.Subscribe(_ => OpenAsync(_bench.Open!).Forget()).AddTo(this);
         _tuneButton.Clicked.Subscribe(_ => Tune()).AddTo(this);
         HotReload.Updated += ShowSaved;
-        new SavedContent(files => _frame.Post(() => ShowSavedAsync(files).Forget()), fault => _frame.Post(() => Tell(fault, isError: true))).AddTo(
-            this
-        );
+        new ContentWatcher(
+            files => _frame.Post(() => ShowSavedAsync(files).Forget()),
+            fault => _frame.Post(() => ShowMessage(fault, isError: true))
+        ).AddTo(this);
         _message.Owner.On(PointerAction.Click).Subscribe(_ => App.Input.Clipboard = _bench.LineToPaste?.Invoke() ?? _message.Text).AddTo(this);
-        App.Log.Written.Where(static entry => entry.Level == LogLevel.Error).Subscribe(entry => Tell(entry.Message, isError: true)).AddTo(this);
+        App.Log.Written.Where(static entry => entry.Level == LogLevel.Error)
+            .Subscribe(entry => ShowMessage(entry.Message, isError: true))
+            .AddTo(this);
         ShowList(_searchField.Text);
-        if (Meant(_searchField.Text) is { } meant)
-            OpenAsync(meant).Forget();
+        if (FindExact(_searchField.Text) is { } exact)
+            OpenAsync(exact).Forget();
     }
 
     protected override void OnDestroy() => HotReload.Updated -= ShowSaved;
 
-    private void Tell(string message, bool isError = false)
+    private void ShowMessage(string message, bool isError = false)
     {
         _message.Text = message;
         _message.Color = isError ? new Color(1, 0.55f, 0.5f) : new Color(0.54f, 0.58f, 0.67f);
     }
 
-    /// <summary>Lays the open piece anew, as the saved code or content wants it.</summary>
+    /// <summary>Opens the current piece again, with the saved code or content.</summary>
     private void ShowSaved() =>
         _frame.Post(() =>
         {
             _all = Piece.FindAll();
-            if (_bench.SecondsToLay > LongWay)
-                Tell("Saved. What runs in every frame shows it already; \"Again\" opens the piece anew.");
+            if (_bench.SecondsToOpen > SlowOpenSeconds)
+                ShowMessage("Saved. What runs in every frame shows it already; \"Again\" opens the piece anew.");
             else if (_bench.Open is { } open)
                 OpenAsync(_all.FirstOrDefault(piece => piece.Name == open.Name, open)).Forget();
         });
@@ -113,7 +116,7 @@ internal sealed class WorkshopPanel : Component
         ShowSaved();
     }
 
-    /// <summary>The program reads them once.</summary>
+    /// <summary>Reads the texts again, which the program does only once by itself.</summary>
     private static void ReadTexts()
     {
         var region = Localizer.GetRegion();
@@ -125,7 +128,7 @@ internal sealed class WorkshopPanel : Component
     private List<Piece> Matching(string words) => [.. _all.Where(piece => piece.Matches(words))];
 
     /// <summary>The piece with just this title, the only one that holds the words, or the file at this path.</summary>
-    private Piece? Meant(string words)
+    private Piece? FindExact(string words)
     {
         if (File.Exists(words))
             return AssetViewer.PieceOf(words);
@@ -157,8 +160,8 @@ internal sealed class WorkshopPanel : Component
         // Keys are for the piece now, no longer for the search.
         App.Ui.Focus = null;
         var words = _searchField.Text;
-        // "Park" is rather the park than a sparkler.
-        if ((Meant(words) ?? Matching(words).MaxBy(piece => $" {piece.Title}".Contains($" {words}", AnyCase))) is { } piece)
+        // Prefers a match at the beginning of a word: "Park" means the park, not a sparkler.
+        if ((FindExact(words) ?? Matching(words).MaxBy(piece => $" {piece.Title}".Contains($" {words}", AnyCase))) is { } piece)
             OpenAsync(piece).Forget();
     }
 
@@ -169,16 +172,16 @@ internal sealed class WorkshopPanel : Component
         _group.Text = piece.Group;
         _title.Text = piece.Title;
         _tools.Find("Content")!.DestroyChildren();
-        Tell("Opening …");
+        ShowMessage("Opening …");
         try
         {
-            await _bench.LayAsync(piece);
+            await _bench.OpenPieceAsync(piece);
             ShowTools();
-            Tell(_bench.Source ?? "");
+            ShowMessage(_bench.Source ?? "");
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
-            Tell(error.Message, isError: true);
+            ShowMessage(error.Message, isError: true);
         }
     }
 
@@ -206,18 +209,18 @@ internal sealed class WorkshopPanel : Component
 
     private void AddStep(SceneObject tools, BenchStep step)
     {
-        var row = AddButton(tools, step.Name, () => TakeAsync(step));
+        var row = AddButton(tools, step.Name, () => RunAsync(step));
         var dot = row.Find("Dot")!;
         dot.Active = true;
         row.Find("Label")!.Rect.OffsetMin = new Vector2(30, 0);
         step.State.Subscribe(state => dot.Require<Image>().Color = ColorOf(state)).AddTo(row);
     }
 
-    private async Task TakeAsync(BenchStep step)
+    private async Task RunAsync(BenchStep step)
     {
-        await step.TakeAsync();
+        await step.RunAsync();
         if (step.Failure != null)
-            Tell(step.Failure, isError: true);
+            ShowMessage(step.Failure, isError: true);
     }
 
     private void AddKnob(SceneObject tools, Knob knob)
@@ -254,7 +257,7 @@ internal sealed class WorkshopPanel : Component
             {
                 knob.Value.Value = now;
                 if (_bench.LineToPaste is { } line)
-                    Tell($"{line()}\n\nA click copies it.");
+                    ShowMessage($"{line()}\n\nA click copies it.");
             })
             .AddTo(row);
     }

@@ -3,7 +3,7 @@ namespace Tesmira.Workshop;
 /// <summary>The journeys of one user. Those of several are <see cref="MeetingTests"/> and <see cref="PartyTests"/>.</summary>
 public sealed class JourneyTests
 {
-    public static TheoryData<string> Journeys => SteppedJourney.Find(static lines => !JourneyFile.IsMeeting(lines));
+    public static TheoryData<string> Journeys => SteppedJourney.Find(static lines => !JourneyFile.NeedsRealTime(lines));
 
     [Theory(SkipTestWithoutData = true)]
     [MemberData(nameof(Journeys))]

@@ -7,7 +7,7 @@ namespace Tesmira.Workshop;
 public sealed class MeetingTests
 {
     public static TheoryData<string> Journeys =>
-        SteppedJourney.Find(static lines => JourneyFile.IsMeeting(lines) && SteppedJourney.UsersOf(lines) <= 2);
+        SteppedJourney.Find(static lines => JourneyFile.NeedsRealTime(lines) && SteppedJourney.UsersOf(lines) <= 2);
 
     [Theory(SkipTestWithoutData = true)]
     [MemberData(nameof(Journeys))]

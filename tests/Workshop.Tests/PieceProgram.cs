@@ -9,7 +9,7 @@ internal sealed class PieceProgram : IAsyncDisposable
     private readonly SteppedProgram _program;
     private Bench? _bench;
 
-    private PieceProgram(string folder, OwnServers servers, string[] options)
+    private PieceProgram(string folder, InProcessServers servers, string[] options)
     {
         _folder = folder;
         Servers = servers;
@@ -17,16 +17,16 @@ internal sealed class PieceProgram : IAsyncDisposable
         _program = new SteppedProgram(["--offscreen", "--language", "en", "--data", folder, .. options], _clock, _errors.Add);
     }
 
-    public OwnServers Servers { get; }
+    public InProcessServers Servers { get; }
 
     public static async Task<PieceProgram> StartAsync(params string[] options)
     {
         var folder = Directory.CreateTempSubdirectory("tesmira-pieces-").FullName;
-        return new PieceProgram(folder, await OwnServers.StartAsync(folder), options);
+        return new PieceProgram(folder, await InProcessServers.StartAsync(folder), options);
     }
 
     /// <summary>Completes with what went wrong, or with null.</summary>
-    public Task<string?> TryAsync(Piece piece) => TryAsync(bench => bench.TakeAsync(piece, () => bench.DoAsync("texts-fit")));
+    public Task<string?> TryAsync(Piece piece) => TryAsync(bench => bench.RunAsync(piece, () => bench.DoAsync("texts-fit")));
 
     /// <summary>Does the work on the program's thread. Completes with what went wrong, or with null.</summary>
     public async Task<string?> TryAsync(Func<Bench, Task<string?>> work)

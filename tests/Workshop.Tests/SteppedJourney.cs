@@ -26,7 +26,7 @@ internal static class SteppedJourney
         string[] arguments = ["--offscreen", "--language", "en", "--data", data.FullName, "--pictures", JourneyList.PicturesOf(journey)];
         var clock = new SharedClock(speed);
         var output = new StringWriter();
-        await using (await OwnServers.StartAsync(data.FullName))
+        await using (await InProcessServers.StartAsync(data.FullName))
             Assert.True(
                 await JourneyRunner.RunAsync(
                     Path.Combine(JourneyList.Folder, journey),

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The first scene does nothing but bring the main one, so that the window shows something at once.</summary>
+/// <summary>The start-up scene. It only loads the main scene, so that the window appears before that is ready.</summary>
 internal sealed class BlankScene : Component
 {
     protected override void OnStart() => App.Scene.LoadAsync("Tesmira/Scenes/Main").Forget();

@@ -5,11 +5,11 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Who is signed in, as the host shows them.</summary>
+/// <summary>The signed-in user, as the host shows them.</summary>
 internal sealed record UserProfile(string Name, string IconUrl, int Coin, CoinSale? Sale = null);
 
 /// <param name="Status">0 for none, 1 for a campaign, 2 for a first-time sale that ends at <paramref name="EndTime"/>.</param>
-/// <param name="Tickets">What comes with a pack of coins.</param>
+/// <param name="Tickets">How many gacha tickets come with a pack of coins.</param>
 internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 
 internal sealed partial class HostApp
@@ -18,8 +18,8 @@ internal sealed partial class HostApp
     private const float SecondsBetweenRefreshes = 5;
 
     /// <summary>How long the servers may take to open a socket, or to show that they are still there.</summary>
-    private static readonly TimeSpan SocketPatience = TimeSpan.FromSeconds(10);
-    private readonly ReactiveProperty<string?> _trouble = new();
+    private static readonly TimeSpan SocketTimeout = TimeSpan.FromSeconds(10);
+    private readonly ReactiveProperty<string?> _signInError = new();
     private readonly ReactiveProperty<UserProfile?> _profile = new();
     private ServerSession? _session;
     private ServerLink? _link;
@@ -27,7 +27,7 @@ internal sealed partial class HostApp
     private bool _isNewcomer;
 
     /// <summary>What keeps the host from signing the user in, in words for the user; null when nothing does.</summary>
-    public ReadOnlyReactiveProperty<string?> Trouble => _trouble;
+    public ReadOnlyReactiveProperty<string?> SignInError => _signInError;
 
     /// <summary>Null until the user is signed in.</summary>
     public ReadOnlyReactiveProperty<UserProfile?> Profile => _profile;
@@ -41,13 +41,13 @@ internal sealed partial class HostApp
     /// <summary>The servers behind the host, once they have answered. While they are gone, calls throw an <see cref="HttpRequestException"/>.</summary>
     public ServerLink Servers => _link ?? throw new InvalidOperationException("The local servers do not answer yet.");
 
-    /// <summary>Whether this is who is signed in.</summary>
+    /// <summary>Whether this is the signed-in user.</summary>
     public bool IsUser(string pumloId) => pumloId == _session?.PumloId;
 
-    /// <summary>Lets the gateway do something for the user, and gives its answer. Throws when it cannot be reached or refuses.</summary>
+    /// <summary>Calls the gateway as the signed-in user, and returns the response. Throws if it can't be reached or refuses.</summary>
     public Task<byte[]> CallAsUserAsync(string path, object body, CancellationToken cancel) => Servers.CallAsync(_session!, path, body, cancel);
 
-    /// <summary>The same for an answer in JSON, of which it gives the payload.</summary>
+    /// <summary>Calls the gateway as the signed-in user, and returns the payload of its JSON response.</summary>
     public async Task<T> CallAsUserAsync<T>(string path, object body, CancellationToken cancel)
         where T : class
     {
@@ -57,7 +57,7 @@ internal sealed partial class HostApp
         );
     }
 
-    /// <summary>The same for who goes on with the failure; its message is for the user.</summary>
+    /// <summary>Like CallAsUserAsync, but returns a failure instead of throwing it; its message is for the user.</summary>
     public async Task<APIResponse<T>> TryCallAsUserAsync<T>(string path, object body, Func<byte[], T> parse, CancellationToken cancel)
     {
         try
@@ -80,22 +80,22 @@ internal sealed partial class HostApp
         }
     }
 
-    /// <summary>Opens a socket of the servers for the user; from any thread. Throws when it cannot be reached, refuses or stays silent.</summary>
+    /// <summary>Opens a WebSocket to the servers as the signed-in user; from any thread. Throws if they refuse or can't be reached in time.</summary>
     public async Task<WebSocket> OpenSocketAsUserAsync(string path, CancellationToken cancel)
     {
         var session = _session!;
         var socket = new ClientWebSocket();
         socket.Options.SetRequestHeader("Authorization", "Bearer " + session.SessionToken);
         socket.Options.Proxy = null;
-        socket.Options.KeepAliveInterval = SocketPatience / 2;
-        socket.Options.KeepAliveTimeout = SocketPatience / 2;
+        socket.Options.KeepAliveInterval = SocketTimeout / 2;
+        socket.Options.KeepAliveTimeout = SocketTimeout / 2;
         using var limit = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        limit.CancelAfter(SocketPatience);
+        limit.CancelAfter(SocketTimeout);
         await socket.ConnectAsync(new UriBuilder(session.Address + path) { Scheme = "ws" }.Uri, limit.Token);
         return socket;
     }
 
-    /// <summary>Reads name, picture and coins again, and tells the view. While the servers do not answer the last ones hold, and it goes on asking.</summary>
+    /// <summary>Fetches name, picture and coins again, and tells the view. If the servers don't answer, keeps the old values and retries.</summary>
     public async Task RefreshProfileAsync()
     {
         var refresh = ++_refreshes;
@@ -124,12 +124,12 @@ internal sealed partial class HostApp
         }
         finally
         {
-            TellStateUpdated();
+            SendStateUpdated();
         }
     }
 
-    /// <summary>Signs in and opens the view. Servers that had to be started anew have another address and know no old token.</summary>
-    private async Task KeepServersAsync(CancellationToken cancel)
+    /// <summary>Signs in and opens the view. Signs in again when the servers restart: they have a new address then, and know no old token.</summary>
+    private async Task StaySignedInAsync(CancellationToken cancel)
     {
         var isFirst = true;
         while (true)
@@ -141,33 +141,33 @@ internal sealed partial class HostApp
             else if (isFirst)
                 Launch("");
             else
-                TellStateUpdated();
+                SendStateUpdated();
             isFirst = false;
             await _link!.WaitForEndAsync(cancel);
         }
     }
 
-    /// <summary>Tries until it works. What keeps it from working stands in <see cref="Trouble"/>, and once in the log.</summary>
+    /// <summary>Retries until it works. The reason for a failure is in <see cref="SignInError"/>, and is logged once.</summary>
     private async Task SignInAsync(CancellationToken cancel)
     {
         while (true)
         {
             var trouble = StorageCheck.TroubleOf(Options.UserFolder) ?? await TrySignInAsync(cancel);
-            if (trouble is not null && trouble != _trouble.Value)
+            if (trouble is not null && trouble != _signInError.Value)
                 App.Log.Warning(trouble);
-            _trouble.Value = trouble;
+            _signInError.Value = trouble;
             if (trouble is null)
                 return;
             await App.Frame.Delay(SecondsBetweenTries, cancel, Clock.Real);
         }
     }
 
-    /// <summary>Gives what to tell the user, or null when it worked.</summary>
+    /// <summary>Returns the error message for the user, or null on success.</summary>
     private async Task<string?> TrySignInAsync(CancellationToken cancel)
     {
         try
         {
-            (var link, var session, var profile, _isNewcomer) = await EnterAsync(cancel);
+            (var link, var session, var profile, _isNewcomer) = await ConnectAndSignInAsync(cancel);
             if (_session is not null)
                 App.Bundles.FollowServer(new Uri(_session.Address), new Uri(session.Address));
             _link?.Dispose();
@@ -175,7 +175,7 @@ internal sealed partial class HostApp
             _session = session;
             _profile.Value = profile;
             foreach (var file in session.SetAside)
-                Notify(Localizer.GetString(Label.HostSetAside), file);
+                ShowNotice(Localizer.GetString(Label.HostSetAside), file);
             return null;
         }
         catch (Exception error) when (error is not OperationCanceledException)
@@ -184,8 +184,8 @@ internal sealed partial class HostApp
         }
     }
 
-    /// <summary>Goes on beside the main thread, which is busy with the first picture meanwhile.</summary>
-    private async Task<(ServerLink, ServerSession, UserProfile, bool IsNewcomer)> EnterAsync(CancellationToken cancel)
+    /// <summary>Runs off the main thread, which is busy with the first frame meanwhile.</summary>
+    private async Task<(ServerLink, ServerSession, UserProfile, bool IsNewcomer)> ConnectAndSignInAsync(CancellationToken cancel)
     {
         var coins = _session is null ? Options.Coins : null;
         var link = await ServerLink.OpenAsync(Options.DataFolder, Options.StartsServers, cancel).ConfigureAwait(false);
@@ -194,7 +194,7 @@ internal sealed partial class HostApp
             var session = await link.SignInAsync(Options.User, coins, Options.IsDebug, cancel).ConfigureAwait(false);
             var profile = await link.GetAsync<UserProfile>($"users/{session.PumloId}", cancel).ConfigureAwait(false);
             var isNewcomer =
-                Options.AsksNewcomers && !await link.GetAsync<bool>($"users/{session.PumloId}/has-signed-up", cancel).ConfigureAwait(false);
+                Options.RequiresSignUp && !await link.GetAsync<bool>($"users/{session.PumloId}/has-signed-up", cancel).ConfigureAwait(false);
             foreach (var command in Options.ServerCommands)
                 await link.BehaveAsync(command).ConfigureAwait(false);
             return (link, session, profile, isNewcomer);

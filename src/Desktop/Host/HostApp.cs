@@ -7,45 +7,45 @@ using Tesmira.Worlds;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// The app around the view, as small as a desktop allows: it signs the user in, says what to open, and passes events both ways. What it
-/// does about an event is a <see cref="HostHandler"/>.
+/// The app around the view, as small as a desktop allows: it signs the user in, says what to open, and passes events both ways. Each
+/// <see cref="HostHandler"/> responds to some of them.
 /// </summary>
 internal sealed partial class HostApp : IDisposable
 {
-    /// <summary>The servers miss by themselves who could not reach them.</summary>
-    private const float SecondsForGoodbyes = 3;
+    /// <summary>The servers notice by themselves that a user has gone, so closing the program waits no longer than this to tell them.</summary>
+    private const float LeaveTimeoutSeconds = 3;
 
-    private static readonly TimeSpan PatienceWithDownload = TimeSpan.FromSeconds(0.8);
-    private static readonly AppLocal<Place> Here = new(() => new Place());
+    private static readonly TimeSpan DownloadWindowDelay = TimeSpan.FromSeconds(0.8);
+    private static readonly AppLocal<HostSlot> CurrentSlot = new(() => new HostSlot());
     private readonly HostLog _log;
     private readonly CancellationTokenSource _end = new();
-    private readonly Subject<HostEvent> _heard = new();
-    private readonly Subject<(string Message, bool IsDone)> _said = new();
-    private readonly ReactiveProperty<int> _awaited = new();
+    private readonly Subject<HostEvent> _viewEvents = new();
+    private readonly Subject<(string Message, bool IsDone)> _toasts = new();
+    private readonly ReactiveProperty<int> _pendingResponses = new();
     private (string Type, string Param) _launchOption = ("", "");
 
     private HostApp(HostOptions options)
     {
         Options = options;
-        KeepFromOthers(Path.Combine(options.DataFolder, "users"));
-        Settings = HostSettings.Load(options.SettingsFile, out var odd);
+        MakePrivate(Path.Combine(options.DataFolder, "users"));
+        Settings = HostSettings.Load(options.SettingsFile, out var invalid);
         Settings.Language = options.Language ?? Settings.Language;
         Settings.Region = options.Region ?? Settings.Region;
         Settings.GraphicQuality = options.GraphicQuality ?? Settings.GraphicQuality;
         Localizer.Setup(Settings.Region, Settings.Language, deviceUtil: null);
-        if (odd.Count > 0)
-            Notify(Localizer.GetString(Label.HostOddSettings), string.Join('\n', odd));
+        if (invalid.Count > 0)
+            ShowNotice(Localizer.GetString(Label.HostOddSettings), string.Join('\n', invalid));
         _log = new HostLog(options.UserFolder);
         App.Log.Written.Subscribe(entry => _log.Write("log", entry.ToString()));
         App.Bundles.Downloads.Subscribe(download => _log.Write("bundle", download.ToString()));
         App.Lifecycle.Quitting.Subscribe(_ => Dispose());
         App.Frame.Watch(static () => App.Screen.Largest)
             .Where(static _ => RawNativeMessageReceiver.Instance != null)
-            .Subscribe(_ => Tell("VantorView", "NotifySizeChanged"));
+            .Subscribe(_ => SendToView("VantorView", "NotifySizeChanged"));
     }
 
     /// <summary>The host of the running app, or null for a scene without one.</summary>
-    public static HostApp? Running => Here.Value.Host;
+    public static HostApp? Running => CurrentSlot.Value.Host;
 
     /// <summary>The host of the running app.</summary>
     public static HostApp Current => Running ?? throw new InvalidOperationException("This app runs without a host.");
@@ -55,10 +55,10 @@ internal sealed partial class HostApp : IDisposable
     public HostSettings Settings { get; }
 
     /// <summary>
-    /// How often the view was opened or closed, or a live ended. Whoever waits for an answer before showing something sees by this that the user has gone
-    /// elsewhere meanwhile, and must not be torn away.
+    /// Counts how often the view was opened or closed, or a live ended. Code that waits for a response before it shows something compares this before
+    /// and after: if it has changed, the user has gone elsewhere and must not be interrupted.
     /// </summary>
-    public int MoveCount { get; private set; }
+    public int NavigationCount { get; private set; }
 
     /// <summary>What the view was last opened with.</summary>
     public LaunchOption LaunchOption => new() { Type = _launchOption.Type, Param = _launchOption.Param };
@@ -69,37 +69,37 @@ internal sealed partial class HostApp : IDisposable
     public string PictureFolder => Directory.CreateDirectory(Path.Combine(Options.UserFolder, "pictures")).FullName;
 
     /// <summary>Every event of the view, in order.</summary>
-    public Observable<HostEvent> Heard => _heard;
+    public Observable<HostEvent> ViewEvents => _viewEvents;
 
     /// <summary>
-    /// The view shows a window that stays. A Download window with nothing to fetch is gone again at once, so it counts only after a
-    /// moment; what the host shows meanwhile makes way then.
+    /// Fires when the view shows a window that stays. The front page and the splash screen make way then. A Download window closes at once if there
+    /// is nothing to fetch, so it counts only after a moment.
     /// </summary>
-    public Observable<Unit> Opened =>
-        _heard
-            .Where(static heard => heard is { Name: "Screen", Action: "Notify" } or { Name: "VantorView", Action: "Close" })
-            .Select(static heard =>
-                heard.Name == "VantorView" ? Observable.Never<Unit>()
-                : heard.Text("screenName") == "AssetDownload" ? Observable.Timer(PatienceWithDownload)
+    public Observable<Unit> WindowOpened =>
+        _viewEvents
+            .Where(static viewEvent => viewEvent is { Name: "Screen", Action: "Notify" } or { Name: "VantorView", Action: "Close" })
+            .Select(static viewEvent =>
+                viewEvent.Name == "VantorView" ? Observable.Never<Unit>()
+                : viewEvent.Text("screenName") == "AssetDownload" ? Observable.Timer(DownloadWindowDelay)
                 : Observable.Return(Unit.Default)
             )
             .Switch();
 
     /// <summary>Short messages for the user.</summary>
-    public Observable<(string Message, bool IsDone)> Said => _said;
+    public Observable<(string Message, bool IsDone)> Toasts => _toasts;
 
-    /// <summary>How many answers the user waits for.</summary>
-    public ReadOnlyReactiveProperty<int> Awaited => _awaited;
+    /// <summary>How many responses the user is waiting for.</summary>
+    public ReadOnlyReactiveProperty<int> PendingResponses => _pendingResponses;
 
-    /// <summary>What the user has yet to read.</summary>
+    /// <summary>The notices that the user has yet to read.</summary>
     public Queue<(string Text, string Details)> Notices { get; } = [];
 
-    /// <summary>Begins its work beside the app that has just started.</summary>
+    /// <summary>Creates the host of the running app, and begins to sign the user in.</summary>
     public static HostApp Start(HostOptions options)
     {
         var host = new HostApp(options);
-        Here.Value.Host = host;
-        host.KeepServersAsync(host._end.Token).Forget();
+        CurrentSlot.Value.Host = host;
+        host.StaySignedInAsync(host._end.Token).Forget();
         return host;
     }
 
@@ -107,7 +107,7 @@ internal sealed partial class HostApp : IDisposable
     public T Get<T>()
         where T : HostHandler => Handlers.OfType<T>().First();
 
-    /// <summary>The document that the view asks for: who is signed in, where the servers are, what to open.</summary>
+    /// <summary>The app data that the view asks for: who is signed in, where the servers are, what to open.</summary>
     public string FetchAppDataJson()
     {
         var document = new
@@ -150,8 +150,8 @@ internal sealed partial class HostApp : IDisposable
     }
 
     /// <summary>
-    /// Opens the view with a launch option; an empty one opens Home. A view that is open or on its way takes no other, as when somebody
-    /// taps two tiles.
+    /// Opens the view with a launch option; an empty one opens Home. Does nothing while the view is open or opening, for example when somebody taps
+    /// two tiles.
     /// </summary>
     /// <param name="param">Its details as JSON.</param>
     public void Launch(string launchOption, string param = "")
@@ -159,8 +159,8 @@ internal sealed partial class HostApp : IDisposable
         if (App.Scene.Get<Router>() is { IsCloseState: false })
             return;
         _launchOption = (launchOption, param);
-        Move();
-        Tell("Vantor", "Launch");
+        CountNavigation();
+        SendToView("Vantor", "Launch");
     }
 
     /// <summary>The same with details as an object, as <c>new { MediaId = 7 }</c>.</summary>
@@ -168,8 +168,8 @@ internal sealed partial class HostApp : IDisposable
 
     /// <summary>Sends the view an event.</summary>
     /// <param name="param">As <c>new { percentage = 40 }</c>.</param>
-    public void Tell(string name, string action, object? param = null) =>
-        Tell(
+    public void SendToView(string name, string action, object? param = null) =>
+        SendToView(
             JsonSerializer.Serialize(
                 new
                 {
@@ -181,7 +181,7 @@ internal sealed partial class HostApp : IDisposable
         );
 
     /// <summary>Sends the view an event that is JSON already.</summary>
-    public void Tell(string json)
+    public void SendToView(string json)
     {
         var receiver = RawNativeMessageReceiver.Instance;
         if (receiver == null)
@@ -189,16 +189,16 @@ internal sealed partial class HostApp : IDisposable
         receiver.SendEventFromNativeContext(json);
     }
 
-    /// <summary>Lets the view read its document again.</summary>
-    public void TellStateUpdated() => Tell("State", "Updated");
+    /// <summary>Makes the view read its app data again.</summary>
+    public void SendStateUpdated() => SendToView("State", "Updated");
 
     /// <summary>Shows the user a short message.</summary>
-    public void Say(string message) => _said.OnNext((message, false));
+    public void ShowToast(string message) => _toasts.OnNext((message, false));
 
     /// <summary>Tells the user why the servers did not do what they asked for.</summary>
-    public void Say(HttpRequestException error) => Say(ReasonOf(error));
+    public void ShowToast(HttpRequestException error) => ShowToast(ReasonOf(error));
 
-    /// <summary>The same in words for the user, who may have to be told otherwise than by a toast.</summary>
+    /// <summary>The reason as a text for the user, for callers that don't show it as a toast.</summary>
     public static string ReasonOf(HttpRequestException error) =>
         error.StatusCode switch
         {
@@ -209,47 +209,48 @@ internal sealed partial class HostApp : IDisposable
             _ => Localizer.GetString(Label.ServerErrorErrorRetryMessage),
         };
 
-    /// <summary>The same with a tick: what the user wanted is done.</summary>
-    public void SayDone(string message) => _said.OnNext((message, true));
+    /// <summary>Shows the user a short message with a tick, when what they wanted is done.</summary>
+    public void ShowDoneToast(string message) => _toasts.OnNext((message, true));
 
     /// <summary>
-    /// Shows the user that what they have asked for is on its way. It is cancelled when they have gone elsewhere before it comes.
+    /// Shows that a response is on its way until it arrives. Throws an <see cref="OperationCanceledException"/> if the user has gone elsewhere by
+    /// then.
     /// </summary>
-    public async Task<T> AwaitAsync<T>(Task<T> answer)
+    public async Task<T> AwaitWithSpinnerAsync<T>(Task<T> answer)
     {
-        var moves = MoveCount;
-        _awaited.Value++;
+        var moves = NavigationCount;
+        _pendingResponses.Value++;
         try
         {
             var given = await answer;
-            return MoveCount == moves ? given : throw new OperationCanceledException("The user has gone elsewhere.");
+            return NavigationCount == moves ? given : throw new OperationCanceledException("The user has gone elsewhere.");
         }
         finally
         {
-            if (MoveCount == moves)
-                _awaited.Value--;
+            if (NavigationCount == moves)
+                _pendingResponses.Value--;
         }
     }
 
     /// <summary>Shows the user something that stays until it is read.</summary>
-    public void Notify(string text, string details = "")
+    public void ShowNotice(string text, string details = "")
     {
         App.Log.Warning($"{text} {details}");
         Notices.Enqueue((text, details));
     }
 
-    /// <summary>Takes what the view sends.</summary>
-    public void Hear(string kind, string json)
+    /// <summary>Receives an event from the view.</summary>
+    public void ReceiveFromView(string kind, string json)
     {
         _log.Write(kind, json);
-        var heard = HostEvent.Parse(kind, json);
-        if (heard is { Name: "VantorView", Action: "Close" } or { Name: "ClientRenderingStreamer", Action: "Finish" })
-            Move();
-        _heard.OnNext(heard);
+        var viewEvent = HostEvent.Parse(kind, json);
+        if (viewEvent is { Name: "VantorView", Action: "Close" } or { Name: "ClientRenderingStreamer", Action: "Finish" })
+            CountNavigation();
+        _viewEvents.OnNext(viewEvent);
     }
 
-    /// <summary>Changes the settings for good. The file may have changed meanwhile, and what holds for this run only does not belong there.</summary>
-    public void Keep(Action<HostSettings> change)
+    /// <summary>Changes the settings and saves them. Applies the change to the file as it is now, without the options for this run.</summary>
+    public void ChangeSettings(Action<HostSettings> change)
     {
         var kept = HostSettings.Load(Options.SettingsFile, out _);
         change(Settings);
@@ -258,19 +259,19 @@ internal sealed partial class HostApp : IDisposable
     }
 
     /// <summary>
-    /// What remains to be done when the user closes the program. Who was decorating keeps the room, and the servers hear who is gone.
+    /// The last tasks when the user closes the program: saves a room that is being decorated, and tells the servers that the user has gone.
     /// </summary>
     public static Task FinishAsync()
     {
-        var goodbyes = Task.WhenAll(Current.Handlers.Select(static handler => handler.SayGoodbyeAsync()));
-        return Task.WhenAll(SaveRoomAsync(), Task.WhenAny(goodbyes, App.Frame.Delay(SecondsForGoodbyes)));
+        var leaving = Task.WhenAll(Current.Handlers.Select(static handler => handler.LeaveOnQuitAsync()));
+        return Task.WhenAll(SaveRoomAsync(), Task.WhenAny(leaving, App.Frame.Delay(LeaveTimeoutSeconds)));
     }
 
     private static Task SaveRoomAsync()
     {
         if (App.Scene.Get<RoomController>() is { } room)
             room.SaveBeforeClosingAsync().Forget();
-        // The room itself may have closed just before.
+        // A room that has just closed may still be saving.
         return App.Scene.Get<MainInstaller>() is { } view ? Container.Of(view.Owner).Resolve<RoomSaves>().Running : Task.CompletedTask;
     }
 
@@ -280,14 +281,14 @@ internal sealed partial class HostApp : IDisposable
         _link?.Dispose();
     }
 
-    /// <summary>Whoever has gone elsewhere waits no longer, though answers may still come.</summary>
-    private void Move()
+    /// <summary>Called when the user goes elsewhere. They no longer wait for responses that are still to come.</summary>
+    private void CountNavigation()
     {
-        MoveCount++;
-        _awaited.Value = 0;
+        NavigationCount++;
+        _pendingResponses.Value = 0;
     }
 
-    private static void KeepFromOthers(string folder)
+    private static void MakePrivate(string folder)
     {
         try
         {
@@ -300,11 +301,11 @@ internal sealed partial class HostApp : IDisposable
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // A folder that cannot be written is told of before signing in.
+            // StorageCheck tells the user about a folder that can't be written, before signing in.
         }
     }
 
-    private sealed class Place
+    private sealed class HostSlot
     {
         public HostApp? Host;
     }

@@ -17,5 +17,5 @@ internal sealed record HostEvent(string Name, string Action, JsonObject Param)
 
     public int Number(string key) => (int?)Param[key] ?? 0;
 
-    public bool Truth(string key) => (bool?)Param[key] ?? false;
+    public bool Flag(string key) => (bool?)Param[key] ?? false;
 }

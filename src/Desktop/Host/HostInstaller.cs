@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>What a phone would supply.</summary>
+/// <summary>Binds the services that a phone's host would supply.</summary>
 internal static class HostInstaller
 {
     public static void Install(Container container)

@@ -1,8 +1,8 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// What the view told its host in this run, what the program logged and which bundles it fetched, in "events.txt" of the user. A disk without room
-/// ends it.
+/// What the view told its host in this run, what the program logged and which bundles it fetched, in "events.txt" of the user. Logging stops when the
+/// disk is full.
 /// </summary>
 internal sealed class HostLog(string folder)
 {

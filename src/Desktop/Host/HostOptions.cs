@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>What the host must know before it starts. What stands in the user's settings too wins over them, for this run.</summary>
+/// <summary>The host's start-up options. They override the user's settings of the same name for this run.</summary>
 internal sealed record HostOptions
 {
     /// <summary>Shared by all users: the servers and a folder for each user.</summary>
@@ -15,15 +15,15 @@ internal sealed record HostOptions
     public bool IsDebug { get; init; }
 
     /// <summary>Whether a new user chooses an avatar first. Others go Home at once, in a ready-made one.</summary>
-    public bool AsksNewcomers { get; init; }
+    public bool RequiresSignUp { get; init; }
 
-    /// <summary>What the user has from now on; null leaves it to the servers.</summary>
+    /// <summary>Sets the user's coins at sign-in; null leaves them as they are.</summary>
     public int? Coins { get; init; }
 
-    /// <summary>Off when somebody else runs them for this folder, who may also start them anew.</summary>
+    /// <summary>Whether this program starts the servers. Off if somebody else runs them for this folder, and may restart them.</summary>
     public bool StartsServers { get; init; } = true;
 
-    /// <summary>How the servers are to behave, as "delay 2000".</summary>
+    /// <summary>Commands that change how the servers behave, as "delay 2000".</summary>
     public IReadOnlyList<string> ServerCommands { get; init; } = [];
 
     public string UserFolder => Path.Combine(DataFolder, "users", User);

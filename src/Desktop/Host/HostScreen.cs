@@ -1,8 +1,8 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// A page, sheet or dialog of the host, hidden until it calls <see cref="Show"/>. It sits on the root of the template
-/// "Tesmira/Prefabs/Host/" plus the name of its class. The back key, a "BackButton" and a tap on a "Veil" lead <see cref="Back"/>.
+/// A page, sheet or dialog of the host, hidden until it calls <see cref="Show"/>. It sits on the root of the template "Tesmira/Prefabs/Host/" plus
+/// the name of its class. The back key, a "BackButton" and a tap on a "Veil" call <see cref="Back"/>.
 /// </summary>
 internal abstract class HostScreen : HostHandler
 {
@@ -17,7 +17,7 @@ internal abstract class HostScreen : HostHandler
 
     public bool IsShown { get; private set; }
 
-    /// <summary>Comes in front of the host's other screens.</summary>
+    /// <summary>Shows the screen in front of the host's others.</summary>
     public void Show()
     {
         Owner.SiblingIndex = int.MaxValue;
@@ -35,8 +35,11 @@ internal abstract class HostScreen : HostHandler
         Fade(0, SecondsToHide).Then(() => Owner.Active = false);
     }
 
-    /// <summary>The user wants to leave without doing anything.</summary>
+    /// <summary>Called when the user leaves the screen without choosing anything.</summary>
     public virtual void Back() => Hide();
+
+    /// <summary>A whole number as the user's language writes it.</summary>
+    protected static string Number(long number) => number.ToString("N0", Localizer.Culture);
 
     protected override void OnCreate()
     {
@@ -50,7 +53,7 @@ internal abstract class HostScreen : HostHandler
             _veil.On(PointerAction.Click).Subscribe(_ => Back()).AddTo(this);
     }
 
-    /// <summary>A screen that is leaving does nothing more, so a double tap acts once.</summary>
+    /// <summary>Ignores clicks while the screen fades out, so that a double tap acts once.</summary>
     protected void On(Button button, Action handle) => button.Clicked.Where(_ => IsShown).Subscribe(_ => handle()).AddTo(this);
 
     /// <inheritdoc cref="On(Button, Action)"/>

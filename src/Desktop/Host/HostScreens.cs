@@ -22,7 +22,7 @@ internal sealed class HostScreens : Component
             throw new InvalidOperationException($"The host's screen {type.Name} has no template at {Templates}{type.Name}.");
         var screen = template.Create(Owner);
         screen.Active = false;
-        // One with a canvas of its own lies among those of the view, the others in front of all that the view shows.
+        // A screen with its own canvas is sorted among the view's canvases; the others are in front of the whole view.
         if (screen.Get<Canvas>() != null)
             screen.SetParent(Owner.GetAbove<Canvas>()!.Owner.Parent, Keep.Local);
         return screen.Require<HostScreen>();

@@ -2,11 +2,11 @@ using Tesmira.Fishing;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Plays the fishing game with a finger, and looks at the anglers.</summary>
+/// <summary>Journey steps that play the fishing game with a finger and check the anglers.</summary>
 internal static class AnglerSteps
 {
-    private const float FishingPatience = 60;
-    private static readonly string[] InTheWay = ["DialogOk", "DirectingCloseButton"];
+    private const float TimeoutSeconds = 60;
+    private static readonly string[] ObstructingButtons = ["DialogOk", "DirectingCloseButton"];
 
     private static Container Game =>
         Container.Of(App.Scene.Get<Fishing.GameInstaller>()?.Owner ?? throw new InvalidOperationException("The fishing game does not run."));
@@ -15,7 +15,7 @@ internal static class AnglerSteps
     private static bool CanCast => Own is { IsAbleCastAction: true } && !AppDriver.Shows("UiBlocker");
     private static bool HasBite => App.Scene.GetAll<FishBehaviour>().Any(static fish => fish.IsNibbling);
 
-    /// <summary>The angler fights from the strike on, the fish only when the server has granted it. One that comes late is refused.</summary>
+    /// <summary>The angler fights from the strike on, but the fish only after the server has accepted the strike. Late ones are refused.</summary>
     private static bool HasHooked =>
         Own is { IsFighting: true } && App.Scene.GetAll<FishBehaviour>().Any(static fish => fish.GetState() == FishBehaviour.State.Fight);
 
@@ -32,7 +32,7 @@ internal static class AnglerSteps
     public static Task Phase(Journey journey, string phase) =>
         FishUntil(journey, () => $"{Game.Resolve<LocationManager>().CurrentPhaseCategory}" == phase && Presenter.CanPlay, null);
 
-    /// <summary>The footer has counted up to what the servers hold, for a viewer to what the owner has.</summary>
+    /// <summary>The footer's medal count has reached the servers' number, or for a viewer the owner's number.</summary>
     [Step("medals-settled")]
     public static async Task MedalsSettled(Journey journey)
     {
@@ -41,8 +41,8 @@ internal static class AnglerSteps
     }
 
     /// <summary>
-    /// Casts, and reels the float in before anything can bite. On the way the finger is lifted while the game has the player wait: that
-    /// stops the reel too.
+    /// Casts, and reels the float in before anything can bite. Meanwhile the finger is lifted while the game makes the player wait, which must stop
+    /// the reel too.
     /// </summary>
     [Step("reel-in")]
     public static async Task ReelIn(Journey journey, float x, float y)
@@ -68,7 +68,7 @@ internal static class AnglerSteps
     [Step("landed")]
     public static Task Landed(Journey journey) => FishUntil(journey, () => App.Scene.GetAll<FishResult>().Any(), null);
 
-    /// <summary>Pictures at even distances, NAME-1.png and on.</summary>
+    /// <summary>Saves pictures at equal intervals, as NAME-1.png and so on.</summary>
     [Step("film")]
     public static async Task Film(Journey journey, string name, int count, float seconds)
     {
@@ -94,12 +94,12 @@ internal static class AnglerSteps
     /// <summary>The hint for an idle owner and the party for a rare fish may come at any time, and are tapped away.</summary>
     private static async Task FishUntil(Journey journey, Func<bool> isDone, Vector2? aim)
     {
-        var deadline = new Deadline(FishingPatience);
+        var deadline = new Deadline(TimeoutSeconds);
         while (!await journey.UntilAsync(isDone))
         {
             if (deadline.HasPassed)
                 throw new InvalidOperationException($"It does not happen; the angler is: {Own?.GetState()}.");
-            if (Array.Find(InTheWay, AppDriver.Shows) is { } name && App.Scene.Find(name)?.Get<Button>() is { CanInteract: true } button)
+            if (Array.Find(ObstructingButtons, AppDriver.Shows) is { } name && App.Scene.Find(name)?.Get<Button>() is { CanInteract: true } button)
                 button.Click();
             else if (aim is { } point && (CanCast || HasBite))
                 await AppDriver.TapAsync(point);

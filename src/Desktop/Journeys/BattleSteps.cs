@@ -2,7 +2,7 @@ using Tesmira.Fishing;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Fights in a team battle, and compares the scores that the users see.</summary>
+/// <summary>Journey steps that fight in a team battle and compare the scores that the users see.</summary>
 internal static class BattleSteps
 {
     private static string Footer => $"{Score("TextMyTeamScore")} : {Score("TextOpponentTeamScore")}";
@@ -16,7 +16,7 @@ internal static class BattleSteps
         await journey.UntilAsync(() => AppDriver.See("DamageText"));
     }
 
-    /// <summary>Waits until the footer shows the own team ahead, and keeps its figures beside the pictures for the other users.</summary>
+    /// <summary>Waits until the footer shows the own team ahead, and saves the score in the picture folder for the other users.</summary>
     [Step("leads")]
     public static async Task Leads(Journey journey)
     {
@@ -26,14 +26,14 @@ internal static class BattleSteps
                 ? Footer
                 : throw new InvalidOperationException($"The footer shows {Footer}.")
         );
-        await File.WriteAllTextAsync(Kept(journey), shown);
+        await File.WriteAllTextAsync(ScoreFile(journey), shown);
     }
 
-    /// <summary>The footer shows the figures that were kept, from the leaders' side or from their rivals'.</summary>
+    /// <summary>The footer shows the saved score, from the leaders' side or from their rivals'.</summary>
     [Step("same-score")]
     public static Task SameScore(Journey journey, string side)
     {
-        var figures = File.ReadAllText(Kept(journey)).Split(" : ");
+        var figures = File.ReadAllText(ScoreFile(journey)).Split(" : ");
         var wanted = string.Join(" : ", side == "rival" ? figures.Reverse() : figures);
         return journey.UntilAsync(() => Footer == wanted ? true : throw new InvalidOperationException($"The footer shows {Footer}, not {wanted}."));
     }
@@ -49,5 +49,5 @@ internal static class BattleSteps
 
     private static string Score(string name) => AppDriver.See(name).Require<TextGraphic>().Text;
 
-    private static string Kept(Journey journey) => Path.Combine(journey.PictureFolder, "score.txt");
+    private static string ScoreFile(Journey journey) => Path.Combine(journey.PictureFolder, "score.txt");
 }

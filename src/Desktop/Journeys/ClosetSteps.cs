@@ -2,7 +2,7 @@ using Tesmira.Avatars;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What avatars wear.</summary>
+/// <summary>Journey steps about what avatars wear.</summary>
 internal static class ClosetSteps
 {
     /// <summary>An avatar on stage, the user's or somebody else's, wears a part whose name begins like this.</summary>
@@ -21,7 +21,7 @@ internal static class ClosetSteps
         await journey.UntilAsync(() => AppDriver.See("Categories"));
         var tabs = App.Scene.Get<TabController>()!;
         var wanted = Enum.Parse<PartsSetCategory>(category);
-        var status = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<ClosetStatus>();
+        var status = MainInstaller.View.Resolve<ClosetStatus>();
         var to = tabs.GetScreenIndex(wanted) is >= 0 and var page ? page : throw new InvalidOperationException($"The closet has no {category}.");
         var at = tabs.GetScreenIndex(status.DisplayedCategory.Value);
         while (at != to)

@@ -1,11 +1,11 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Who is seen on the stage of a live.</summary>
+/// <summary>Journey steps that check who is on the stage of a live.</summary>
 internal static class CollabSteps
 {
-    private static LiveService Live => Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<LiveService>();
+    private static LiveService Live => MainInstaller.View.Resolve<LiveService>();
 
-    /// <summary>Exactly these users stand there, the owner first, and none of them is still on the way.</summary>
+    /// <summary>Exactly these users are on stage, the owner first, and all their avatars have loaded.</summary>
     [Step("on-stage")]
     public static Task OnStage(Journey journey, string names) =>
         journey.UntilAsync(() =>

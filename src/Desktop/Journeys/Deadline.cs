@@ -3,8 +3,8 @@ using System.Diagnostics;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Tells when a step has tried for long enough. That time must have passed in frames, which take longer where many programs share the machine, and
-/// by the real clock, since servers need it where frames are stepped quickly.
+/// Tells when a step has run out of time. The time must have passed both in frames, which take longer on a busy machine, and by the real clock, since
+/// the servers need it even if frames run quickly.
 /// </summary>
 internal sealed class Deadline(float seconds)
 {

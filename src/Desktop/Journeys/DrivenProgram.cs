@@ -12,8 +12,8 @@ internal sealed class DrivenProgram : IDrivenProgram
         Failed = "journey failed ",
         Logged = "journey logged ";
 
-    /// <summary>Steps give up by themselves. This ends a program that no longer runs frames.</summary>
-    private static readonly TimeSpan Hang = TimeSpan.FromMinutes(6);
+    /// <summary>Steps time out by themselves. This limit ends a program that no longer runs frames.</summary>
+    private static readonly TimeSpan HangTimeout = TimeSpan.FromMinutes(6);
 
     private readonly Process _process;
     private readonly Channel<string?> _failures = Channel.CreateUnbounded<string?>();
@@ -29,15 +29,15 @@ internal sealed class DrivenProgram : IDrivenProgram
                 StandardInputEncoding = new UTF8Encoding(false),
             }
         )!;
-        // The servers inherit the output and keep it open, so its end does not tell that the program has gone.
+        // The exit event is needed, since the end of the output doesn't tell: the servers inherit the output and keep it open.
         _process.EnableRaisingEvents = true;
-        // Its servers hold the input open as well, so later steps would wait for an answer that nobody gives.
+        // The servers keep the input open too, so without this a later step would wait forever for an answer.
         _process.Exited += (_, _) =>
         {
             _failures.Writer.TryWrite($"The program has ended with code {_process.ExitCode}.");
             _failures.Writer.TryComplete();
         };
-        _process.OutputDataReceived += (_, output) => Take(output.Data, errorLogged);
+        _process.OutputDataReceived += (_, output) => ReadLine(output.Data, errorLogged);
         _process.BeginOutputReadLine();
     }
 
@@ -46,7 +46,7 @@ internal sealed class DrivenProgram : IDrivenProgram
         try
         {
             await _process.StandardInput.WriteLineAsync(step);
-            return await _failures.Reader.ReadAsync().AsTask().WaitAsync(Hang);
+            return await _failures.Reader.ReadAsync().AsTask().WaitAsync(HangTimeout);
         }
         catch (Exception error) when (error is IOException or ChannelClosedException)
         {
@@ -64,7 +64,7 @@ internal sealed class DrivenProgram : IDrivenProgram
         if (await TryAsync("wait 0") is { } failure)
             return failure;
         _process.StandardInput.Close();
-        return await WaitForEndAsync(Hang);
+        return await WaitForEndAsync(HangTimeout);
     }
 
     /// <summary>Before its end a program may still pack a movie, which takes up to two minutes on a busy machine.</summary>
@@ -75,15 +75,15 @@ internal sealed class DrivenProgram : IDrivenProgram
     public void Dispose()
     {
         _process.Kill();
-        _process.WaitForExit(Hang);
+        _process.WaitForExit(HangTimeout);
     }
 
-    private async Task<string?> WaitForEndAsync(TimeSpan patience) =>
-        !await Task.Run(() => _process.WaitForExit(patience)) ? "The program does not end."
+    private async Task<string?> WaitForEndAsync(TimeSpan timeout) =>
+        !await Task.Run(() => _process.WaitForExit(timeout)) ? "The program does not end."
         : _process.ExitCode != 0 ? $"The program has ended with code {_process.ExitCode}."
         : null;
 
-    private void Take(string? line, Action<string> errorLogged)
+    private void ReadLine(string? line, Action<string> errorLogged)
     {
         if (line == Done)
             _failures.Writer.TryWrite(null);

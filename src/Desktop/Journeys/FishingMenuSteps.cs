@@ -2,7 +2,7 @@ using Tesmira.Fishing;
 
 namespace Tesmira.Desktop;
 
-/// <summary>The ways to those of the fishing game's screens that no button leads to.</summary>
+/// <summary>Opens screens of the fishing game that no button leads to.</summary>
 internal static class FishingMenuSteps
 {
     /// <summary>Shows a button that the game keeps hidden.</summary>
@@ -16,7 +16,7 @@ internal static class FishingMenuSteps
         hidden.Owner.Active = true;
     }
 
-    /// <summary>Opens a view by its name. One of the coin exchange is given the user's coins and the server's rate.</summary>
+    /// <summary>Opens a view by its name. A view of the coin exchange also gets the user's coins and the server's rate.</summary>
     [Step("fishing-view")]
     public static async Task Open(Journey journey, string name)
     {
@@ -37,7 +37,7 @@ internal static class FishingMenuSteps
     public static async Task Close(Journey journey, string name) =>
         (await journey.UntilAsync(Game)).Resolve<SynchronizedViewManager>().CloseView(name);
 
-    /// <summary>Scrolls a list, which reads on meanwhile, until this row is the last on show.</summary>
+    /// <summary>Scrolls a list, which loads more rows meanwhile, until this row is the last one visible.</summary>
     [Step("scroll-to-row")]
     public static Task ScrollToRow(Journey journey, string name, int row) =>
         journey.UntilAsync(() =>

@@ -6,7 +6,7 @@ namespace Tesmira.Desktop;
 /// <summary>Steps that look at the games of a live.</summary>
 internal static class GameSteps
 {
-    private static Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+    private static Container View => MainInstaller.View;
     private static MultiGameService Games => View.Resolve<MultiGameService>();
     private static LiveService Live => View.Resolve<LiveService>();
 
@@ -34,7 +34,7 @@ internal static class GameSteps
         return Task.CompletedTask;
     }
 
-    /// <summary>Ends the playing game and chooses it again, so many times. Nothing may pile up; tells how long a start takes.</summary>
+    /// <summary>Restarts the current game so many times. Fails if objects, bundles or sockets pile up. Prints how long a start takes.</summary>
     [Step("restart-game")]
     public static async Task RestartGame(Journey journey, float times)
     {
@@ -48,12 +48,14 @@ internal static class GameSteps
             Games.StopMultiGame(forceQuit: false);
             await NoGame(journey);
             if (round == 1)
-                first = await SettledAsync();
+                first = await StableResourceCountsAsync();
             if (round == times - 1)
-                await journey.UntilAsync(() => Holdings() == first ? true : throw new InvalidOperationException($"First {first}, now {Holdings()}."));
+                await journey.UntilAsync(() =>
+                    ResourceCounts() == first ? true : throw new InvalidOperationException($"First {first}, now {ResourceCounts()}.")
+                );
             var watch = Stopwatch.StartNew();
-            HostApp.Current.Tell("LiveGame", "Select", new { json });
-            // The card of the game before can still be there.
+            HostApp.Current.SendToView("LiveGame", "Select", new { json });
+            // The lobby card of the previous game can still be there.
             await journey.UntilAsync(() =>
                 Games.IsActive.CurrentValue ? AppDriver.See("LobbyCard") : throw new InvalidOperationException("The game has not begun.")
             );
@@ -66,18 +68,18 @@ internal static class GameSteps
         Console.WriteLine($"A start took {starts.Average():F2} s, at most {starts.Max():F2} s; between games: {first}");
     }
 
-    private static async Task<string> SettledAsync()
+    private static async Task<string> StableResourceCountsAsync()
     {
         string before;
         do
         {
-            before = Holdings();
+            before = ResourceCounts();
             await App.Frame.Delay(1);
-        } while (before != Holdings());
+        } while (before != ResourceCounts());
         return before;
     }
 
-    private static string Holdings() =>
+    private static string ResourceCounts() =>
         $"{App.Scene.Roots.Sum(root => root.SelfAndBelow().Count())} objects, {App.Bundles.HeldCount} bundles, "
         + $"{View.Resolve<WebSocketServiceListService>().GetAllWebSocketServices().Count(socket => socket.Connected.CurrentValue)} sockets";
 }

@@ -2,7 +2,7 @@ using Tesmira.Fishing;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What the harbour shows only on request, and what its settings and its free camera do.</summary>
+/// <summary>Journey steps for what the harbour shows only on request, for its settings and its free camera.</summary>
 internal static class HarbourSteps
 {
     /// <summary>Celebrates an area's first spot and its complete picture book.</summary>
@@ -20,7 +20,7 @@ internal static class HarbourSteps
         view.StartDirecting().Forget();
     }
 
-    /// <summary>Ends when the explanation stands, or has been declined.</summary>
+    /// <summary>Completes when the explanation is shown, or has been declined.</summary>
     [Step("explain-return")]
     public static async Task ExplainReturn(Journey journey)
     {

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>What the host and the servers do, and what the view makes of it.</summary>
+/// <summary>Steps that act as the host or disturb the servers, and check how the view responds.</summary>
 internal static class HostSteps
 {
     /// <summary>Goes to a window that no button leads to.</summary>
@@ -22,7 +22,7 @@ internal static class HostSteps
 
     /// <summary>The host sends the view an event.</summary>
     [Step("host")]
-    public static void Tell(string json) => HostApp.Current.Tell(json);
+    public static void SendToView(string json) => HostApp.Current.SendToView(json);
 
     /// <summary>The host opens the view with a launch option, as "AssetDownloadAll".</summary>
     [Step("launch")]
@@ -38,12 +38,12 @@ internal static class HostSteps
         journey.UntilAsync(
             () =>
             {
-                var place = journey.Told.FindIndex(told => told.Name == name && told.Action == action);
+                var place = journey.ViewEvents.FindIndex(viewEvent => viewEvent.Name == name && viewEvent.Action == action);
                 if (place < 0)
                     throw new InvalidOperationException(
-                        $"The host heard {string.Join(", ", journey.Told.Select(told => $"{told.Name} {told.Action}").Distinct())}."
+                        $"The host heard {string.Join(", ", journey.ViewEvents.Select(viewEvent => $"{viewEvent.Name} {viewEvent.Action}").Distinct())}."
                     );
-                journey.Told.RemoveRange(0, place + 1);
+                journey.ViewEvents.RemoveRange(0, place + 1);
                 return true;
             },
             seconds

@@ -8,8 +8,8 @@ internal sealed class Journey
 {
     private const float UnitsAcross = 375;
 
-    /// <summary>Seconds for which a step tries again. A quick program may wait for the servers, or for another's program, that have no turn yet.</summary>
-    private const float Patience = 30;
+    /// <summary>How many seconds a step retries. On a busy machine the servers, or another user's program, may not have had their turn yet.</summary>
+    private const float TimeoutSeconds = 30;
 
     public Journey(string pictureFolder)
     {
@@ -18,15 +18,15 @@ internal sealed class Journey
         // Lives begin in the room unless the user chooses otherwise; a journey that is about the room says so.
         if (!App.Preferences.Has(PreferenceKey.StreamingLocationKind))
             App.Preferences.Set(PreferenceKey.StreamingLocationKind, (int)LiveSettingsStreamingLocationKind.Booth);
-        HostApp.Running?.Heard.Subscribe(Told.Add);
+        HostApp.Running?.ViewEvents.Subscribe(ViewEvents.Add);
     }
 
     public string PictureFolder { get; }
 
     /// <summary>What the view told the host since a step last waited for it.</summary>
-    public List<HostEvent> Told { get; } = [];
+    public List<HostEvent> ViewEvents { get; } = [];
 
-    /// <summary>What the user does about what comes in between, as a notice; runs while a step waits.</summary>
+    /// <summary>Called in every frame in which a step waits, to deal with what gets in the way, as a notice.</summary>
     public Func<Task>? WhileWaiting { private get; set; }
 
     /// <summary>Takes steps from the standard input until that ends, then ends the program.</summary>
@@ -42,7 +42,7 @@ internal sealed class Journey
         static void Answer(string line) => Console.WriteLine(line.ReplaceLineEndings(" "));
     }
 
-    /// <summary>Completes with why the step failed, or with null.</summary>
+    /// <summary>Takes a step. Returns why it failed, or null on success.</summary>
     public async Task<string?> TryAsync(string step)
     {
         try
@@ -66,12 +66,12 @@ internal sealed class Journey
     /// <summary>A length in the same units, in render pixels.</summary>
     public static float Length(float units) => units * App.Screen.Width / UnitsAcross;
 
-    /// <summary>Tries again every frame until it throws no more, as long as patience lasts.</summary>
+    /// <summary>Repeats the attempt every frame until it no longer throws, or the time is over.</summary>
     /// <param name="attempt">Throws an <see cref="InvalidOperationException"/> as long as it is too early.</param>
-    /// <param name="patience">For what takes longer than most. A shorter time would only measure how busy the machine is.</param>
-    public async Task<T> UntilAsync<T>(Func<T> attempt, float patience = Patience)
+    /// <param name="seconds">For what takes longer than most. The usual time is the least, since a busy machine needs it.</param>
+    public async Task<T> UntilAsync<T>(Func<T> attempt, float seconds = TimeoutSeconds)
     {
-        var deadline = new Deadline(Math.Max(patience, Patience));
+        var deadline = new Deadline(Math.Max(seconds, TimeoutSeconds));
         while (true)
         {
             try

@@ -4,7 +4,7 @@ using Match = System.Text.RegularExpressions.Match;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Watches for what fails a journey although every step holds: errors in a program's log, and exceptions in the servers.</summary>
+/// <summary>Watches for what fails a journey even if every step succeeds: errors in a program's log, and exceptions in the servers.</summary>
 internal sealed partial class JourneyErrors(string serverLog)
 {
     private readonly ConcurrentQueue<string> _errors = [];
@@ -13,10 +13,10 @@ internal sealed partial class JourneyErrors(string serverLog)
 
     public void Add(string error) => _errors.Enqueue(error);
 
-    /// <summary>From now on errors with this text are wanted.</summary>
+    /// <summary>From now on errors with this text don't fail the journey.</summary>
     public void Expect(string text) => _expected.Add(text);
 
-    /// <summary>The first unwanted error since the last call, or null.</summary>
+    /// <summary>The first unexpected error since the last call, or null.</summary>
     public string? TakeUnexpected()
     {
         ReadServerLog();
@@ -37,7 +37,7 @@ internal sealed partial class JourneyErrors(string serverLog)
         _read = log.Position;
     }
 
-    /// <summary>A 500 that a journey has asked for with "servers fault" has no exception behind it.</summary>
+    /// <summary>A response 500 with an exception. One that a journey has asked for with "servers fault" has none.</summary>
     [GeneratedRegex(@"^.* 500 [\w.]*Exception.*$", RegexOptions.Multiline)]
     private static partial Regex Crash();
 }

@@ -18,17 +18,17 @@ internal static partial class JourneyFile
 {
     private const int MaxIncludeDepth = 8;
 
-    /// <summary>What only somebody outside of the program can do to it, and what all programs of a process share.</summary>
-    private static readonly string[] FromOutside = ["quit-by", "die", "kill-servers", "close-window", "speaks", "hears"];
+    /// <summary>Steps that need a process for each program: they act on it from outside, or on what all programs of a process share.</summary>
+    private static readonly string[] ProcessSteps = ["quit-by", "die", "kill-servers", "close-window", "speaks", "hears"];
 
     public static List<JourneyLine> Read(string file, string firstUser) => [.. Read(file, [firstUser], 0)];
 
     /// <summary>Whether its programs need a process each.</summary>
     public static bool NeedsProcesses(IReadOnlyList<JourneyLine> lines) =>
-        lines.Any(static line => FromOutside.Any(line.Step.StartsWith) || line.Step.Contains("--camera"));
+        lines.Any(static line => ProcessSteps.Any(line.Step.StartsWith) || line.Step.Contains("--camera"));
 
-    /// <summary>Whether its clocks may not go much faster than real ones: programs wait for each other, or measure silence.</summary>
-    public static bool IsMeeting(IReadOnlyList<JourneyLine> lines) =>
+    /// <summary>Whether the programs' clocks must stay close to real time, since they wait for each other or measure timeouts.</summary>
+    public static bool NeedsRealTime(IReadOnlyList<JourneyLine> lines) =>
         lines.Any(line => !line.Users.SequenceEqual(lines[0].Users) || line.Users.Count > 1 || line.Step.StartsWith("start --patience"));
 
     private static IEnumerable<JourneyLine> Read(string file, string[] users, int depth)

@@ -12,7 +12,7 @@ internal sealed class JourneyRunner(
     string dataFolder,
     string pictureFolder,
     StartProgram startProgram,
-    TextWriter told
+    TextWriter output
 ) : IDisposable
 {
     private readonly Dictionary<string, IDrivenProgram> _programs = [];
@@ -20,14 +20,14 @@ internal sealed class JourneyRunner(
     private readonly List<string> _pictures = [];
 
     /// <summary>Every program gets these arguments. Without a data folder among them, all users are new.</summary>
-    /// <param name="startProgram">Each is a process unless this makes it otherwise.</param>
-    /// <param name="told">Takes what happens, in place of the console.</param>
+    /// <param name="startProgram">Starts a program for a user. By default each is a process.</param>
+    /// <param name="output">Gets the output, in place of the console.</param>
     public static async Task<bool> RunAsync(
         string file,
         ProgramOptions options,
         IReadOnlyList<string> arguments,
         StartProgram? startProgram = null,
-        TextWriter? told = null
+        TextWriter? output = null
     )
     {
         var lines = JourneyFile.Read(file, options.Host.User);
@@ -40,7 +40,7 @@ internal sealed class JourneyRunner(
                 temporary?.FullName ?? options.Host.DataFolder,
                 Directory.CreateDirectory(pictures).FullName,
                 startProgram ?? (static (arguments, errorLogged) => new DrivenProgram(arguments, errorLogged)),
-                told ?? Console.Out
+                output ?? Console.Out
             );
             return await runner.RunAsync(lines);
         }
@@ -56,7 +56,7 @@ internal sealed class JourneyRunner(
             program.Dispose();
     }
 
-    /// <summary>Servers and programs may still be writing their last lines.</summary>
+    /// <summary>Ignores a failure, since servers and programs may still be writing their last lines.</summary>
     public static void TryDelete(DirectoryInfo? folder)
     {
         try
@@ -78,28 +78,28 @@ internal sealed class JourneyRunner(
     private async Task<bool> TryAsync(JourneyLine line)
     {
         var started = Stopwatch.GetTimestamp();
-        string[] failures = [.. new[] { await TakeAsync(line), _errors.TakeUnexpected() }.OfType<string>()];
-        told.WriteLine($"{Stopwatch.GetElapsedTime(started).TotalSeconds, 6:0.00} s  {string.Join(", ", line.Users)}: {line.Step}");
+        string[] failures = [.. new[] { await RunStepAsync(line), _errors.TakeUnexpected() }.OfType<string>()];
+        output.WriteLine($"{Stopwatch.GetElapsedTime(started).TotalSeconds, 6:0.00} s  {string.Join(", ", line.Users)}: {line.Step}");
         if (failures.Length == 0)
             return true;
         await PictureAsync([.. _programs.Keys], "failed.png");
-        Keep(ServerLink.LogOf(dataFolder), "servers.txt");
+        CopyLog(ServerLink.LogOf(dataFolder), "servers.txt");
         foreach (var user in _programs.Keys)
-            Keep(HostLog.FileOf(Path.Combine(dataFolder, "users", user)), $"{user}.events.txt");
-        told.WriteLine(
+            CopyLog(HostLog.FileOf(Path.Combine(dataFolder, "users", user)), $"{user}.events.txt");
+        output.WriteLine(
             $"          failed at {line.Place}: {string.Join("\n          ", failures)}\n          failed.png, servers.txt and the users' events are in {pictureFolder}"
         );
         return false;
     }
 
-    private void Keep(string log, string name)
+    private void CopyLog(string log, string name)
     {
         if (File.Exists(log))
             File.Copy(log, Path.Combine(pictureFolder, name), overwrite: true);
     }
 
-    /// <summary>Completes with why the step failed, or with null.</summary>
-    private async Task<string?> TakeAsync(JourneyLine line)
+    /// <summary>Takes a step with the programs of its users. Returns why it failed, or null on success.</summary>
+    private async Task<string?> RunStepAsync(JourneyLine line)
     {
         switch (line.Word)
         {
@@ -109,7 +109,7 @@ internal sealed class JourneyRunner(
             case "picture":
                 return await PictureAsync(line.Users, line.Rest);
             case "sheet":
-                return LaySheet(line.Rest);
+                return SaveContactSheet(line.Rest);
             case "start":
                 return await EachAsync(line.Users, user => RestartAsync(user, line.Rest.Split(' ', StringSplitOptions.RemoveEmptyEntries)));
             case "quit":
@@ -161,7 +161,7 @@ internal sealed class JourneyRunner(
     }
 
     /// <summary>Lays all pictures that were taken so far side by side.</summary>
-    private string? LaySheet(string name)
+    private string? SaveContactSheet(string name)
     {
         if (_pictures.Count == 0)
             return "No picture was taken before.";

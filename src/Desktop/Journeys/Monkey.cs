@@ -7,9 +7,9 @@ namespace Tesmira.Desktop;
 internal sealed class Monkey(int seed)
 {
     /// <summary>Seconds for which a screen may offer nothing to touch, as while something loads or a cut scene plays.</summary>
-    private const int LongestWait = 45;
+    private const int ControlsTimeoutSeconds = 45;
 
-    private const int MovesTold = 12;
+    private const int MovesInTrail = 12;
 
     private static readonly string[] Words = ["a", "hello", "こんにちは", "0", "-1", "99999999999", " ", "<b>", "🙂", "{0}", new('w', 300)];
 
@@ -17,17 +17,17 @@ internal sealed class Monkey(int seed)
     private readonly List<string> _moves = [];
     private readonly Dictionary<string, int> _taps = [];
 
-    private string Trail => string.Join(", ", _moves.TakeLast(MovesTold));
+    private string Trail => string.Join(", ", _moves.TakeLast(MovesInTrail));
 
-    /// <summary>Lets the program come to rest before each move, so that a seed leads the same way again as far as can be.</summary>
+    /// <summary>Waits until the program is idle before each move, so that the same seed takes the same path as far as possible.</summary>
     [Step("monkey")]
     public static async Task Play(int seed, int moves)
     {
-        using var calm = new Calm();
-        await PlayAsync(seed, moves, _ => calm.WaitAsync());
+        using var idle = new IdleDetector();
+        await PlayAsync(seed, moves, _ => idle.WaitAsync());
     }
 
-    /// <summary>A hasty one finds more, but seldom the same again.</summary>
+    /// <summary>Doesn't wait until the program is idle, which finds more errors, but seldom the same ones again.</summary>
     /// <param name="pause">The most seconds between two moves; with 0 it does not wait for any animation.</param>
     [Step("monkey")]
     public static Task Play(int seed, int moves, float pause) => PlayAsync(seed, moves, random => SightSteps.Wait(pause * random.NextSingle()));
@@ -42,7 +42,7 @@ internal sealed class Monkey(int seed)
             .Subscribe(entry => failure ??= $"{entry.Message}\nAfter: {monkey.Trail}");
         for (var move = 0; move < moves && failure == null; move++)
         {
-            // Each move has a chance of its own: a longer wait before one does not change those that follow.
+            // Each move has its own random generator, so that a longer wait before one doesn't change those that follow.
             var random = new Random(monkey._random.Next());
             await pause(random);
             await monkey.MoveAsync(random);
@@ -55,22 +55,22 @@ internal sealed class Monkey(int seed)
 
     private async Task MoveAsync(Random random)
     {
-        var wish = random.Next();
+        var hashSeed = random.Next();
         var from = AnyPoint(random);
         var to = AnyPoint(random);
         var word = Words[random.Next(Words.Length)];
         var what = random.Next(100);
-        var target = (await WaitForControlsAsync(random)).MinBy(control => (_taps.GetValueOrDefault(NameOf(control)), LotOf(control, wish)))!;
+        var target = (await WaitForControlsAsync(random)).MinBy(control => (_taps.GetValueOrDefault(NameOf(control)), HashOf(control, hashSeed)))!;
         await (
             what switch
             {
                 < 68 => TapAsync(target),
-                < 76 => Note($"tap {from}", AppDriver.TapAsync(from)),
-                < 88 => Note($"drag {from} {to}", AppDriver.DragAsync(from, to, 0.2f)),
-                < 90 => Note($"pinch {from}", AppDriver.PinchAsync(from, to.X / 2, to.Y / 4, 0.2f)),
-                < 95 => Note($"type {word[..Math.Min(word.Length, 11)]}", AppDriver.TypeAsync(word)),
-                < 97 => Note("key Enter", AppDriver.PressAsync(Key.Enter)),
-                _ => Note("key Escape", AppDriver.PressAsync(Key.Escape)),
+                < 76 => LogMove($"tap {from}", AppDriver.TapAsync(from)),
+                < 88 => LogMove($"drag {from} {to}", AppDriver.DragAsync(from, to, 0.2f)),
+                < 90 => LogMove($"pinch {from}", AppDriver.PinchAsync(from, to.X / 2, to.Y / 4, 0.2f)),
+                < 95 => LogMove($"type {word[..Math.Min(word.Length, 11)]}", AppDriver.TypeAsync(word)),
+                < 97 => LogMove("key Enter", AppDriver.PressAsync(Key.Enter)),
+                _ => LogMove("key Escape", AppDriver.PressAsync(Key.Escape)),
             }
         );
     }
@@ -78,10 +78,10 @@ internal sealed class Monkey(int seed)
     private Task TapAsync(SceneObject target)
     {
         CollectionsMarshal.GetValueRefOrAddDefault(_taps, NameOf(target), out _)++;
-        return Note($"tap {NameOf(target)}", AppDriver.TapAsync(Controls.MiddleOf(target)));
+        return LogMove($"tap {NameOf(target)}", AppDriver.TapAsync(Controls.MiddleOf(target)));
     }
 
-    private Task Note(string move, Task doing)
+    private Task LogMove(string move, Task doing)
     {
         _moves.Add(move);
         App.Log.Info($"Monkey: {move}");
@@ -91,7 +91,7 @@ internal sealed class Monkey(int seed)
     /// <summary>Some screens have no control and go on at a tap anywhere.</summary>
     private async Task<SceneObject[]> WaitForControlsAsync(Random random)
     {
-        var deadline = new Deadline(LongestWait);
+        var deadline = new Deadline(ControlsTimeoutSeconds);
         while (!deadline.HasPassed)
         {
             if (Controls.InReach() is [_, ..] controls)
@@ -104,9 +104,9 @@ internal sealed class Monkey(int seed)
 
     private static string NameOf(SceneObject control) => $"{control.Parent?.Name}/{control.Name}";
 
-    /// <summary>Drawn by name: one control more or less on the screen seldom changes which has the lowest.</summary>
-    private static uint LotOf(SceneObject control, int wish) =>
-        XxHash32.HashToUInt32(MemoryMarshal.AsBytes($"{NameOf(control)}{control.SiblingIndex}".AsSpan()), wish);
+    /// <summary>A random number made from the control's name. The lowest is chosen, so one control more or less seldom changes the choice.</summary>
+    private static uint HashOf(SceneObject control, int hashSeed) =>
+        XxHash32.HashToUInt32(MemoryMarshal.AsBytes($"{NameOf(control)}{control.SiblingIndex}".AsSpan()), hashSeed);
 
     private static Vector2 AnyPoint(Random random) => new(random.Next(App.Screen.Width), random.Next(App.Screen.Height));
 }

@@ -8,15 +8,15 @@ namespace Tesmira.Desktop;
 /// <summary>Steps that play the party games, where chance decides what there is to tap.</summary>
 internal static class PartySteps
 {
-    private const float LongestPhase = 40;
+    private const float PhaseTimeoutSeconds = 40;
 
     private static IPartyGame Game => App.Scene.Get<PartyFrame>()?.Game ?? throw new InvalidOperationException("No party game is on.");
 
-    /// <summary>That phase or a later one, since most of them pass by themselves.</summary>
+    /// <summary>Waits for this phase or a later one, since most phases pass by themselves.</summary>
     [Step("phase")]
     public static Task Phase(Journey journey, int phase) => UntilAsync(journey, () => Game.Phase >= phase);
 
-    /// <summary>How fast this device's time runs. On the owner's it shortens the game's waits, or holds a short phase.</summary>
+    /// <summary>Sets how fast this device's time runs. On the owner's it shortens the game's waits, or holds a short phase.</summary>
     [Step("pace")]
     public static Task Pace(float factor)
     {
@@ -37,7 +37,7 @@ internal static class PartySteps
         static SceneObject Pick(PlayerChoice choice) => choice.Owner.Find("Pick")!;
     }
 
-    /// <summary>Deals the owner's choice while night falls, as "Werewolf Prophet Bandit".</summary>
+    /// <summary>For the owner's program: gives the players these roles at nightfall, as "Werewolf Prophet Bandit".</summary>
     [Step("deal")]
     public static async Task Deal(Journey journey, string roles)
     {
@@ -87,9 +87,9 @@ internal static class PartySteps
         where T : Component => App.Scene.Roots.SelectMany(static root => root.GetAllBelow<T>());
 
     private static Task UntilAsync(Journey journey, Func<bool> holds) =>
-        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException($"The game is in phase {Game.Phase}."), LongestPhase);
+        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException($"The game is in phase {Game.Phase}."), PhaseTimeoutSeconds);
 
-    /// <summary>One of several of a name has a name of its own for a moment.</summary>
+    /// <summary>Renames the button for a moment, since several have the same name.</summary>
     private static async Task TapAsync(Journey journey, SceneObject button)
     {
         var name = button.Name;

@@ -2,7 +2,7 @@ using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Decorating, and what stands in the room. A piece is named by its furniture id; of several, the newest is meant.</summary>
+/// <summary>Journey steps that decorate the room and check it. A piece is named by its furniture id; of several, the newest is meant.</summary>
 internal static class RoomSteps
 {
     private static RoomFurnitureMoveController Builder =>
@@ -24,11 +24,7 @@ internal static class RoomSteps
     /// <summary>The servers have the user's room as it stands.</summary>
     [Step("room-saved")]
     public static Task Saved(Journey journey) =>
-        WorldSteps.Expect(
-            journey,
-            "saved",
-            static () => Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<RoomSaves>().IsPending ? "on its way" : "saved"
-        );
+        WorldSteps.Expect(journey, "saved", static () => MainInstaller.View.Resolve<RoomSaves>().IsPending ? "on its way" : "saved");
 
     /// <summary>Exactly these wallpaper, carpet, windows, view and garden.</summary>
     [Step("room-dressed")]
@@ -84,7 +80,7 @@ internal static class RoomSteps
                 $"{App.Scene.GetAll<AvatarModerator>().Any(static avatar => avatar.Owner.GetAbove<WorldPlayer>() is { IsMyAvatar: false } && avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue)}"
         );
 
-    /// <summary>Holds it until it is picked up.</summary>
+    /// <summary>Holds a finger on the piece until it is picked up.</summary>
     [Step("hold-piece")]
     public static async Task HoldPiece(Journey journey, int id)
     {
@@ -102,7 +98,7 @@ internal static class RoomSteps
     {
         var piece = Builder.SelectedFurniture!;
         var hold = Builder.Grip;
-        // Well into the cell, since the grid cuts towards zero.
+        // A little further than the goal, since the grid truncates towards zero.
         var goal = new Vector2(a, b) + new Vector2(MathF.Sign(a), MathF.Sign(b)) * 0.05f;
         var point = Camera.ToScreen(
             RoomUtility.WithEffectivePosition(hold.Point, goal - RoomUtility.ConvertEffectivePosition(hold.Offset, Pattern), Pattern)
@@ -111,7 +107,7 @@ internal static class RoomSteps
         await App.Frame.Next(piece.Lifetime);
     }
 
-    /// <summary>A tap of the right length. One that a slow frame has made a hold changes nothing, and is tried again.</summary>
+    /// <summary>Turns the piece with a tap. Taps again if a slow frame has made the tap a hold, which doesn't turn it.</summary>
     [Step("turn-piece")]
     public static async Task TurnPiece(Journey journey, int id)
     {
@@ -135,7 +131,7 @@ internal static class RoomSteps
         App.Scene.GetAll<RoomFurniture>().Where(piece => piece.FurnitureId == id).MaxBy(static piece => piece.InstanceId)
         ?? throw new InvalidOperationException($"No piece {id} stands in the room.");
 
-    /// <summary>Its middle on the screen, once it and the camera are at rest.</summary>
+    /// <summary>The piece's middle on the screen, once it and the camera are at rest.</summary>
     private static async Task<Vector2> AimAsync(Journey journey, int id)
     {
         var last = Vector3.Zero;

@@ -1,9 +1,9 @@
 namespace Tesmira.Desktop;
 
-/// <summary>What a user sees and waits for.</summary>
+/// <summary>Journey steps that check what a user sees, or wait for it.</summary>
 internal static class SightSteps
 {
-    /// <summary>For what comes after a long load or a performance.</summary>
+    /// <summary>Like "see", for what comes only after a long load or a cut scene.</summary>
     [Step("see-within")]
     public static Task SeeWithin(Journey journey, string name, float seconds) => journey.UntilAsync(() => AppDriver.See(name), seconds);
 

@@ -2,7 +2,7 @@ using Tesmira.Avatars;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Shows what the avatar on stage can do, without a way there through windows.</summary>
+/// <summary>Journey steps that show what the avatar on stage can do, without going through windows.</summary>
 internal static class StageSteps
 {
     private static AvatarModerator Avatar =>
@@ -22,7 +22,7 @@ internal static class StageSteps
     public static Task FaceShows(Journey journey) =>
         journey.UntilAsync(() =>
         {
-            var worlds = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AvatarManagerService>();
+            var worlds = MainInstaller.View.Resolve<AvatarManagerService>();
             // While a look changes there is no body, and between two views no camera.
             if ((worlds.FindAvatar(HostApp.Current.PumloId) ?? Avatar).CharacterView?.GetTransform(Bone.Head) is not { } head)
                 throw new InvalidOperationException("The avatar is being dressed.");
@@ -44,7 +44,7 @@ internal static class StageSteps
     [Step("emote")]
     public static async Task Emote(float partsSetId)
     {
-        var emotes = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AvatarEmoteService>();
+        var emotes = MainInstaller.View.Resolve<AvatarEmoteService>();
         var emote = await emotes.CreateAvatarEmoteContainerAsync(new SelectedAvatarEmote(0, (int)partsSetId, "any"), CancellationToken.None);
         App.Scene.Get<AvatarEmoteController>(inactiveToo: true)!
             .Execute(emote is { IsActiveEmote: true } ? emote : throw new FormatException($"Item {partsSetId} grants no emote."));

@@ -15,7 +15,7 @@ internal static class TextFit
         Localizer.AvailableLanguageList.ToDictionary(static language => language, ReadTable)
     );
 
-    /// <summary>A window that has just opened is not laid out yet, so this tries again, as every step that looks.</summary>
+    /// <summary>Retries, since a window that has just opened isn't laid out yet.</summary>
     [Step("texts-fit")]
     public static Task Check(Journey journey) =>
         journey.UntilAsync(() => FindFaults() is { Length: > 0 } found ? throw new InvalidOperationException(found) : true);
@@ -28,7 +28,7 @@ internal static class TextFit
             from graphic in App.Scene.GetAll<TextGraphic>()
             where graphic.Owner.Rect.Area.Size is { X: > Slack, Y: > Slack } && keys.Contains(graphic.Text)
             from language in Localizer.AvailableLanguageList
-            // Two keys may have one text here and two elsewhere. Which of them is meant, nobody can see.
+            // Several keys may share a text in this language, but not in others. Nobody can see which key is meant, so one that fits is enough.
             let texts = keys[graphic.Text].Select(key => Tables.Value[language][key]).ToList()
             where texts.TrueForAll(text => !Fits(graphic, text))
             select $"{graphic.Owner.Parent?.Name}/{graphic.Name} has no room for \"{texts[0]}\" ({language})";
@@ -39,7 +39,7 @@ internal static class TextFit
     {
         var room = graphic.Owner.Rect.Area.Size;
         var shown = graphic.Layout.Size;
-        // Lines break only where the element may not grow.
+        // An element whose size follows its text doesn't limit the text.
         if (graphic.Layout.Lines.Length == 1 && Math.Abs(shown.X - room.X) < Slack)
             room.X = float.PositiveInfinity;
         if (Math.Abs(shown.Y - room.Y) < Slack)

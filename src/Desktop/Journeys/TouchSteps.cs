@@ -1,9 +1,9 @@
 namespace Tesmira.Desktop;
 
-/// <summary>What fingers and keys do.</summary>
+/// <summary>Journey steps for fingers and keys.</summary>
 internal static class TouchSteps
 {
-    private const int MostTaps = 10;
+    private const int MaxTaps = 10;
 
     /// <summary>
     /// Waits as a user would, until the element is there, enabled, and has stopped moving and fading. Where it moves away under the finger
@@ -12,7 +12,7 @@ internal static class TouchSteps
     [Step("tap")]
     public static async Task Tap(Journey journey, string name)
     {
-        for (var tap = 0; tap < MostTaps; tap++)
+        for (var tap = 0; tap < MaxTaps; tap++)
         {
             do
             {

@@ -2,7 +2,7 @@ using Tesmira.Avatars;
 
 namespace Tesmira.Desktop;
 
-/// <summary>How the avatar follows the camera, and the developers' trackers.</summary>
+/// <summary>Journey steps that check how the avatar follows the camera, and choose the developers' trackers.</summary>
 internal static class TrackingSteps
 {
     private static AvatarTracker Tracker => App.Scene.Get<AvatarTracker>() ?? throw new InvalidOperationException("There is no stage.");

@@ -1,14 +1,21 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The way that every screen must have.</summary>
+/// <summary>Finds the way out that every screen must have.</summary>
 internal static class WayOut
 {
-    private const int MostPresses = 100;
+    private const int MaxPresses = 100;
 
-    /// <summary>How often these are tried before all else where only the way on is left, as in a sign-up.</summary>
-    private const int Patience = 5;
+    /// <summary>How many taps the forward buttons get before all others, since some screens have no way out but forward, as in a sign-up.</summary>
+    private const int ForwardTaps = 5;
 
-    private static readonly string[] Onward = ["AvatarDecideButton", "FinishNameInputButton", "SaveButton", "ShutterButton", "SaveIconButton"];
+    private static readonly string[] ForwardButtons =
+    [
+        "AvatarDecideButton",
+        "FinishNameInputButton",
+        "SaveButton",
+        "ShutterButton",
+        "SaveIconButton",
+    ];
 
     private static bool IsOutside =>
         RootNavigator.GetRouter().IsCloseState
@@ -21,52 +28,52 @@ internal static class WayOut
     /// changes nothing, with a tap on what has been tapped least.
     /// </summary>
     [Step("leave")]
-    public static Task Leave() => LeaveAsync(MostPresses);
+    public static Task Leave() => LeaveAsync(MaxPresses);
 
     /// <inheritdoc cref="Leave"/>
-    public static async Task LeaveAsync(int mostPresses)
+    public static async Task LeaveAsync(int maxPresses)
     {
-        using var calm = new Calm();
-        var controls = await calm.WaitAsync();
+        using var idle = new IdleDetector();
+        var controls = await idle.WaitAsync();
         var tapped = new List<string>();
-        // Where the key changes nothing, and from where it leads to such a window, and so round in a circle.
-        var ends = new HashSet<WindowType>();
-        var circle = new HashSet<WindowType>();
+        // Windows in which the back key does nothing, and windows from which it only leads to these and back.
+        var deadEnds = new HashSet<WindowType>();
+        var loops = new HashSet<WindowType>();
         for (var presses = 0; !IsOutside; presses++)
         {
-            if (presses == mostPresses)
+            if (presses == maxPresses)
                 throw new InvalidOperationException($"Nothing leads out of {RootNavigator.GetRouter().Top}. Tapped: {string.Join(", ", tapped)}");
-            // A tap, as on "Save", can have raised the question.
+            // The last tap, for example on "Save", may have opened a question.
             var next = tapped.Count > 0 ? FindYes(controls) : null;
             var window = RootNavigator.GetRouter().Top;
-            if (next == null && !circle.Contains(window))
+            if (next == null && !loops.Contains(window))
             {
                 var before = controls;
                 await AppDriver.PressAsync(Key.Escape);
-                controls = await calm.WaitAsync();
+                controls = await idle.WaitAsync();
                 next = FindYes(controls);
                 var top = RootNavigator.GetRouter().Top;
-                if (top != window && (ends.Contains(top) || circle.Contains(top)))
-                    circle.Add(window);
+                if (top != window && (deadEnds.Contains(top) || loops.Contains(top)))
+                    loops.Add(window);
                 if (next == null && !controls.SequenceEqual(before))
                     continue;
                 if (next == null)
-                    ends.Add(window);
+                    deadEnds.Add(window);
             }
-            // What leads on mostly stands at the upper edge.
+            // Searched from the upper edge, where most buttons that lead on are.
             next ??= controls
                 .AsEnumerable()
                 .Reverse()
-                .MinBy(control => tapped.Count(name => name == control.Name) - (Onward.Contains(control.Name) ? Patience : 0));
+                .MinBy(control => tapped.Count(name => name == control.Name) - (ForwardButtons.Contains(control.Name) ? ForwardTaps : 0));
             tapped.Add(next?.Name ?? "the screen");
             await AppDriver.TapAsync(next != null ? Controls.MiddleOf(next) : new Vector2(App.Screen.Width, App.Screen.Height) / 2);
-            // A field for a name lets nobody go on while it is empty.
+            // An empty field for a name blocks the way on.
             if (App.Ui.Focus != null)
             {
                 await AppDriver.TypeAsync("a");
                 await AppDriver.PressAsync(Key.Enter);
             }
-            controls = await calm.WaitAsync();
+            controls = await idle.WaitAsync();
         }
     }
 }

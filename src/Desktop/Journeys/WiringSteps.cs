@@ -2,11 +2,11 @@ namespace Tesmira.Desktop;
 
 internal static class WiringSteps
 {
-    /// <summary>Resolves every binding, and makes every window with its services without waking it.</summary>
+    /// <summary>Resolves every binding, and creates every window with its services, without activating it.</summary>
     [Step("resolve-everything")]
     public static void ResolveEverything()
     {
-        var container = Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+        var container = MainInstaller.View;
         container.ResolveEverything();
         var windows = container.Resolve<AbstractPresenterFactory>();
         var asleep = new SceneObject("Windows") { Active = false };

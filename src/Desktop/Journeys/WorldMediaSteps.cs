@@ -3,18 +3,18 @@ using Status = Nobrin.Tesmira.MultiGame.World.Protobuf.WorldLiteVideoPlayerStatu
 
 namespace Tesmira.Desktop;
 
-/// <summary>The screens, posters and web boards of a world, each named by its object. Points on a page are fractions from its upper left.</summary>
+/// <summary>Journey steps for a world's screens, posters and web boards, by their names. Points on pages are fractions from the upper left.</summary>
 internal static class WorldMediaSteps
 {
     /// <summary>A browser on a busy machine starts slowly.</summary>
-    private const float Patience = 120;
+    private const float TimeoutSeconds = 120;
 
     private const int FrameRate = 30;
     private const int Lamps = 12;
 
     private static Container World => Container.Of(App.Scene.Get<WorldStage>()!.Owner);
 
-    /// <summary>The owner lets no viewer in any more, and sends out those who are.</summary>
+    /// <summary>The owner closes the world to visitors, and sends out those who are in it.</summary>
     [Step("no-visitors")]
     public static async Task NoVisitors(Journey journey)
     {
@@ -34,11 +34,11 @@ internal static class WorldMediaSteps
         );
     }
 
-    /// <summary>The numbers of the frames on show count up.</summary>
+    /// <summary>The film plays: the frame numbers in its picture increase.</summary>
     [Step("film-plays")]
     public static async Task FilmPlays(Journey journey, string screen)
     {
-        var first = await journey.UntilAsync(() => FrameOn(screen), Patience);
+        var first = await journey.UntilAsync(() => FrameOn(screen), TimeoutSeconds);
         await Expect(journey, () => FrameOn(screen) != first && Below<MediaPlayer>(screen).IsPlaying, () => FrameOn(screen));
     }
 
@@ -150,7 +150,7 @@ internal static class WorldMediaSteps
     /// <summary>A page takes no input before it has been painted.</summary>
     private static bool IsBlank(Texture? page) => page == null || !((ImageTexture)page).Pixels.ContainsAnyInRange<byte>(0, 200);
 
-    /// <summary>Read from the lamps along the lower edge of the picture.</summary>
+    /// <summary>The number of the current frame, which the test film shows in binary, as lamps along its lower edge.</summary>
     private static int FrameOn(string screen)
     {
         var picture = Below<MediaOutput>(screen).Owner.Require<Renderer>().Overrides!.GetTexture("_MainTex") as ImageTexture;
@@ -167,5 +167,5 @@ internal static class WorldMediaSteps
         where T : Component => Named(name).GetBelow<T>() ?? throw new InvalidOperationException($"'{name}' shows no {typeof(T).Name}.");
 
     private static Task Expect(Journey journey, Func<bool> holds, Func<object?> seen) =>
-        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException($"Seen: {seen()}."), Patience);
+        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException($"Seen: {seen()}."), TimeoutSeconds);
 }

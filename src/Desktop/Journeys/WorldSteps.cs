@@ -2,11 +2,11 @@ using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Walking through a world, and what is seen there. Members are named by their ids: the owner is 1, the others count on as they came.</summary>
+/// <summary>Journey steps that walk through a world and check it. Members go by their ids, in the order of joining: the owner is 1.</summary>
 internal static class WorldSteps
 {
     private const float NearEnough = 0.25f;
-    private const float LongPatience = 90;
+    private const float TimeoutSeconds = 90;
 
     private static WorldPlayer Mine =>
         App.Scene.GetAll<WorldPlayer>().FirstOrDefault(static player => player.IsMyAvatar)
@@ -27,7 +27,7 @@ internal static class WorldSteps
                 )
         );
 
-    /// <summary>So many loaded avatars are in sight that are nobody's player.</summary>
+    /// <summary>This many loaded avatars are visible that belong to no player.</summary>
     [Step("extras")]
     public static Task Extras(Journey journey, int count) =>
         Expect(
@@ -46,7 +46,7 @@ internal static class WorldSteps
         var middle = stick.ToScreen(stick.Area.Center);
         var reach = stick.ToScreen(stick.Area.Center + new Vector2(stick.Area.Width / 2, 0)).X - middle.X;
         await AppDriver.HoldAsync(middle);
-        var deadline = new Deadline(LongPatience);
+        var deadline = new Deadline(TimeoutSeconds);
         while (Way(player.Owner, x, z) is var way && way.Length() > NearEnough && !player.IsLockInput.Value && player.RidableItem == null)
         {
             if (deadline.HasPassed)
@@ -61,7 +61,7 @@ internal static class WorldSteps
     public static Task MemberAt(Journey journey, int memberId, float x, float y, float z) =>
         IsAt(journey, () => PlayerOf(memberId).Owner, new(x, y, z), 0.6f, 0.12f);
 
-    /// <summary>The room's stars were shown where the member stands.</summary>
+    /// <summary>The room showed its arrival effect where the member stands.</summary>
     [Step("greeted")]
     public static Task Greeted(Journey journey, int memberId)
     {
@@ -121,7 +121,7 @@ internal static class WorldSteps
                 $"{App.Scene.GetAll<TextGraphic>().Any(text => text.Text.Contains(words) && text.Owner.GetAbove<Canvas>()?.Place == CanvasPlace.World)}"
         );
 
-    /// <summary>Themes go by the wall clock, and their change takes off what is worn. Waits it out if it is less than forty seconds away.</summary>
+    /// <summary>Waits until the theme lasts for over 40 more seconds. Themes change by the wall clock, and a change takes off what is worn.</summary>
     [Step("theme-lasts")]
     public static Task ThemeLasts(Journey journey) =>
         Expect(journey, "True", static () => $"{string.CompareOrdinal(Named("TimerText").First().Require<TextGraphic>().Text, "00:40") > 0}");
@@ -148,5 +148,5 @@ internal static class WorldSteps
         );
 
     public static Task Expect(Journey journey, string wanted, Func<string> look) =>
-        journey.UntilAsync(() => look() is var seen && seen == wanted ? true : throw new InvalidOperationException($"Seen: {seen}."), LongPatience);
+        journey.UntilAsync(() => look() is var seen && seen == wanted ? true : throw new InvalidOperationException($"Seen: {seen}."), TimeoutSeconds);
 }

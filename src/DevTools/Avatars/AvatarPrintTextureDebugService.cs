@@ -1,6 +1,6 @@
 namespace Tesmira.DevTools;
 
-/// <summary>Renders an avatar in the poses for print, at twice their size, and saves the last picture at its size.</summary>
+/// <summary>Renders an avatar in the poses for print, at twice their resolution, and scales the last picture down when it is saved.</summary>
 public sealed class AvatarPrintTextureDebugService(
     AvatarImageExporterHolder.Factory exporterFactory,
     IAppPumloIdHolder pumloIdHolder,

@@ -1,6 +1,6 @@
 namespace Tesmira.DevTools;
 
-/// <summary>The panel of <see cref="AvatarPrintTextureDebugService"/>. All its buttons rest while one of them works.</summary>
+/// <summary>The panel of <see cref="AvatarPrintTextureDebugService"/>. All its buttons are disabled while one of them works.</summary>
 public sealed class AvatarPrintTextureDebugView : DebugPanel
 {
     private const int MaxShotButtonCount = 6;
@@ -26,9 +26,9 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
             "avatar_print_shot_mode",
             "",
             () => !_service.IsShotMode && _service.PoseCount > 0,
-            cancel => ThenTellModeAsync(_service.EnableShotMode(cancel))
+            cancel => ModeTextAfterAsync(_service.EnableShotMode(cancel))
         );
-        Add(row, "avatar_print_update_avatar", "", () => _service.IsShotMode, cancel => ThenTellModeAsync(_service.UpdateAvatarAsync(cancel)));
+        Add(row, "avatar_print_update_avatar", "", () => _service.IsShotMode, cancel => ModeTextAfterAsync(_service.UpdateAvatarAsync(cancel)));
         Add(row, "avatar_print_save", "", () => _service.IsShotMode && _isUnsaved, _ => SaveAsync());
         foreach (var index in Enumerable.Range(0, MaxShotButtonCount))
             Add(
@@ -41,7 +41,7 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
         _picture = Content.AddPicture("PrintPicture", 280);
     }
 
-    protected override void OnEnable() => RunAsync(cancel => ThenTellModeAsync(_service.LoadAvatarPrintParameterBundle(cancel))).Forget();
+    protected override void OnEnable() => RunAsync(cancel => ModeTextAfterAsync(_service.LoadAvatarPrintParameterBundle(cancel))).Forget();
 
     protected override void OnDisable()
     {
@@ -52,7 +52,7 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
     private void Add(SceneObject parent, string key, string number, Func<bool> canBeUsed, Func<CancellationToken, Task<string>> work) =>
         _buttons.Add((parent.AddButton(key + number, Text(key, number), () => RunAsync(work).Forget()), canBeUsed));
 
-    /// <param name="work">Answers what the result line says.</param>
+    /// <param name="work">Returns the text of the result line.</param>
     private async Task RunAsync(Func<CancellationToken, Task<string>> work)
     {
         _buttons.ForEach(static entry => entry.Button.Interactable = false);
@@ -67,7 +67,7 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
         _buttons.ForEach(static entry => entry.Button.Interactable = entry.CanBeUsed());
     }
 
-    private async Task<string> ThenTellModeAsync(Task work)
+    private async Task<string> ModeTextAfterAsync(Task work)
     {
         await work;
         return ModeText;

@@ -10,7 +10,7 @@ internal sealed class CreatorClosetColorsUI(SceneObject parent, Action<int> sele
     private int _colorIndex;
     private (int Index, double Time) _lastTap;
 
-    /// <summary>With the first one selected.</summary>
+    /// <summary>Shows these colours, with the first one selected.</summary>
     public void Show(IReadOnlyList<string> colors)
     {
         _grid.DestroyChildren();

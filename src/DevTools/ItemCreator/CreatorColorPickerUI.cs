@@ -5,7 +5,7 @@ internal static class CreatorColorPickerUI
 {
     public static string HexOf(Color color) => $"#{Byte(color.R):X2}{Byte(color.G):X2}{Byte(color.B):X2}";
 
-    /// <param name="changed">Gets each colour that rests, and the last one; after Cancel, the first again.</param>
+    /// <param name="changed">Called with each colour that stays for a moment, and with the final one; after Cancel, with the original one.</param>
     public static void Open(SceneObject parent, Color origin, Action<Color> changed, Action closed)
     {
         var picker = parent.AddColumn("ColorPicker");
@@ -22,7 +22,7 @@ internal static class CreatorColorPickerUI
         code.Changed.Subscribe(text => Take(text.Length == 7 && Color.TryParse(text, out var typed) ? typed : color.Value)).AddTo(picker);
         sliders.Select(static slider => slider.Changed.Skip(1)).Merge().Subscribe(_ => Mix()).AddTo(picker);
         color.Subscribe(now => swatch.Color = now).AddTo(picker);
-        color.Skip(1).Debounce(CreatorSlider.Rest).Where(_ => picker.Active).Subscribe(changed).AddTo(picker);
+        color.Skip(1).Debounce(CreatorSlider.DebounceTime).Where(_ => picker.Active).Subscribe(changed).AddTo(picker);
 
         Slider AddSlider(string name)
         {

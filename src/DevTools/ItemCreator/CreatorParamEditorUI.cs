@@ -134,7 +134,7 @@ public sealed class CreatorParamEditorUI
     {
         var slider = new CreatorSlider(row, param.Type, param.GetValue(_colorIndex));
         _sliders[param.Type] = (slider, write);
-        slider.Rested.Subscribe(Change).AddTo(row);
+        slider.Debounced.Subscribe(Change).AddTo(row);
 
         void Change(int value)
         {
@@ -162,7 +162,7 @@ public sealed class CreatorParamEditorUI
     }
 
     /// <summary>Locked, a parameter has one value for all variations.</summary>
-    /// <returns>Draws the lock anew.</returns>
+    /// <returns>An action that updates the lock's icon.</returns>
     private Action AddLock(SceneObject row, AvatarCreatorVariantParam param)
     {
         var toggle = new CreatorLock(row, "Lock", param.Type + "Lock", !param.IsMultiParam);

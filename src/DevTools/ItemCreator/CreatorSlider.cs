@@ -5,8 +5,8 @@ namespace Tesmira.DevTools;
 /// <summary>A whole number with a slider and a field. A width also has the link to its height.</summary>
 internal sealed class CreatorSlider
 {
-    /// <summary>A value counts when it has not changed for so long.</summary>
-    public static readonly TimeSpan Rest = TimeSpan.FromSeconds(0.1);
+    /// <summary>A value is reported when it hasn't changed for so long.</summary>
+    public static readonly TimeSpan DebounceTime = TimeSpan.FromSeconds(0.1);
 
     private readonly Slider _slider;
     private readonly InputField _field;
@@ -37,9 +37,9 @@ internal sealed class CreatorSlider
     }
 
     public bool IsLinked => _link is { IsOn: true };
-    public Observable<int> Rested => _slider.Changed.Skip(1).Debounce(Rest).Select(static value => (int)value);
+    public Observable<int> Debounced => _slider.Changed.Skip(1).Debounce(DebounceTime).Select(static value => (int)value);
 
-    /// <summary>Does not count as a change: a linked pair would pass it back, over what was typed meanwhile.</summary>
+    /// <summary>Shows a value without reporting a change: linked sliders would send it back, over what was typed meanwhile.</summary>
     public void Show(int value)
     {
         _slider.SetWithoutNotice(value);

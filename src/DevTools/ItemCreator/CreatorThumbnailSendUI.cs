@@ -1,7 +1,7 @@
 namespace Tesmira.DevTools;
 
 /// <summary>Photographs a saved item in each colour and uploads the photos: one as its closet icon, and each as a gacha icon.</summary>
-/// <remarks>A step answers what went wrong, or null. After a failure Send begins again where it must.</remarks>
+/// <remarks>Each step returns what went wrong, or null. After a failure, Send repeats only the steps that it must.</remarks>
 public sealed class CreatorThumbnailSendUI(
     SceneObject parent,
     PartsSet item,

@@ -23,7 +23,7 @@ public sealed partial class CreatorUI
         PoseFront,
     }
 
-    /// <summary>Shows unsaved parameters, past the closet.</summary>
+    /// <summary>Shows unsaved parameters on the avatar directly, without the closet.</summary>
     private static void ShowEdits(PartsSet item, int colorIndex)
     {
         if (item.CategoryEnum is PartsSetCategory.Background or PartsSetCategory.Floor)

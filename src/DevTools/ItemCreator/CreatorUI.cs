@@ -78,7 +78,7 @@ public sealed partial class CreatorUI : DebugPanel
             yield return "クローゼット色丸に #FFFFFF を指定することは推奨されていません。このまま本当に保存しますか？";
     }
 
-    /// <summary>The closet goes back to a live of one's own, which must wait below it.</summary>
+    /// <summary>On air, the live must stay open below the closet, which goes back to it.</summary>
     private void OpenCloset(Router router)
     {
         if (_liveService.IsOnAir)
@@ -94,7 +94,7 @@ public sealed partial class CreatorUI : DebugPanel
     }
 
     /// <summary>Empties the panel.</summary>
-    /// <returns>Ends when the page is left.</returns>
+    /// <returns>A token that is cancelled when the page is left.</returns>
     private CancellationToken BeginPage(string title)
     {
         var left = CancellationTokenSourceHelper.Recreate(ref _page);
@@ -108,7 +108,7 @@ public sealed partial class CreatorUI : DebugPanel
         return left;
     }
 
-    /// <summary>A button of the toolbar that rests while its work runs.</summary>
+    /// <summary>Adds a button to the toolbar, which is disabled while its work runs.</summary>
     private Button AddTool(string name, string label, Func<Task> work)
     {
         Button? button = null;
@@ -268,7 +268,7 @@ public sealed partial class CreatorUI : DebugPanel
             SelectCreatorItem(item);
     }
 
-    /// <summary>With fresh data, so that new and changed items appear, here and in the closet.</summary>
+    /// <summary>Returns to the list of items, with fresh data, so that new and changed items appear here and in the closet.</summary>
     private async Task BackSelectViewAsync()
     {
         var page = BeginPage("編集したいアイテムの選択");

@@ -70,7 +70,7 @@ public sealed partial class DebugView
         Service<NetworkImageCacheService>().ClearCache();
         try
         {
-            // With the list, everything comes back when it is used.
+            // With a new list, bundles are downloaded again when they are used.
             await App.Bundles.UpdateListAsync();
         }
         catch (AssetLoadException error)

@@ -3,7 +3,7 @@ namespace Tesmira.DevTools;
 // Movies, and the light that they are taken in.
 public sealed partial class DebugView
 {
-    private const int LongestMovieSeconds = 100;
+    private const int MaxMovieSeconds = 100;
 
     private static readonly (string Name, string Code)[] LightColors =
     [
@@ -52,7 +52,7 @@ public sealed partial class DebugView
                 return;
             }
             Info("start_recording", label);
-            movies.StartCaptureMovie(OutputPath.Photo, LongestMovieSeconds, option);
+            movies.StartCaptureMovie(OutputPath.Photo, MaxMovieSeconds, option);
         }
 
         void Stop()

@@ -26,7 +26,7 @@ public sealed partial class DebugView
             var stop = _giftSpawning.Token;
             if (await manager.GetGiftMasterForDevelopAsync(stop) is not { } master)
             {
-                // The live keeps the gifts that it knows.
+                // Without the new list, the live keeps the gifts that it has.
                 CancellationTokenSourceHelper.SafeRelease(ref _giftSpawning);
                 return;
             }
@@ -157,7 +157,7 @@ public sealed partial class DebugView
             return;
         using var scope = new ConnectionAutoScope(this, delayMs: 0);
         for (var number = 1; number <= count; number++)
-            // One that is lost does not end the burst.
+            // A comment that fails doesn't end the series.
             Service<ErrorHandler>()
                 .LogError(await Service<MediaRepository>().LiveCommentAsync(Text("send_debug_comment_s", number), mediaId, Lifetime));
     }

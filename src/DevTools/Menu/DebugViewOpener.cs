@@ -37,7 +37,7 @@ public sealed class DebugViewOpener : Component
                 .Prepend(_appDataHolder.PumloId)
                 .DistinctUntilChanged()
                 .Skip(1)
-                .Subscribe(_ => Arm())
+                .Subscribe(_ => ResetForUser())
                 .AddTo(this);
     }
 
@@ -48,7 +48,7 @@ public sealed class DebugViewOpener : Component
             Open();
     }
 
-    /// <summary>Where there is a stick, as in worlds and rooms, the key alone walks. So there it needs Control.</summary>
+    /// <summary>With a joystick on screen, as in worlds and rooms, D alone walks, so there the menu opens with Control+D.</summary>
     private bool IsOpenKey(KeyPress press) =>
         press is { Key: DebugViewOpenKey, Repeated: false }
         && Running
@@ -63,7 +63,7 @@ public sealed class DebugViewOpener : Component
             _debugView.ToggleDebugLayer();
     }
 
-    private void Arm()
+    private void ResetForUser()
     {
         _isFirstOpen = true;
         Owner.Active = true;

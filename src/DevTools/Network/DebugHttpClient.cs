@@ -6,7 +6,7 @@ using Google.Protobuf;
 
 namespace Tesmira.DevTools;
 
-/// <summary>Shows how callers take slow servers, failures and chosen replies: delays first, then may fail, then may answer by itself.</summary>
+/// <summary>Tests how callers deal with slow servers, failures and chosen replies: it delays a call, may fail it, or may answer it itself.</summary>
 public sealed class DebugHttpClient(Core.HttpClient impl, DebugHttpClientConfigFile settings) : IHttpClient
 {
     public async Task<APIResponse<T>> RequestAsync<T>(
@@ -77,7 +77,7 @@ public sealed class DebugHttpClient(Core.HttpClient impl, DebugHttpClientConfigF
 
     private APIResponse<T> Answer<T>(DebugHttpClientJson reply, Func<HttpAnswer, T> read)
     {
-        // No text is a download.
+        // A text is no download, so this fails unless it is Base64 in JSON.
         if (typeof(T) == typeof(byte[]))
             return impl.EvaluateResponseJson<T>(reply.Json, static _ => true);
         if (reply.IsError)

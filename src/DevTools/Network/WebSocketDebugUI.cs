@@ -8,7 +8,7 @@ public sealed class WebSocketDebugUI : LiveRolePanel
     private const int LogCount = 13;
 
     private readonly List<Channel> _channels = [];
-    private readonly List<(long Sent, long Received)> _seen = [];
+    private readonly List<(long Sent, long Received)> _traffic = [];
 
     [Inject]
     private readonly WebSocketServiceListService _webSockets;
@@ -48,7 +48,7 @@ public sealed class WebSocketDebugUI : LiveRolePanel
             row.AddText("Name", $"{type}");
             _channels.Add(new Channel(row.AddText("State"), row.AddText("Sent"), row.AddText("Received"), new(Content.AddColumn("Log"), LogCount)));
         }
-        App.Frame.Each(Stage.Update).Subscribe(_ => NoteTraffic()).AddTo(this);
+        App.Frame.Each(Stage.Update).Subscribe(_ => RecordTraffic()).AddTo(this);
     }
 
     protected override void Refresh()
@@ -63,28 +63,28 @@ public sealed class WebSocketDebugUI : LiveRolePanel
     }
 
     /// <summary>Reads the services' counters, so that they need not know this panel.</summary>
-    private void NoteTraffic()
+    private void RecordTraffic()
     {
         var services = _webSockets.GetAllWebSocketServices();
         for (var i = 0; i < services.Count; i++)
         {
             var service = services[i];
-            if (i == _seen.Count)
+            if (i == _traffic.Count)
                 Follow(service);
             if (ChannelOf(service) is not { } channel)
                 continue;
             channel.Service = service;
-            if (service.BytesSent != _seen[i].Sent)
+            if (service.BytesSent != _traffic[i].Sent)
                 channel.LastSend = App.Time.Real;
-            if (service.BytesReceived != _seen[i].Received)
+            if (service.BytesReceived != _traffic[i].Received)
                 channel.LastReceive = App.Time.Real;
-            _seen[i] = (service.BytesSent, service.BytesReceived);
+            _traffic[i] = (service.BytesSent, service.BytesReceived);
         }
     }
 
     private void Follow(WebSocketService service)
     {
-        _seen.Add((service.BytesSent, service.BytesReceived));
+        _traffic.Add((service.BytesSent, service.BytesReceived));
         service
             .OnLog.Subscribe(line =>
                 (ChannelOf(service) ?? _channels.Find(known => known.Service == service))?.Log.AddText(Masked(line), Color.Black)

@@ -74,7 +74,7 @@ public sealed class DiagnosticsUI : Component
         _networkOutLabel.Text = RateText((_traffic.Sent - before.Sent) / seconds);
     }
 
-    /// <summary>Hands over the frames and the real seconds that have passed, whenever enough seconds have.</summary>
+    /// <summary>Calls the action at an interval, with the frames and the real seconds that have passed.</summary>
     private sealed class Interval(float seconds, Action<int, float> action)
     {
         private double _start = App.Time.Real;

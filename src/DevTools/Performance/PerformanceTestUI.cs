@@ -1,6 +1,6 @@
 namespace Tesmira.DevTools;
 
-/// <summary>Switches for what costs time. They hold until the program ends.</summary>
+/// <summary>Switches for features that cost performance. They apply until the program ends.</summary>
 public sealed class PerformanceTestUI : DebugPanel
 {
     [Inject]
@@ -40,7 +40,7 @@ public sealed class PerformanceTestUI : DebugPanel
         AddSwitch("spring_bone", _config.DisableSpringBone);
     }
 
-    /// <param name="apply">Answers what the result line says.</param>
+    /// <param name="apply">Returns the text of the result line.</param>
     private static (string Label, Func<string> Apply) Choice(string label, Func<string> apply) => (label, apply);
 
     private static string SetSamples(int count)
@@ -89,13 +89,13 @@ public sealed class PerformanceTestUI : DebugPanel
         return Text(rate is null ? "reset_tracking_fps" : "set_tracking_fps_to", rate);
     }
 
-    /// <summary>The tracker reads its rate when it starts.</summary>
+    /// <summary>Restarts the face tracker, since it reads its frame rate when it starts.</summary>
     private async Task RestartFaceTrackerAsync()
     {
         if (_config.DisableFaceTracker.Value)
             return;
         _config.DisableFaceTracker.Value = true;
-        // Also when the panel goes meanwhile: nobody else would switch it on again.
+        // Without a token, so that it is switched on again even if the panel closes meanwhile.
         await App.Frame.Next();
         _config.DisableFaceTracker.Value = false;
     }

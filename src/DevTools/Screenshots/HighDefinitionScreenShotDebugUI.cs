@@ -1,9 +1,9 @@
 namespace Tesmira.DevTools;
 
-/// <summary>Screenshots of a chosen size and smoothness.</summary>
+/// <summary>Takes screenshots of a chosen size and anti-aliasing.</summary>
 public sealed class HighDefinitionScreenShotDebugUI : DebugPanel
 {
-    private const int LongestSide = 8192;
+    private const int MaxSide = 8192;
 
     private static readonly (string Label, int Width, int Height)[] Presets =
     [
@@ -60,11 +60,11 @@ public sealed class HighDefinitionScreenShotDebugUI : DebugPanel
         if (
             !int.TryParse(widthText, out var width)
             || !int.TryParse(heightText, out var height)
-            || width is < 1 or > LongestSide
-            || height is < 1 or > LongestSide
+            || width is < 1 or > MaxSide
+            || height is < 1 or > MaxSide
         )
         {
-            ShowErrorMessage(Text("screenshot_bad_size", LongestSide));
+            ShowErrorMessage(Text("screenshot_bad_size", MaxSide));
             return;
         }
         Owner.Active = false;

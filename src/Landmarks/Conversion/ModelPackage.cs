@@ -7,8 +7,8 @@ using System.Text.Json.Nodes;
 namespace Tesmira.Landmarks;
 
 /// <summary>
-/// Brings the MediaPipe models (Apache-2.0) from their npm package and converts them to ONNX. That is done once for a machine: every
-/// checkout copies them from the user's cache.
+/// Downloads the MediaPipe models (Apache-2.0) from their npm package and converts them to ONNX. This is done once on each machine: every checkout
+/// copies them from the user's cache.
 /// </summary>
 public static class ModelPackage
 {
@@ -16,8 +16,8 @@ public static class ModelPackage
     public const string FolderName = "MediaPipeModels";
     private const string Package = "@mediapipe/holistic@0.5.1675471629";
 
-    /// <summary>Raise it with the package, and whenever the converter writes something else.</summary>
-    private const string Edition = "models-1";
+    /// <summary>Increase it with the package's version, and whenever the converter's output changes.</summary>
+    private const string CacheVersion = "models-1";
 
     private static readonly string[] Models =
     [
@@ -29,7 +29,7 @@ public static class ModelPackage
         PoseLandmarker.Model,
     ];
 
-    /// <summary>What checkouts of this machine share.</summary>
+    /// <summary>The cache that all checkouts on this machine share.</summary>
     private static string CacheFolder { get; } =
         Path.Combine(
             Environment.GetEnvironmentVariable("XDG_CACHE_HOME")
@@ -37,10 +37,10 @@ public static class ModelPackage
             "tesmira"
         );
 
-    /// <summary>Sees to it that the folder holds the models.</summary>
+    /// <summary>Copies the models to the folder, unless it has them.</summary>
     public static void Install(string folder)
     {
-        var cached = Path.Combine(CacheFolder, Edition);
+        var cached = Path.Combine(CacheFolder, CacheVersion);
         if (!Directory.Exists(cached))
             Fetch(cached);
         Directory.CreateDirectory(folder);
@@ -77,7 +77,7 @@ public static class ModelPackage
     private static byte[] Convert(TfLiteModel model) =>
         new OnnxConverter(model).Convert([.. model.Outputs.Where(output => model.Tensors[output].Shape is not [_, 256, 256, _])]);
 
-    /// <summary>Tries again when the package stops in the middle, which npm itself does not.</summary>
+    /// <summary>Retries when the download breaks off in the middle, since npm itself doesn't.</summary>
     private static string Download(string folder)
     {
         var start = new ProcessStartInfo(

@@ -1,6 +1,6 @@
 namespace Tesmira.Landmarks;
 
-// The face model looks a second time at lips and eyes. The operators that cut these regions out are its own.
+// The face model refines lips and eyes in a second pass. It cuts these regions out with custom operators.
 internal sealed partial class OnnxConverter
 {
     private const string RegionCrop = "Landmarks2TransformMatrix";
@@ -86,8 +86,8 @@ internal sealed partial class OnnxConverter
     private sealed record CropOptions(int Left, int Height, int Width, int Right, float ScaleX, float ScaleY, int[] Region)
     {
         /// <summary>
-        /// From a FlexBuffers map, whose values of four bytes each are sorted by the names of their keys. The format tells places as distances
-        /// backwards, beginning at the end, and the length of a list stands before the list.
+        /// From a FlexBuffers map, whose values of four bytes each are sorted by the names of their keys. The format stores positions as offsets
+        /// backwards, beginning at the end, and the length of a list before the list.
         /// </summary>
         public static CropOptions Read(byte[] map)
         {

@@ -20,7 +20,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
     public byte[] Convert(int[] outputs)
     {
         foreach (var input in model.Inputs)
-            _values[input] = ToInside(_graph.Input(model.Tensors[input].Name, Shape(input)), input);
+            _values[input] = ToChannelsFirst(_graph.Input(model.Tensors[input].Name, Shape(input)), input);
         var needed = outputs.ToHashSet();
         foreach (var op in Enumerable.Reverse(model.Operators).Where(op => needed.Contains(op.Output)))
             needed.UnionWith(op.Inputs);
@@ -30,7 +30,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
             else
                 _values[op.Output] = Translate(op);
         foreach (var output in outputs)
-            _graph.Output(model.Tensors[output].Name, ToOutside(output), Shape(output));
+            _graph.Output(model.Tensors[output].Name, ToChannelsLast(output), Shape(output));
         if (RegionCrops.Any())
             OutputRefinedMesh();
         return _graph.ToFile();
@@ -64,7 +64,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
                 ("keepdims", options.Byte(0))
             ),
             OperatorCode.FullyConnected => Connect(op),
-            OperatorCode.Reshape => ToInside(_graph.Reshape(ToOutside(input), shape), op.Output),
+            OperatorCode.Reshape => ToChannelsFirst(_graph.Reshape(ToChannelsLast(input), shape), op.Output),
             OperatorCode.StridedSlice => Slice(op),
             OperatorCode.Custom => TranslateCustom(op),
             _ => throw new NotSupportedException($"TFLite operator {op.Code}"),
@@ -136,7 +136,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
     private string Connect(TfLiteOperator op)
     {
         var shape = Shape(op.Inputs[1]);
-        var rows = _graph.Reshape(ToOutside(op.Inputs[0]), -1, shape[1]);
+        var rows = _graph.Reshape(ToChannelsLast(op.Inputs[0]), -1, shape[1]);
         var weights = _graph.Floats(Floats(op.Inputs[1]), shape);
         var bias = _graph.Floats(Floats(op.Inputs[2]), shape[0]);
         return Activate(op.Options!.Byte(0), _graph.Node("Gemm", [rows, weights, bias], ("transB", 1)));
@@ -148,7 +148,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
         var steps = Ints(op.Inputs[3]);
         var ends = _graph.Ints([.. starts.Select((start, axis) => start + Shape(op.Output)[axis] * steps[axis])]);
         var axes = _graph.Ints([.. Enumerable.Range(0, starts.Length)]);
-        return ToInside(_graph.Node("Slice", [ToOutside(op.Inputs[0]), _graph.Ints(starts), ends, axes, _graph.Ints(steps)]), op.Output);
+        return ToChannelsFirst(_graph.Node("Slice", [ToChannelsLast(op.Inputs[0]), _graph.Ints(starts), ends, axes, _graph.Ints(steps)]), op.Output);
     }
 
     /// <summary>Many operators of TFLite apply an activation to their result, and name it by its number.</summary>
@@ -190,7 +190,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
 
     private int Axis(int axis, int tensor) => IsImage(tensor) ? Array.IndexOf(ChannelsFirst, (axis + 4) % 4) : axis;
 
-    private string ToInside(string value, int tensor) => IsImage(tensor) ? _graph.Transpose(value, ChannelsFirst) : value;
+    private string ToChannelsFirst(string value, int tensor) => IsImage(tensor) ? _graph.Transpose(value, ChannelsFirst) : value;
 
-    private string ToOutside(int tensor) => IsImage(tensor) ? _graph.Transpose(_values[tensor], ChannelsLast) : _values[tensor];
+    private string ToChannelsLast(int tensor) => IsImage(tensor) ? _graph.Transpose(_values[tensor], ChannelsLast) : _values[tensor];
 }

@@ -13,17 +13,17 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapPost("v2/closed_chat/avatar_stamp/upload/start", (HttpContext context) => StartStamps(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v2/closed_chat/avatar_stamp/upload/start", (HttpContext context) => StartStamps(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<Uploaded<StampHash>>("v2/closed_chat/avatar_stamp/upload/end", EndStamps);
-        routes.Gateway.MapPost("v2/closed_chat/reaction/stamp/upload/start", (HttpContext context) => StartReactions(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v2/closed_chat/reaction/stamp/upload/start", (HttpContext context) => StartReactions(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<Uploaded<ReactionHash>>("v2/closed_chat/reaction/stamp/upload/end", EndReactions);
         routes.Gateway.MapCall<WantedMinis>("v2/mini_avatar/upload/start", StartMinis);
         routes.Gateway.MapCall<UploadedMinis>("v2/mini_avatar/upload/end", EndMinis);
         routes.Gateway.MapCall<DeletedLook>("v2/mini_avatar/delete_and_shift", DeleteMini);
         routes.Host.MapGet("users/{id}/new-stamps", (string id, string? language) => images.FindNew(id, language ?? "", StampKinds));
         routes.Host.MapGet("users/{id}/new-mini-avatars", (string id) => images.FindNew(id, "", "mini"));
-        routes.Host.MapPost("users/{id}/new-stamps/shown", (string id) => images.NoteShown(id, StampKinds));
-        routes.Host.MapPost("users/{id}/new-mini-avatars/shown", (string id) => images.NoteShown(id, "mini"));
+        routes.Host.MapPost("users/{id}/new-stamps/shown", (string id) => images.MarkShown(id, StampKinds));
+        routes.Host.MapPost("users/{id}/new-mini-avatars/shown", (string id) => images.MarkShown(id, "mini"));
     }
 
     private IResult StartStamps(User user)

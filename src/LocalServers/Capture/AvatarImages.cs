@@ -1,6 +1,5 @@
 using System.Security.Cryptography;
 using System.Text;
-using System.Text.Json;
 
 namespace Tesmira.LocalServers;
 
@@ -31,21 +30,21 @@ internal readonly record struct AvatarImageSlot(string User, AvatarImageKind Ima
 )]
 internal sealed class AvatarImages(Database database, Uploads uploads, ServerOptions options)
 {
-    private readonly AvatarImageKind[] _all = Read(Path.Combine(options.ContentFolder, "master", "avatar-images.json"));
+    private readonly AvatarImageKind[] _all = MasterTable.Read<AvatarImageKind>(options, "avatar-images");
 
     public IEnumerable<AvatarImageKind> Of(params string[] kinds) => _all.Where(image => kinds.Contains(image.Kind));
 
     public AvatarImageKind Find(int id, params string[] kinds) =>
         Of(kinds).FirstOrDefault(image => image.Id == id) ?? throw new RefusedException(ErrorCode.PictureRefused, $"There is no image {id}.");
 
-    /// <summary>Where the image is to be put, as often as it takes until the address expires.</summary>
+    /// <summary>The address for uploading the image. It works repeatedly until it expires.</summary>
     public string Sign(AvatarImageSlot slot) => uploads.Sign(slot.User, slot.UploadPath);
 
-    /// <summary>Puts the uploads to use: all of them or, when one is missing or not what its hash says, none.</summary>
+    /// <summary>Stores the uploaded images: all of them, or none if one is missing or doesn't match its hash.</summary>
     public void Accept(IEnumerable<(AvatarImageSlot Slot, string Hash)> images, string nonce, string key) =>
         database.Write(connection =>
         {
-            // Reading an image takes a while, in which nobody else can write.
+            // Without duplicates, since reading an image takes a while and blocks all other writes.
             foreach (var (slot, hash) in images.Distinct())
             {
                 if (uploads.Read(slot.UploadPath) is not { } file || !IsWebP(file) || HashOf(file, nonce + key) != hash)
@@ -96,15 +95,15 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
             return shown.OrderBy(image => image.Look).ToList();
         });
 
-    /// <summary>Only now are they no longer new: the answer that brought them may have been lost.</summary>
-    public void NoteShown(string user, params string[] kinds) =>
+    /// <summary>Marks the images as shown. This is a call of its own, since the response that delivered them may have been lost.</summary>
+    public void MarkShown(string user, params string[] kinds) =>
         database.Write(connection =>
         {
             foreach (var kind in kinds)
                 connection.Execute("UPDATE avatar_images SET is_new = 0 WHERE user = ?1 AND kind = ?2", user, kind);
         });
 
-    /// <summary>Of a stamp for two, users give only their avatars; what lies behind and before them is the same for everybody.</summary>
+    /// <summary>Adds the layers behind and in front of a stamp for two. Users upload only the avatars; the rest is the same for everybody.</summary>
     private byte[][] Frame(AvatarImageKind image, IEnumerable<byte[]> avatars, string language)
     {
         return image.Kind == "pair" ? [Shared("back"), .. avatars, Shared(language == "ja" ? "ja" : "en")] : [.. avatars];
@@ -115,9 +114,6 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
     private static bool IsWebP(ReadOnlySpan<byte> file) => file.Length > 12 && file.StartsWith("RIFF"u8) && file[8..].StartsWith("WEBP"u8);
 
     private static string HashOf(byte[] file, string suffix) => Convert.ToHexStringLower(MD5.HashData([.. file, .. Encoding.UTF8.GetBytes(suffix)]));
-
-    private static AvatarImageKind[] Read(string file) =>
-        File.Exists(file) ? JsonSerializer.Deserialize<AvatarImageKind[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
 }
 
 internal sealed record ShownImage(string Name, int Look, byte[][] Layers);

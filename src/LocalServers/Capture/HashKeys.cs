@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>What goes into the hash of an uploaded avatar image, for each product. The host passes them on to the view.</summary>
+/// <summary>The secret parts of the hashes of uploaded avatar images, one for each kind of image. The host passes them on to the view.</summary>
 public sealed record AvatarImageHashKeys(string AvatarStamp, string ReactionStamp, string MiniAvatar);
 
 /// <summary>The setting "servers/hash-keys.json". Where it is missing or unreadable, new keys are drawn and written there.</summary>
@@ -24,7 +24,7 @@ internal sealed class HashKeys(ServerOptions options)
         {
             // Keys matter only within one upload, so new ones lose nothing.
         }
-        var keys = new AvatarImageHashKeys(Draw(), Draw(), Draw());
+        var keys = new AvatarImageHashKeys(MakeKey(), MakeKey(), MakeKey());
         try
         {
             File.WriteAllText(file, JsonSerializer.Serialize(keys, Calls.Format));
@@ -35,6 +35,6 @@ internal sealed class HashKeys(ServerOptions options)
         }
         return keys;
 
-        static string Draw() => RandomNumberGenerator.GetString("abcdefghijklmnopqrstuvwxyz0123456789", KeyLength);
+        static string MakeKey() => RandomNumberGenerator.GetString("abcdefghijklmnopqrstuvwxyz0123456789", KeyLength);
     }
 }

@@ -6,8 +6,8 @@ namespace Tesmira.LocalServers;
 /// <summary>The catalogue of items, and the looks that users save.</summary>
 internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItems creatorItems) : IFeature
 {
-    /// <summary>As many looks as one can have, each with as many items as it can hold.</summary>
-    private const int LargestWardrobe = 8 << 20;
+    /// <summary>The largest request in bytes: as many looks as a user can have, each with as many items as it can hold.</summary>
+    private const int MaxLooksBytes = 8 << 20;
 
     public void Map(Routes routes)
     {
@@ -16,10 +16,10 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
             () => Gateway.Answer(new Api.AvatarMasterResponse(catalogue.Master) { Creators = { creatorItems.All() } })
         );
         routes.Gateway.MapCall<SomeUser>("v1/avatar/get", Get);
-        routes.Gateway.MapPost("v1/avatar/list", (HttpContext context) => List(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v1/avatar/list", (HttpContext context) => List(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<SomeLook>("v1/avatar/select", Select);
         routes.Gateway.MapCall<OneLook>("v1/avatar/update", Update);
-        routes.Gateway.MapCall<AllLooks>("v1/avatar/update/multi", Replace).TakesUpTo(LargestWardrobe);
+        routes.Gateway.MapCall<AllLooks>("v1/avatar/update/multi", Replace).TakesUpTo(MaxLooksBytes);
         routes.Gateway.MapCall<SomeLook>("v1/avatar/delete", Delete);
     }
 

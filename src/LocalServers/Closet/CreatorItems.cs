@@ -14,10 +14,10 @@ internal sealed class CreatorItems(Database database, Catalogue catalogue, TimeP
     /// <summary>Far above the ids of the catalogue.</summary>
     private const int FirstId = 900_000;
 
-    /// <summary>For each body of each row of "creator-bases". A base has the id of its item.</summary>
+    /// <summary>One for each body of each row of "creator-bases". A base has the id of its item.</summary>
     public IReadOnlyList<CreatorBase> Bases { get; } =
     [
-        .. from row in GachaCatalogue.Read<BaseRow>(options, "creator-bases")
+        .. from row in MasterTable.Read<BaseRow>(options, "creator-bases")
         from set in catalogue.Master.PartsSets
         where set.CodeName.StartsWith(row.Code + "_", StringComparison.Ordinal)
         select new CreatorBase
@@ -37,7 +37,7 @@ internal sealed class CreatorItems(Database database, Catalogue catalogue, TimeP
 
     public List<Api.Creator> All() => database.Read(connection => connection.Select("SELECT item FROM creator_items ORDER BY id", Read));
 
-    /// <summary>Null for an id that is none of theirs.</summary>
+    /// <summary>Null if no creator item has this id.</summary>
     public Api.Creator? Find(int id) =>
         database.Read(connection => connection.Select("SELECT item FROM creator_items WHERE id = ?1", Read, id)).FirstOrDefault();
 

@@ -17,8 +17,8 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
     {
         var creator = routes.Gateway.MapGroup("v2/avatar/creator").DebugOnly();
         creator.MapGet("base/all_list", ListBases);
-        creator.MapCall<Order>("item/create", Create);
-        creator.MapCall<Order>("item/update", Update);
+        creator.MapCall<ItemRequest>("item/create", Create);
+        creator.MapCall<ItemRequest>("item/update", Update);
         creator.MapCall<Icons>("item/thumbnail/upload/start", StartUpload);
         creator.MapCall<Icons>("item/thumbnail/upload/end", EndUpload);
         uploads.Serve(routes, IconFolder);
@@ -26,11 +26,13 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
 
     private IResult ListBases() => Gateway.Answer(new Api.AvatarCreatorBaseAllListResponse { CreatorBases = { items.Bases } });
 
-    private IResult Create(User maker, Order order) =>
-        Gateway.Answer(new Api.AvatarCreatorItemCreateResponse { Creator = items.Create(maker, order.Item.BaseId, item => Describe(item, order)) });
+    private IResult Create(User maker, ItemRequest request) =>
+        Gateway.Answer(
+            new Api.AvatarCreatorItemCreateResponse { Creator = items.Create(maker, request.Item.BaseId, item => Describe(item, request)) }
+        );
 
-    private IResult Update(User maker, Order order) =>
-        Gateway.Answer(new Api.AvatarCreatorItemUpdateResponse { Creator = items.Change(maker, order.Item.Id, item => Describe(item, order)) });
+    private IResult Update(User maker, ItemRequest request) =>
+        Gateway.Answer(new Api.AvatarCreatorItemUpdateResponse { Creator = items.Change(maker, request.Item.Id, item => Describe(item, request)) });
 
     private IResult StartUpload(User maker, Icons icons) =>
         Gateway.Answer(
@@ -55,24 +57,24 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
 
     private static string ThumbnailOf(Api.Creator item) => $"creator{item.Id}";
 
-    /// <summary>That of the item first, then one for each colour.</summary>
+    /// <summary>The paths of the icons: the item's own first, then one for each colour.</summary>
     private static IEnumerable<string> IconsOf(Api.Creator item, int count) =>
         count is >= 1 and <= MaxColors + 1
             ? Enumerable.Range(0, count).Select(color => $"{IconFolder}/{ThumbnailOf(item)}{(color == 0 ? "" : $"_{color:0000}")}.png")
             : throw new RefusedException(ErrorCode.NotUnderstood, $"An item has 1 to {MaxColors + 1} icons.");
 
-    private static void Describe(Api.Creator item, Order order)
+    private static void Describe(Api.Creator item, ItemRequest request)
     {
-        var (wish, parameters) = order;
-        if (wish.Type is not ("Free" or "Reward" or "Purchased" or "Unavailable") || wish.Name.Length > MaxTextLength)
+        var (fields, parameters) = request;
+        if (fields.Type is not ("Free" or "Reward" or "Purchased" or "Unavailable") || fields.Name.Length > MaxTextLength)
             throw new RefusedException(ErrorCode.NotUnderstood, $"An item needs a known type, and a name of at most {MaxTextLength} characters.");
-        if (wish.Colors.Count > MaxColors || !wish.Colors.All(HexColor.IsMatch))
+        if (fields.Colors.Count > MaxColors || !fields.Colors.All(HexColor.IsMatch))
             throw new RefusedException(ErrorCode.NotUnderstood, $"An item has at most {MaxColors} colours, each as #RRGGBB.");
-        item.ExternalUse = wish.ExternalUse;
-        item.Type = wish.Type;
-        item.InternalName = wish.Name;
+        item.ExternalUse = fields.ExternalUse;
+        item.Type = fields.Type;
+        item.InternalName = fields.Name;
         item.ClosetColors.Clear();
-        item.ClosetColors.Add(wish.Colors.DefaultIfEmpty("#4C4C4C"));
+        item.ClosetColors.Add(fields.Colors.DefaultIfEmpty("#4C4C4C"));
         foreach (var (type, values) in parameters ?? [])
         {
             var known = item.VariantParams.FirstOrDefault(parameter => parameter.Type == type);
@@ -83,12 +85,12 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
         }
     }
 
-    private sealed record Order(
-        [property: JsonPropertyName("creatorAvatar")] Wish Item,
+    private sealed record ItemRequest(
+        [property: JsonPropertyName("creatorAvatar")] ItemFields Item,
         [property: JsonPropertyName("creatorAvatarVariantParams")] IReadOnlyList<Parameter>? Parameters = null
     );
 
-    private sealed record Wish(
+    private sealed record ItemFields(
         [property: JsonPropertyName("externalUse")] bool ExternalUse,
         string Type,
         [property: JsonPropertyName("internalName")] string Name,

@@ -4,7 +4,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>A saved look as it travels and as it is kept. Whoever reads it later can rely on its fields.</summary>
+/// <summary>A saved look in the form in which it is sent and stored. Every stored look has all of these fields.</summary>
 public sealed record Look(
     int Id,
     string BaseBody,
@@ -18,13 +18,13 @@ public sealed record Look(
     decimal Tall = 0
 )
 {
-    private const int LongestName = 100;
-    private const int MostItems = 200;
+    private const int MaxNameLength = 100;
+    private const int MaxItems = 200;
 
     /// <summary>Whether it is small and sane enough to be handed to everybody who sees its wearer.</summary>
     public bool IsWithinBounds() =>
-        Name is not { Length: > LongestName }
-        && PartsSets.Count <= MostItems
+        Name is not { Length: > MaxNameLength }
+        && PartsSets.Count <= MaxItems
         && AreWords(Skincolor, SkinHexColor1, SkinHexColor2, SkinHexColor3)
         && AreWithin(10, Bustsize, Tall)
         && PartsSets.All(item =>

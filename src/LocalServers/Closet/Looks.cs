@@ -16,7 +16,7 @@ namespace Tesmira.LocalServers;
 )]
 internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems creatorItems)
 {
-    private const int MostLooks = 100;
+    private const int MaxLooks = 100;
 
     private static readonly string[] AllColors = [.. Enumerable.Range(1, 10).Select(color => $"{color}")];
 
@@ -65,7 +65,7 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
             user,
             (connection, count) =>
             {
-                CheckId(look.Id, Math.Min(count + 1, MostLooks));
+                CheckId(look.Id, Math.Min(count + 1, MaxLooks));
                 Put(connection, user, look);
             }
         );
@@ -76,8 +76,8 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
             user,
             (connection, _) =>
             {
-                if (looks.Count is 0 or > MostLooks)
-                    throw new RefusedException(ErrorCode.LookRefused, $"A user has 1 to {MostLooks} looks.");
+                if (looks.Count is 0 or > MaxLooks)
+                    throw new RefusedException(ErrorCode.LookRefused, $"A user has 1 to {MaxLooks} looks.");
                 CheckId(current, looks.Count);
                 connection.Execute("DELETE FROM looks WHERE user = ?1", user);
                 foreach (var (id, look) in looks.Index())
@@ -126,7 +126,7 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
             throw new RefusedException(ErrorCode.LookRefused, $"There is no look {id}.");
     }
 
-    /// <summary>Nobody wears what does not exist or belongs to somebody else.</summary>
+    /// <summary>Refuses items that don't exist or that the user doesn't own.</summary>
     private void Put(SqliteConnection connection, string user, Look look)
     {
         if (look.BaseBody is not ("F001" or "M001"))

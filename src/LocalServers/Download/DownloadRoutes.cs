@@ -2,7 +2,7 @@ using Microsoft.Extensions.FileProviders;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Asset bundles, and the plain files that other addresses of the configuration hold.</summary>
+/// <summary>Serves asset bundles, and the plain files at the other addresses in the configuration.</summary>
 internal sealed class DownloadRoutes(ServerOptions options, ServerAddress address) : IFeature
 {
     public void Map(Routes routes) =>
@@ -11,7 +11,7 @@ internal sealed class DownloadRoutes(ServerOptions options, ServerAddress addres
     public static void ServeFiles(WebApplication app, string contentFolder)
     {
         Serve(app, Path.Combine(contentFolder, "bundles"), "/bundles");
-        // What the list named when a program began, though content was made anew since.
+        // Older bundles, for programs that read the list before the content was rebuilt.
         Serve(app, Path.Combine(contentFolder, "replaced-bundles"), "/bundles");
         app.Use(ServeResized);
         // Production and development have the same files under different names.
@@ -34,7 +34,7 @@ internal sealed class DownloadRoutes(ServerOptions options, ServerAddress addres
         return reply;
     }
 
-    /// <summary>A picture may be asked for with its size behind the address; here it comes as large as it is.</summary>
+    /// <summary>A picture's address may end with a size. It is ignored here, and the picture is sent in its full size.</summary>
     private static Task ServeResized(HttpContext context, RequestDelegate next)
     {
         var path = context.Request.Path.Value!;

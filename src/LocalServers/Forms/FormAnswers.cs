@@ -14,12 +14,12 @@ namespace Tesmira.LocalServers;
 internal sealed class FormAnswers(Database database, FormCatalogue catalogue, FormPictures pictures, TimeProvider time)
 {
     private const int MaxTextLength = 4000;
-    private DateTimeOffset? _began;
+    private DateTimeOffset? _calendarStart;
 
     public DateTimeOffset EndOf(FormCatalogue.Form form)
     {
-        _began ??= Begin();
-        return _began.Value.AddDays(form.Days);
+        _calendarStart ??= ReadCalendarStart();
+        return _calendarStart.Value.AddDays(form.Days);
     }
 
     public bool IsExpired(FormCatalogue.Form form) => EndOf(form) <= time.GetUtcNow();
@@ -78,7 +78,7 @@ internal sealed class FormAnswers(Database database, FormCatalogue catalogue, Fo
             _ => !section.IsRequired || answer.Text != "",
         };
 
-    private DateTimeOffset Begin() =>
+    private DateTimeOffset ReadCalendarStart() =>
         database.Write(connection =>
         {
             // Rounded down, so that forms close on the full hour.

@@ -1,14 +1,12 @@
-using System.Text.Json;
-
 namespace Tesmira.LocalServers;
 
 /// <summary>The forms with their sections, and the post codes: the tables "forms", "form-sections" and "post-codes".</summary>
 internal sealed class FormCatalogue(ServerOptions options)
 {
-    private readonly Section[] _sections = Read<Section>(options, "form-sections");
-    private readonly Address[] _addresses = Read<Address>(options, "post-codes");
+    private readonly Section[] _sections = MasterTable.Read<Section>(options, "form-sections");
+    private readonly Address[] _addresses = MasterTable.Read<Address>(options, "post-codes");
 
-    public IReadOnlyList<Form> Forms { get; } = Read<Form>(options, "forms");
+    public IReadOnlyList<Form> Forms { get; } = MasterTable.Read<Form>(options, "forms");
 
     public IEnumerable<Section> SectionsOf(Form form) => _sections.Where(section => section.Form == form.Id);
 
@@ -31,17 +29,12 @@ internal sealed class FormCatalogue(ServerOptions options)
 
     public Address? FindAddress(string postCode) => _addresses.FirstOrDefault(address => address.Code == NormalPostCode(postCode));
 
-    private static T[] Read<T>(ServerOptions options, string table) =>
-        Path.Combine(options.ContentFolder, "master", table + ".json") is var file && File.Exists(file)
-            ? JsonSerializer.Deserialize<T[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)!
-            : [];
-
     // Every text is "English|Japanese".
 
     /// <param name="Days">For how long it is open, from the day on which the servers first offered forms.</param>
     internal sealed record Form(int Id, string Title, int Days, bool Restricts, string Caption = "");
 
-    /// <param name="Choices">Apart by ";". Their ids count from 1.</param>
+    /// <param name="Choices">Separated by ";". Their ids count from 1.</param>
     internal sealed record Section(
         int Id,
         int Form,
@@ -56,7 +49,7 @@ internal sealed class FormCatalogue(ServerOptions options)
     {
         public Api.FormSectionType Kind => Enum.Parse<Api.FormSectionType>(Type);
 
-        /// <summary>The program submits no form without a post code or an avatar that it asks for.</summary>
+        /// <summary>Post codes and avatars are always required, since the program submits no form without them.</summary>
         public bool IsRequired => Required || Kind is Api.FormSectionType.PostCode or Api.FormSectionType.AvatarUpload;
 
         public string[] ChoiceList => Choices.Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);

@@ -14,7 +14,7 @@ internal sealed class FormPictures(Database database, ServerAddress address) : I
 {
     private const string Marker = "forms/picture?key=";
 
-    /// <summary>For each user and section; beyond that the oldest go, but never the submitted one.</summary>
+    /// <summary>For each user and section. Beyond this the oldest are deleted, but never the submitted one.</summary>
     private const int MaxKept = 4;
 
     public void Map(Routes routes) =>

@@ -12,7 +12,7 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
     public void Map(Routes routes)
     {
         var forms = routes.Gateway.MapGroup("v2/form_submission");
-        forms.MapGet("list", (HttpContext context) => List(Gateway.Asker(context)));
+        forms.MapGet("list", (HttpContext context) => List(Gateway.CurrentUser(context)));
         forms.MapMessage<Api.FormSubmissionGetRequest>("get", Get);
         forms.MapMessage<Api.FormSubmissionGetAddressRequest>("get/address", FindAddress);
         forms.MapMessage<Api.FormSubmissionGetUploadUrlRequest>("get/upload_url", UploadUrl);
@@ -112,7 +112,7 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
 
     private async Task<IResult> UploadAsync(HttpContext context, long formId, long sectionId)
     {
-        var user = Gateway.Asker(context);
+        var user = Gateway.CurrentUser(context);
         var form = answers.FindOpen(user, formId);
         var section = FindPictureSection(form, sectionId);
         using var file = new MemoryStream();

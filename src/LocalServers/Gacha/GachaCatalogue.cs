@@ -1,5 +1,3 @@
-using System.Text.Json;
-using System.Text.Json.Serialization;
 using Google.Protobuf.WellKnownTypes;
 
 namespace Tesmira.LocalServers;
@@ -7,16 +5,15 @@ namespace Tesmira.LocalServers;
 /// <summary>All gachas, from the tables "gachas", "gacha-prizes", "gacha-prices" and "gacha-steps".</summary>
 internal sealed class GachaCatalogue
 {
-    private static readonly JsonSerializerOptions Format = new(JsonSerializerDefaults.Web) { Converters = { new JsonStringEnumConverter() } };
-
     public GachaCatalogue(ServerOptions options, Catalogue items)
     {
-        var prizes = Read<PrizeRow>(options, "gacha-prizes").ToLookup(row => row.Gacha);
-        var prices = Read<GachaPrice>(options, "gacha-prices").ToLookup(row => row.Gacha);
-        var steps = Read<StepRow>(options, "gacha-steps").ToLookup(row => row.Gacha);
+        var prizes = MasterTable.Read<PrizeRow>(options, "gacha-prizes").ToLookup(row => row.Gacha);
+        var prices = MasterTable.Read<GachaPrice>(options, "gacha-prices").ToLookup(row => row.Gacha);
+        var steps = MasterTable.Read<StepRow>(options, "gacha-steps").ToLookup(row => row.Gacha);
         All =
         [
-            .. Read<GachaRow>(options, "gachas")
+            .. MasterTable
+                .Read<GachaRow>(options, "gachas")
                 .Select(row => new Gacha(
                     row.Id,
                     row.Group,
@@ -27,12 +24,12 @@ internal sealed class GachaCatalogue
                         .. row
                             .Outfit.Split(' ', StringSplitOptions.RemoveEmptyEntries)
                             .Select(worn => worn.Split(':'))
-                            .Select(worn => Ware.Of(items, worn[0], int.Parse(worn[1]))),
+                            .Select(worn => ColoredItem.Of(items, worn[0], int.Parse(worn[1]))),
                     ],
                     [
                         .. from prize in prizes[row.Id]
                         from color in prize.Colors.Split(' ').Select(int.Parse)
-                        select new Prize(prize.Id * 100 + color, prize.Id, prize.Name, prize.Rarity, Ware.Of(items, prize.Code, color)),
+                        select new Prize(prize.Id * 100 + color, prize.Id, prize.Name, prize.Rarity, ColoredItem.Of(items, prize.Code, color)),
                     ],
                     [.. prices[row.Id]],
                     [
@@ -43,7 +40,7 @@ internal sealed class GachaCatalogue
                             step.Draws,
                             System.Enum.Parse<Api.GachaBonusItemType>(step.Kind),
                             step.Amount,
-                            Ware.Of(items, step.Code ?? "", 1)
+                            ColoredItem.Of(items, step.Code ?? "", 1)
                         ),
                     ],
                     steps[row.Id]
@@ -56,12 +53,6 @@ internal sealed class GachaCatalogue
     public static IReadOnlyList<string> Bodies { get; } = ["F001", "M001"];
 
     public IReadOnlyList<Gacha> All { get; }
-
-    /// <summary>The rows of a table; none when the content lacks it.</summary>
-    public static T[] Read<T>(ServerOptions options, string table) =>
-        Path.Combine(options.ContentFolder, "master", table + ".json") is var file && File.Exists(file)
-            ? JsonSerializer.Deserialize<T[]>(File.ReadAllBytes(file), Format)!
-            : [];
 
     /// <summary>Programs know a gacha or a shop by one id for each body.</summary>
     public static int IdFor(int number, string body) => number * 10 + (body == Bodies[0] ? 1 : 2);
@@ -86,9 +77,9 @@ internal sealed record Gacha(
     int Number,
     string Group,
     string Name,
-    bool Exchanges,
+    bool IsColorExchangeable,
     Period Period,
-    IReadOnlyList<Ware> Outfit,
+    IReadOnlyList<ColoredItem> Outfit,
     IReadOnlyList<Prize> Prizes,
     IReadOnlyList<GachaPrice> Prices,
     IReadOnlyList<Bonus> Bonuses,
@@ -103,7 +94,7 @@ internal sealed record Gacha(
             ItemId = prize.Id,
             Rarity = prize.Rarity,
             Name = texts.Choose(user, prize.Name),
-            PartsSets = { prize.Ware.ForGacha },
+            PartsSets = { prize.ColoredItem.ForGacha },
         });
 
     /// <param name="number">Which of the user's draws it is, from 1.</param>
@@ -112,14 +103,14 @@ internal sealed record Gacha(
     /// <summary>One for each kind of the drawn items that comes in several colours.</summary>
     public IEnumerable<Api.GachaExchangeGroup> ExchangeGroups(IEnumerable<long> drawn) =>
         from kind in Prizes.GroupBy(prize => prize.Kind, prize => (long)prize.Id)
-        where Exchanges && kind.Count() > 1 && kind.Intersect(drawn).Any()
+        where IsColorExchangeable && kind.Count() > 1 && kind.Intersect(drawn).Any()
         select new Api.GachaExchangeGroup { ItemIds = { kind.Intersect(drawn) }, ExchangeTargetItemIds = { kind } };
 }
 
 /// <param name="Kind">The same for all colours of an item.</param>
-internal sealed record Prize(int Id, int Kind, string Name, int Rarity, Ware Ware);
+internal sealed record Prize(int Id, int Kind, string Name, int Rarity, ColoredItem ColoredItem);
 
-internal sealed record Bonus(int Id, int Draws, Api.GachaBonusItemType Type, int Amount, Ware Ware);
+internal sealed record Bonus(int Id, int Draws, Api.GachaBonusItemType Type, int Amount, ColoredItem ColoredItem);
 
 /// <summary>From the beginning of one day to that of another, in UTC.</summary>
 internal sealed record Period(DateOnly First, DateOnly Until)

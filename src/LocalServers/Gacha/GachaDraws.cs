@@ -5,8 +5,8 @@ namespace Tesmira.LocalServers;
 internal sealed record Exchange(int From, int To);
 
 /// <summary>
-/// Everybody's draws. A prize is owned from the moment it is paid; choosing another colour later only swaps it. So whatever dies in
-/// between, nothing is lost, and the choice is offered again.
+/// Everybody's draws. A prize is owned from the moment it is paid; choosing another colour later only swaps it. So if the program or the servers
+/// crash in between, nothing is lost, and the choice is offered again.
 /// </summary>
 [Schema(
     "gacha-1",
@@ -22,7 +22,7 @@ internal sealed record Exchange(int From, int To);
 internal sealed class GachaDraws(
     Database database,
     GachaCatalogue catalogue,
-    GachaTill till,
+    GachaPayments payments,
     Wallet wallet,
     OwnedItems items,
     Chance chance,
@@ -42,7 +42,7 @@ internal sealed class GachaDraws(
     public Api.GachaDrawResponse Draw(string user, Gacha gacha, int gachaId, GachaPrice? price, long seenAmount) =>
         database.Write(connection =>
         {
-            till.Pay(user, gacha.Group, price, seenAmount, ErrorCode.GachaCannotPay);
+            payments.Pay(user, gacha.Group, price, seenAmount, ErrorCode.GachaCannotPay);
             var before = Count(user, gacha);
             var random = chance.Next("gacha");
             var reply = new Api.GachaDrawResponse { UserDrawCount = before + price!.Times };
@@ -53,11 +53,11 @@ internal sealed class GachaDraws(
                     new Api.GachaResultItem
                     {
                         ItemId = prize.Id,
-                        Duplicated = items.Has(user, prize.Ware),
+                        Duplicated = items.Has(user, prize.ColoredItem),
                         GuaranteeType = gacha.Guarantees.GetValueOrDefault(number),
                     }
                 );
-                items.Give(user, prize.Ware);
+                items.Give(user, prize.ColoredItem);
             }
             foreach (var bonus in gacha.Bonuses.Where(bonus => bonus.Draws > before && bonus.Draws <= reply.UserDrawCount))
             {
@@ -98,7 +98,7 @@ internal sealed class GachaDraws(
                 : null
         );
 
-    /// <param name="exchanges">One for each prize of a draw, in its order. What was settled so before counts as done.</param>
+    /// <param name="exchanges">One for each prize of a draw, in its order. A retry with the same exchanges does nothing.</param>
     public void Settle(string user, IReadOnlyList<Exchange> exchanges) =>
         database.Write(connection =>
         {
@@ -114,9 +114,9 @@ internal sealed class GachaDraws(
                 if (!prizes.TryGetValue(from, out var drawn) || !prizes.TryGetValue(to, out var wanted) || wanted.Kind != drawn.Kind)
                     throw new RefusedException(ErrorCode.NotUnderstood, "An item is exchanged only for another of its colours.");
                 connection.Execute("UPDATE gacha_prizes SET kept = ?3 WHERE draw = ?1 AND place = ?2", draw.Id, place, to);
-                items.Give(user, wanted.Ware);
+                items.Give(user, wanted.ColoredItem);
                 if (connection.Select($"SELECT 1 {PrizesOfUser} AND kept = ?2", _ => true, user, from).Count == 0)
-                    items.Take(user, drawn.Ware);
+                    items.Take(user, drawn.ColoredItem);
             }
             connection.Execute("UPDATE gacha_draws SET settled = 1 WHERE id = ?1", draw.Id);
         });
@@ -124,7 +124,7 @@ internal sealed class GachaDraws(
     private void Give(string user, Bonus bonus)
     {
         if (bonus.Type == Api.GachaBonusItemType.AvatarItem)
-            items.Give(user, bonus.Ware);
+            items.Give(user, bonus.ColoredItem);
         else
             wallet.Receive(
                 user,
@@ -133,7 +133,7 @@ internal sealed class GachaDraws(
                 bonus.Type switch
                 {
                     Api.GachaBonusItemType.Coin => Wallet.Coin,
-                    Api.GachaBonusItemType.Ticket => GachaTill.Ticket,
+                    Api.GachaBonusItemType.Ticket => GachaPayments.Ticket,
                     _ => $"{bonus.Type}",
                 }
             );

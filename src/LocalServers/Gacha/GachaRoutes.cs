@@ -10,7 +10,7 @@ internal sealed class GachaRoutes(
     GachaCatalogue catalogue,
     GachaDraws draws,
     GivenAnswers answers,
-    GachaTill till,
+    GachaPayments payments,
     Shops shops,
     FurnitureGachaRoutes furniture,
     Wallet wallet,
@@ -19,7 +19,7 @@ internal sealed class GachaRoutes(
     TimeProvider clock
 ) : IFeature
 {
-    /// <summary>Of all draws, also those of furniture: a program looks for a lost one without telling its kind.</summary>
+    /// <summary>Names all draws in <see cref="GivenAnswers"/>, also those of furniture: programs ask for a lost one without its kind.</summary>
     public const string Feature = "gacha";
 
     private const string TicketName = "Ticket|チケット";
@@ -28,11 +28,11 @@ internal sealed class GachaRoutes(
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapGet("v2/gacha/list", (HttpContext context) => Gateway.Answer(List(Gateway.Asker(context))));
-        routes.Gateway.MapGet("v2/gacha/id_list", (HttpContext context) => Gateway.Answer(Ids(Gateway.Asker(context))));
+        routes.Gateway.MapGet("v2/gacha/list", (HttpContext context) => Gateway.Answer(List(Gateway.CurrentUser(context))));
+        routes.Gateway.MapGet("v2/gacha/id_list", (HttpContext context) => Gateway.Answer(Ids(Gateway.CurrentUser(context))));
         routes.Gateway.MapGet(
             "v2/gacha/undetermined_item_list",
-            (HttpContext context) => Gateway.Answer(draws.Unsettled(Gateway.Asker(context)) ?? new())
+            (HttpContext context) => Gateway.Answer(draws.Unsettled(Gateway.CurrentUser(context)) ?? new())
         );
         routes.Gateway.MapCall<Order>(
             "v2/gacha/draw",
@@ -41,11 +41,11 @@ internal sealed class GachaRoutes(
         routes.Gateway.MapGet(
             "v2/gacha/drawn/{request}",
             (HttpContext context, string request) =>
-                answers.Find(Gateway.Asker(context), Feature, request) is { } drawn ? Gateway.Answer(drawn) : Results.NotFound()
+                answers.Find(Gateway.CurrentUser(context), Feature, request) is { } drawn ? Gateway.Answer(drawn) : Results.NotFound()
         );
         routes.Gateway.MapCall<Choice>("v2/gacha/determine", Determine);
         routes.Gateway.MapMessage<Api.GachaGetSectionListRequest>("v2/gacha/get_section_list", Sections);
-        routes.Gateway.MapPost("v1/user_gacha_ticket/get", (HttpContext context) => Tickets(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v1/user_gacha_ticket/get", (HttpContext context) => Tickets(Gateway.CurrentUser(context)));
         routes
             .Open.MapGet(
                 "gacha_odds/{id}",
@@ -53,7 +53,7 @@ internal sealed class GachaRoutes(
                     catalogue.Find(id) is { } gacha ? OddsOf(gacha, request.Headers.AcceptLanguage.ToString()) : Results.NotFound()
             )
             .AllowAnonymous();
-        routes.Commands.Add("tickets", (User user, int amount) => wallet.Set(user.Id, amount, GachaTill.Ticket));
+        routes.Commands.Add("tickets", (User user, int amount) => wallet.Set(user.Id, amount, GachaPayments.Ticket));
     }
 
     private static IResult OddsOf(Gacha gacha, string language) =>
@@ -62,19 +62,19 @@ internal sealed class GachaRoutes(
             gacha.Name,
             gacha.Prizes,
             prize => prize.Rarity,
-            prize => gacha.Prizes.Count(other => other.Kind == prize.Kind) > 1 ? Numbered(prize.Name, prize.Ware.Color) : prize.Name,
+            prize => gacha.Prizes.Count(other => other.Kind == prize.Kind) > 1 ? Numbered(prize.Name, prize.ColoredItem.Color) : prize.Name,
             [
                 ("Usual draw|通常", Odds.For(default)),
                 .. gacha.Guarantees.OrderBy(step => step.Key).Select(step => ($"Draw {step.Key}|{step.Key}回目", Odds.For(step.Value))),
             ]
         );
 
-    /// <summary>Tells the colours of an item apart, in both languages.</summary>
+    /// <summary>Appends a number to the name in both languages, to tell an item's colours apart.</summary>
     private static string Numbered(string name, int number) => string.Join('|', name.Split('|').Select(one => $"{one} ({number})"));
 
     private string BannerOf(User user, Gacha gacha) => $"{address.Http}origin/gacha/{gacha.Group}.{texts.Choose(user, "en|ja")}.png";
 
-    private IEnumerable<Api.GachaConsumeType> Offers(User user, Gacha gacha) => till.Offers(user.Id, gacha.Group, gacha.Prices);
+    private IEnumerable<Api.GachaConsumeType> Offers(User user, Gacha gacha) => payments.Offers(user.Id, gacha.Group, gacha.Prices);
 
     private bool IsWelcomeSale(User user, Gacha gacha) => Offers(user, gacha).Any(offer => offer is { IsDiscount: true, EndAt: null });
 
@@ -91,7 +91,7 @@ internal sealed class GachaRoutes(
                 DrawCount = bonus.Draws,
                 Type = bonus.Type,
                 Amount = bonus.Amount,
-                PartsSets = { bonus.Ware.ForGacha },
+                PartsSets = { bonus.ColoredItem.ForGacha },
             });
             var guarantees = gacha.Guarantees.Select(step => new Api.GachaRarityGuaranteeItem
             {
@@ -120,9 +120,9 @@ internal sealed class GachaRoutes(
             EndAt = gacha.Period.End,
             ConsumeTypes = { Offers(user, gacha) },
             Items = { gacha.ItemsFor(user, texts) },
-            AutoTryOnPartsSets = { gacha.Outfit.SelectMany(ware => ware.For(GachaCatalogue.BodyOf(id)).ForGacha) },
+            AutoTryOnPartsSets = { gacha.Outfit.SelectMany(item => item.For(GachaCatalogue.BodyOf(id)).ForGacha) },
             IsWelcomeSale = IsWelcomeSale(user, gacha),
-            IsColorExchangeable = gacha.Exchanges,
+            IsColorExchangeable = gacha.IsColorExchangeable,
         };
 
     private Api.GachaIdListResponse Ids(User user) =>
@@ -151,9 +151,9 @@ internal sealed class GachaRoutes(
         reply.UserGachaTickets.Add(
             new Api.GachaTicket
             {
-                Id = GachaTill.TicketId,
+                Id = GachaPayments.TicketId,
                 Name = texts.Choose(user, TicketName),
-                Amount = wallet.Balance(user.Id, GachaTill.Ticket),
+                Amount = wallet.Balance(user.Id, GachaPayments.Ticket),
             }
         );
         return reply;
@@ -172,9 +172,9 @@ internal sealed class GachaRoutes(
                 ["userGachaTickets"] = new JsonArray(
                     new JsonObject
                     {
-                        ["id"] = GachaTill.TicketId,
+                        ["id"] = GachaPayments.TicketId,
                         ["name"] = texts.Choose(user, TicketName),
-                        ["amount"] = wallet.Balance(user.Id, GachaTill.Ticket),
+                        ["amount"] = wallet.Balance(user.Id, GachaPayments.Ticket),
                     }
                 ),
             }
@@ -225,7 +225,7 @@ internal sealed class GachaRoutes(
         };
     }
 
-    /// <summary>Programs also say which guarantees they expect; the servers count for themselves.</summary>
+    /// <summary>Requests also name the expected guarantees. These are ignored, since the servers count the draws themselves.</summary>
     [CamelCase]
     private sealed record Order(int Id, int Type, int Amount, int Times);
 

@@ -31,7 +31,7 @@ internal sealed class Odds(params int[] weights)
             if (roll < 0)
                 return prizes[i];
         }
-        // Rounding may leave a little over, which belongs to the last prize that can come at all.
+        // Rounding may leave a remainder, which goes to the last prize with a chance above 0.
         return prizes[Array.FindLastIndex(chances, chance => chance > 0)];
     }
 }

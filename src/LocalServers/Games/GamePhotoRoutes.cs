@@ -7,7 +7,7 @@ namespace Tesmira.LocalServers;
 /// </summary>
 internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue games, Uploads uploads, ServerAddress address) : IFeature
 {
-    /// <summary>Of the uploads; behind it stands the live's id. <see cref="EndedLives"/> empties it.</summary>
+    /// <summary>The folder of the uploads, followed by the live's id. <see cref="EndedLivesCleanup"/> empties it.</summary>
     public const string Folder = "game-photos/";
 
     private const string Upload = "v1/avatar/image/upload";
@@ -15,14 +15,14 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapCall<Wanted>("v1/avatar/image/upload_url/gets", Addresses);
-        routes.Gateway.MapPost(Upload + "/{pumloId}", TakeAsync).TakesUpTo(MaxBytes);
+        routes.Gateway.MapCall<PhotoUploadRequest>("v1/avatar/image/upload_url/gets", Addresses);
+        routes.Gateway.MapPost(Upload + "/{pumloId}", ReceiveAsync).TakesUpTo(MaxBytes);
         routes.SignedIn.MapGet($"storage/{Folder}{{mediaId:int}}/{{name}}", Show);
     }
 
-    private IResult Addresses(User owner, Wanted wanted)
+    private IResult Addresses(User owner, PhotoUploadRequest wanted)
     {
-        // Named once each, there are never more than the people on stage and the kinds of photos.
+        // Without duplicates, there are never more addresses than people on stage and kinds of photos.
         var users = wanted
             .PumloIds.Distinct()
             .Select(user => new JsonObject
@@ -41,19 +41,19 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
             ["requireUpdate"] = !uploads.Has(PathOf(owner, user, type)),
         };
 
-    private async Task<IResult> TakeAsync(string pumloId, HttpContext context)
+    private async Task<IResult> ReceiveAsync(string pumloId, HttpContext context)
     {
         var form = await Calls.ReadFormAsync(context);
         if (form.Files["file"] is not { Length: > 0 } file || !int.TryParse(form["imageType"], out var type))
             throw new RefusedException(ErrorCode.NotUnderstood, "This is no photo.");
         var png = new MemoryStream();
         await file.CopyToAsync(png, context.RequestAborted);
-        uploads.Put(PathOf(Gateway.Asker(context), pumloId, type), png.ToArray());
+        uploads.Put(PathOf(Gateway.CurrentUser(context), pumloId, type), png.ToArray());
         return Gateway.Done();
     }
 
     private IResult Show(HttpContext context, int mediaId, string name) =>
-        uploads.Read($"{Folder}{lives.FindOnAir(mediaId, Gateway.Asker(context)).Id}/{name}") is { } photo
+        uploads.Read($"{Folder}{lives.FindOnAir(mediaId, Gateway.CurrentUser(context)).Id}/{name}") is { } photo
             ? Results.Bytes(photo, "image/png")
             : Results.NotFound();
 
@@ -65,5 +65,5 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
             : throw new RefusedException(ErrorCode.NotFound, "No game in your live shows this photo.");
 
     [CamelCase]
-    private sealed record Wanted(string[] PumloIds, int[] ImageTypes);
+    private sealed record PhotoUploadRequest(string[] PumloIds, int[] ImageTypes);
 }

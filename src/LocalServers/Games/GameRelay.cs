@@ -4,7 +4,7 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>A device that is connected to a game. A user may have several.</summary>
-/// <param name="send">Takes frames of JSON, which all devices share.</param>
+/// <param name="send">Sends a frame of JSON to the device. All devices get the same array, so it must not be changed.</param>
 internal sealed class GamePeer(string user, Action<byte[]> send)
 {
     public string User => user;
@@ -20,7 +20,7 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
 {
     private readonly Lock _lock = new();
     private readonly List<GamePeer> _peers = [];
-    private readonly WorldSenders? _world = isWorld ? new(owner) : null;
+    private readonly WorldSenderCheck? _world = isWorld ? new(owner) : null;
     private Match? _match;
     private byte[]? _lastPhase;
 
@@ -38,7 +38,7 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
             if (role is "viewer")
                 peer.Send(Update("match"));
             else if (role is not "")
-                TellAll(Update("match"));
+                Broadcast(Update("match"));
             if (_lastPhase is not null)
                 peer.Send(_lastPhase);
         }
@@ -48,7 +48,7 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
     {
         lock (_lock)
             if (_peers.Remove(peer) && _match is not null && (peer.User == owner || _match.Members.Contains(peer.User)))
-                TellAll(Update("match"));
+                Broadcast(Update("match"));
     }
 
     /// <summary>Unknown and malformed frames change nothing.</summary>
@@ -71,7 +71,7 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
         lock (_lock)
         {
             if (_match is not null)
-                TellAll(Update("matchEnd"));
+                Broadcast(Update("matchEnd"));
             _match = null;
             _lastPhase = null;
         }
@@ -100,22 +100,22 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
                 break;
             case "systemMatchRequest" when isOwner && Child(system, "matchRequest") is { } request:
                 _match = new Match(Guid.NewGuid().ToString("N"), MembersOf(request), clock.GetUtcNow());
-                TellAll(Update("match"));
+                Broadcast(Update("match"));
                 break;
             case "systemMatchMemberUpdateRequest" when isOwner && Child(system, "matchMemberUpdateRequest") is { } change && IsCurrent(change):
                 _match = _match! with { Members = MembersOf(change) };
-                TellAll(Update("match"));
+                Broadcast(Update("match"));
                 break;
             case "systemMatchEnd" when isOwner && Child(system, "matchEnd") is { } end && IsCurrent(end):
                 EndMatch();
                 break;
             case "gamePhase" when isOwner && Child(message["game"], "phase") is not null:
-                var phase = PassOn(from, message);
-                _world?.TakePhase(message["game"]!["phase"]);
+                var phase = Forward(from, message);
+                _world?.UpdateMembers(message["game"]!["phase"]);
                 _lastPhase = _match is null ? null : phase;
                 break;
-            case "gameCommand" or "gameSnack" when message["game"] is JsonObject game && _world?.IsHonest(from.User, game) != false:
-                PassOn(from, message);
+            case "gameCommand" or "gameSnack" when message["game"] is JsonObject game && _world?.IsSenderTrue(from.User, game) != false:
+                Forward(from, message);
                 break;
         }
     }
@@ -125,7 +125,7 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
     private string[] MembersOf(JsonNode request) =>
         [.. (request["members"]?.AsArray() ?? []).Select(member => (string?)member).OfType<string>().Distinct()];
 
-    private byte[] PassOn(GamePeer from, JsonObject message)
+    private byte[] Forward(GamePeer from, JsonObject message)
     {
         // Built anew, so that a device can pose neither as another user nor as the relay.
         var passed = new JsonObject
@@ -136,11 +136,11 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
             ["sender"] = from.User,
         };
         var frame = JsonSerializer.SerializeToUtf8Bytes(passed);
-        TellAll(frame, except: from);
+        Broadcast(frame, except: from);
         return frame;
     }
 
-    private void TellAll(byte[] frame, GamePeer? except = null)
+    private void Broadcast(byte[] frame, GamePeer? except = null)
     {
         foreach (var peer in _peers)
             if (peer != except)

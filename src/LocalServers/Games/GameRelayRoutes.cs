@@ -6,18 +6,18 @@ namespace Tesmira.LocalServers;
 /// <summary>The websocket of a live's game. Each game of each live has a relay, until the live ends.</summary>
 internal sealed class GameRelayRoutes(Lives lives, GameCatalogue games, TimeProvider clock) : IFeature
 {
-    private const int MostWaitingFrames = 1000;
+    private const int MaxQueuedFrames = 1000;
     private readonly ConcurrentDictionary<(int Live, int Game), GameRelay> _relays = [];
 
     public void Map(Routes routes) => routes.SignedIn.MapGet("play/{mediaId:int}/{gameId:int}", PlayAsync);
 
-    /// <summary>The next start of the live's present game begins without a match and a phase.</summary>
+    /// <summary>Ends the match of the live's current game, so that its next start begins without a match and a phase.</summary>
     public void EndMatch(Live live) => _relays.GetValueOrDefault((live.Id, live.GameId))?.EndMatch();
 
     private async Task PlayAsync(int mediaId, int gameId, HttpContext context)
     {
         var end = lives.EndOf(mediaId);
-        var socket = new LiveSocket(context, WebSocketMessageType.Text, MostWaitingFrames, end);
+        var socket = new LiveSocket(context, WebSocketMessageType.Text, MaxQueuedFrames, end);
         var live = lives.FindOnAir(mediaId, socket.User);
         if (games.Find(gameId) is null)
             throw new RefusedException(ErrorCode.NotFound, "There is no such game.");

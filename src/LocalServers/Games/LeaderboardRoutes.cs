@@ -32,8 +32,8 @@ namespace Tesmira.LocalServers;
 )]
 internal sealed class LeaderboardRoutes(Database database, Users users, GameCatalogue games, Lives lives) : IFeature
 {
-    private const int LongestName = 200;
-    private const int LargestPage = 100;
+    private const int MaxNameLength = 200;
+    private const int MaxPageSize = 100;
 
     /// <summary>Of equal scores, the older entry comes first.</summary>
     private const string Ranked = """
@@ -73,7 +73,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
 
     private async Task<Call> ReadAsync(HttpContext context)
     {
-        var asker = Gateway.Asker(context);
+        var asker = Gateway.CurrentUser(context);
         if (!int.TryParse(context.Request.Headers["X-PUMLO-GAME-ID"], out var game) || games.Find(game) is null)
             throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
         // Without a live, the boards are those from before each live had its own.
@@ -82,7 +82,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
         try
         {
             var body = await JsonSerializer.DeserializeAsync<Body>(context.Request.Body, JsonSerializerOptions.Web, context.RequestAborted);
-            return body is { Name.Length: > 0 and <= LongestName } ? new Call(asker, game, live, body) : throw new JsonException();
+            return body is { Name.Length: > 0 and <= MaxNameLength } ? new Call(asker, game, live, body) : throw new JsonException();
         }
         catch (JsonException)
         {
@@ -96,7 +96,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
 
     private JsonObject Update(Call call)
     {
-        // Games read 32 bits, which is more than a live of a day can reach.
+        // Games read scores as 32-bit integers. Nobody reaches more in a live, which lasts a day at most.
         if (!int.TryParse(call.Body.Score?.ToString(), NumberStyles.None, CultureInfo.InvariantCulture, out var score))
             throw new RefusedException(ErrorCode.NotUnderstood, "A score is a whole number from 0.");
         const string KeepBest = "INSERT INTO scores VALUES (?1, ?2, ?3, ?4, ?5) ON CONFLICT DO UPDATE SET score = ?5 WHERE ?5 > score";
@@ -117,7 +117,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
 
     private JsonObject Page(Call call)
     {
-        var page = Entries(call, " ORDER BY place LIMIT ?4 OFFSET ?5", Math.Clamp(call.Body.Count, 0, LargestPage), Math.Max(call.Body.Offset, 0));
+        var page = Entries(call, " ORDER BY place LIMIT ?4 OFFSET ?5", Math.Clamp(call.Body.Count, 0, MaxPageSize), Math.Max(call.Body.Offset, 0));
         return new() { ["leaderboardEntries"] = new JsonArray([.. page]) };
     }
 

@@ -16,7 +16,7 @@ internal sealed record CaptionFont(string Type, string Color, int LineSpacing, i
 internal sealed class CaptionPainter(ServerOptions options)
 {
     private const int MaxPixels = 2048;
-    private const int LongestText = 400;
+    private const int MaxTextLength = 400;
 
     private readonly Lock _lock = new();
 
@@ -34,12 +34,12 @@ internal sealed class CaptionPainter(ServerOptions options)
     {
         if (
             new[] { caption.Width, caption.Height, caption.Font.Size }.Any(pixels => pixels is < 1 or > MaxPixels)
-            || caption.Text.Length > LongestText
+            || caption.Text.Length > MaxTextLength
             || !SKColor.TryParse(caption.Font.Color, out var color)
         )
             throw new RefusedException(
                 ErrorCode.NotUnderstood,
-                $"A caption has a colour, up to {MaxPixels} pixels and up to {LongestText} characters."
+                $"A caption has a colour, up to {MaxPixels} pixels and up to {MaxTextLength} characters."
             );
         using var surface = SKSurface.Create(new SKImageInfo(caption.Width, caption.Height));
         using var paint = new SKPaint { Color = color, IsAntialias = true };
@@ -55,7 +55,10 @@ internal sealed class CaptionPainter(ServerOptions options)
         var style = caption.Font;
         var faces = Typefaces.OrderByDescending(face => face.Name.StartsWith(style.Type, StringComparison.OrdinalIgnoreCase)).ToList();
         using var font = new SKFont { Size = style.Size };
-        var lines = caption.Text.Split('\n').Select(line => Signs(line).Select(Measure).Where(static sign => sign.Shaper != null).ToList()).ToList();
+        var lines = caption
+            .Text.Split('\n')
+            .Select(line => Graphemes(line).Select(Measure).Where(static glyph => glyph.Shaper != null).ToList())
+            .ToList();
         var step = style.Size * 1.25f + style.LineSpacing;
         var scale = Math.Min(
             1,
@@ -81,25 +84,25 @@ internal sealed class CaptionPainter(ServerOptions options)
             }
         }
 
-        // Several runes may make one sign, as a flag or a face with its colour of skin.
-        (string Text, SKShaper? Shaper, float Width) Measure(string sign)
+        // Several runes may make one grapheme, as a flag or an emoji with a skin tone.
+        (string Text, SKShaper? Shaper, float Width) Measure(string grapheme)
         {
             foreach (var (_, face, shaper) in faces)
             {
                 font.Typeface = face;
-                if (sign.EnumerateRunes().All(rune => IsSilent(rune) || font.ContainsGlyph(rune.Value)))
-                    return (sign, shaper, shaper.Shape(sign, font).Width + style.CharSpacing);
+                if (grapheme.EnumerateRunes().All(rune => IsSilent(rune) || font.ContainsGlyph(rune.Value)))
+                    return (grapheme, shaper, shaper.Shape(grapheme, font).Width + style.CharSpacing);
             }
-            return (sign, null, 0);
+            return (grapheme, null, 0);
         }
     }
 
-    /// <summary>Joiners, choices of a form and accents, which fonts need not have to show the sign.</summary>
+    /// <summary>Joiners, variation selectors and accents. A font can show the grapheme without glyphs for these.</summary>
     private static bool IsSilent(Rune rune) => Rune.GetUnicodeCategory(rune) is UnicodeCategory.NonSpacingMark or UnicodeCategory.Format;
 
-    private static IEnumerable<string> Signs(string text)
+    private static IEnumerable<string> Graphemes(string text)
     {
-        for (var signs = StringInfo.GetTextElementEnumerator(text); signs.MoveNext(); )
-            yield return signs.GetTextElement();
+        for (var elements = StringInfo.GetTextElementEnumerator(text); elements.MoveNext(); )
+            yield return elements.GetTextElement();
     }
 }

@@ -1,4 +1,3 @@
-using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
@@ -6,12 +5,9 @@ namespace Tesmira.LocalServers;
 /// <summary>All kinds of gift: the rows of the table "gifts".</summary>
 internal sealed class GiftCatalogue(ServerOptions options)
 {
-    public IReadOnlyList<GiftKind> All { get; } = Read(Path.Combine(options.ContentFolder, "master", "gifts.json"));
+    public IReadOnlyList<GiftKind> All { get; } = MasterTable.Read<GiftKind>(options, "gifts");
 
     public GiftKind? Find(int id) => All.FirstOrDefault(gift => gift.Id == id);
-
-    private static GiftKind[] Read(string file) =>
-        File.Exists(file) ? JsonSerializer.Deserialize<GiftKind[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
 }
 
 /// <param name="Name">In English and Japanese, for <see cref="Texts.Choose(User, string)"/>.</param>
@@ -32,7 +28,7 @@ internal sealed record GiftKind(
     public string IconUrl(ServerAddress address) => $"{address.Http}images/{Picture}";
 }
 
-/// <summary>What the chat hears of gifts that were sent at once.</summary>
+/// <summary>What the chat is told about gifts that were sent together.</summary>
 internal sealed record SentGift(GiftKind Kind, int Amount, string IconUrl)
 {
     /// <summary>From this price on the banner is golden, stays longer and comes first.</summary>

@@ -14,14 +14,14 @@ internal sealed class GiftRoutes(
     TimeProvider clock
 ) : IFeature
 {
-    private const int MostAtOnce = 99;
-    private const int LongestRequestId = 64;
+    private const int MaxAmount = 99;
+    private const int MaxRequestIdLength = 64;
 
     public void Map(Routes routes)
     {
         routes.Gateway.MapCall<SomeGifts>("v2/gift/master/list", (asker, _) => Gateway.Answer(Master(asker)));
         routes
-            .Gateway.MapGet("v1/gift/master", (HttpContext context) => Answer(new { masterGifts = Master(Gateway.Asker(context)).MasterGifts }))
+            .Gateway.MapGet("v1/gift/master", (HttpContext context) => Answer(new { masterGifts = Master(Gateway.CurrentUser(context)).MasterGifts }))
             .DebugOnly();
         routes.Gateway.MapPost(
             "v1/gift/shop",
@@ -35,7 +35,7 @@ internal sealed class GiftRoutes(
                             .Select(gift => new
                             {
                                 gift.Id,
-                                name = texts.Choose(Gateway.Asker(context), gift.Name),
+                                name = texts.Choose(Gateway.CurrentUser(context), gift.Name),
                                 gift.Coins,
                                 iconUrl = gift.IconUrl(address),
                             }),
@@ -53,7 +53,7 @@ internal sealed class GiftRoutes(
                 var sender = users.FindOrMake(name);
                 var kind = catalogue.Find(id) ?? throw NoSuchGift();
                 gifts.Give(live.Id, sender, kind, amount);
-                Tell(live, sender, kind, amount);
+                Announce(live, sender, kind, amount);
             }
         );
     }
@@ -83,19 +83,21 @@ internal sealed class GiftRoutes(
 
     private IResult Send(User sender, Order order)
     {
-        // An order whose answer was lost is confirmed also when the live has ended meanwhile.
+        // A retry of an order whose response was lost is confirmed even if the live has ended meanwhile.
         var live = (gifts.HasOrdered(sender, order.RequestId) ? lives.Find(order.MediaId) : null) ?? lives.FindOnAir(order.MediaId, sender);
         var kind = catalogue.Find(order.GiftId) is { Coins: > 0 } sold ? sold : throw NoSuchGift();
-        if (order.Amount is < 1 or > MostAtOnce || order.RequestId.Length is 0 or > LongestRequestId)
-            throw new RefusedException(ErrorCode.NotUnderstood, $"An order has an id, and 1 to {MostAtOnce} gifts.");
+        if (order.Amount is < 1 or > MaxAmount || order.RequestId.Length is 0 or > MaxRequestIdLength)
+            throw new RefusedException(ErrorCode.NotUnderstood, $"An order has an id, and 1 to {MaxAmount} gifts.");
         if (gifts.Buy(live.Id, sender, kind, order.Amount, order.RequestId))
-            Tell(live, sender, kind, order.Amount);
-        // With guests on stage, somebody has to say who wears it.
+            Announce(live, sender, kind, order.Amount);
+        // If the live takes guests, the owner has to choose who wears it.
         return Answer(new { chosenBy = kind.IsWorn && live.Rules.GuestsLimit > 0 ? live.OwnerName : "" });
     }
 
-    private void Tell(Live live, User sender, GiftKind kind, int amount) =>
-        rooms.Of(live).Tell(new ChatFrame(live.Id, ChatKind.Gift, sender, clock.GetUtcNow()) { Gift = new(kind, amount, kind.IconUrl(address)) });
+    private void Announce(Live live, User sender, GiftKind kind, int amount) =>
+        rooms
+            .Of(live)
+            .Broadcast(new ChatFrame(live.Id, ChatKind.Gift, sender, clock.GetUtcNow()) { Gift = new(kind, amount, kind.IconUrl(address)) });
 
     /// <summary>The kinds that a live has received, dearest first, and who gave most.</summary>
     private object SummaryOf(int live)
@@ -131,7 +133,7 @@ internal sealed class GiftRoutes(
     [CamelCase]
     private sealed record SomeGifts(int MediaId, int From = 0, int Limit = 0);
 
-    /// <param name="RequestId">The same again for an order that is repeated because no answer came.</param>
+    /// <param name="RequestId">The order's id, which a retry after a lost response repeats.</param>
     [CamelCase]
     private sealed record Order(int MediaId, int GiftId, int Amount, string RequestId);
 }

@@ -21,29 +21,32 @@ internal static class Calls
         TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { RefuseNullsInLists, NameInCamelCase } },
     };
 
-    /// <summary>Else larger files go by way of the system's temporary folder, which may be full. <see cref="RequestBodies"/> bounds them.</summary>
+    /// <summary>Keeps large uploads out of the system's temporary folder, which may be full. <see cref="RequestBodies"/> limits them.</summary>
     private static readonly FormOptions InMemory = new() { MemoryBufferThreshold = int.MaxValue };
 
-    /// <summary>Answers a call with what its body says and who asks.</summary>
+    /// <summary>Maps a call with a JSON body. The function gets the user who calls, and the body.</summary>
     public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer) =>
         routes.MapCall<T>(path, (_, user, body) => answer(user, body));
 
-    /// <summary>The same for an answer that depends on the request's headers.</summary>
+    /// <summary>Maps a call with a JSON body whose response also depends on the request's headers.</summary>
     public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<HttpContext, User, T, IResult> answer) =>
         routes
-            .MapPost(path, (Delegate)(async (HttpContext context) => answer(context, Gateway.Asker(context), await ReadAsync<T>(context))))
+            .MapPost(path, (Delegate)(async (HttpContext context) => answer(context, Gateway.CurrentUser(context), await ReadAsync<T>(context))))
             .WithMetadata(new JsonBody(typeof(T)));
 
-    /// <summary>The same for a body that is a protocol buffer.</summary>
+    /// <summary>Maps a call whose body is a protocol buffer. The function gets the user who calls, and the message.</summary>
     public static RouteHandlerBuilder MapMessage<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer)
         where T : IMessage, new() => routes.MapMessage<T>(path, (_, user, body) => answer(user, body));
 
     /// <inheritdoc cref="MapMessage{T}(IEndpointRouteBuilder, string, Func{User, T, IResult})"/>
     public static RouteHandlerBuilder MapMessage<T>(this IEndpointRouteBuilder routes, string path, Func<HttpContext, User, T, IResult> answer)
         where T : IMessage, new() =>
-        routes.MapPost(path, (Delegate)(async (HttpContext context) => answer(context, Gateway.Asker(context), await ReadMessageAsync<T>(context))));
+        routes.MapPost(
+            path,
+            (Delegate)(async (HttpContext context) => answer(context, Gateway.CurrentUser(context), await ReadMessageAsync<T>(context)))
+        );
 
-    /// <summary>Keeps a call, or a group of them, for sessions that were begun with --debug.</summary>
+    /// <summary>Allows a call, or a group of them, only in sessions that were begun with --debug.</summary>
     public static T DebugOnly<T>(this T route)
         where T : IEndpointConventionBuilder => route.AddEndpointFilter(Gateway.CheckDebugAsync);
 
@@ -115,5 +118,5 @@ internal static class Calls
 [AttributeUsage(AttributeTargets.Class)]
 internal sealed class CamelCaseAttribute : Attribute;
 
-/// <summary>Tells of a route what its body is, so that a test can fill one in.</summary>
+/// <summary>Metadata of a route: the type of its JSON body, so that a test can generate one.</summary>
 internal sealed record JsonBody(Type Type);

@@ -2,7 +2,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The file that keeps everything that must survive a restart. What a request confirmed is on the disk.</summary>
+/// <summary>The file that keeps everything that must survive a restart. What a response has confirmed is on the disk.</summary>
 internal sealed class Database : IDisposable
 {
     /// <summary>SQLite's code for a full disk.</summary>
@@ -10,18 +10,18 @@ internal sealed class Database : IDisposable
     private readonly DatabaseFile _file;
     private readonly string _source;
 
-    /// <summary>The file takes one writer at a time; waiting here is much quicker than being told so and trying again.</summary>
+    /// <summary>SQLite allows one writer at a time. Waiting for this lock is much quicker than its error and a retry.</summary>
     private readonly Lock _writer = new();
     private SqliteTransaction? _transaction;
     private long _writes;
-    private long _copiedWrites;
+    private long _backedUpWrites;
 
     /// <summary>Opens or makes the file, and brings it up to date with every <see cref="SchemaAttribute"/>.</summary>
     public Database(string file, DamagedFiles damaged)
     {
         _file = new DatabaseFile(file);
         _file.Prepare(damaged);
-        // Whoever comes when the folder has been deleted makes no empty file there.
+        // Without Create, so that a request after the folder was deleted doesn't leave an empty file there.
         _source = new SqliteConnectionStringBuilder
         {
             DataSource = file,
@@ -61,14 +61,14 @@ internal sealed class Database : IDisposable
             return 0;
         });
 
-    /// <summary>Keeps a copy for the day on which the file is damaged, if anything was written since the last one.</summary>
-    public void KeepCopy()
+    /// <summary>Makes a backup copy, if anything was written since the last one.</summary>
+    public void BackUp()
     {
         var writes = Volatile.Read(ref _writes);
-        if (writes == _copiedWrites)
+        if (writes == _backedUpWrites)
             return;
-        _file.KeepCopy();
-        _copiedWrites = writes;
+        _file.BackUp();
+        _backedUpWrites = writes;
     }
 
     public void Dispose()

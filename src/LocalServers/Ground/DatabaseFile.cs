@@ -2,19 +2,19 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The file of the database between the runs: it is looked over before it is used, and has a copy from its last good day.</summary>
+/// <summary>Checks and repairs the database's file before it is used, and keeps a backup copy that is known to be intact.</summary>
 /// <param name="path">As "state.db".</param>
 internal sealed class DatabaseFile(string path)
 {
     private const int Corrupt = 11;
     private const int NotADatabase = 26;
 
-    private string Copy => path + ".copy";
+    private string BackupPath => path + ".copy";
 
-    /// <summary>Whatever is written under this name is moved to its own when it is whole.</summary>
-    private string Unfinished => path + ".new";
+    /// <summary>New files are written under this name, and renamed when they are complete.</summary>
+    private string TemporaryPath => path + ".new";
 
-    /// <summary>Sets a damaged file aside and takes the copy in its place. A file that is not there is begun.</summary>
+    /// <summary>Sets a damaged database aside and restores the backup copy. Creates a missing database.</summary>
     public void Prepare(DamagedFiles damaged)
     {
         var damage =
@@ -23,39 +23,39 @@ internal sealed class DatabaseFile(string path)
             : null;
         if (File.Exists(path) && damage is null)
             return;
-        File.Delete(Unfinished);
-        // A copy without a database is left by servers that were killed right here.
-        if (File.Exists(Copy) && FindDamage(Copy) is null)
-            File.Copy(Copy, Unfinished);
+        File.Delete(TemporaryPath);
+        // If there is a copy but no database, the servers were killed at this very point.
+        if (File.Exists(BackupPath) && FindDamage(BackupPath) is null)
+            File.Copy(BackupPath, TemporaryPath);
         else if (damage is null || !TryRescue())
-            Begin(Unfinished);
+            CreateEmpty(TemporaryPath);
         if (damage is not null)
             damaged.SetAside(path, damage, "-wal", "-shm");
-        File.Move(Unfinished, path);
+        File.Move(TemporaryPath, path);
     }
 
-    /// <summary>Replaces the copy, unless what would take its place is damaged. Nobody who writes waits for it.</summary>
-    public void KeepCopy()
+    /// <summary>Replaces the backup copy, unless the new one is damaged. Doesn't block writers.</summary>
+    public void BackUp()
     {
-        File.Delete(Unfinished);
+        File.Delete(TemporaryPath);
         try
         {
             using (var connection = Open(path, SqliteOpenMode.ReadWrite))
-                connection.Execute("VACUUM INTO ?1", Unfinished);
-            if (FindDamage(Unfinished) is { } damage)
+                connection.Execute("VACUUM INTO ?1", TemporaryPath);
+            if (FindDamage(TemporaryPath) is { } damage)
                 throw new IOException($"{path} is damaged: {damage}");
-            using (var file = File.OpenHandle(Unfinished, access: FileAccess.ReadWrite))
+            using (var file = File.OpenHandle(TemporaryPath, access: FileAccess.ReadWrite))
                 RandomAccess.FlushToDisk(file);
-            File.Move(Unfinished, Copy, overwrite: true);
+            File.Move(TemporaryPath, BackupPath, overwrite: true);
         }
         finally
         {
-            // On a full disk, half a copy would take the room that everybody waits for.
-            File.Delete(Unfinished);
+            // On a full disk, an incomplete copy would take up the space that is needed.
+            File.Delete(TemporaryPath);
         }
     }
 
-    /// <summary>Without a copy, what SQLite still reads is better than nothing: mostly all but the end of a damaged log.</summary>
+    /// <summary>Without a backup copy, keeps what SQLite can still read: mostly all but the end of a damaged log.</summary>
     private bool TryRescue()
     {
         if (!File.Exists(path))
@@ -63,20 +63,20 @@ internal sealed class DatabaseFile(string path)
         try
         {
             using (var connection = Open(path, SqliteOpenMode.ReadOnly))
-                connection.Execute("VACUUM INTO ?1", Unfinished);
-            if (FindDamage(Unfinished) is null)
+                connection.Execute("VACUUM INTO ?1", TemporaryPath);
+            if (FindDamage(TemporaryPath) is null)
                 return true;
         }
         catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
         {
             // Not even a part of it can be read.
         }
-        File.Delete(Unfinished);
+        File.Delete(TemporaryPath);
         return false;
     }
 
-    /// <summary>Made elsewhere first, so that an empty file under the database's own name is always damage.</summary>
-    private static void Begin(string file)
+    /// <summary>Creates an empty database, always under another name first, so that an empty file under its own name means damage.</summary>
+    private static void CreateEmpty(string file)
     {
         using var connection = Open(file, SqliteOpenMode.ReadWriteCreate);
         connection.Execute("CREATE TABLE schema_steps (name TEXT PRIMARY KEY) STRICT");

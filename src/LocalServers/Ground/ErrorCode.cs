@@ -7,7 +7,7 @@ public enum ErrorCode : uint
     NotFound = 0x1000_0002,
     DebugOnly = 0x1000_0003,
 
-    /// <summary>The wallet holds too little. Features whose windows know a code of their own give that to the wallet.</summary>
+    /// <summary>The wallet holds too little. Features whose windows expect a code of their own pass that to the wallet.</summary>
     CannotPay = 0x3103_0004,
 
     /// <summary>A body that cannot be read.</summary>
@@ -21,7 +21,7 @@ public enum ErrorCode : uint
 
     FormRefused = 0x3103_0020,
 
-    /// <summary>The program shows a user without a look in that of a new user.</summary>
+    /// <summary>The user has no look. The program shows them in that of a new user.</summary>
     NoLook = 0x1103_0064,
     UserNotFound = 0x1103_0068,
 

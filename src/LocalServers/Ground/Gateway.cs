@@ -7,11 +7,11 @@ namespace Tesmira.LocalServers;
 /// <summary>What all calls of the gateway share: who asks, and how answers and errors are written.</summary>
 internal sealed class Gateway(Sessions sessions, Texts texts)
 {
-    /// <summary>A program uses about five, and somebody may have ten. One whose program was killed counts until it is missed.</summary>
-    private const int MostSockets = 64;
+    /// <summary>Sockets of one user. A program uses about five, and a user may run ten. Those of a killed program count until it is missed.</summary>
+    private const int MaxSockets = 64;
     private readonly ConcurrentDictionary<string, SemaphoreSlim> _sockets = [];
 
-    /// <summary>Lets only calls with a valid session token pass, and leaves the user for them.</summary>
+    /// <summary>Lets only calls with a valid session token pass, and keeps their user for <see cref="CurrentUser"/>.</summary>
     public async ValueTask<object?> CheckAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
     {
         var context = call.HttpContext;
@@ -19,12 +19,12 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
         if (!header.StartsWith("Bearer ") || sessions.UserOf(header["Bearer ".Length..]) is not { } user)
             return Error(StatusCodes.Status401Unauthorized, ErrorCode.NoSession, "Please sign in again.");
         context.Items[typeof(User)] = user;
-        texts.Note(user, context.Request.Headers.AcceptLanguage.ToString());
-        return await TellRefusalsAsync(call, context.WebSockets.IsWebSocketRequest ? _ => ConnectAsync(user, call, next) : next);
+        texts.SetLanguage(user, context.Request.Headers.AcceptLanguage.ToString());
+        return await RespondToRefusalsAsync(call, context.WebSockets.IsWebSocketRequest ? _ => ConnectAsync(user, call, next) : next);
     }
 
-    /// <summary>For calls that name their user in another way than by a session.</summary>
-    public async ValueTask<object?> TellRefusalsAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
+    /// <summary>Turns refusals into error responses. Calls without a session, which don't pass <see cref="CheckAsync"/>, need only this.</summary>
+    public async ValueTask<object?> RespondToRefusalsAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
     {
         try
         {
@@ -43,11 +43,11 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
 
     /// <summary>Lets only sessions pass that were begun with --debug.</summary>
     public static ValueTask<object?> CheckDebugAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next) =>
-        Asker(call.HttpContext).IsDebug
+        CurrentUser(call.HttpContext).IsDebug
             ? next(call)
             : new(Error(StatusCodes.Status403Forbidden, ErrorCode.DebugOnly, "Only a program started with --debug can do this."));
 
-    public static User Asker(HttpContext context) => (User)context.Items[typeof(User)]!;
+    public static User CurrentUser(HttpContext context) => (User)context.Items[typeof(User)]!;
 
     public static IResult Answer(JsonObject payload) => Json(new JsonObject { ["ok"] = true, ["payload"] = payload });
 
@@ -59,7 +59,7 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
     public static IResult Answer(byte[] message) => Results.Bytes(message, "application/x-protobuf");
 
     /// <param name="reason">For the program's log.</param>
-    /// <param name="message">What the user reads. Empty where there is nothing to say but that it did not work; the program knows how.</param>
+    /// <param name="message">What the user reads. Empty for a general failure, for which the program has its own text.</param>
     public static IResult Error(int status, ErrorCode code, string reason, string message = "") =>
         Json(
             new JsonObject
@@ -79,9 +79,9 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
 
     private async ValueTask<object?> ConnectAsync(User user, EndpointFilterInvocationContext call, EndpointFilterDelegate next)
     {
-        var free = _sockets.GetOrAdd(user.Id, static _ => new SemaphoreSlim(MostSockets));
+        var free = _sockets.GetOrAdd(user.Id, static _ => new SemaphoreSlim(MaxSockets));
         if (!free.Wait(0))
-            throw new RefusedException(ErrorCode.NotUnderstood, $"Nobody has more than {MostSockets} connections.");
+            throw new RefusedException(ErrorCode.NotUnderstood, $"Nobody has more than {MaxSockets} connections.");
         try
         {
             return await next(call);
@@ -106,6 +106,6 @@ internal class RefusedException(ErrorCode code, string reason, string? text = nu
     public int Status => status;
 }
 
-/// <summary>There is no room for a change.</summary>
+/// <summary>The disk has no room for a change.</summary>
 internal sealed class DiskFullException()
     : RefusedException(ErrorCode.Fault, "The disk is full.", "storage_full", StatusCodes.Status507InsufficientStorage);

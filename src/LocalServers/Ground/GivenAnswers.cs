@@ -1,8 +1,8 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// The answers to requests that give or take something, for programs that never got them. A program names each such request, so one that
-/// it sends again gets the first answer and changes nothing more.
+/// Keeps the responses to requests that give or take something. Each such request has an id, so a retry after a lost response gets the first response
+/// again and changes nothing more.
 /// </summary>
 [Schema(
     "drawn-answers-1",
@@ -32,32 +32,32 @@ namespace Tesmira.LocalServers;
 )]
 internal sealed class GivenAnswers(Database database, TimeProvider clock)
 {
-    private const int LongestId = 64;
+    private const int MaxIdLength = 64;
 
-    /// <summary>A program keeps the receipt of a draw until it is started again, which may take a while.</summary>
-    private static readonly TimeSpan KeptFor = TimeSpan.FromDays(30);
+    /// <summary>Long, since a program may ask for a lost draw only when it is started again.</summary>
+    private static readonly TimeSpan RetentionTime = TimeSpan.FromDays(30);
 
-    /// <summary>For each user; far beyond what hands can do in that time. Nothing is forgotten for it, or one could pay twice.</summary>
-    private const int MostKept = 50_000;
+    /// <summary>For each user, far more than hands can do. Beyond it requests are refused: without old responses, a retry could pay twice.</summary>
+    private const int MaxKept = 50_000;
 
-    /// <summary>Does what is asked and keeps the answer, in one write. A refusal is not kept, and a request without an id is done each time.</summary>
+    /// <summary>Handles the request and keeps the response, in one write. Refusals aren't kept, and requests without an id always run.</summary>
     /// <param name="feature">Has ids of its own, as "gacha".</param>
     public byte[] Once(HttpContext context, string feature, Func<byte[]> answer)
     {
-        var user = Gateway.Asker(context);
+        var user = Gateway.CurrentUser(context);
         var request = context.Request.Headers["x-pumlo-request-id"].ToString();
         if (request == "")
             return answer();
-        if (request.Length > LongestId)
-            throw new RefusedException(ErrorCode.NotUnderstood, $"The id of a request has at most {LongestId} characters.");
+        if (request.Length > MaxIdLength)
+            throw new RefusedException(ErrorCode.NotUnderstood, $"The id of a request has at most {MaxIdLength} characters.");
         return database.Write(connection =>
         {
             if (Find(user, feature, request) is { } given)
                 return given;
-            // Before the count, or who has reached it once would stay refused.
+            // Deleted before counting, or a user who has reached the limit would be refused forever.
             var now = clock.GetUtcNow();
-            connection.Execute("DELETE FROM given_answers WHERE time < ?1", (now - KeptFor).ToUnixTimeSeconds());
-            if (connection.Select("SELECT COUNT(*) FROM given_answers WHERE user = ?1", row => row.GetInt32(0), user.Id)[0] >= MostKept)
+            connection.Execute("DELETE FROM given_answers WHERE time < ?1", (now - RetentionTime).ToUnixTimeSeconds());
+            if (connection.Select("SELECT COUNT(*) FROM given_answers WHERE user = ?1", row => row.GetInt32(0), user.Id)[0] >= MaxKept)
                 throw new RefusedException(ErrorCode.NotUnderstood, "You did too much lately.", status: StatusCodes.Status429TooManyRequests);
             var fresh = answer();
             connection.Execute("INSERT INTO given_answers VALUES (?1, ?2, ?3, ?4, ?5)", user.Id, feature, request, now.ToUnixTimeSeconds(), fresh);
@@ -65,7 +65,7 @@ internal sealed class GivenAnswers(Database database, TimeProvider clock)
         });
     }
 
-    /// <summary>Null when this request has changed nothing.</summary>
+    /// <summary>The response to an earlier request; null if that has changed nothing.</summary>
     public byte[]? Find(User user, string feature, string request) =>
         database.Read(connection =>
             connection

@@ -1,19 +1,19 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// What a feature adds to the servers. No list names it: every such class is made when they start, and so is, once, each class that
-/// its constructor asks for. One that is an <see cref="IHostedService"/> too is started and stopped with them.
+/// Adds a feature's routes to the servers. Every class that implements this is found by reflection and created once, when the servers start, and so
+/// is each class that its constructor needs. One that is an <see cref="IHostedService"/> too is started and stopped with them.
 /// </summary>
 internal interface IFeature
 {
     void Map(Routes routes);
 }
 
-/// <summary>Where a feature puts its calls.</summary>
+/// <summary>Where a feature maps its routes.</summary>
 /// <param name="Open">For everybody, without a token.</param>
-/// <param name="SignedIn">For a valid session; <see cref="LocalServers.Gateway.Asker"/> tells whose.</param>
+/// <param name="SignedIn">For a valid session; <see cref="LocalServers.Gateway.CurrentUser"/> tells whose.</param>
 /// <param name="Gateway">The same below "gateway/api".</param>
-/// <param name="Host">Below "host", for programs that show the key from the address file.</param>
+/// <param name="Host">Below "host", for programs that send the key from the address file.</param>
 /// <param name="Commands">What journeys say with "servers COMMAND".</param>
 internal sealed record Routes(
     IEndpointRouteBuilder Open,

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Never throws: a line for which there is no room is lost, and the work that it tells of goes on.</summary>
+/// <summary>A writer that never throws: on a full disk a line is lost, but the work that logs it goes on.</summary>
 internal sealed class LogWriter(TextWriter lines) : TextWriter
 {
     public override Encoding Encoding => lines.Encoding;

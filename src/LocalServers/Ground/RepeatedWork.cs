@@ -2,7 +2,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>What the servers do by themselves, again and again. What fails is tried the next time: an error that got out would end all servers.</summary>
+/// <summary>Background work at an interval. After an error the work runs again next time, since an uncaught one would stop all servers.</summary>
 internal abstract class RepeatedWork(TimeSpan interval, TimeProvider clock) : BackgroundService
 {
     protected TimeProvider Clock => clock;

@@ -1,34 +1,34 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// Bounds what the bodies of requests cost. Each route takes them up to a size, and nobody has more under way than their share. Who is
-/// refused before their body is read, as without a session, takes nothing of it.
+/// Limits the memory that request bodies take. Each route has a largest size, and each user a share for all bodies that are being received. A request
+/// that is refused before its body is read, as without a session, doesn't count.
 /// </summary>
 internal sealed class RequestBodies
 {
     /// <summary>Routes that need more say <see cref="RequestBodyExtensions.TakesUpTo"/>.</summary>
-    private const int LargestCall = 1 << 20;
+    private const int DefaultMaxBytes = 1 << 20;
 
-    /// <summary>Two of the largest files.</summary>
-    private const int Share = 32 << 20;
+    /// <summary>What one user can send at a time: two of the largest files.</summary>
+    private const int MaxBytesPerUser = 32 << 20;
 
     /// <summary>Each body counts for this much at least, which bounds their number too.</summary>
-    private const int LeastCounted = 256 << 10;
+    private const int MinCountedBytes = 256 << 10;
 
     private readonly Lock _lock = new();
 
-    /// <summary>In bytes, by user or other owner. Those whom nobody knows have one share for each route.</summary>
-    private readonly Dictionary<object, long> _underWay = [];
+    /// <summary>The bytes that are being received, by user or other owner. Unknown callers have one share for each route.</summary>
+    private readonly Dictionary<object, long> _receiving = [];
 
     /// <summary>Counts the body of this request for somebody who is no user.</summary>
     public static void CountFor(HttpContext context, string owner) => context.Items[typeof(RequestBodies)] = owner;
 
-    /// <summary>Tells also, for every route, what is wrong with a body that cannot be received.</summary>
+    /// <summary>Middleware that applies the limits. When a body can't be received, it responds with the reason, for every route.</summary>
     public async Task LimitAsync(HttpContext context, RequestDelegate next)
     {
         (object Owner, long Bytes)? taken = null;
-        var largest = context.GetEndpoint()?.Metadata.GetMetadata<LargestBody>()?.Bytes ?? LargestCall;
-        context.Request.Body = new LimitedBody(context.Request.Body, largest, () => taken = Take(context, largest));
+        var maxBytes = context.GetEndpoint()?.Metadata.GetMetadata<MaxBodySize>()?.Bytes ?? DefaultMaxBytes;
+        context.Request.Body = new LimitedBody(context.Request.Body, maxBytes, () => taken = Take(context, maxBytes));
         try
         {
             await next(context);
@@ -44,13 +44,13 @@ internal sealed class RequestBodies
         }
     }
 
-    private (object Owner, long Bytes) Take(HttpContext context, int largest)
+    private (object Owner, long Bytes) Take(HttpContext context, int maxBytes)
     {
         // Without a declared length it may become as long as the route allows.
-        var length = context.Request.ContentLength ?? largest;
-        if (length > largest)
+        var length = context.Request.ContentLength ?? maxBytes;
+        if (length > maxBytes)
             throw TooLarge();
-        var bytes = Math.Max(length, LeastCounted);
+        var bytes = Math.Max(length, MinCountedBytes);
         var owner = (context.Items[typeof(User)] as User)?.Id ?? context.Items[typeof(RequestBodies)] ?? context.GetEndpoint() ?? (object)"";
         Change(owner, bytes);
         return (owner, bytes);
@@ -60,23 +60,23 @@ internal sealed class RequestBodies
     {
         lock (_lock)
         {
-            var underWay = _underWay.GetValueOrDefault(owner) + bytes;
-            if (underWay > Share)
+            var receiving = _receiving.GetValueOrDefault(owner) + bytes;
+            if (receiving > MaxBytesPerUser)
                 throw new BadHttpRequestException("Too much is under way already.", StatusCodes.Status429TooManyRequests);
-            if (underWay == 0)
-                _underWay.Remove(owner);
+            if (receiving == 0)
+                _receiving.Remove(owner);
             else
-                _underWay[owner] = underWay;
+                _receiving[owner] = receiving;
         }
     }
 
     private static BadHttpRequestException TooLarge() => new("This is too large.", StatusCodes.Status413PayloadTooLarge);
 
-    /// <summary>Comes as it is, up to the length that its route takes.</summary>
+    /// <summary>Passes the body on, up to the length that its route takes.</summary>
     /// <param name="body">From the wire.</param>
-    /// <param name="largest">In bytes.</param>
+    /// <param name="maxBytes">In bytes.</param>
     /// <param name="begin">Called when somebody begins to read.</param>
-    private sealed class LimitedBody(Stream body, int largest, Action begin) : Stream
+    private sealed class LimitedBody(Stream body, int maxBytes, Action begin) : Stream
     {
         private bool _isBegun;
         private long _length;
@@ -101,7 +101,7 @@ internal sealed class RequestBodies
             {
                 var read = await body.ReadAsync(buffer, cancellationToken);
                 _length += read;
-                return _length <= largest ? read : throw TooLarge();
+                return _length <= maxBytes ? read : throw TooLarge();
             }
             catch (IOException error) when (error.InnerException is OverflowException)
             {
@@ -127,12 +127,12 @@ internal sealed class RequestBodies
 
 internal static class RequestBodyExtensions
 {
-    /// <summary>The names and marks around a file in a form.</summary>
-    private const int LargestFrame = 64 << 10;
+    /// <summary>The headers and boundaries around a file in a form.</summary>
+    private const int MaxFormOverhead = 64 << 10;
 
     /// <summary>Lets a route take this many bytes, alone or as a file in a form.</summary>
-    public static T TakesUpTo<T>(this T route, int mostBytes)
-        where T : IEndpointConventionBuilder => route.WithMetadata(new LargestBody(mostBytes + LargestFrame));
+    public static T TakesUpTo<T>(this T route, int maxBytes)
+        where T : IEndpointConventionBuilder => route.WithMetadata(new MaxBodySize(maxBytes + MaxFormOverhead));
 }
 
-internal sealed record LargestBody(int Bytes);
+internal sealed record MaxBodySize(int Bytes);

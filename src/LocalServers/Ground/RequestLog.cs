@@ -6,16 +6,16 @@ namespace Tesmira.LocalServers;
 /// <summary>One readable line for each request.</summary>
 internal sealed class RequestLog(ServerOptions options)
 {
-    private const int MostBytes = 4 << 20;
+    private const int MaxBytes = 4 << 20;
     private readonly TextWriter _lines = options.LogFile is { } file ? Open(file) : Console.Out;
 
-    /// <summary>Goes on where the last servers stopped, so that the trace of a crash stays. A long log makes way for a new one.</summary>
+    /// <summary>Appends to the existing log, so that the stack trace of a crash stays. A long log is renamed, and a new one begun.</summary>
     /// <param name="file">Null for the screen.</param>
     public static TextWriter Open(string? file)
     {
         if (file is null)
             return TextWriter.Synchronized(new LogWriter(Console.Out));
-        if (new FileInfo(file) is { Exists: true, Length: > MostBytes })
+        if (new FileInfo(file) is { Exists: true, Length: > MaxBytes })
             File.Move(file, Path.ChangeExtension(file, "old.txt"), overwrite: true);
         return TextWriter.Synchronized(new LogWriter(new StreamWriter(file, append: true) { AutoFlush = true }));
     }
@@ -50,7 +50,7 @@ internal sealed class RequestLog(ServerOptions options)
         }
     }
 
-    /// <summary>A client that goes in the middle of an upload is no mistake of the servers, nor is a request that their own end cuts off.</summary>
+    /// <summary>Whether the client disconnected or the servers are stopping, which is no fault to be logged.</summary>
     private static bool IsBrokenOff(Exception error, HttpContext context) =>
         error is BadHttpRequestException { StatusCode: StatusCodes.Status400BadRequest } or ConnectionResetException or ConnectionAbortedException
         || (error is OperationCanceledException or IOException && context.RequestAborted.IsCancellationRequested);

@@ -3,8 +3,8 @@ using System.Reflection;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// A change of the database, written on the class that uses its tables. Each database undergoes it once, so a step that has been
-/// released is never edited: a further column is a further step. Steps run by their numbers; 0 is for the tables that all build on.
+/// A change of the database, written on the class that uses its tables. It is applied to each database once, so a step that has been released is
+/// never edited: a further column is a further step. Steps run by their numbers; 0 is for the tables that all build on.
 /// </summary>
 /// <param name="name">A feature and a number, as "gacha-1".</param>
 /// <param name="sql">One statement or several.</param>
@@ -15,7 +15,7 @@ internal sealed class SchemaAttribute(string name, string sql) : Attribute
 
     public string Sql => sql;
 
-    /// <summary>A query that finds a row where the change is there already, from the time before steps were recorded.</summary>
+    /// <summary>A query that finds a row if the change was made already, in databases from before steps were recorded.</summary>
     public string? Unless { get; set; }
 
     public static IReadOnlyList<SchemaAttribute> All { get; } =

@@ -3,7 +3,7 @@ using Microsoft.AspNetCore.Hosting.Server.Features;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Where the servers listen, known once they run. Addresses in answers begin with this, never with what a caller claims.</summary>
+/// <summary>Where the servers listen, known once they run. Addresses in responses begin with this, never with the host name in a request.</summary>
 internal sealed class ServerAddress(IServer server)
 {
     /// <summary>As "http://127.0.0.1:5000/".</summary>

@@ -9,10 +9,10 @@ namespace Tesmira.LocalServers;
 internal sealed class ServerClock : TimeProvider, IFeature
 {
     private readonly Lock _lock = new();
-    private readonly HashSet<Alarm> _alarms = [];
+    private readonly HashSet<ClockTimer> _timers = [];
     private long _offsetTicks;
 
-    /// <summary>Only moves ahead count here: a stopwatch never runs backwards.</summary>
+    /// <summary>Only moves into the future count here, since a stopwatch never runs backwards.</summary>
     private long _skippedTicks;
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
@@ -25,9 +25,9 @@ internal sealed class ServerClock : TimeProvider, IFeature
 
     public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
     {
-        var alarm = new Alarm(this, callback, state);
-        alarm.Change(dueTime, period);
-        return alarm;
+        var timer = new ClockTimer(this, callback, state);
+        timer.Change(dueTime, period);
+        return timer;
     }
 
     public void Move(TimeSpan by)
@@ -36,8 +36,8 @@ internal sealed class ServerClock : TimeProvider, IFeature
         {
             Interlocked.Add(ref _offsetTicks, by.Ticks);
             Interlocked.Add(ref _skippedTicks, Math.Max(0, by.Ticks));
-            foreach (var alarm in _alarms)
-                alarm.Wind();
+            foreach (var timer in _timers)
+                timer.Schedule();
         }
     }
 
@@ -58,7 +58,7 @@ internal sealed class ServerClock : TimeProvider, IFeature
         throw new RefusedException(ErrorCode.NotUnderstood, $"The clock takes +30s, +5m, -2h, +1d or 2030-01-01T12:00Z, not {text}.");
     }
 
-    private sealed class Alarm : ITimer
+    private sealed class ClockTimer : ITimer
     {
         private readonly ServerClock _clock;
         private readonly ITimer _timer;
@@ -66,35 +66,35 @@ internal sealed class ServerClock : TimeProvider, IFeature
         private TimeSpan _period;
         private bool _isDisposed;
 
-        public Alarm(ServerClock clock, TimerCallback callback, object? state)
+        public ClockTimer(ServerClock clock, TimerCallback callback, object? state)
         {
             _clock = clock;
-            _timer = System.CreateTimer(_ => Ring(callback, state), null, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
+            _timer = System.CreateTimer(_ => Fire(callback, state), null, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
         }
 
         public bool Change(TimeSpan dueTime, TimeSpan period)
         {
             lock (_clock._lock)
             {
-                _clock._alarms.Remove(this);
+                _clock._timers.Remove(this);
                 if (_isDisposed || dueTime == Timeout.InfiniteTimeSpan)
                     return !_isDisposed;
                 _due = _clock.GetTimestamp() + dueTime.Ticks;
                 _period = period;
-                _clock._alarms.Add(this);
-                Wind();
+                _clock._timers.Add(this);
+                Schedule();
                 return true;
             }
         }
 
-        public void Wind() => _timer.Change(TimeSpan.FromTicks(Math.Max(0, _due - _clock.GetTimestamp())), Timeout.InfiniteTimeSpan);
+        public void Schedule() => _timer.Change(TimeSpan.FromTicks(Math.Max(0, _due - _clock.GetTimestamp())), Timeout.InfiniteTimeSpan);
 
         public void Dispose()
         {
             lock (_clock._lock)
             {
                 _isDisposed = true;
-                _clock._alarms.Remove(this);
+                _clock._timers.Remove(this);
                 _timer.Dispose();
             }
         }
@@ -105,11 +105,11 @@ internal sealed class ServerClock : TimeProvider, IFeature
             return default;
         }
 
-        private void Ring(TimerCallback callback, object? state)
+        private void Fire(TimerCallback callback, object? state)
         {
             lock (_clock._lock)
             {
-                if (!_clock._alarms.Contains(this))
+                if (!_clock._timers.Contains(this))
                     return;
                 Change(_period > TimeSpan.Zero ? _period : Timeout.InfiniteTimeSpan, _period);
             }

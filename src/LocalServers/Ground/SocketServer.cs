@@ -6,14 +6,14 @@ namespace Tesmira.LocalServers;
 /// <summary>A server with a protocol of its own beside HTTP. It opens its port when somebody first needs it.</summary>
 internal abstract class SocketServer : BackgroundService
 {
-    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(100);
+    private static readonly TimeSpan RetryDelay = TimeSpan.FromMilliseconds(100);
     private readonly TaskCompletionSource _needed = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private readonly Lock _lock = new();
     private readonly List<Task> _connections = [];
     private TcpListener? _listener;
 
-    /// <summary>Where it listens unless somebody else does; 0 for any port.</summary>
-    protected virtual int UsualPort => 0;
+    /// <summary>The preferred port, if nobody else uses it; 0 for any port.</summary>
+    protected virtual int PreferredPort => 0;
 
     public IPEndPoint Allocate()
     {
@@ -34,10 +34,10 @@ internal abstract class SocketServer : BackgroundService
         _listener?.Dispose();
     }
 
-    /// <summary>Owns the socket. A fault ends this connection only.</summary>
+    /// <summary>Serves one connection, and disposes of its socket. An exception ends this connection only.</summary>
     protected abstract Task ServeAsync(Socket socket, CancellationToken stopping);
 
-    /// <summary>Runs beside the connections, once there can be any.</summary>
+    /// <summary>Runs in the background, from the moment the port is open.</summary>
     protected virtual Task WorkAsync(CancellationToken stopping) => Task.CompletedTask;
 
     protected sealed override async Task ExecuteAsync(CancellationToken stoppingToken)
@@ -49,7 +49,7 @@ internal abstract class SocketServer : BackgroundService
         }
         finally
         {
-            // Who hung up just before is still leaving their match.
+            // Waits for connections that have just closed, whose users may still be leaving a match.
             await Task.WhenAll(_connections).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         }
     }
@@ -58,9 +58,9 @@ internal abstract class SocketServer : BackgroundService
     {
         try
         {
-            return Listen(UsualPort);
+            return Listen(PreferredPort);
         }
-        catch (SocketException) when (UsualPort != 0)
+        catch (SocketException) when (PreferredPort != 0)
         {
             return Listen(0);
         }
@@ -81,17 +81,17 @@ internal abstract class SocketServer : BackgroundService
             {
                 var socket = await _listener!.AcceptSocketAsync(stopping);
                 _connections.RemoveAll(static connection => connection.IsCompleted);
-                _connections.Add(Task.Run(() => GuardAsync(socket, stopping), CancellationToken.None));
+                _connections.Add(Task.Run(() => ServeAndReportAsync(socket, stopping), CancellationToken.None));
             }
             catch (SocketException)
             {
                 // A caller hung up at once, or the system is out of sockets for now.
-                await Task.Delay(Pause, stopping);
+                await Task.Delay(RetryDelay, stopping);
             }
         }
     }
 
-    /// <summary>Everybody depends on the work, so a fault that it lets through must not end it.</summary>
+    /// <summary>Restarts the background work after an exception, since all connections depend on it.</summary>
     private async Task KeepWorkingAsync(CancellationToken stopping)
     {
         while (true)
@@ -104,12 +104,12 @@ internal abstract class SocketServer : BackgroundService
             catch (Exception error) when (!stopping.IsCancellationRequested)
             {
                 Report(error);
-                await Task.Delay(Pause, stopping);
+                await Task.Delay(RetryDelay, stopping);
             }
         }
     }
 
-    private async Task GuardAsync(Socket socket, CancellationToken stopping)
+    private async Task ServeAndReportAsync(Socket socket, CancellationToken stopping)
     {
         try
         {

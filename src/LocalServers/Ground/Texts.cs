@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>What the servers say to people themselves, to each in the language of their program.</summary>
+/// <summary>The texts that the servers themselves write for users, in the language of each user's program.</summary>
 internal sealed class Texts
 {
     private const string Fallback = "en";
@@ -20,7 +20,7 @@ internal sealed class Texts
             );
 
     /// <summary>Notes the language of the user's program. Calls that name none change nothing.</summary>
-    public void Note(User user, string language)
+    public void SetLanguage(User user, string language)
     {
         if (_tables.ContainsKey(language))
             _languages[user.Id] = language;

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Images that programs put into the storage themselves, at addresses that a feature has signed for a while.</summary>
+/// <summary>Images that programs upload to addresses that a feature has signed. These are valid for a while.</summary>
 [Schema("uploads-1", "CREATE TABLE uploads (path TEXT PRIMARY KEY, file BLOB NOT NULL) STRICT")]
 internal sealed class Uploads(Database database, Users users, ServerAddress address, TimeProvider time) : IFeature
 {
@@ -14,7 +14,7 @@ internal sealed class Uploads(Database database, Users users, ServerAddress addr
 
     public void Map(Routes routes) => routes.Open.MapPut("upload/{**path}", PutAsync).TakesUpTo(MaxBytes);
 
-    /// <summary>Hands out to everybody what was uploaded to a folder, below "storage" and both environments' origins alike.</summary>
+    /// <summary>Serves the uploads of a folder to everybody, below "storage" and the origins of both environments.</summary>
     public void Serve(Routes routes, string folder)
     {
         foreach (var server in new[] { "storage", "origin", "pumlo-lab-public-origin" })

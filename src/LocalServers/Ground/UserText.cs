@@ -6,8 +6,8 @@ namespace Tesmira.LocalServers;
 /// <summary>What one user writes and others are shown: names, titles, comments.</summary>
 internal static class UserText
 {
-    /// <summary>No script needs more on one letter; piles of them grow over the lines above and below.</summary>
-    private const int MostMarks = 4;
+    /// <summary>The most accents on one letter. No script needs more, and piles of them cover the lines above and below.</summary>
+    private const int MaxMarks = 4;
 
     /// <summary>The text on one line, with single spaces; empty when nothing of it can be seen.</summary>
     public static string Clean(string text)
@@ -24,7 +24,7 @@ internal static class UserText
                 : 0;
             if (Rune.IsControl(rune) || Rune.IsWhiteSpace(rune) || IsBlankLetter(rune))
                 clean.Append(clean.Length == 0 || clean[^1] == ' ' ? "" : " ");
-            else if (marks <= MostMarks)
+            else if (marks <= MaxMarks)
             {
                 clean.Append(rune.ToString());
                 isVisible |= marks == 0 && category != UnicodeCategory.Format;

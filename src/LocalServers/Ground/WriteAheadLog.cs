@@ -3,8 +3,8 @@ using System.Buffers.Binary;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// Finds damage in the log that SQLite keeps beside a database. SQLite itself takes the first frame that does not hold for the end, and
-/// so forgets everything behind it without a word. That is right only for a last transaction that a crash has cut off.
+/// Finds damage in the log that SQLite keeps beside a database. SQLite itself takes the first invalid frame for the end of the log, and silently
+/// ignores everything after it. That is right only for a last transaction that a crash has cut off.
 /// </summary>
 internal static class WriteAheadLog
 {
@@ -21,7 +21,7 @@ internal static class WriteAheadLog
     {
         if (!File.Exists(index) || File.ReadAllBytes(index) is not { Length: >= IndexHeaderSize } header)
             return false;
-        // Two copies of the same, which differ when a writer was killed between them.
+        // The header is stored twice. The copies differ if a writer was killed between them.
         if (!header.AsSpan(0, 48).SequenceEqual(header.AsSpan(48, 48)))
             return false;
         var pageSize = BitConverter.ToUInt16(header, 14) is var size and not 1 ? size : 1 << 16;
@@ -31,7 +31,7 @@ internal static class WriteAheadLog
         return frames > framesInDatabase && length < HeaderSize + frames * (long)(FrameHeaderSize + pageSize);
     }
 
-    /// <summary>Whether confirmed transactions stand behind a part that does not hold.</summary>
+    /// <summary>Whether committed transactions follow an invalid frame.</summary>
     public static bool IsDamaged(string file)
     {
         if (!File.Exists(file) || File.ReadAllBytes(file) is not { Length: > HeaderSize } log)
@@ -50,7 +50,7 @@ internal static class WriteAheadLog
         {
             var frame = log.AsSpan(start, frameSize);
             var expected = sum.Add(frame[..8], isBigEndian).Add(frame[FrameHeaderSize..], isBigEndian);
-            // Each sum builds on the one before it as it stands there, so a frame behind the damage can be checked too.
+            // Each checksum continues the one stored in the previous frame, so frames after the damage can be checked too.
             sum = new Checksum(frame[16..24]);
             if (expected != sum || !frame[8..16].SequenceEqual(salts))
                 isBroken = true;

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>What a program shows to act as a host. It stands in the address file, and holds as long as this process runs.</summary>
+/// <summary>The key with which a program calls the servers as a host. It is in the address file, and valid as long as this process runs.</summary>
 internal sealed class HostKey
 {
     public string Text { get; } = RandomNumberGenerator.GetHexString(32, lowercase: true);

@@ -9,15 +9,15 @@ internal sealed class HostRoutes(
     Commands commands,
     DamagedFiles damaged,
     HashKeys hashKeys,
-    IHostApplicationLifetime life,
+    IHostApplicationLifetime lifetime,
     ServerOptions options
 ) : IFeature
 {
-    /// <summary>A program that starts again at once finds the servers still there.</summary>
-    private static readonly TimeSpan Grace = TimeSpan.FromSeconds(1);
+    /// <summary>How long the servers go on without any program, so that one that is restarted at once still finds them.</summary>
+    private static readonly TimeSpan GracePeriod = TimeSpan.FromSeconds(1);
 
     /// <summary>Servers that nobody ever used end too, but a busy machine may take long to start their first program.</summary>
-    private static readonly TimeSpan FirstGrace = TimeSpan.FromMinutes(2);
+    private static readonly TimeSpan StartupGracePeriod = TimeSpan.FromMinutes(2);
     private int _programs;
 
     public void Map(Routes routes)
@@ -41,16 +41,16 @@ internal sealed class HostRoutes(
         routes.Host.MapPost("behave", RunCommandAsync);
         routes.Host.MapGet("process", () => Environment.ProcessId);
         routes.Host.MapGet("memory", () => GC.GetTotalMemory(forceFullCollection: true));
-        routes.Host.MapGet("alive", StayAsync);
+        routes.Host.MapGet("alive", HoldOpenAsync);
         if (!options.Alone)
-            life.ApplicationStarted.Register(() => _ = EndWhenUnusedAsync(FirstGrace));
+            lifetime.ApplicationStarted.Register(() => _ = EndWhenUnusedAsync(StartupGracePeriod));
     }
 
-    /// <param name="coin">What the user has from now on; null leaves it as it is.</param>
+    /// <param name="coin">The user's new balance; null leaves it as it is.</param>
     private IResult SignIn(string name, int? coin, bool debug = false)
     {
         var user = users.FindOrMake(name);
-        sales.Welcome(user.Id);
+        sales.BeginFirstSale(user.Id);
         if (coin is { } amount)
             wallet.Set(user.Id, amount);
         var token = sessions.Begin(user, debug);
@@ -78,20 +78,20 @@ internal sealed class HostRoutes(
         return Results.Ok();
     }
 
-    /// <summary>Answers nothing more until the program hangs up, which the system does for a killed one.</summary>
-    private async Task StayAsync(HttpContext context)
+    /// <summary>Keeps the response open until the program disconnects. For a killed program the system does that.</summary>
+    private async Task HoldOpenAsync(HttpContext context)
     {
         Interlocked.Increment(ref _programs);
         try
         {
             await context.Response.Body.FlushAsync(context.RequestAborted);
-            using var end = CancellationTokenSource.CreateLinkedTokenSource(context.RequestAborted, life.ApplicationStopping);
+            using var end = CancellationTokenSource.CreateLinkedTokenSource(context.RequestAborted, lifetime.ApplicationStopping);
             await Task.Delay(Timeout.Infinite, end.Token).ContinueWith(_ => { }, TaskScheduler.Default);
         }
         finally
         {
             if (Interlocked.Decrement(ref _programs) == 0 && !options.Alone)
-                _ = EndWhenUnusedAsync(Grace);
+                _ = EndWhenUnusedAsync(GracePeriod);
         }
     }
 
@@ -99,7 +99,7 @@ internal sealed class HostRoutes(
     {
         await Task.Delay(grace);
         if (Volatile.Read(ref _programs) == 0)
-            life.StopApplication();
+            lifetime.StopApplication();
     }
 }
 

@@ -25,7 +25,7 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
     /// <summary>What stands in the place of a comment that was taken away.</summary>
     public const string HiddenNotice = "live_comment_hidden";
 
-    /// <summary>By this, programs know a frame that they hear again.</summary>
+    /// <summary>Programs recognise a repeated frame by this.</summary>
     public string Id { get; init; } = Guid.CreateVersion7().ToString("N");
 
     public string Content { get; init; } = "";
@@ -41,8 +41,8 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
 
     public SentGift? Gift { get; init; }
 
-    /// <summary>As it goes over the wire to this person.</summary>
-    public byte[] For(User listener, Texts texts, bool again)
+    /// <summary>The frame as JSON for this listener, with notices in their language.</summary>
+    public byte[] ToJsonFor(User listener, Texts texts, bool isResent)
     {
         var content = Notice is null ? Content : texts.For(listener, Notice, Sender.Name);
         var frame = new JsonObject
@@ -57,7 +57,7 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
             ["comment_id"] = Id,
             ["is_self"] = Sender.Id == listener.Id,
             ["show_moderator_icon"] = IsByModerator,
-            ["is_resent"] = again,
+            ["is_resent"] = isResent,
             ["hidden"] = Notice is not null && Kind == ChatKind.Viewer,
         };
         if (Gift is not null)

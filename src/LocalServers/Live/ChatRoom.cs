@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The chats of the lives on air. A room goes with its live.</summary>
+/// <summary>The chats of the lives on air. A room is removed when its live ends.</summary>
 internal sealed class ChatRooms(Lives lives, Texts texts)
 {
     private readonly ConcurrentDictionary<int, ChatRoom> _rooms = [];
@@ -20,19 +20,19 @@ internal sealed class ChatRooms(Lives lives, Texts texts)
 /// <summary>The chat of one live: who listens, and what was said last.</summary>
 internal sealed class ChatRoom(Texts texts)
 {
-    private const int MostKept = 50;
+    private const int MaxKept = 50;
     private readonly Lock _lock = new();
     private readonly List<ChatFrame> _latest = [];
     private readonly List<LiveSocket> _listeners = [];
-    private readonly HashSet<(ChatKind, string)> _toldOnce = [];
+    private readonly HashSet<(ChatKind, string)> _sentOnce = [];
 
-    /// <summary>Tells somebody what was said last and which orders still hold, and from now on everything.</summary>
-    public void Join(LiveSocket listener, IEnumerable<ChatFrame> orders)
+    /// <summary>Sends a listener the latest comments and the bans that still apply, and from now on every frame.</summary>
+    public void Join(LiveSocket listener, IEnumerable<ChatFrame> bans)
     {
         lock (_lock)
         {
-            foreach (var frame in orders.Concat(_latest))
-                listener.Send(frame.For(listener.User, texts, again: true));
+            foreach (var frame in bans.Concat(_latest))
+                listener.Send(frame.ToJsonFor(listener.User, texts, isResent: true));
             _listeners.Add(listener);
         }
     }
@@ -43,25 +43,25 @@ internal sealed class ChatRoom(Texts texts)
             _listeners.Remove(listener);
     }
 
-    public void Tell(ChatFrame frame)
+    public void Broadcast(ChatFrame frame)
     {
         lock (_lock)
         {
             if (frame.Kind is ChatKind.Streamer or ChatKind.Viewer)
                 _latest.Add(frame);
-            if (_latest.Count > MostKept)
+            if (_latest.Count > MaxKept)
                 _latest.RemoveAt(0);
             foreach (var listener in _listeners)
-                listener.Send(frame.For(listener.User, texts, again: false));
+                listener.Send(frame.ToJsonFor(listener.User, texts, isResent: false));
         }
     }
 
-    /// <summary>For what is news only the first time that somebody does it.</summary>
-    public void TellOnce(ChatFrame frame)
+    /// <summary>Sends the frame only if it is the first of its kind from this user.</summary>
+    public void BroadcastOnce(ChatFrame frame)
     {
         lock (_lock)
-            if (_toldOnce.Add((frame.Kind, frame.Sender.Id)))
-                Tell(frame);
+            if (_sentOnce.Add((frame.Kind, frame.Sender.Id)))
+                Broadcast(frame);
     }
 
     /// <summary>Takes away the viewers' comments that the order names, by their id or their writer, also for those who come later.</summary>
@@ -72,7 +72,7 @@ internal sealed class ChatRoom(Texts texts)
             for (var i = 0; i < _latest.Count; i++)
                 if (_latest[i] is { Kind: ChatKind.Viewer } comment && (comment.Id == order.TargetComment || comment.Sender.Id == order.TargetUser))
                     _latest[i] = comment with { Content = "", Notice = order.Notice };
-            Tell(order);
+            Broadcast(order);
         }
     }
 }

@@ -3,28 +3,27 @@ using System.Net.WebSockets;
 namespace Tesmira.LocalServers;
 
 /// <summary>The chat of lives. Everybody hears it over a socket, and speaks by calls.</summary>
-internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation moderation, Attendance attendance, Users users, TimeProvider clock)
-    : IFeature
+internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation moderation, Presence presence, Users users, TimeProvider clock) : IFeature
 {
     /// <summary>As long as the field for it; the program counts in the same way.</summary>
-    private const int LongestComment = 200;
+    private const int MaxCommentLength = 200;
 
-    /// <summary>Comments for a program that reads slowly.</summary>
-    private const int MostWaiting = 500;
-    private readonly Pace _comments = new(most: 5, TimeSpan.FromSeconds(5), clock);
-    private readonly Pace _likes = new(most: 50, TimeSpan.FromSeconds(5), clock);
+    /// <summary>How many frames are kept for a program that reads slowly.</summary>
+    private const int MaxQueuedFrames = 500;
+    private readonly RateLimit _commentLimit = new(max: 5, TimeSpan.FromSeconds(5), clock);
+    private readonly RateLimit _likeLimit = new(max: 50, TimeSpan.FromSeconds(5), clock);
 
     public void Map(Routes routes)
     {
         routes.SignedIn.MapGet("comments/{mediaId:int}", ListenAsync);
         routes.Gateway.MapCall<NewComment>("v1/live/comment", Say);
         routes.Gateway.MapCall<SomeLive>("v1/live/like", Like);
-        routes.Commands.Add("comment", (User owner, string name, string text) => Tell(lives.OnAirOf(owner), users.FindOrMake(name), text));
+        routes.Commands.Add("comment", (User owner, string name, string text) => AddComment(lives.OnAirOf(owner), users.FindOrMake(name), text));
     }
 
     private async Task ListenAsync(int mediaId, HttpContext context)
     {
-        var listener = new LiveSocket(context, WebSocketMessageType.Text, MostWaiting, lives.EndOf(mediaId));
+        var listener = new LiveSocket(context, WebSocketMessageType.Text, MaxQueuedFrames, lives.EndOf(mediaId));
         if (lives.Find(mediaId) is not { IsOnAir: true } live)
         {
             await listener.ServeAsync();
@@ -32,13 +31,13 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
         }
         var user = listener.User;
         var room = rooms.Of(live);
-        lives.Watch(mediaId, user.Id);
+        lives.AddViewer(mediaId, user.Id);
         room.Join(listener, BansOf(live));
         try
         {
             if (live.Owner != user.Id)
-                room.TellOnce(new ChatFrame(mediaId, ChatKind.Enter, user, clock.GetUtcNow()) { Notice = "live_comment_joined" });
-            await attendance.WhileAsync(mediaId, user.Id, listener.ServeAsync());
+                room.BroadcastOnce(new ChatFrame(mediaId, ChatKind.Enter, user, clock.GetUtcNow()) { Notice = "live_comment_joined" });
+            await presence.TrackAsync(mediaId, user.Id, listener.ServeAsync());
         }
         finally
         {
@@ -56,21 +55,21 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
     {
         var live = lives.FindOnAir(call.MediaId, speaker);
         var text = UserText.Clean(call.Comment);
-        if (text.Length is 0 or > LongestComment)
-            throw new RefusedException(ErrorCode.NotUnderstood, $"A comment has 1 to {LongestComment} characters.");
+        if (text.Length is 0 or > MaxCommentLength)
+            throw new RefusedException(ErrorCode.NotUnderstood, $"A comment has 1 to {MaxCommentLength} characters.");
         if (moderation.IsBanned(live.Id, speaker.Id))
             throw new RefusedException(ErrorCode.CommentRefused, "The speaker was silenced.", "live_comment_silenced");
-        // Developers try out how a live bears a crowd.
-        if (!speaker.IsDebug && !_comments.Allows(speaker))
+        // Developers may write faster, to test a live with a crowd.
+        if (!speaker.IsDebug && !_commentLimit.Allows(speaker))
             throw new RefusedException(ErrorCode.CommentRefused, "Too many comments at once.", "live_comment_too_fast");
-        Tell(live, speaker, text);
+        AddComment(live, speaker, text);
         return Gateway.Done();
     }
 
-    private void Tell(Live live, User speaker, string text) =>
+    private void AddComment(Live live, User speaker, string text) =>
         rooms
             .Of(live)
-            .Tell(
+            .Broadcast(
                 new ChatFrame(live.Id, live.Owner == speaker.Id ? ChatKind.Streamer : ChatKind.Viewer, speaker, clock.GetUtcNow())
                 {
                     Content = text,
@@ -82,9 +81,9 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
     private IResult Like(User viewer, SomeLive call)
     {
         var live = lives.FindOnAir(call.MediaId, viewer);
-        if (_likes.Allows(viewer))
+        if (_likeLimit.Allows(viewer))
             lives.Like(live.Id);
-        rooms.Of(live).TellOnce(new ChatFrame(live.Id, ChatKind.Like, viewer, clock.GetUtcNow()) { Notice = "live_comment_liked" });
+        rooms.Of(live).BroadcastOnce(new ChatFrame(live.Id, ChatKind.Like, viewer, clock.GetUtcNow()) { Notice = "live_comment_liked" });
         return Gateway.Done();
     }
 

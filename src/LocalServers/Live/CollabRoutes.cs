@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>How viewers become guests, and stop being so. Viewers speak for themselves only, the owner for the stage.</summary>
+/// <summary>How viewers become guests, and stop being so. Viewers can act only for themselves, the owner for everybody on stage.</summary>
 internal sealed class CollabRoutes(
     Lives lives,
     Guests guests,
@@ -13,8 +13,8 @@ internal sealed class CollabRoutes(
     TimeProvider clock
 ) : IFeature
 {
-    /// <summary>Four characters are soon guessed, and an owner is soon pestered.</summary>
-    private readonly Pace _asking = new(most: 6, TimeSpan.FromMinutes(1), clock);
+    /// <summary>Limits requests to join, since a password of four characters is soon guessed, and an owner soon pestered.</summary>
+    private readonly RateLimit _requestLimit = new(max: 6, TimeSpan.FromMinutes(1), clock);
 
     public void Map(Routes routes)
     {
@@ -24,10 +24,10 @@ internal sealed class CollabRoutes(
         Map<SomeoneInLive>("request_refuse", Refuse);
         Map<Removal>("kick_guest", (owner, call) => guests.Remove(lives.FindOwn(call.MediaId, owner.Id).Id, call.TargetPumloId));
         Map<SomeLive>("kick_guest_all", RemoveAll);
-        Map<SomeoneInLive>("add_guest_force", (owner, call) => Force(lives.FindOwn(call.MediaId, owner.Id), call.PumloId)).DebugOnly();
-        routes.Gateway.MapPost("v1/collab/random_match", (HttpContext context) => Match(Gateway.Asker(context)));
-        routes.Commands.Add("guests", Crowd);
-        routes.Commands.Add("collab", Arrange);
+        Map<SomeoneInLive>("add_guest_force", (owner, call) => ForceJoin(lives.FindOwn(call.MediaId, owner.Id), call.PumloId)).DebugOnly();
+        routes.Gateway.MapPost("v1/collab/random_match", (HttpContext context) => Match(Gateway.CurrentUser(context)));
+        routes.Commands.Add("guests", AddTestGuests);
+        routes.Commands.Add("collab", SetCollabRules);
 
         RouteHandlerBuilder Map<T>(string path, Action<User, T> change) =>
             routes.Gateway.MapCall<T>(
@@ -45,9 +45,9 @@ internal sealed class CollabRoutes(
         var live = lives.FindOnAir(call.MediaId, viewer);
         if (!IsWelcome(live, viewer))
             throw Refusal("live_prepare_collab_disallow");
-        if (!_asking.Allows(viewer))
+        if (!_requestLimit.Allows(viewer))
             throw Refusal("live_collab_too_often");
-        if (!live.Admits(call.Password))
+        if (!live.AcceptsPassword(call.Password))
             throw Refusal("live_collab_wrong_password");
         if (live.Rules.IsRandomCollab || !guests.HasRoom(live))
             Join(live, viewer.Id);
@@ -61,7 +61,7 @@ internal sealed class CollabRoutes(
         guests.Remove(live.Id, call.PumloId);
     }
 
-    /// <summary>Nobody is put on stage who has not asked. A request for which there is no room any more is turned down.</summary>
+    /// <summary>Refuses users who haven't asked to join. When this fills the stage, all other requests are declined.</summary>
     private void Accept(User owner, SomeoneInLive call)
     {
         var live = lives.FindOwn(call.MediaId, owner.Id);
@@ -85,9 +85,9 @@ internal sealed class CollabRoutes(
             guests.Remove(call.MediaId, guest.User);
     }
 
-    private void Force(Live live, string user)
+    private void ForceJoin(Live live, string user)
     {
-        // The debug menu's samples, who are made when they are first called.
+        // The sample guests of the debug menu, who are created when first used.
         if (user.StartsWith("sampleguest", StringComparison.Ordinal) && int.TryParse(user["sampleguest".Length..], out var number))
             user = users.FindOrMake($"Guest {number}").Id;
         if (user == live.Owner || users.Find(user) is null)
@@ -95,30 +95,33 @@ internal sealed class CollabRoutes(
         Join(live, user, isForced: true);
     }
 
-    /// <summary>Any live that takes anybody, of any age, and has room; 0 when there is none.</summary>
+    /// <summary>Responds with a random live that takes anybody, of any age, and has room; 0 when there is none.</summary>
     private IResult Match(User viewer)
     {
         var open = lives
             .OnAir()
             .Where(live =>
-                live.Rules is { IsRandomCollab: true, IsAgeRestricted: false } && live.Admits("") && IsWelcome(live, viewer) && guests.HasRoom(live)
+                live.Rules is { IsRandomCollab: true, IsAgeRestricted: false }
+                && live.AcceptsPassword("")
+                && IsWelcome(live, viewer)
+                && guests.HasRoom(live)
             )
             .ToList();
         return Gateway.Answer(new JsonObject { ["mediaId"] = open.Count == 0 ? 0 : open[chance.Next("collab").Next(open.Count)].Id });
     }
 
-    private void Arrange(User owner, int guestsLimit, bool isRandom = false, string password = "")
+    private void SetCollabRules(User owner, int guestsLimit, bool isRandom = false, string password = "")
     {
         var live = lives.OnAirOf(owner);
-        guests.FitInto(lives.Edit(live, live.Title, live.Rules with { GuestsLimit = guestsLimit, IsRandomCollab = isRandom }, password));
+        guests.ApplyLimit(lives.Edit(live, live.Title, live.Rules with { GuestsLimit = guestsLimit, IsRandomCollab = isRandom }, password));
     }
 
     /// <summary>Fills the user's stage with people who have no program.</summary>
-    private void Crowd(User owner, int count)
+    private void AddTestGuests(User owner, int count)
     {
         var live = lives.OnAirOf(owner);
         for (var i = 1; i <= count; i++)
-            Force(live, users.FindOrMake($"Guest {i}").Id);
+            ForceJoin(live, users.FindOrMake($"Guest {i}").Id);
     }
 
     private bool IsWelcome(Live live, User viewer) =>

@@ -1,11 +1,9 @@
-using System.Text.Json;
-
 namespace Tesmira.LocalServers;
 
 /// <summary>The games and worlds that a live can play: the rows of the table "live-games".</summary>
 internal sealed class GameCatalogue(ServerOptions options, Texts texts, ServerAddress address)
 {
-    public IReadOnlyList<CatalogueGame> All { get; } = Read(Path.Combine(options.ContentFolder, "master", "live-games.json"));
+    public IReadOnlyList<CatalogueGame> All { get; } = MasterTable.Read<CatalogueGame>(options, "live-games");
 
     public CatalogueGame? Find(int id) => All.FirstOrDefault(game => game.Id == id);
 
@@ -25,9 +23,6 @@ internal sealed class GameCatalogue(ServerOptions options, Texts texts, ServerAd
             ImageTypes = { game.ImageType == 0 ? [] : new long[] { game.ImageType } },
             WebSocketEndpoint = live is null ? "" : $"{address.Socket}play/{live.Id}/{game.Id}",
         };
-
-    private static CatalogueGame[] Read(string file) =>
-        File.Exists(file) ? JsonSerializer.Deserialize<CatalogueGame[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
 }
 
 /// <param name="Name">In English and Japanese, for <see cref="Texts.Choose(User, string)"/>.</param>
@@ -47,7 +42,7 @@ internal sealed record CatalogueGame(
     int ImageType = 0
 )
 {
-    /// <summary>The room has a button of its own.</summary>
+    /// <summary>The room isn't listed, since it has a button of its own.</summary>
     public bool IsListed => ServiceName != "world_room";
 
     /// <summary>Whether it speaks the protocol of worlds.</summary>

@@ -11,7 +11,7 @@ internal enum GuestState
 /// <param name="IsForced">Put on stage by a developer; such a guest stays without a program.</param>
 internal sealed record Guest(string User, GuestState State, bool IsForced);
 
-/// <summary>Who stands on a live's stage beside its owner, who asks to, and who did.</summary>
+/// <summary>The guests of each live: those on stage, those who have asked to join, and those who have left.</summary>
 [Schema(
     "lives-3",
     """
@@ -22,10 +22,10 @@ internal sealed record Guest(string User, GuestState State, bool IsForced);
 )]
 internal sealed class Guests(Database database)
 {
-    /// <summary>Beside the owner. A live for more shows everybody as an icon.</summary>
+    /// <summary>Places for avatars beside the owner. A live with more guests shows everybody as an icon.</summary>
     private const int PlacesOnStage = 3;
 
-    /// <summary>Somebody has left the stage, or taken a request back. Gives the live and the user.</summary>
+    /// <summary>Raised with the live and the user when somebody leaves the stage, or their request to join ends.</summary>
     public event Action<int, string>? Left;
 
     /// <summary>In the order in which they came.</summary>
@@ -42,7 +42,7 @@ internal sealed class Guests(Database database)
 
     public bool HasRoom(Live live) => Of(live.Id).Count(guest => guest.State == GuestState.Joined) < live.Rules.GuestsLimit;
 
-    /// <summary>Who has asked before keeps their turn, and who is on stage stays there.</summary>
+    /// <summary>Adds a request to join. Changes nothing for users who have asked already, or are on stage.</summary>
     public void Apply(Live live, string user) =>
         database.Write(_ =>
         {
@@ -69,10 +69,10 @@ internal sealed class Guests(Database database)
     }
 
     /// <summary>
-    /// When the owner allows fewer guests, those on stage stay, unless it is too small for them: then the last ones leave. Without guests nobody
-    /// waits any more either.
+    /// Applies a new limit. Guests stay as long as the stage has places for them; otherwise the last ones leave. With a limit of 0 all leave, and the
+    /// requests to join are removed.
     /// </summary>
-    public void FitInto(Live live)
+    public void ApplyLimit(Live live)
     {
         var limit = live.Rules.GuestsLimit;
         var places = limit == 0 ? 0 : Math.Max(limit, PlacesOnStage);

@@ -20,7 +20,7 @@ public sealed record Live(
     LiveRules Rules
 )
 {
-    /// <summary>Lets its owner's software send video.</summary>
+    /// <summary>The key with which the owner's streaming software may send video.</summary>
     [JsonIgnore]
     internal string StreamKey { get; init; } = "";
 
@@ -37,10 +37,10 @@ public sealed record Live(
     /// <summary>A test is for its owner alone.</summary>
     internal bool IsHiddenFrom(string user) => Rules.IsTest && Owner != user;
 
-    /// <summary>Lets a viewer's player have the video.</summary>
-    internal string KeyOf(string viewer) => Hash("viewer " + viewer, StreamKey);
+    /// <summary>The key with which this viewer's player may load the video.</summary>
+    internal string VideoKeyOf(string viewer) => Hash("viewer " + viewer, StreamKey);
 
-    internal bool Admits(string password) => PasswordHash == "" || PasswordHash == Hash(password, StreamKey);
+    internal bool AcceptsPassword(string password) => PasswordHash == "" || PasswordHash == Hash(password, StreamKey);
 }
 
 /// <summary>What the owner has chosen for a live.</summary>

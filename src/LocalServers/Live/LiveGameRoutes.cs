@@ -5,7 +5,7 @@ using Google.Protobuf;
 namespace Tesmira.LocalServers;
 
 /// <summary>Which game a live plays. Only its owner begins and ends one.</summary>
-internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatalogue games, GameRelayRoutes relays) : IFeature
+internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameCatalogue games, GameRelayRoutes relays) : IFeature
 {
     public void Map(Routes routes)
     {
@@ -37,24 +37,24 @@ internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatal
     {
         var live = lives.FindOwn(call.MediaId, owner.Id);
         var game = games.Find(call.GameId) ?? throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
-        return Answer(lives.Play(live, game.Id), owner);
+        return Answer(lives.SetGame(live, game.Id), owner);
     }
 
     private IResult End(User owner, SomeLive call)
     {
         var live = lives.FindOwn(call.MediaId, owner.Id);
         relays.EndMatch(live);
-        return Answer(lives.Play(live, 0), owner);
+        return Answer(lives.SetGame(live, 0), owner);
     }
 
     private IResult Status(HttpContext context)
     {
-        var asker = Gateway.Asker(context);
+        var asker = Gateway.CurrentUser(context);
         return Answer(lives.FindOnAir(int.TryParse(context.Request.Headers["X-PUMLO-MEDIA-ID"], out var id) ? id : 0, asker), asker);
     }
 
     private IResult Answer(Live live, User asker) =>
-        Gateway.Answer(new JsonObject { ["media"] = answers.ToJson(live, asker), ["liveGame"] = ToJson(games.Find(live.GameId), live, asker) });
+        Gateway.Answer(new JsonObject { ["media"] = responses.ToJson(live, asker), ["liveGame"] = ToJson(games.Find(live.GameId), live, asker) });
 
     private JsonNode ToJson(CatalogueGame? game, Live? live, User asker) =>
         JsonSerializer.SerializeToNode(game is null ? new() : games.ToMessage(game, live, asker), JsonSerializerOptions.Web)!;

@@ -4,11 +4,11 @@ using System.Text.Json;
 namespace Tesmira.LocalServers;
 
 /// <summary>Where lives are found: the list with a tab for each topic, and the page behind a shared address.</summary>
-internal sealed class LiveListRoutes(Lives lives, LiveAnswers answers, Texts texts) : IFeature
+internal sealed class LiveListRoutes(Lives lives, LiveResponses responses, Texts texts) : IFeature
 {
     public void Map(Routes routes)
     {
-        routes.Gateway.MapPost("v1/live/list", (HttpContext context) => ListFor(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v1/live/list", (HttpContext context) => ListFor(Gateway.CurrentUser(context)));
         routes.Open.MapGet("viewer/{id:int}", Page).AllowAnonymous();
     }
 
@@ -36,7 +36,7 @@ internal sealed class LiveListRoutes(Lives lives, LiveAnswers answers, Texts tex
             Contents = tabs.Select(tab => new
             {
                 CategoryId = tab.Id,
-                Segments = new[] { new { Type = "liveUser", Medias = tab.Lives.Select(live => answers.ToJson(live, asker)) } },
+                Segments = new[] { new { Type = "liveUser", Medias = tab.Lives.Select(live => responses.ToJson(live, asker)) } },
                 Pagination = new
                 {
                     Current = 1,

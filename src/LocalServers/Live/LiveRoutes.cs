@@ -5,17 +5,17 @@ namespace Tesmira.LocalServers;
 /// <summary>Broadcasts from their making to their end.</summary>
 internal sealed class LiveRoutes(
     Lives lives,
-    LiveAnswers answers,
+    LiveResponses responses,
     Guests guests,
-    Attendance attendance,
+    Presence presence,
     GameCatalogue games,
     Users users,
     Texts texts
 ) : IFeature
 {
-    /// <summary>The program counts in the same way.</summary>
-    private const int LongestTitle = 100;
-    private const int MostGuests = 99;
+    /// <summary>In characters, which the program counts in the same way.</summary>
+    private const int MaxTitleLength = 100;
+    private const int MaxGuests = 99;
     private const int PasswordLength = 4;
     private const int TestStreamingType = 3;
 
@@ -25,7 +25,7 @@ internal sealed class LiveRoutes(
     public void Map(Routes routes)
     {
         routes.Gateway.MapPost("v1/live/prepare", Prepare);
-        routes.Gateway.MapGet("v2/live/topic/list", (HttpContext context) => TopicsFor(Gateway.Asker(context)));
+        routes.Gateway.MapGet("v2/live/topic/list", (HttpContext context) => TopicsFor(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<Settings>("v1/media/create", Create);
         routes.Gateway.MapCall<Settings>("v1/media/edit", Edit);
         routes.Gateway.MapCall<Method>("v1/media/switch", Switch);
@@ -37,26 +37,23 @@ internal sealed class LiveRoutes(
             "april-fool",
             () =>
             {
-                answers.IsAprilFool = true;
+                responses.IsAprilFool = true;
             }
         );
         routes.Commands.Add("live", GoOnAir);
-        routes.Host.MapGet("lives", () => Results.Json(lives.OnAir().Where(live => !live.Rules.IsTest).Select(Offer)));
+        routes.Host.MapGet("lives", () => Results.Json(lives.OnAir().Where(live => !live.Rules.IsTest).Select(ToListEntry)));
         routes.Host.MapGet("lives/{id:int}", (int id) => lives.Find(id) is { } live ? Results.Json(live) : Results.NotFound());
     }
 
     private static string TitleOf(Settings settings) =>
-        UserText.Clean(settings.Title) is { Length: > 0 and <= LongestTitle } title
+        UserText.Clean(settings.Title) is { Length: > 0 and <= MaxTitleLength } title
             ? title
-            : throw new RefusedException(ErrorCode.NotUnderstood, $"A live needs a title of at most {LongestTitle} characters.");
+            : throw new RefusedException(ErrorCode.NotUnderstood, $"A live needs a title of at most {MaxTitleLength} characters.");
 
     private static LiveRules RulesOf(Settings settings)
     {
-        if (settings.IsCollab && (settings.GuestsLimit is < 1 or > MostGuests || settings.Password?.Length is not (null or 0 or PasswordLength)))
-            throw new RefusedException(
-                ErrorCode.NotUnderstood,
-                $"A collab has 1 to {MostGuests} guests, and a password {PasswordLength} characters."
-            );
+        if (settings.IsCollab && (settings.GuestsLimit is < 1 or > MaxGuests || settings.Password?.Length is not (null or 0 or PasswordLength)))
+            throw new RefusedException(ErrorCode.NotUnderstood, $"A collab has 1 to {MaxGuests} guests, and a password {PasswordLength} characters.");
         if (settings.LiveTopicId < 0 || settings.LiveTopicId > Topics.Length)
             throw new RefusedException(ErrorCode.NotUnderstood, "There is no such topic.");
         return new LiveRules(
@@ -70,8 +67,8 @@ internal sealed class LiveRoutes(
         );
     }
 
-    /// <summary>A live with the face of who gives it.</summary>
-    private object Offer(Live live) =>
+    /// <summary>A live as the host lists it, with its owner's picture.</summary>
+    private object ToListEntry(Live live) =>
         new
         {
             live.Id,
@@ -88,7 +85,7 @@ internal sealed class LiveRoutes(
             new JsonObject
             {
                 ["isAvailableLiveGame"] = games.All.Count > 0,
-                ["isAvailableAprilFool"] = answers.IsAprilFool,
+                ["isAvailableAprilFool"] = responses.IsAprilFool,
                 ["isAvailableCrRtmpSwitch"] = false,
             }
         );
@@ -110,7 +107,7 @@ internal sealed class LiveRoutes(
     private IResult Edit(User asker, Settings settings)
     {
         var live = lives.Edit(lives.FindOwn(settings.MediaId, asker.Id), TitleOf(settings), RulesOf(settings), settings.Password);
-        guests.FitInto(live);
+        guests.ApplyLimit(live);
         return Answer(live, asker);
     }
 
@@ -126,7 +123,7 @@ internal sealed class LiveRoutes(
         return Gateway.Answer(
             new JsonObject
             {
-                ["media"] = answers.ToJson(live, asker),
+                ["media"] = responses.ToJson(live, asker),
                 ["isAvailableLiveGame"] = games.All.Count > 0,
                 ["isFirstLive"] = lives.CountBegun(asker.Id) == 1,
             }
@@ -139,8 +136,8 @@ internal sealed class LiveRoutes(
         var live = lives.Find(some.MediaId) is { BeginTime: not null } begun ? begun : lives.FindOnAir(some.MediaId, asker);
         if (live.IsHiddenFrom(asker.Id))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
-        attendance.Note(live.Id, asker.Id);
-        return Gateway.Answer(answers.Status(live, asker));
+        presence.MarkSeen(live.Id, asker.Id);
+        return Gateway.Answer(responses.Status(live, asker));
     }
 
     private IResult ListOf(User asker, SomeUser user)
@@ -148,18 +145,18 @@ internal sealed class LiveRoutes(
         var onAir = lives
             .OnAir()
             .Where(live => live.Owner == user.PumloId && !live.IsHiddenFrom(asker.Id))
-            .Select(live => answers.ToJson(live, asker));
+            .Select(live => responses.ToJson(live, asker));
         return Gateway.Answer(new JsonObject { ["medias"] = new JsonArray([.. onAir]) });
     }
 
-    /// <summary>For somebody who has no program: nothing stands on stage, and guests come there without being asked about.</summary>
+    /// <summary>Puts a user on air who has no program: the stage is empty, and guests join without being accepted.</summary>
     private void GoOnAir(string name, string title)
     {
         var owner = users.FindOrMake(name).Id;
         lives.Begin(lives.Create(owner, title, new LiveRules(GuestsLimit: 3, IsRandomCollab: true), password: "").Id, owner);
     }
 
-    private IResult Answer(Live live, User asker) => Gateway.Answer(new JsonObject { ["media"] = answers.ToJson(live, asker) });
+    private IResult Answer(Live live, User asker) => Gateway.Answer(new JsonObject { ["media"] = responses.ToJson(live, asker) });
 
     [CamelCase]
     private sealed record Settings(

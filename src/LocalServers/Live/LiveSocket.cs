@@ -4,57 +4,57 @@ using System.Threading.Channels;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// A program's connection to the motion or the chat of a live. It is hung up when the live is over. What is sent before it opens waits,
-/// so whoever is listed first misses nothing once the program thinks itself connected.
+/// A program's WebSocket for a live or a talk, as for its motion or its chat. It closes when that is over. Frames that are sent before it opens are
+/// queued, so a program that is registered first misses nothing once it is connected.
 /// </summary>
 /// <param name="context">Of the call that becomes the connection.</param>
-/// <param name="sends">Whether frames are text.</param>
-/// <param name="mostWaiting">Who reads so slowly that more frames wait, or <see cref="MostWaitingBytes"/>, loses the oldest.</param>
-/// <param name="end">Of the live.</param>
-internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends, int mostWaiting, CancellationToken end)
+/// <param name="sends">Whether frames are sent as text or as binary data.</param>
+/// <param name="maxQueued">The most frames in the queue. Beyond that, or <see cref="MaxQueuedBytes"/>, the oldest are dropped.</param>
+/// <param name="end">Cancelled when the live is over, or the user has left the talk.</param>
+internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends, int maxQueued, CancellationToken end)
 {
     /// <summary>Room for a presentation image as text, beside everything else.</summary>
-    private const int LargestFrame = 1 << 20;
+    private const int MaxFrameBytes = 1 << 20;
 
-    private const int MostWaitingBytes = 4 * LargestFrame;
+    private const int MaxQueuedBytes = 4 * MaxFrameBytes;
 
-    /// <summary>What is being sent is copied on its way, so of a large frame only a part goes at a time to who does not read.</summary>
-    private const int LargestPart = 32 << 10;
+    /// <summary>Large frames are sent in parts, since sending copies the data: a program that doesn't read costs one part's memory.</summary>
+    private const int MaxPartBytes = 32 << 10;
 
     /// <summary>Tells the program not to connect again.</summary>
-    private const WebSocketCloseStatus NoRoom = (WebSocketCloseStatus)4003;
+    private const WebSocketCloseStatus DoNotReconnect = (WebSocketCloseStatus)4003;
 
     /// <summary>A program that answers no ping for so long is gone.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan PingTimeout = TimeSpan.FromSeconds(30);
 
-    private readonly Channel<byte[]> _waiting = Channel.CreateUnbounded<byte[]>();
-    private int _waitingBytes;
+    private readonly Channel<byte[]> _queue = Channel.CreateUnbounded<byte[]>();
+    private int _queuedBytes;
     private volatile bool _isHungUp;
     private WebSocketCloseStatus _reason = WebSocketCloseStatus.NormalClosure;
 
     public User User { get; } =
-        context.WebSockets.IsWebSocketRequest ? Gateway.Asker(context) : throw new RefusedException(ErrorCode.NotUnderstood, "This is a websocket.");
+        context.WebSockets.IsWebSocketRequest
+            ? Gateway.CurrentUser(context)
+            : throw new RefusedException(ErrorCode.NotUnderstood, "This is a websocket.");
 
-    /// <summary>Never waits.</summary>
+    /// <summary>Queues the frame and returns at once.</summary>
     public void Send(byte[] frame)
     {
-        Interlocked.Add(ref _waitingBytes, frame.Length);
-        if (!_waiting.Writer.TryWrite(frame))
+        Interlocked.Add(ref _queuedBytes, frame.Length);
+        if (!_queue.Writer.TryWrite(frame))
             return;
-        while (
-            (_waiting.Reader.Count > mostWaiting || Volatile.Read(ref _waitingBytes) > MostWaitingBytes) && _waiting.Reader.TryRead(out var oldest)
-        )
-            Interlocked.Add(ref _waitingBytes, -oldest.Length);
+        while ((_queue.Reader.Count > maxQueued || Volatile.Read(ref _queuedBytes) > MaxQueuedBytes) && _queue.Reader.TryRead(out var oldest))
+            Interlocked.Add(ref _queuedBytes, -oldest.Length);
     }
 
-    /// <summary>What waits is still sent; what comes from now on is dropped.</summary>
+    /// <summary>Closes the socket once the queue has been sent. Later frames are dropped.</summary>
     public void HangUp()
     {
         _isHungUp = true;
-        _waiting.Writer.TryComplete();
+        _queue.Writer.TryComplete();
     }
 
-    /// <summary>Opens the connection; sends, and hands on what comes, until one side hangs up.</summary>
+    /// <summary>Opens the socket, sends the queue and passes on what is received, until one side closes it.</summary>
     public async Task ServeAsync(Action<byte[]>? receive = null)
     {
         if (!context.WebSockets.IsWebSocketRequest)
@@ -64,7 +64,7 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
         try
         {
             using var socket = await context.WebSockets.AcceptWebSocketAsync(
-                new WebSocketAcceptContext { KeepAliveInterval = Patience / 3, KeepAliveTimeout = Patience }
+                new WebSocketAcceptContext { KeepAliveInterval = PingTimeout / 3, KeepAliveTimeout = PingTimeout }
             );
             await Task.WhenAll(SendAsync(socket, cancel), ReceiveAsync(socket, receive, cancel));
         }
@@ -76,17 +76,17 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
 
     private async Task SendAsync(WebSocket socket, CancellationToken cancel)
     {
-        await foreach (var frame in _waiting.Reader.ReadAllAsync(cancel))
+        await foreach (var frame in _queue.Reader.ReadAllAsync(cancel))
         {
-            Interlocked.Add(ref _waitingBytes, -frame.Length);
-            for (var sent = 0; sent == 0 || sent < frame.Length; sent += LargestPart)
+            Interlocked.Add(ref _queuedBytes, -frame.Length);
+            for (var sent = 0; sent == 0 || sent < frame.Length; sent += MaxPartBytes)
             {
-                var part = frame.AsMemory(sent, Math.Min(LargestPart, frame.Length - sent));
+                var part = frame.AsMemory(sent, Math.Min(MaxPartBytes, frame.Length - sent));
                 await socket.SendAsync(part, sends, endOfMessage: sent + part.Length == frame.Length, cancel);
             }
         }
         if (socket.State is WebSocketState.Open or WebSocketState.CloseReceived)
-            await socket.CloseOutputAsync(end.IsCancellationRequested ? NoRoom : _reason, null, cancel);
+            await socket.CloseOutputAsync(end.IsCancellationRequested ? DoNotReconnect : _reason, null, cancel);
     }
 
     private async Task ReceiveAsync(WebSocket socket, Action<byte[]>? receive, CancellationToken cancel)
@@ -102,7 +102,7 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
                     receive?.Invoke(buffer[..length]);
                 if (part.EndOfMessage || _isHungUp)
                     length = 0;
-                else if (length == LargestFrame)
+                else if (length == MaxFrameBytes)
                 {
                     _reason = WebSocketCloseStatus.MessageTooBig;
                     length = 0;

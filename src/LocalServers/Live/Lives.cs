@@ -44,8 +44,8 @@ namespace Tesmira.LocalServers;
 )]
 internal sealed class Lives(Database database, TimeProvider clock)
 {
-    /// <summary>One that its owner has forgotten ends by itself.</summary>
-    private static readonly TimeSpan Longest = TimeSpan.FromHours(24);
+    /// <summary>The longest time on air, after which a forgotten live ends by itself.</summary>
+    private static readonly TimeSpan MaxDuration = TimeSpan.FromHours(24);
     private const string Columns = """
         SELECT lives.id, owner, name, title, begin_time, close_time, (SELECT COUNT(*) FROM viewers WHERE live = lives.id), likes,
             game, guests_limit, random_collab, custom_rtmp, client_rendering, topic, stream_key, password_hash, test, age_restricted, finished
@@ -68,7 +68,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
             return Edit(connection.Select(Columns + " WHERE lives.id = last_insert_rowid()", Read)[0], title, rules, password);
         });
 
-    /// <summary>Who may watch stays as it was at the beginning.</summary>
+    /// <summary>Changes the settings, except for who may watch: that is fixed when the live is created.</summary>
     /// <param name="password">Empty for none; null leaves it as it is.</param>
     public Live Edit(Live live, string title, LiveRules rules, string? password) =>
         Update(
@@ -84,7 +84,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
         );
 
     /// <param name="gameId">0 ends the game.</param>
-    public Live Play(Live live, int gameId) => Update(live, "game = ?2", gameId);
+    public Live SetGame(Live live, int gameId) => Update(live, "game = ?2", gameId);
 
     /// <summary>Puts the live on air, and ends any other of the same owner. One that is on air already stays so.</summary>
     public Live Begin(int id, string owner)
@@ -95,14 +95,14 @@ internal sealed class Lives(Database database, TimeProvider clock)
             live => live.IsOnAir || live.CloseTime is null,
             "UPDATE lives SET begin_time = ?2, close_time = ?2 + ?3 WHERE id = ?1 AND close_time IS NULL",
             Milliseconds(TimeSpan.Zero),
-            (long)Longest.TotalMilliseconds
+            (long)MaxDuration.TotalMilliseconds
         );
         foreach (var other in OnAir().Where(live => live.Owner == owner && live.Id != id))
             Finish(other.Id, owner);
         return begun;
     }
 
-    /// <summary>For good: a clock that is set back afterwards does not bring it back on air.</summary>
+    /// <summary>Ends the live for good: setting the clock back doesn't bring it back on air.</summary>
     public Live Finish(int id, string owner)
     {
         var live = Change(
@@ -112,7 +112,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
             "UPDATE lives SET close_time = ?2, finished = 1 WHERE id = ?1",
             Milliseconds(TimeSpan.Zero)
         );
-        HangUp(id);
+        Disconnect(id);
         return live;
     }
 
@@ -142,7 +142,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
             connection.Select("SELECT COALESCE(SUM(likes), 0) FROM lives WHERE owner = ?1", row => row.GetInt32(0), owner)[0]
         );
 
-    /// <summary>Which day of streaming today is for the user, from 1. Days begin at midnight UTC, and tests are for practice.</summary>
+    /// <summary>Which day of streaming today is for the user, from 1. Days begin at midnight UTC, and tests don't count.</summary>
     public int DayOf(string owner)
     {
         const string DaysBefore = "SELECT COUNT(DISTINCT begin_time / 86400000) FROM lives WHERE owner = ?1 AND NOT test AND begin_time < ?2";
@@ -155,19 +155,19 @@ internal sealed class Lives(Database database, TimeProvider clock)
             connection.Select(Columns + " WHERE close_time > ?1 AND NOT finished ORDER BY lives.id DESC", Read, Milliseconds(TimeSpan.Zero))
         );
 
-    /// <summary>Is cancelled while the live is not on air. Whoever serves somebody who takes part goes on until then.</summary>
+    /// <summary>Cancelled when the live ends, or at once if it isn't on air. Connections of its participants last until then.</summary>
     public CancellationToken EndOf(int id)
     {
         var end = _ends.GetOrAdd(id, _ => new CancellationTokenSource(Timeout.InfiniteTimeSpan, clock));
         if (Find(id) is { IsOnAir: true, CloseTime: { } close } && close - clock.GetUtcNow() is { Ticks: > 0 } left)
-            end.CancelAfter(left < Longest ? left : Longest); // a clock that was set back leaves more
+            end.CancelAfter(left < MaxDuration ? left : MaxDuration); // more is left after the clock was set back
         else
-            HangUp(id);
+            Disconnect(id);
         return end.Token;
     }
 
-    /// <summary>Admits and counts a viewer. Who comes again counts once, and nobody is taken off: the number tells how many have seen it.</summary>
-    public void Watch(int id, string user)
+    /// <summary>Admits and counts a viewer. Each viewer counts once, also after leaving: the number tells how many have seen the live.</summary>
+    public void AddViewer(int id, string user)
     {
         var live = Find(id);
         if (live?.IsHiddenFrom(user) == true)
@@ -180,14 +180,14 @@ internal sealed class Lives(Database database, TimeProvider clock)
         }
         catch (DiskFullException)
         {
-            // They may watch all the same.
+            // On a full disk viewers aren't counted, but may watch.
         }
     }
 
     public void Like(int id) => database.Write(connection => connection.Execute("UPDATE lives SET likes = likes + 1 WHERE id = ?1", id));
 
-    /// <summary>Who comes to a live before it begins must not end it for those who come later, so the end is forgotten at once.</summary>
-    private void HangUp(int id)
+    /// <summary>Removes the token source too: one that was cancelled before the live began must not be used once it is on air.</summary>
+    private void Disconnect(int id)
     {
         if (_ends.TryRemove(id, out var end))
             end.Cancel();

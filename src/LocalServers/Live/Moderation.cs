@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>Whom an owner trusts with the chat of all their lives, and who may no longer speak in one.</summary>
+/// <summary>The moderators that an owner has appointed for all their lives, and the users who are banned from a live's chat.</summary>
 [Schema(
     "lives-4",
     """
@@ -16,7 +16,7 @@ internal sealed class Moderation(Database database)
 
     public bool IsModerator(string owner, string user) => ModeratorsOf(owner).Contains(user);
 
-    /// <summary>Each with the id of the frame that told of it.</summary>
+    /// <summary>Each with the id of the chat frame that announced it.</summary>
     public IReadOnlyList<(string User, string Frame)> BansOf(int live) =>
         database.Read(connection =>
             connection.Select("SELECT user, frame FROM bans WHERE live = ?1", row => (row.GetString(0), row.GetString(1)), live)

@@ -20,7 +20,7 @@ internal sealed class ModerationRoutes(
         Map<SomeoneInLive>("live/comment/unban", Unban);
         Map<SomeModerator>("moderator/add", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: true));
         Map<SomeModerator>("moderator/remove", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: false));
-        routes.Gateway.MapPost("v2/moderator/list", (HttpContext context) => ListOf(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v2/moderator/list", (HttpContext context) => ListOf(Gateway.CurrentUser(context)));
         profiles.BlockChanged += ApplyBlock;
 
         void Map<T>(string path, Action<User, T> change) =>
@@ -58,11 +58,11 @@ internal sealed class ModerationRoutes(
     {
         var live = ModeratedBy(asker, call.MediaId);
         moderation.Unban(live.Id, call.PumloId);
-        // Also when nobody was banned any more: who asks missed that, or heard of the ban twice.
-        rooms.Of(live).Tell(Frame(live, ChatKind.CommentUnbanned, asker, notice: null) with { TargetUser = call.PumloId });
+        // Sent even if the user wasn't banned any more: the asker's program may have missed that, or received the ban twice.
+        rooms.Of(live).Broadcast(Frame(live, ChatKind.CommentUnbanned, asker, notice: null) with { TargetUser = call.PumloId });
     }
 
-    /// <summary>Whoever is blocked on air loses the word there, and the place on stage.</summary>
+    /// <summary>A user whom the owner blocks while on air is also banned from the chat, and leaves the stage.</summary>
     private void ApplyBlock(User owner, User other, bool isBlocked)
     {
         foreach (var live in lives.OnAir().Where(live => live.Owner == owner.Id))
@@ -86,14 +86,14 @@ internal sealed class ModerationRoutes(
             return;
         var (kind, notice) = isModerator ? (ChatKind.ModeratorAdded, "live_moderator_added") : (ChatKind.ModeratorRemoved, "live_moderator_removed");
         foreach (var live in lives.OnAir().Where(live => live.Owner == owner.Id))
-            rooms.Of(live).Tell(Frame(live, kind, user, notice) with { TargetUser = user.Id });
+            rooms.Of(live).Broadcast(Frame(live, kind, user, notice) with { TargetUser = user.Id });
     }
 
     /// <summary>The owner hears of what moderators do.</summary>
     private void Log(Live live, User asker)
     {
         if (asker.Id != live.Owner)
-            rooms.Of(live).Tell(Frame(live, ChatKind.ModerateLog, asker, "live_moderator_hid"));
+            rooms.Of(live).Broadcast(Frame(live, ChatKind.ModerateLog, asker, "live_moderator_hid"));
     }
 
     private ChatFrame Frame(Live live, ChatKind kind, User sender, string? notice) =>

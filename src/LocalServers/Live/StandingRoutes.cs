@@ -9,7 +9,7 @@ internal sealed class StandingRoutes(Standings standings, Users users) : IFeatur
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapPost("v1/live/standing", (HttpContext context) => Of(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v1/live/standing", (HttpContext context) => Of(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<SomeMission>("v1/mission/claim", Claim);
     }
 

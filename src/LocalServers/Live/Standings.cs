@@ -50,7 +50,7 @@ internal sealed class Standings(Database database, Wallet wallet, TimeProvider c
         database.Write(connection =>
         {
             var mission = MissionsOf(user).FirstOrDefault(mission => mission.Id == missionId);
-            // Whose answer was lost asks once more.
+            // This is a retry after a lost response.
             if (mission is { IsClaimed: true })
                 return;
             if (mission is not { CanClaim: true })
@@ -59,7 +59,7 @@ internal sealed class Standings(Database database, Wallet wallet, TimeProvider c
             wallet.Receive(user, mission.Coins, "mission");
         });
 
-    /// <summary>For the overlay of a live's owner. The first minute of a day belongs to the counting of the last.</summary>
+    /// <summary>For the overlay of a live's owner. In the first minute of a day, the day before is reported as still being counted.</summary>
     public void AddTo(Api.LiveStatusGetResponse status, string owner)
     {
         status.UserRank = new()

@@ -6,13 +6,13 @@ using Nobrin.Tesmira.Sarnet;
 namespace Tesmira.LocalServers;
 
 /// <summary>Passes on motion, frame by frame and unchanged: the owner's to all who watch, and each guest's to the others on stage.</summary>
-internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attendance) : IFeature
+internal sealed class StreamRoutes(Lives lives, Guests guests, Presence presence) : IFeature
 {
     /// <summary>Two seconds of motion: programs send ten frames a second.</summary>
-    private const int MostWaiting = 20;
+    private const int MaxQueuedFrames = 20;
 
-    /// <summary>The owner passes a guest's track on, and those of a full stage must fit into one frame together.</summary>
-    private const int LargestCollabFrame = 64 << 10;
+    /// <summary>In bytes. The owner forwards the guests' tracks, and those of a full stage must fit into one frame.</summary>
+    private const int MaxCollabFrameBytes = 64 << 10;
 
     // The open connections, each with the id of its live.
     private readonly ConcurrentDictionary<LiveSocket, int> _watchers = [];
@@ -31,10 +31,10 @@ internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attend
         };
     }
 
-    /// <summary>Whether a frame is a packet that speaks for nobody but its sender.</summary>
+    /// <summary>Whether a frame is a packet that holds nobody's motion but its sender's.</summary>
     internal static bool IsOwnMotion(byte[] frame, string sender)
     {
-        if (frame.Length > LargestCollabFrame)
+        if (frame.Length > MaxCollabFrameBytes)
             return false;
         try
         {
@@ -49,7 +49,7 @@ internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attend
         }
     }
 
-    private static void PassOn(byte[] frame, LiveSocket from, ConcurrentDictionary<LiveSocket, int> to, int mediaId)
+    private static void Forward(byte[] frame, LiveSocket from, ConcurrentDictionary<LiveSocket, int> to, int mediaId)
     {
         foreach (var (socket, live) in to)
             if (live == mediaId && socket != from)
@@ -61,17 +61,17 @@ internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attend
         var owner = MakeSocket(mediaId, context);
         if (lives.Find(mediaId)?.Owner != owner.User.Id)
             throw new RefusedException(ErrorCode.NoLive, "Only who gives the live can do this.");
-        return attendance.WhileAsync(mediaId, owner.User.Id, owner.ServeAsync(frame => PassOn(frame, owner, _watchers, mediaId)));
+        return presence.TrackAsync(mediaId, owner.User.Id, owner.ServeAsync(frame => Forward(frame, owner, _watchers, mediaId)));
     }
 
     private async Task ViewAsync(int mediaId, HttpContext context)
     {
         var watcher = MakeSocket(mediaId, context);
-        lives.Watch(mediaId, watcher.User.Id);
+        lives.AddViewer(mediaId, watcher.User.Id);
         _watchers[watcher] = mediaId;
         try
         {
-            await attendance.WhileAsync(mediaId, watcher.User.Id, watcher.ServeAsync());
+            await presence.TrackAsync(mediaId, watcher.User.Id, watcher.ServeAsync());
         }
         finally
         {
@@ -83,13 +83,13 @@ internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attend
     {
         var member = MakeSocket(mediaId, context);
         var user = member.User.Id;
-        // Listed before the check, so that a removal in between hangs up too. A socket that is never opened sends nothing.
+        // Registered before the check, so that a guest who is removed in between is disconnected too. A socket that is never opened sends nothing.
         _members[member] = mediaId;
         try
         {
             if (lives.Find(mediaId)?.Owner != user && guests.StateOf(mediaId, user) != GuestState.Joined)
                 throw new RefusedException(ErrorCode.NoLive, "Only those on stage can do this.");
-            await attendance.WhileAsync(mediaId, user, member.ServeAsync(Receive));
+            await presence.TrackAsync(mediaId, user, member.ServeAsync(Receive));
         }
         finally
         {
@@ -99,9 +99,10 @@ internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attend
         void Receive(byte[] frame)
         {
             if (IsOwnMotion(frame, user))
-                PassOn(frame, member, _members, mediaId);
+                Forward(frame, member, _members, mediaId);
         }
     }
 
-    private LiveSocket MakeSocket(int mediaId, HttpContext context) => new(context, WebSocketMessageType.Binary, MostWaiting, lives.EndOf(mediaId));
+    private LiveSocket MakeSocket(int mediaId, HttpContext context) =>
+        new(context, WebSocketMessageType.Binary, MaxQueuedFrames, lives.EndOf(mediaId));
 }

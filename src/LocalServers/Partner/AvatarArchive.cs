@@ -10,7 +10,7 @@ namespace Tesmira.LocalServers;
 internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
 {
     private const int MaxUnpackedBytes = 64 << 20;
-    private const int LongestName = 40;
+    private const int MaxNameLength = 40;
 
     // A GLB file has a header of 12 bytes, then the JSON and the data, each behind a chunk header.
     private const int JsonStart = 20;
@@ -51,7 +51,7 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
     private static string ToFileName(string title)
     {
         var name = title.Split("avatar-", 2)[^1];
-        var kept = string.Concat(name.Where(static letter => char.IsLetterOrDigit(letter) || letter == ' ').Take(LongestName)).Trim();
+        var kept = string.Concat(name.Where(static letter => char.IsLetterOrDigit(letter) || letter == ' ').Take(MaxNameLength)).Trim();
         return kept == "" ? "avatar" : kept;
     }
 

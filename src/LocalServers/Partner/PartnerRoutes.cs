@@ -7,10 +7,10 @@ namespace Tesmira.LocalServers;
 internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress address, TimeProvider time) : IFeature
 {
     private const int MaxBytes = 15 << 20;
-    private const int LongestIdHash = 128;
+    private const int MaxIdHashLength = 128;
 
     /// <summary>For each account, so that permissions which nobody uses cannot fill the memory.</summary>
-    private const int MostPolicies = 100;
+    private const int MaxPolicies = 100;
     private static readonly TimeSpan PolicyValidFor = TimeSpan.FromMinutes(15);
 
     private readonly ConcurrentDictionary<string, Policy> _policies = [];
@@ -73,12 +73,12 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
         var wish = await Calls.ReadAsync<PolicyRequest>(context);
         if (wish.FileSize > MaxBytes)
             return Refuse("large_avatar_file_detected", "The file is too large.");
-        if (wish.TesmiraIdHash.Length is 0 or > LongestIdHash || wish.ContentType != "application/zip")
+        if (wish.TesmiraIdHash.Length is 0 or > MaxIdHashLength || wish.ContentType != "application/zip")
             return Refuse("invalid_request", "An avatar comes as a zip archive, with the hash of its user.");
         if (accounts.IsLinkedElsewhere(account, wish.TesmiraIdHash))
             return Refuse("duplicate_id_hash", "This user's avatars go to another account.");
         ForgetLapsedPolicies();
-        if (_policies.Values.Count(policy => policy.Account.Name == account.Name) >= MostPolicies)
+        if (_policies.Values.Count(policy => policy.Account.Name == account.Name) >= MaxPolicies)
             return Refuse("too_many_uploads", "Too many uploads were announced and never made.");
         var avatarId = RandomNumberGenerator.GetHexString(16, lowercase: true);
         var key = RandomNumberGenerator.GetHexString(48);

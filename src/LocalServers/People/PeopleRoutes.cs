@@ -18,15 +18,15 @@ internal sealed class PeopleRoutes(
 
     public void Map(Routes routes)
     {
-        // Whichever version is asked for, the present one is the best answer.
+        // The version only gives each new picture a new address. Old addresses show the current picture too.
         routes.Open.MapGet("images/people/{user}/{version}.png", (string user) => Picture(portraits.Find(user))).AllowAnonymous();
         routes.Gateway.MapPost("v1/streamer/image/upload_url/get", () => Gateway.Answer(UploadAddress()));
-        routes.Gateway.MapPost(Upload, (Delegate)TakePictureAsync).TakesUpTo(Portraits.MostBytes);
-        routes.Gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.Asker(context))));
+        routes.Gateway.MapPost(Upload, (Delegate)ReceivePictureAsync).TakesUpTo(Portraits.MaxBytes);
+        routes.Gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.CurrentUser(context))));
         routes.Gateway.MapCall<SomeUser>("v1/streamer/get", Get);
         routes.Gateway.MapCall<Target>("v1/streamer/block", (asker, target) => Block(asker, target, isBlocked: true));
         routes.Gateway.MapCall<Target>("v1/streamer/unblock", (asker, target) => Block(asker, target, isBlocked: false));
-        routes.Gateway.MapPost("v1/streamer/block/list", (HttpContext context) => BlockList(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v1/streamer/block/list", (HttpContext context) => BlockList(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<Profile>("v1/streamer/profile/update", Update);
     }
 
@@ -36,7 +36,7 @@ internal sealed class PeopleRoutes(
         return Gateway.Done();
     }
 
-    /// <summary>All are on the first page.</summary>
+    /// <summary>Responds with all blocked users on a single page.</summary>
     private IResult BlockList(User asker)
     {
         var blocked = new JsonArray([.. profiles.BlockedBy(asker.Id).Select(id => Streamer(users.Get(id)))]);
@@ -54,7 +54,7 @@ internal sealed class PeopleRoutes(
         );
     }
 
-    /// <summary>What is left out stays as it is.</summary>
+    /// <summary>Changes the fields that the request contains.</summary>
     private IResult Update(User asker, Profile profile)
     {
         database.Write(_ =>
@@ -85,13 +85,13 @@ internal sealed class PeopleRoutes(
 
     private JsonObject UploadAddress() => new() { ["uploadURL"] = $"{address.Http}gateway/api/{Upload}" };
 
-    private async Task<IResult> TakePictureAsync(HttpContext context)
+    private async Task<IResult> ReceivePictureAsync(HttpContext context)
     {
         var form = await Calls.ReadFormAsync(context);
         var png = new MemoryStream();
         if (form.Files["file"] is { } file)
             await file.CopyToAsync(png, context.RequestAborted);
-        portraits.Put(Gateway.Asker(context).Id, png.ToArray());
+        portraits.Put(Gateway.CurrentUser(context).Id, png.ToArray());
         return Gateway.Done();
     }
 
@@ -111,7 +111,7 @@ internal sealed class PeopleRoutes(
             ["totalBroadcastStatus"] = new JsonObject { ["achieved"] = false, ["today"] = lives.DayOf(user.Id) },
             ["rankInfo"] = new JsonObject
             {
-                ["rank"] = "A", // the rank that may have its hands tracked
+                ["rank"] = "A", // the rank that hand tracking needs
                 ["isAggregating"] = false,
                 ["showRankUpMessage"] = false,
                 ["rankIconUrl"] = "",

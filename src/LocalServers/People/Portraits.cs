@@ -10,8 +10,8 @@ namespace Tesmira.LocalServers;
 )]
 internal sealed class Portraits(Database database)
 {
-    public const int MostBytes = 2 << 20;
-    private const int MostPixels = 1024;
+    public const int MaxBytes = 2 << 20;
+    private const int MaxPixels = 1024;
 
     // A PNG begins with its signature and the header, whose first numbers are the width, at 16, and the height, at 20.
     private static readonly byte[] Start = [0x89, .. "PNG\r\n\x1A\n"u8, 0, 0, 0, 13, .. "IHDR"u8];
@@ -21,7 +21,7 @@ internal sealed class Portraits(Database database)
     public void Put(string user, byte[] png)
     {
         if (!IsPicture(png))
-            throw new RefusedException(ErrorCode.PictureRefused, $"A picture is a PNG file of at most {MostPixels} x {MostPixels} pixels.");
+            throw new RefusedException(ErrorCode.PictureRefused, $"A picture is a PNG file of at most {MaxPixels} x {MaxPixels} pixels.");
         var version = Convert.ToHexStringLower(SHA256.HashData(png))[..16];
         database.Write(connection => connection.Execute("INSERT OR REPLACE INTO portraits VALUES (?1, ?2, ?3)", user, version, png));
     }
@@ -35,5 +35,5 @@ internal sealed class Portraits(Database database)
     private static bool IsPicture(ReadOnlySpan<byte> png) =>
         png.Length > 24 && png.StartsWith(Start) && png.EndsWith(End) && IsSide(png[16..]) && IsSide(png[20..]);
 
-    private static bool IsSide(ReadOnlySpan<byte> number) => BinaryPrimitives.ReadUInt32BigEndian(number) is > 0 and <= MostPixels;
+    private static bool IsSide(ReadOnlySpan<byte> number) => BinaryPrimitives.ReadUInt32BigEndian(number) is > 0 and <= MaxPixels;
 }

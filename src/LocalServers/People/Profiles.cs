@@ -10,9 +10,9 @@ namespace Tesmira.LocalServers;
 )]
 internal sealed class Profiles(Database database)
 {
-    private const int LongestDescription = 500;
+    private const int MaxDescriptionLength = 500;
 
-    /// <summary>Gives who it was, the other, and whether they are blocked now.</summary>
+    /// <summary>Raised with the user, the one whom they blocked or unblocked, and whether that one is blocked now.</summary>
     public event Action<User, User, bool>? BlockChanged;
 
     public string DescriptionOf(string user) =>
@@ -22,8 +22,8 @@ internal sealed class Profiles(Database database)
 
     public void Describe(string user, string description)
     {
-        if (description.Length > LongestDescription)
-            throw new RefusedException(ErrorCode.NotUnderstood, $"A description has at most {LongestDescription} characters.");
+        if (description.Length > MaxDescriptionLength)
+            throw new RefusedException(ErrorCode.NotUnderstood, $"A description has at most {MaxDescriptionLength} characters.");
         database.Write(connection => connection.Execute("INSERT OR REPLACE INTO descriptions VALUES (?1, ?2)", user, UserText.Clean(description)));
     }
 

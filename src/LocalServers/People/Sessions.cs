@@ -3,12 +3,12 @@ using System.Security.Cryptography;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Who is signed in. Nothing of it is written down: whoever takes the port of dead servers is shown tokens that no longer hold.</summary>
+/// <summary>The session tokens, kept in memory only. Another process that takes the port of crashed servers gets only invalid ones.</summary>
 internal sealed class Sessions(Users users)
 {
     private readonly ConcurrentDictionary<string, (string User, bool IsDebug)> _tokens = [];
 
-    /// <summary>Gives a new token; the user's others go on.</summary>
+    /// <summary>Returns a new token. The user's others stay valid.</summary>
     public string Begin(User user, bool isDebug)
     {
         var token = RandomNumberGenerator.GetHexString(64, lowercase: true);
@@ -16,7 +16,7 @@ internal sealed class Sessions(Users users)
         return token;
     }
 
-    /// <summary>Null for a token that this process did not give.</summary>
+    /// <summary>Null for a token that this process didn't issue.</summary>
     public User? UserOf(string token) =>
         _tokens.TryGetValue(token, out var session) && users.Find(session.User) is { } user ? user with { IsDebug = session.IsDebug } : null;
 }

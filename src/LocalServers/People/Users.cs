@@ -32,16 +32,16 @@ public sealed record User(string Id, string Name, int Number, string DeviceKey, 
 internal sealed class Users(Database database, Catalogue catalogue, Wallet wallet, ServerAddress address)
 {
     private const int FirstCoins = 10_000;
-    private const int LongestName = 40;
+    private const int MaxNameLength = 40;
 
-    /// <summary>As many as the closet offers. A further one would only appear once another is deleted.</summary>
-    private const int MostFirstLooks = 5;
+    /// <summary>How many looks a new user gets: as many as the closet shows. A further one would only appear once another is deleted.</summary>
+    private const int MaxFirstLooks = 5;
 
-    /// <summary>Of who starts the program without --user. Others must not read this as their name, so they have that of their first look.</summary>
+    /// <summary>The login without --user. Others must not see this as the user's name, so that is taken from their first look.</summary>
     private const string DefaultLogin = "me";
     private const string Columns = "SELECT id, name, number, device_key, version FROM users LEFT JOIN portraits ON portraits.user = users.id";
 
-    /// <summary>Who signs in with this; a newcomer if nobody has yet.</summary>
+    /// <summary>The user with this login, who is created if there is none.</summary>
     public User FindOrMake(string login) =>
         database.Write(connection => connection.Select(Columns + " WHERE login = ?1", Read, login).FirstOrDefault() ?? Make(connection, login));
 
@@ -56,15 +56,15 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
         database.Write(connection => connection.Execute("UPDATE users SET name = ?2 WHERE id = ?1", id, CheckName(name)));
 
     private static string CheckName(string name) =>
-        UserText.Clean(name) is { Length: > 0 and <= LongestName } clean
+        UserText.Clean(name) is { Length: > 0 and <= MaxNameLength } clean
             ? clean
-            : throw new RefusedException(ErrorCode.NotUnderstood, $"A name has 1 to {LongestName} characters.");
+            : throw new RefusedException(ErrorCode.NotUnderstood, $"A name has 1 to {MaxNameLength} characters.");
 
     private User Make(SqliteConnection connection, string login)
     {
         var number = connection.Select("SELECT COUNT(*) + 1 FROM users", row => row.GetInt32(0))[0];
         var face = LookOf(number);
-        var current = Math.Min(face, MostFirstLooks - 1);
+        var current = Math.Min(face, MaxFirstLooks - 1);
         var name = CheckName(login == DefaultLogin ? (string?)JsonNode.Parse(catalogue.FirstLooks[face])!["name"] ?? login : login);
         var key = RandomNumberGenerator.GetHexString(32, lowercase: true);
         var user = new User($"user-{number}", name, number, key, FirstIcon(face));
@@ -77,7 +77,7 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
             current,
             login
         );
-        foreach (var (id, first) in catalogue.FirstLooks.Take(MostFirstLooks).Index())
+        foreach (var (id, first) in catalogue.FirstLooks.Take(MaxFirstLooks).Index())
             connection.Execute(
                 "INSERT INTO looks VALUES (?1, ?2, json_set(?3, '$.id', ?2))",
                 user.Id,

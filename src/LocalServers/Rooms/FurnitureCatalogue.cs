@@ -3,8 +3,8 @@ namespace Tesmira.LocalServers;
 /// <summary>The rows of the tables "furniture" and "furniture-categories".</summary>
 internal sealed class FurnitureCatalogue(ServerOptions options)
 {
-    public IReadOnlyList<FurnitureCategory> Categories { get; } = GachaCatalogue.Read<FurnitureCategory>(options, "furniture-categories");
-    public IReadOnlyList<Furniture> All { get; } = GachaCatalogue.Read<Furniture>(options, "furniture");
+    public IReadOnlyList<FurnitureCategory> Categories { get; } = MasterTable.Read<FurnitureCategory>(options, "furniture-categories");
+    public IReadOnlyList<Furniture> All { get; } = MasterTable.Read<Furniture>(options, "furniture");
 
     public Furniture? Find(long id) => All.FirstOrDefault(piece => piece.Id == id);
 

@@ -8,7 +8,7 @@ internal sealed class FurnitureGachaRoutes(
     ServerOptions options,
     FurnitureCatalogue catalogue,
     RoomStore rooms,
-    GachaTill till,
+    GachaPayments payments,
     GivenAnswers answers,
     Texts texts,
     Database database,
@@ -17,13 +17,13 @@ internal sealed class FurnitureGachaRoutes(
     TimeProvider clock
 ) : IFeature
 {
-    private static readonly Odds Usual = Odds.For(default);
+    private static readonly Odds UsualOdds = Odds.For(default);
 
-    private readonly Row[] _gachas = GachaCatalogue.Read<Row>(options, "furniture-gachas");
-    private readonly ILookup<int, GachaPrice> _prices = GachaCatalogue
+    private readonly Row[] _gachas = MasterTable.Read<Row>(options, "furniture-gachas");
+    private readonly ILookup<int, GachaPrice> _prices = MasterTable
         .Read<GachaPrice>(options, "furniture-gacha-prices")
         .ToLookup(price => price.Gacha);
-    private readonly ILookup<int, PrizeRow> _prizes = GachaCatalogue.Read<PrizeRow>(options, "furniture-gacha-prizes").ToLookup(prize => prize.Gacha);
+    private readonly ILookup<int, PrizeRow> _prizes = MasterTable.Read<PrizeRow>(options, "furniture-gacha-prizes").ToLookup(prize => prize.Gacha);
 
     private IEnumerable<Row> Open => _gachas.Where(gacha => gacha.Period.IsOpen(clock));
 
@@ -32,7 +32,7 @@ internal sealed class FurnitureGachaRoutes(
         routes.Gateway.MapGet(
             "v2/furniture_gacha/{id:long}",
             (HttpContext context, long id) =>
-                Gateway.Answer(new Api.FurnitureGachaGetResponse { FurnitureGacha = Describe(Gateway.Asker(context), OpenOne(id)) })
+                Gateway.Answer(new Api.FurnitureGachaGetResponse { FurnitureGacha = Describe(Gateway.CurrentUser(context), FindOpen(id)) })
         );
         routes.Gateway.MapMessage<Api.FurnitureGachaDrawRequest>(
             "v2/furniture_gacha/draw",
@@ -49,7 +49,7 @@ internal sealed class FurnitureGachaRoutes(
                             [.. _prizes[id]],
                             prize => prize.Rarity,
                             NameOf,
-                            ("Each draw|1回ごと", Usual)
+                            ("Each draw|1回ごと", UsualOdds)
                         )
                         : Results.NotFound()
             )
@@ -76,7 +76,7 @@ internal sealed class FurnitureGachaRoutes(
             },
         });
 
-    private Row OpenOne(long id) =>
+    private Row FindOpen(long id) =>
         Open.FirstOrDefault(gacha => gacha.Id == id)
         ?? throw new RefusedException(ErrorCode.FurnitureGachaNotOpen, "This gacha is not open.", "gacha_id_not_available_now");
 
@@ -118,7 +118,8 @@ internal sealed class FurnitureGachaRoutes(
         };
 
     private IEnumerable<Api.FurnitureGachaConsume> Consumes(string user, Row gacha) =>
-        till.Offers(user, gacha.Group, _prices[gacha.Id])
+        payments
+            .Offers(user, gacha.Group, _prices[gacha.Id])
             .DistinctBy(offer => (offer.Type, offer.Times))
             .Select(offer => new Api.FurnitureGachaConsume
             {
@@ -143,10 +144,10 @@ internal sealed class FurnitureGachaRoutes(
     private Api.FurnitureGachaDrawResponse Draw(User user, Api.FurnitureGachaDrawRequest order) =>
         database.Write(_ =>
         {
-            var gacha = OpenOne(order.FurnitureGachaId);
+            var gacha = FindOpen(order.FurnitureGachaId);
             var price = _prices[gacha.Id]
                 .FirstOrDefault(price => (long)TypeOf(price.Currency) == order.ConsumeType && price.Times == order.GachaTimes);
-            till.Pay(
+            payments.Pay(
                 user.Id,
                 gacha.Group,
                 price,
@@ -155,7 +156,7 @@ internal sealed class FurnitureGachaRoutes(
             );
             var prizes = _prizes[gacha.Id].ToList();
             var random = chance.Next("furniture gacha");
-            var won = Enumerable.Range(0, price!.Times).Select(_ => Usual.Draw(prizes, prize => prize.Rarity, random).Furniture);
+            var won = Enumerable.Range(0, price!.Times).Select(_ => UsualOdds.Draw(prizes, prize => prize.Rarity, random).Furniture);
             return new Api.FurnitureGachaDrawResponse
             {
                 GachaResult = { won.Select(id => new Api.FurnitureGachaResultItem { ItemId = id, Duplicated = rooms.Give(user.Id, id) }) },
@@ -163,7 +164,7 @@ internal sealed class FurnitureGachaRoutes(
             };
         });
 
-    /// <param name="Showrooms">Names of files in "rooms/showrooms", apart by spaces.</param>
+    /// <param name="Showrooms">Names of files in "rooms/showrooms", separated by spaces.</param>
     private sealed record Row(int Id, string Name, DateOnly Start, DateOnly End, string Showrooms)
     {
         public Period Period => new(Start, End);

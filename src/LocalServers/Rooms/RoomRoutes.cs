@@ -5,8 +5,11 @@ internal sealed class RoomRoutes(FurnitureCatalogue catalogue, RoomStore rooms, 
 {
     public void Map(Routes routes)
     {
-        routes.Gateway.MapGet("v2/room/furniture/master/list", (HttpContext context) => Gateway.Answer(Master(Gateway.Asker(context))));
-        routes.Gateway.MapGet("v2/room/furniture/inventory/list", (HttpContext context) => Gateway.Answer(Inventory(Gateway.Asker(context).Id)));
+        routes.Gateway.MapGet("v2/room/furniture/master/list", (HttpContext context) => Gateway.Answer(Master(Gateway.CurrentUser(context))));
+        routes.Gateway.MapGet(
+            "v2/room/furniture/inventory/list",
+            (HttpContext context) => Gateway.Answer(Inventory(Gateway.CurrentUser(context).Id))
+        );
         routes.Gateway.MapGet("v2/room/furniture/placements/{pumloId}", (string pumloId) => Gateway.Answer(Placements(pumloId)));
         routes.Gateway.MapMessage<Api.RoomFurniturePlacementsUpdateRequest>(
             "v2/room/furniture/placements/update",

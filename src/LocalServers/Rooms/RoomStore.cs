@@ -18,9 +18,9 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
     private const int MaxPieces = 200;
 
     /// <summary>In hundredths of a metre, with room for what leans over the edge of a table.</summary>
-    private const int Reach = 600;
+    private const int MaxCoordinate = 600;
 
-    /// <summary>What was won, on top of what is free.</summary>
+    /// <summary>How many the user has of each piece that they have won, with the free ones.</summary>
     public Dictionary<long, long> Owned(string user) =>
         database
             .Read(connection =>
@@ -60,7 +60,7 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
 
     public Api.Room Current(string user) => database.Write(_ => Of(user).Find(one => one.IsCurrent).Room ?? Create(user));
 
-    /// <summary>An empty one, which becomes the current one.</summary>
+    /// <summary>Creates an empty room, which becomes the current one.</summary>
     public Api.Room Create(string user) =>
         database.Write(connection =>
         {
@@ -118,24 +118,24 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
                 catalogue.Find(id) is { } piece && count <= Math.Min(piece.Limit, owned.GetValueOrDefault(id, piece.Free)),
                 "The room holds furniture that you do not have, or too many of one kind."
             );
-        var dresses = placements.ToLookup(one => CategoryOf(one).Group == Group.Other);
-        var pieces = dresses[false].ToList();
+        var byIsSurface = placements.ToLookup(one => CategoryOf(one).Group == Group.Other);
+        var pieces = byIsSurface[false].ToList();
         Require(pieces.Count <= MaxPieces, $"A room holds {MaxPieces} pieces at most.");
-        Require(dresses[true].CountBy(CategoryOf).All(slot => slot.Value == 1), "A room has one wallpaper, carpet, window, garden and view.");
-        Require(pieces.DistinctBy(one => one.InstanceId).Count() == pieces.Count && pieces.All(Stands), "A piece stands where it cannot.");
+        Require(byIsSurface[true].CountBy(CategoryOf).All(slot => slot.Value == 1), "A room has one wallpaper, carpet, window, garden and view.");
+        Require(pieces.DistinctBy(one => one.InstanceId).Count() == pieces.Count && pieces.All(IsPlacementValid), "A piece stands where it cannot.");
     }
 
     private FurnitureCategory CategoryOf(Api.RoomFurniturePlacement one) => catalogue.CategoryOf(catalogue.Find(one.FurnitureId)!);
 
-    private bool Stands(Api.RoomFurniturePlacement one) =>
+    private bool IsPlacementValid(Api.RoomFurniturePlacement one) =>
         one
             is {
                 InstanceId: > 0 and <= int.MaxValue,
                 Direction: >= 0 and < 8,
                 Mode: >= 0 and <= int.MaxValue,
-                PositionX: >= -Reach and <= Reach,
-                PositionY: >= 0 and <= Reach,
-                PositionZ: >= -Reach and <= Reach
+                PositionX: >= -MaxCoordinate and <= MaxCoordinate,
+                PositionY: >= 0 and <= MaxCoordinate,
+                PositionZ: >= -MaxCoordinate and <= MaxCoordinate
             }
         && one.ParentInstanceId != one.InstanceId
         && (CategoryOf(one).Group == Group.Floor ? one.Location == 0 : one.Location is >= 2 and <= 4);

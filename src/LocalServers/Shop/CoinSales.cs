@@ -2,7 +2,7 @@ namespace Tesmira.LocalServers;
 
 /// <param name="Status">As the view reads it: 0 for none, 1 for a campaign, 2 for a first-time sale.</param>
 /// <param name="EndTime">Of a first-time sale, in seconds since 1970.</param>
-/// <param name="Tickets">What comes with a pack of coins.</param>
+/// <param name="Tickets">How many gacha tickets come with a pack of coins.</param>
 internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 
 /// <summary>Coins come with gacha tickets: a user's first pack on their first day, and every pack at weekends.</summary>
@@ -13,13 +13,13 @@ internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 )]
 internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider clock)
 {
-    /// <summary>The user's first day begins, unless it has begun before.</summary>
-    public void Welcome(string user) =>
+    /// <summary>Begins the user's first-time sale, which lasts a day, unless they have had it.</summary>
+    public void BeginFirstSale(string user) =>
         database.Write(connection =>
             connection.Execute("INSERT OR IGNORE INTO first_sales VALUES (?1, ?2)", user, clock.GetUtcNow().AddDays(1).ToUnixTimeSeconds())
         );
 
-    /// <summary>Only reads: it comes with each look at the coins, for which a full disk must have room.</summary>
+    /// <summary>Only reads, since it is called each time the coins are shown, which must work on a full disk.</summary>
     public CoinSale For(string user)
     {
         var now = clock.GetUtcNow();
@@ -32,13 +32,13 @@ internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider c
     }
 
     /// <summary>Gives the new balance.</summary>
-    /// <param name="request">The same again for an order that is repeated because no answer came; empty for one that never is.</param>
+    /// <param name="request">The order's id, which a retry after a lost response repeats; empty for an order that is never retried.</param>
     public int Buy(string user, int coins, string request) =>
         database.Write(connection =>
         {
             if (request != "" && connection.Execute("INSERT OR IGNORE INTO coin_orders VALUES (?1, ?2)", user, request) == 0)
                 return wallet.Balance(user);
-            wallet.Receive(user, For(user).Tickets, "purchase", GachaTill.Ticket);
+            wallet.Receive(user, For(user).Tickets, "purchase", GachaPayments.Ticket);
             connection.Execute("UPDATE first_sales SET ends = 0 WHERE user = ?1", user);
             return wallet.Receive(user, coins, "purchase");
         });

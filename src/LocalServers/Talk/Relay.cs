@@ -7,8 +7,8 @@ internal sealed class Relay
 {
     private readonly ConcurrentDictionary<LiveSocket, string> _rooms = [];
 
-    /// <param name="pass">What the others get for a frame; null drops it.</param>
-    public async Task ServeAsync(string room, LiveSocket socket, Func<byte[], byte[]?> pass)
+    /// <param name="transform">What the others get for a frame; null drops it.</param>
+    public async Task ServeAsync(string room, LiveSocket socket, Func<byte[], byte[]?> transform)
     {
         _rooms[socket] = room;
         try
@@ -22,7 +22,7 @@ internal sealed class Relay
 
         void Receive(byte[] frame)
         {
-            if (pass(frame) is not { } passed)
+            if (transform(frame) is not { } passed)
                 return;
             foreach (var (other, itsRoom) in _rooms)
                 if (itsRoom == room && other.User.Id != socket.User.Id)

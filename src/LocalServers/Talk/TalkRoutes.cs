@@ -10,13 +10,13 @@ namespace Tesmira.LocalServers;
 internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAddress address) : IFeature
 {
     /// <summary>Two seconds of motion: programs send ten frames a second.</summary>
-    private const int MostWaiting = 20;
-    private const int LargestStateFrame = 1 << 10;
+    private const int MaxQueuedFrames = 20;
+    private const int MaxStateFrameBytes = 1 << 10;
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapPost("v1/vossel/open", (HttpContext context) => Answer(new SomeTalk(talks.Open(Gateway.Asker(context)))));
-        routes.Gateway.MapPost("v1/vossel/list", (HttpContext context) => List(Gateway.Asker(context)));
+        routes.Gateway.MapPost("v1/vossel/open", (HttpContext context) => Answer(new SomeTalk(talks.Open(Gateway.CurrentUser(context)))));
+        routes.Gateway.MapPost("v1/vossel/list", (HttpContext context) => List(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<SomeTalk>("v1/vossel/join", (user, talk) => Answer(new SomeTalk(talks.Join(talk.VosselId, user))));
         routes.Gateway.MapCall<SomeTalk>("v2/vossel/status/get", (user, talk) => Gateway.Answer(StatusOf(talks.Find(talk.VosselId, user))));
         routes.Gateway.MapCall<SomeTalk>("v2/vossel/leave", Leave);
@@ -26,12 +26,12 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
 
     private static IResult Answer(object payload) => Gateway.Answer(JsonSerializer.SerializeToNode(payload, JsonSerializerOptions.Web)!.AsObject());
 
-    /// <summary>Whether a frame is a packet that speaks for nobody but its sender.</summary>
+    /// <summary>Whether a frame is a packet that describes only its sender.</summary>
     private static bool IsOwnState(byte[] frame, string sender)
     {
         try
         {
-            return frame.Length <= LargestStateFrame
+            return frame.Length <= MaxStateFrameBytes
                 && Packet
                     .Parser.ParseFrom(frame)
                     .DataMap.All(entry =>
@@ -49,7 +49,7 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
         }
     }
 
-    /// <summary>A talk in which nobody waits but the asker's own dead program is left out.</summary>
+    /// <summary>Leaves out a talk without other members, in which only the asker's crashed program is left.</summary>
     private IResult List(User asker) =>
         Answer(
             new
@@ -89,15 +89,15 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
 
     private Task ShareAsync(string id, HttpContext context)
     {
-        var user = Gateway.Asker(context);
+        var user = Gateway.CurrentUser(context);
         var isStates = context.Request.Headers["X-NOBRIN-SARNET-CHANNEL"] == "audio";
-        return talks.AttendAsync(
+        return talks.TrackAsync(
             id,
             user,
             left =>
                 relay.ServeAsync(
                     $"{(isStates ? "states" : "motion")}/{id}",
-                    new LiveSocket(context, WebSocketMessageType.Binary, MostWaiting, left),
+                    new LiveSocket(context, WebSocketMessageType.Binary, MaxQueuedFrames, left),
                     frame => (isStates ? IsOwnState(frame, user.Id) : StreamRoutes.IsOwnMotion(frame, user.Id)) ? frame : null
                 )
         );

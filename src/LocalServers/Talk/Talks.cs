@@ -7,43 +7,43 @@ namespace Tesmira.LocalServers;
 internal sealed record Talk(string Id, string[] Members);
 
 /// <summary>
-/// The talks that go on now; nothing of them is written down. A program that dies says no goodbye, so a member without a socket leaves
-/// after some seconds. A talk ends with its last member.
+/// The current talks, kept in memory only. A program that crashes doesn't say that it leaves, so a member without a socket is removed after some
+/// seconds. A talk ends with its last member.
 /// </summary>
 internal sealed class Talks(TimeProvider clock)
 {
-    public const int MostMembers = 6;
-    private static readonly TimeSpan Away = TimeSpan.FromSeconds(5);
+    public const int MaxMembers = 6;
+    private static readonly TimeSpan ReconnectTimeout = TimeSpan.FromSeconds(5);
 
-    /// <summary>Before the first socket, the program has a view to open.</summary>
-    private static readonly TimeSpan Arriving = TimeSpan.FromSeconds(60);
+    /// <summary>Longer before the first socket, since the program has to open its view first.</summary>
+    private static readonly TimeSpan FirstConnectTimeout = TimeSpan.FromSeconds(60);
     private readonly Lock _lock = new();
     private readonly List<Member> _members = [];
 
-    /// <summary>Those who have left too: the others may still be asking who that was.</summary>
+    /// <summary>Also contains those who have left, since the others may still ask who they were.</summary>
     private readonly HashSet<(string Talk, string User)> _visits = [];
 
     public IReadOnlyList<Talk> All()
     {
         lock (_lock)
         {
-            Remove(member => member.Sockets == 0 && clock.GetElapsedTime(member.Seen) > member.MayBeAway);
+            Remove(member => member.Sockets == 0 && clock.GetElapsedTime(member.Seen) > member.Timeout);
             return [.. _members.GroupBy(member => member.Talk, member => member.User).Select(talk => new Talk(talk.Key, [.. talk]))];
         }
     }
 
     /// <summary>The talk, of which the user must be a member.</summary>
-    public Talk Find(string id, User user) => All().FirstOrDefault(talk => talk.Id == id && talk.Members.Contains(user.Id)) ?? throw Over();
+    public Talk Find(string id, User user) => All().FirstOrDefault(talk => talk.Id == id && talk.Members.Contains(user.Id)) ?? throw NotInTalk();
 
-    public string Open(User user) => Seat(RandomNumberGenerator.GetHexString(16, lowercase: true), user);
+    public string Open(User user) => AddMember(RandomNumberGenerator.GetHexString(16, lowercase: true), user);
 
     public string Join(string id, User user)
     {
         lock (_lock)
         {
-            var talk = All().FirstOrDefault(talk => talk.Id == id) ?? throw Over();
-            return talk.Members.Count(member => member != user.Id) < MostMembers
-                ? Seat(id, user)
+            var talk = All().FirstOrDefault(talk => talk.Id == id) ?? throw NotInTalk();
+            return talk.Members.Count(member => member != user.Id) < MaxMembers
+                ? AddMember(id, user)
                 : throw new RefusedException(ErrorCode.TalkFull, "This talk is full.", "talk_full");
         }
     }
@@ -62,13 +62,13 @@ internal sealed class Talks(TimeProvider clock)
             return _members.Exists(member => member.User == asker.Id && _visits.Contains((member.Talk, other)));
     }
 
-    /// <summary>The member is there as long as the connection lasts. Its token is cancelled when they leave.</summary>
-    public async Task AttendAsync(string id, User user, Func<CancellationToken, Task> connection)
+    /// <summary>Counts the member as present while the connection lasts. Its token is cancelled when they leave.</summary>
+    public async Task TrackAsync(string id, User user, Func<CancellationToken, Task> connection)
     {
         Member member;
         lock (_lock)
         {
-            member = _members.Find(member => member.Talk == id && member.User == user.Id) ?? throw Over();
+            member = _members.Find(member => member.Talk == id && member.User == user.Id) ?? throw NotInTalk();
             member.Sockets++;
         }
         try
@@ -81,22 +81,22 @@ internal sealed class Talks(TimeProvider clock)
             {
                 member.Sockets--;
                 member.Seen = clock.GetTimestamp();
-                member.MayBeAway = Away;
+                member.Timeout = ReconnectTimeout;
             }
         }
     }
 
-    private static RefusedException Over() => new(ErrorCode.NoTalk, "The user is in no such talk.", "talk_ended");
+    private static RefusedException NotInTalk() => new(ErrorCode.NoTalk, "The user is in no such talk.", "talk_ended");
 
-    /// <summary>Nobody is in two talks.</summary>
-    private string Seat(string id, User user)
+    /// <summary>Adds the user to the talk, and removes them from any other.</summary>
+    private string AddMember(string id, User user)
     {
         lock (_lock)
         {
-            var seated = new Member(id, user.Id) { Seen = clock.GetTimestamp(), MayBeAway = Arriving };
-            _members.Add(seated);
+            var added = new Member(id, user.Id) { Seen = clock.GetTimestamp(), Timeout = FirstConnectTimeout };
+            _members.Add(added);
             _visits.Add((id, user.Id));
-            Remove(member => member.User == user.Id && member != seated);
+            Remove(member => member.User == user.Id && member != added);
             return id;
         }
     }
@@ -118,8 +118,8 @@ internal sealed class Talks(TimeProvider clock)
         public CancellationTokenSource Left { get; } = new();
         public int Sockets { get; set; }
 
-        /// <summary>By a stopwatch, which goes on when the clock is set back. Counts while they have no socket.</summary>
+        /// <summary>A monotonic timestamp, which stays right when the clock is set back. Counts while they have no socket.</summary>
         public long Seen { get; set; }
-        public TimeSpan MayBeAway { get; set; }
+        public TimeSpan Timeout { get; set; }
     }
 }

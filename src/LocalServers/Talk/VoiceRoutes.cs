@@ -4,16 +4,16 @@ using System.Net.WebSockets;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// Carries the voices of a live or a talk, and keeps none. A frame is one Opus packet; listeners get it behind the speaker's number, in
-/// four bytes, lowest first.
+/// Carries the voices of a live or a talk, and keeps none. A frame is one Opus packet; listeners get it after the speaker's number, in four
+/// little-endian bytes.
 /// </summary>
 internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay relay) : IFeature
 {
     /// <summary>In bytes. Opus makes no larger frames.</summary>
-    private const int LargestPacket = 1275;
+    private const int MaxPacketBytes = 1275;
 
     /// <summary>Room for some frames of everybody on a full stage.</summary>
-    private const int MostWaiting = 200;
+    private const int MaxQueuedFrames = 200;
 
     public void Map(Routes routes)
     {
@@ -21,14 +21,14 @@ internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay
         routes.SignedIn.MapGet(
             "voice/talk/{id}",
             (string id, HttpContext context) =>
-                talks.AttendAsync(id, Gateway.Asker(context), left => ServeAsync($"talk/{id}", context, () => true, left))
+                talks.TrackAsync(id, Gateway.CurrentUser(context), left => ServeAsync($"talk/{id}", context, () => true, left))
         );
     }
 
     /// <summary>Everybody may listen; only those on stage are heard.</summary>
     private Task ServeLiveAsync(int mediaId, HttpContext context)
     {
-        var user = Gateway.Asker(context).Id;
+        var user = Gateway.CurrentUser(context).Id;
         if (lives.Find(mediaId) is not { } live || live.IsHiddenFrom(user))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
         return ServeAsync(
@@ -41,13 +41,13 @@ internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay
 
     private Task ServeAsync(string room, HttpContext context, Func<bool> maySpeak, CancellationToken end)
     {
-        var socket = new LiveSocket(context, WebSocketMessageType.Binary, MostWaiting, end);
+        var socket = new LiveSocket(context, WebSocketMessageType.Binary, MaxQueuedFrames, end);
         var speaker = new byte[sizeof(int)];
         BinaryPrimitives.WriteInt32LittleEndian(speaker, socket.User.Number);
         return relay.ServeAsync(
             $"voice/{room}",
             socket,
-            packet => packet.Length is > 0 and <= LargestPacket && maySpeak() ? [.. speaker, .. packet] : null
+            packet => packet.Length is > 0 and <= MaxPacketBytes && maySpeak() ? [.. speaker, .. packet] : null
         );
     }
 }

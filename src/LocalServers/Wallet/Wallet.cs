@@ -4,8 +4,8 @@ namespace Tesmira.LocalServers;
 internal sealed record Payment(DateTimeOffset Time, int Amount, string Reason);
 
 /// <summary>
-/// Everybody's coins, and whatever else can be spent: points and tickets are further currencies, named by their feature. Who pays and
-/// hands over the goods inside one <see cref="Database.Write{T}"/> does both or neither.
+/// Everybody's coins, and whatever else can be spent: points and tickets are further currencies, named by their feature. Paying and handing over the
+/// goods inside one <see cref="Database.Write{T}"/> does both or neither.
 /// </summary>
 [Schema(
     "wallet-1",
@@ -25,8 +25,8 @@ internal sealed class Wallet(Database database, TimeProvider clock)
 {
     public const string Coin = "coin";
 
-    /// <summary>Programs count in 32 bits. What is received beyond this is not kept.</summary>
-    public const int Most = 999_999_999;
+    /// <summary>Clients read balances as 32-bit integers, so they are capped here.</summary>
+    public const int MaxBalance = 999_999_999;
 
     public int Balance(string user, string currency = Coin) =>
         database.Read(connection =>
@@ -35,27 +35,30 @@ internal sealed class Wallet(Database database, TimeProvider clock)
                 .FirstOrDefault()
         );
 
-    /// <summary>Gives the new balance, or refuses with <paramref name="whenShort"/> and changes nothing.</summary>
+    /// <summary>Gives the new balance, or refuses with <paramref name="insufficientFundsCode"/> and changes nothing.</summary>
     /// <param name="reason">The feature, as "gacha"; it stands in the user's history.</param>
-    /// <param name="whenShortText">The key of what the user reads then.</param>
+    /// <param name="insufficientFundsText">The key of what the user reads then.</param>
     public int Pay(
         string user,
         long amount,
         string reason,
         string currency = Coin,
-        ErrorCode whenShort = ErrorCode.CannotPay,
-        string whenShortText = "host_coins_not_enough"
+        ErrorCode insufficientFundsCode = ErrorCode.CannotPay,
+        string insufficientFundsText = "host_coins_not_enough"
     ) =>
         Change(
             user,
             currency,
             reason,
-            had => Checked(amount) <= had ? had - amount : throw new RefusedException(whenShort, "The user cannot afford this.", whenShortText)
+            had =>
+                Checked(amount) <= had
+                    ? had - amount
+                    : throw new RefusedException(insufficientFundsCode, "The user cannot afford this.", insufficientFundsText)
         );
 
     /// <summary>Gives the new balance.</summary>
     public int Receive(string user, long amount, string reason, string currency = Coin) =>
-        Change(user, currency, reason, had => had + Math.Min(Checked(amount), Most));
+        Change(user, currency, reason, had => had + Math.Min(Checked(amount), MaxBalance));
 
     /// <summary>For journeys and developers.</summary>
     public int Set(string user, long amount, string currency = Coin) => Change(user, currency, "command", _ => Checked(amount));
@@ -79,7 +82,7 @@ internal sealed class Wallet(Database database, TimeProvider clock)
         database.Write(connection =>
         {
             var had = Balance(user, currency);
-            var has = (int)Math.Min(change(had), Most);
+            var has = (int)Math.Min(change(had), MaxBalance);
             if (has == had)
                 return has;
             connection.Execute("INSERT OR REPLACE INTO balances VALUES (?1, ?2, ?3)", user, currency, has);

@@ -22,7 +22,7 @@ internal sealed class WorldMediaRoutes(GameCatalogue games, ServerOptions option
             ? Results.File(file, "application/json")
             : Results.NotFound();
 
-    /// <summary>The segments of the world's folder "live", round and round. By the wall clock, at whose pace players use them up.</summary>
+    /// <summary>An endless playlist that repeats the segments of the world's folder "live". It follows the wall clock, as players do.</summary>
     private IResult Playlist(string service)
     {
         if (
@@ -31,7 +31,7 @@ internal sealed class WorldMediaRoutes(GameCatalogue games, ServerOptions option
             || live.GetFiles("*.ts").Length is not (> 0 and var count)
         )
             return Results.NotFound();
-        // Each round begins with a break in time, and players must be told how many breaks are no longer listed.
+        // Each repetition begins with a discontinuity, and players must be told how many of these are no longer listed.
         var first = DateTimeOffset.UtcNow.ToUnixTimeSeconds() / SegmentSeconds;
         var list = new StringBuilder(
             $"#EXTM3U\n#EXT-X-VERSION:3\n#EXT-X-TARGETDURATION:{SegmentSeconds}\n#EXT-X-MEDIA-SEQUENCE:{first}\n#EXT-X-DISCONTINUITY-SEQUENCE:{(first - 1) / count}\n"

@@ -12,8 +12,8 @@ internal sealed class AssetViewer : Component
     private const float FieldOfView = 38;
     private const float SecondsBetweenPlays = 4;
 
-    /// <summary>Larger than this is sea or sky, which lies around what is to be seen.</summary>
-    private const float LargestSubject = 100;
+    /// <summary>Anything larger is sea or sky, which the camera doesn't need to show as a whole.</summary>
+    private const float MaxSubjectSize = 100;
 
     private SceneObject _stage = null!;
     private Camera _camera = null!;
@@ -70,7 +70,7 @@ internal sealed class AssetViewer : Component
         switch (asset)
         {
             case ObjectTemplate template:
-                Put(template);
+                AddTemplate(template);
                 _timeline = _stage.GetBelow<TimelinePlayer>(inactiveToo: true);
                 break;
             case ParticleEffect effect:
@@ -83,7 +83,7 @@ internal sealed class AssetViewer : Component
                 var near = App.Assets.LoadAll<ObjectTemplate>(folder).Concat(App.Assets.LoadAll<ObjectTemplate>(Path.GetDirectoryName(folder) ?? ""));
                 if (near.FirstOrDefault(template => PlayerOf(template.Root, timeline) != null) is not { } scene)
                     return false;
-                Put(scene);
+                AddTemplate(scene);
                 _timeline = PlayerOf(_stage, timeline);
                 break;
             case Texture or Sprite:
@@ -96,15 +96,15 @@ internal sealed class AssetViewer : Component
                 return false;
         }
         _stage.Active = true;
-        Aim();
+        PlaceCamera();
         return true;
     }
 
     private static TimelinePlayer? PlayerOf(SceneObject root, Timeline timeline) =>
         root.GetAllBelow<TimelinePlayer>(inactiveToo: true).FirstOrDefault(player => player.Timeline == timeline);
 
-    /// <summary>Without what needs the rest of the program. It does not fall.</summary>
-    private void Put(ObjectTemplate template)
+    /// <summary>Shows the template without the components that need the rest of the program. Rigid bodies don't fall.</summary>
+    private void AddTemplate(ObjectTemplate template)
     {
         var needsCanvas = template.Root.HasRect && template.Root.Get<Canvas>() == null;
         var shown = template.Create(needsCanvas ? NewCanvas() : _stage);
@@ -126,7 +126,7 @@ internal sealed class AssetViewer : Component
     }
 
     /// <summary>A scene with cameras of its own is seen through those; around anything else the camera circles.</summary>
-    private void Aim()
+    private void PlaceCamera()
     {
         if (_stage.GetBelow<Camera>() != null)
             _camera.Enabled = false;
@@ -134,7 +134,7 @@ internal sealed class AssetViewer : Component
             _camera.Owner.Add<CameraBrain>();
         var bounds = _stage
             .GetAllBelow<Renderer>()
-            .Where(renderer => renderer is not ParticleSystem && renderer.Bounds.Size.Length() < LargestSubject)
+            .Where(renderer => renderer is not ParticleSystem && renderer.Bounds.Size.Length() < MaxSubjectSize)
             .Select(renderer => renderer.Bounds)
             .DefaultIfEmpty(new Bounds(new(-1), new(1)))
             .Aggregate((all, next) => all.With(next));
@@ -147,6 +147,6 @@ internal sealed class AssetViewer : Component
         _camera.Far = 500;
         _camera.Owner.LocalPosition = Vector3.Normalize(new(0, .36f, 1)) * distance;
         _camera.Owner.LookAt(bounds.Center);
-        Owner.Add<TurnUnderFinger>();
+        Owner.Add<DragToRotate>();
     }
 }

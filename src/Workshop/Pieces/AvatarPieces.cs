@@ -7,7 +7,7 @@ namespace Tesmira.Workshop;
 /// <summary>How an avatar moves.</summary>
 internal static class AvatarPieces
 {
-    /// <summary>After the pose, before what swings.</summary>
+    /// <summary>The place in the update order after the pose, and before hair and clothes swing.</summary>
     private const int AfterPose = 15;
 
     [Piece("Avatar/Loose hair swings")]
@@ -21,7 +21,7 @@ internal static class AvatarPieces
         Swing(bench, nameof(HairSwing.Tail), HairSwing.Tail);
     }
 
-    /// <summary>One that is chosen in the circle, two for all fingers, and a hop into the picture.</summary>
+    /// <summary>An emote that is chosen in the circle, two that use all fingers, and a hop into the picture.</summary>
     [Piece("Avatar/Emotes")]
     private static void Emotes(Bench bench)
     {

@@ -113,18 +113,18 @@ internal static class DialogPieces
         switch (kind)
         {
             case nameof(ConfirmDialog):
-                return Told(await Named(dialogs.MakeConfirmDialog()).ShowDialogAsync(Question, false, end));
+                return ResultText(await Named(dialogs.MakeConfirmDialog()).ShowDialogAsync(Question, false, end));
             case nameof(SubTextDialog):
-                return Told(await Named(dialogs.MakeSubTextDialog()).ShowDialogAsync(Question, Reason, false, end));
+                return ResultText(await Named(dialogs.MakeSubTextDialog()).ShowDialogAsync(Question, Reason, false, end));
             case nameof(ConfirmWithCheckboxDialog):
                 var confirm = Named(await dialogs.MakeConfirmWithCheckboxDialogAsync(end));
-                return Told(await confirm.ShowDialogAsync(Question, Reason, Skip, false, end), confirm.CheckboxValue);
+                return ResultText(await confirm.ShowDialogAsync(Question, Reason, Skip, false, end), confirm.CheckboxValue);
             case nameof(NoticeWithCheckboxDialog):
-                return Told(true, await (await dialogs.MakeNoticeWithCheckboxDialogAsync(end)).ShowDialogAsync(Reason, Skip, "", false, end));
+                return ResultText(true, await (await dialogs.MakeNoticeWithCheckboxDialogAsync(end)).ShowDialogAsync(Reason, Skip, "", false, end));
             default:
                 var details = kind == LongNotice ? string.Join('\n', Enumerable.Repeat(Reason, 9)) : "";
                 await (await MakeNoticeAsync(dialogs, kind, end)).ShowDialogAsync(Question, details, false, end);
-                return Told(true);
+                return ResultText(true);
         }
     }
 
@@ -153,7 +153,7 @@ internal static class DialogPieces
         }
     }
 
-    private static string Told(bool isOk, bool isTicked = false) => (isOk ? "ok" : "no") + (isTicked ? ", ticked" : "");
+    private static string ResultText(bool isOk, bool isTicked = false) => (isOk ? "ok" : "no") + (isTicked ? ", ticked" : "");
 
     private static T Named<T>(T dialog)
         where T : ConfirmDialog

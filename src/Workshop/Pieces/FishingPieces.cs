@@ -13,7 +13,7 @@ internal static class FishingPieces
     {
         await GoToHarbourAsync(bench);
         bench.Step("tap EmoteButton", "tap EmoteClap", "gone EmoteClap", "tap EmoteButton", "see EmoteClap", "key Escape", "gone EmoteClap");
-        // The game is not ended unasked.
+        // Escape doesn't end the game without asking.
         bench.Step("see EmoteButton", "key Escape", "see OkButton", "key Escape", "gone OkButton", "see EmoteButton");
     }
 
@@ -35,14 +35,14 @@ internal static class FishingPieces
         bench.Step("see " + Screens[button], "key Escape", "gone " + Screens[button]);
     }
 
-    /// <summary>To whoever fishes for the first time.</summary>
+    /// <summary>Shown to users who fish for the first time.</summary>
     [Piece("Fishing/The way back is explained")]
     private static async Task WayBack(Bench bench)
     {
         await ArriveAsync(bench);
         bench.Step("Forget it", () => bench.Get<Preference>().SetInt(Defines.VodoReturnToMarinaTutorial, 0));
         bench.Step("explain-return", "see TutorialOk", "key Escape", "gone TutorialOk", "fishing-setting vodo_return_to_marina_tutorial 1");
-        // Once is enough, and the buttons answer afterwards.
+        // It is explained only once, and the buttons work afterwards.
         bench.Step("explain-return", "gone TutorialOk", "tap EmoteButton", "see EmoteClap");
     }
 
@@ -53,7 +53,7 @@ internal static class FishingPieces
         bench.Step("see SmallBanner", "pinch 187 380 60 240 0.6", "fishing-camera-within 5");
     }
 
-    /// <summary>It takes the blur and the face tracking away, and is kept. Two quick taps open one menu.</summary>
+    /// <summary>The mode switches off the blur and the face tracking, and is saved. Two quick taps open only one menu.</summary>
     [Piece("Fishing/Low-load mode")]
     private static async Task LowLoad(Bench bench)
     {
@@ -83,7 +83,7 @@ internal static class FishingPieces
         );
     }
 
-    /// <summary>They greet whoever comes back and has not fished on that day.</summary>
+    /// <summary>Shown to users who come back and haven't fished on that day.</summary>
     [Piece("Fishing/News")]
     private static async Task News(Bench bench)
     {
@@ -92,16 +92,16 @@ internal static class FishingPieces
         var game = FishingMenuSteps.Game();
         var views = game.Resolve<SynchronizedViewManager>();
         var reasons = game.Resolve<HideViewReasonManager>();
-        // The arrival's own are still closing, and new ones never cover anything.
+        // The news that came on arrival are still closing, and new ones never open over anything.
         await bench.WaitForAsync(() => views.GetView("LargeBannerView") == null && !reasons.IsActiveIfIgnoreReasons());
         var news = await game.Resolve<BannerManager>().GetList(BannerDisplayPlace.MarinaLarge, bench.Lifetime);
-        bench.Arrive();
+        bench.EndSetup();
         await views.OpenView("LargeBannerView", new BannerBindData(BannerDisplayPlace.MarinaLarge, news));
         bench.Source = FishingViewPieces.FileOf("LargeBannerView");
         bench.Step("tap BannerRight", "tap BannerClose", "gone BannerClose");
     }
 
-    /// <summary>Any answer of the servers announces it.</summary>
+    /// <summary>Any response of the servers announces it.</summary>
     [Piece("Fishing/Before a maintenance")]
     private static async Task Maintenance(Bench bench)
     {
@@ -113,7 +113,7 @@ internal static class FishingPieces
     private static async Task Celebration(Bench bench)
     {
         await ArriveAsync(bench);
-        // Spots come before areas, and each is confirmed when it has been closed.
+        // The new spot comes before the complete picture book. The servers are told when each has been closed.
         bench.Step("celebrate-area 1", "text AreaLocationUnlockLocationName Pier", "tap DirectingOk", "served picturebook/unlock/location 15");
         bench.Step("text PictureBookCompleteAreaName Sunny", "tap DirectingClose", "served picturebook/reward/receive 15");
         bench.Step("gone PictureBookCompleteAreaName", "celebrate-area 1", "see DirectingOk", "key Escape");
@@ -133,7 +133,7 @@ internal static class FishingPieces
     private static async Task CutScenes(Bench bench)
     {
         await SetOutAsync(bench);
-        // Nobody explains how to cast while one looks.
+        // Skips the explanation of how to cast.
         bench.Get<Preference>().SetInt(Defines.VodoTutorialOpenedMediaId, bench.Get<LiveService>().MediaId.Value);
         var tester = new SceneObject("CutScenes").Add<DebugVodoTimeline>();
         foreach (var player in StageObjects.Instance!.StageTimeLine.Owner.GetAllBelow<TimelinePlayer>(inactiveToo: true))
@@ -142,7 +142,7 @@ internal static class FishingPieces
                     player.Owner.Name,
                     async () =>
                     {
-                        // Some go round until somebody taps.
+                        // Some loop until somebody taps.
                         await Task.WhenAny(tester.PlayTimeLine(player), App.Frame.Delay((float)player.Timeline.Length, bench.Lifetime));
                         player.Stop();
                     }
@@ -186,11 +186,11 @@ internal static class FishingPieces
         }
     }
 
-    /// <summary>For pieces that begin there.</summary>
+    /// <summary>Goes to the harbour, for pieces that begin there.</summary>
     public static async Task ArriveAsync(Bench bench)
     {
         await GoToHarbourAsync(bench);
-        bench.Arrive();
+        bench.EndSetup();
     }
 
     private static async Task GoToHarbourAsync(Bench bench)
@@ -198,7 +198,7 @@ internal static class FishingPieces
         await bench.DoAsync("servers fishing-open");
         await bench.GoLiveAsync();
         await bench.PlayAsync(Game);
-        // An advertisement comes first, unless its picture does not come.
+        // An advertisement comes first, unless its picture can't be loaded.
         await bench.WaitForAsync(static () => CanSee("BannerClose") || CanSee("EmoteButton"));
         if (AppDriver.Shows("BannerClose"))
             await bench.DoAsync("tap BannerClose");

@@ -2,13 +2,13 @@ using Tesmira.Fishing;
 
 namespace Tesmira.Workshop;
 
-/// <summary>The views that open in the harbour, each by the way that a player goes. A new file of a view needs a way here.</summary>
+/// <summary>The views that open in the harbour, each opened as a player does. A new view needs an entry in <see cref="StepsToView"/>.</summary>
 internal static class FishingViewPieces
 {
     private const string Folder = "content/bundled/MultiGames/Vodo/Prefabs/Views";
 
-    /// <summary>No way leads to these: they come by themselves, most of them in pieces of their own.</summary>
-    private static readonly string[] Elsewhere =
+    /// <summary>Views that open by themselves. Most of them have pieces of their own.</summary>
+    private static readonly string[] ViewsWithoutSteps =
     [
         "InGameView",
         "LargeBannerView",
@@ -18,7 +18,7 @@ internal static class FishingViewPieces
         "RewardItemListView",
     ];
 
-    private static readonly Dictionary<string, string[]> Ways = new()
+    private static readonly Dictionary<string, string[]> StepsToView = new()
     {
         ["CollabBonusResultListView"] = ["tap MainMenuButton", "tap ButtonCollabResult"],
         ["InvitationTargetSelectView"] = ["tap MainMenuButton", "tap ButtonInvitation"],
@@ -46,7 +46,7 @@ internal static class FishingViewPieces
     {
         await bench.DoAsync("servers coins 600", "servers full-bank", "servers status-points 3", "servers fishing-items 12");
         await FishingPieces.ArriveAsync(bench);
-        await bench.DoAsync(Ways[view]);
+        await bench.DoAsync(StepsToView[view]);
         bench.Source = FileOf(view);
         var views = FishingMenuSteps.Game().Resolve<SynchronizedViewManager>();
         await bench.WaitForAsync(() => views.GetView(view) != null);
@@ -54,8 +54,8 @@ internal static class FishingViewPieces
             "Escape closes it",
             async () =>
             {
-                using var calm = new Calm();
-                await calm.WaitAsync();
+                using var idle = new IdleDetector();
+                await idle.WaitAsync();
                 // Over a question, Escape would end the game.
                 await bench.WaitForAsync(static () => !CommonDialog.Instance.IsShowingDialog.CurrentValue);
                 await AppDriver.PressAsync(Key.Escape);
@@ -70,5 +70,5 @@ internal static class FishingViewPieces
         Directory
             .EnumerateFiles(Path.Combine(AppSetup.ContentFolder, "../..", Folder), "*View.prefab.xml")
             .Select(static file => Path.GetFileName(file).Split('.')[0])
-            .Except(Elsewhere);
+            .Except(ViewsWithoutSteps);
 }

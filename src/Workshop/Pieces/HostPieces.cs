@@ -1,6 +1,6 @@
 namespace Tesmira.Workshop;
 
-/// <summary>The host's pages, and what goes through its hands.</summary>
+/// <summary>The host's pages, and what it shows over the view.</summary>
 internal static class HostPieces
 {
     [Piece("Host/Coins")]
@@ -36,7 +36,7 @@ internal static class HostPieces
         bench.Step("text Title Purchases", "key Escape", "see HistoryButton");
     }
 
-    /// <summary>The sheet may still be there when a window opens. Another language does not bring the page back over that window.</summary>
+    /// <summary>The settings may still be open when a window opens. Another language then must not bring the front page back over it.</summary>
     [Piece("Host/Another language")]
     private static async Task Language(Bench bench)
     {
@@ -68,7 +68,7 @@ internal static class HostPieces
     private static async Task Sheets(Bench bench)
     {
         await bench.GoLiveAsync();
-        // The first time, one is told that viewers see the gacha.
+        // Brings up the first-time notice that viewers see the gacha.
         bench.Get<Preference>().SetBool(PreferenceKey.IsShowedLiveGachaAttention, false);
         bench.Step("tap ExtraButton", "tap EventButton", "text Rows 1. Lila", "key Escape", "gone Rows");
         bench.Step("tap ExtraButton", "tap BGMButton", "tap PlayButton", "tap StopButton", "see PlayButton", "key Escape", "gone PlayButton");
@@ -87,7 +87,7 @@ internal static class HostPieces
         bench.Step("tap Words", "tap ModerateButton", "see HideButton", "key Escape", "gone HideButton");
     }
 
-    /// <summary>A new live each time, and a minute later: nobody may ask to join more often than now and then.</summary>
+    /// <summary>A new live each time, and a minute later, since requests to join are limited to a few a minute.</summary>
     [Piece("Host/Watching")]
     private static async Task Watching(Bench bench)
     {
@@ -111,7 +111,7 @@ internal static class HostPieces
     {
         bench.Launch("ClusterExporter");
         await bench.DoAsync("window Exporter 30", "tap TokenInputField", "type-token mine");
-        bench.Arrive();
+        bench.EndSetup();
         bench.Step("tap ExportButton", "export-ends", "tap OkButton");
     }
 }

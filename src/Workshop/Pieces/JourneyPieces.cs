@@ -18,6 +18,6 @@ internal static class JourneyPieces
     private static bool IsPiece(IReadOnlyList<JourneyLine> lines) =>
         lines[0].Step == "window Home 60"
         && !JourneyFile.NeedsProcesses(lines)
-        && !JourneyFile.IsMeeting(lines)
+        && !JourneyFile.NeedsRealTime(lines)
         && !lines.Any(static line => line.Word is "start" or "quit" or "expect-error");
 }

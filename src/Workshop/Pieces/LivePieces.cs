@@ -60,7 +60,7 @@ internal static class LivePieces
     {
         await bench.GoLiveAsync();
         await bench.DoAsync("tap ExtraButton", "tap SettingButton", "tap EditTitleInputField", "type !!");
-        bench.Arrive();
+        bench.EndSetup();
         bench.Step("tap PlateCloseButton", "text Title !!");
     }
 
@@ -77,7 +77,7 @@ internal static class LivePieces
     private static async Task Drawing(Bench bench)
     {
         await bench.GoLiveAsync();
-        // The first time, one is told that viewers see it.
+        // Skips the first-time notice that viewers see the draw.
         bench.Get<Preference>().SetBool(PreferenceKey.IsShowedLiveGachaAttention, true);
         await bench.DoAsync("servers coins 3000", "tap ExtraButton", "tap GachaButton", "scroll-to Gacha-star-stage", "tap Gacha-star-stage");
         bench.Step(
@@ -134,7 +134,7 @@ internal static class LivePieces
         var cover = bench.Get<LoadingManager>();
         await bench.WaitForAsync(() => games.LiveGame?.GameId == game.Id && games.IsActive.CurrentValue && !cover.Loading.CurrentValue);
         await bench.DoAsync("members Owner", "see CloseButton");
-        // It is not ended unasked.
+        // Escape doesn't end it without asking.
         bench.Step("key Escape", "see OkButton", "key Escape", "gone OkButton", "members Owner");
     }
 
@@ -146,7 +146,7 @@ internal static class LivePieces
     /// <summary>A web game, which this host does not show.</summary>
     private const int PortraitPuzzle = 3;
 
-    /// <summary>A live begins there, and cannot change into it; the room has a piece of its own.</summary>
+    /// <summary>Lives begin in the room, so none can switch to it. It has a piece of its own.</summary>
     private const int MyRoom = 102;
 
     private static bool IsWorld(TableRow game) => game.Id >= 100;

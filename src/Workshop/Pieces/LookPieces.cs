@@ -2,7 +2,7 @@ namespace Tesmira.Workshop;
 
 internal static class LookPieces
 {
-    /// <summary>The pieces of Look/ at work, by day and over video.</summary>
+    /// <summary>The interface parts of the folder Look in use, on a light background and over video.</summary>
     [Piece("Look/Kit")]
     private static async Task Kit(Bench bench)
     {

@@ -15,7 +15,7 @@ internal static class WindowPieces
     private static void Download(Bench bench)
     {
         bench.Launch("AssetDownloadAll");
-        // It asks, or tells that all is there.
+        // It asks whether to download, or says that everything is there.
         bench.Step("see Text");
     }
 
@@ -34,7 +34,7 @@ internal static class WindowPieces
     {
         await bench.OpenAsync(WindowType.Settings);
         await bench.DoAsync("tap EditProfileButton", "see SubmitButton", "tap SelfIntroductionInputField", "type !");
-        bench.Arrive();
+        bench.EndSetup();
         bench.Step("tap SubmitButton", "text StatusText Saved");
     }
 
@@ -46,7 +46,7 @@ internal static class WindowPieces
         bench.Step("category Hair", "tap Ha0004_F001_TwinTails", "wears Ha0004", "tap Rainbow", "see HSlider", "key Escape", "gone HSlider");
         bench.Step("category AccessoryHat", "tap AH0003_F001_Cap", "wears AH0003", "tap MagicStickButton", "see scale", "key Escape", "gone scale");
         bench.Step("tap BackgroundButton", "see DeleteButton", "key Escape", "gone DeleteButton", "see SaveButton");
-        // What was changed is not given up unasked. Return presses the question's lit button, which stays.
+        // Escape doesn't discard changes without asking. Return presses the question's lit button, which stays.
         bench.Step("key Escape", "see OkButton", "key Escape", "gone OkButton", "key Escape", "see OkButton", "key Enter", "gone OkButton");
         bench.Step("see SaveButton", "key Escape", "tap OkButton", "window Home 15");
     }
@@ -57,7 +57,7 @@ internal static class WindowPieces
     {
         await bench.OpenAsync(WindowType.Closet);
         await bench.DoAsync("see SaveButton", "category AccessoryHat", "tap AH0003_F001_Cap");
-        bench.Arrive();
+        bench.EndSetup();
         bench.Step("tap SaveButton", "window Photography 30", "see ShutterButton");
     }
 

@@ -224,7 +224,7 @@ public class EndpointTests
         var ben = harbour.SignIn("ben");
         var eve = harbour.SignIn("eve");
         var lives = harbour.Get<Lives>();
-        lives.Watch(harbour.Live, ben.Id);
+        lives.AddViewer(harbour.Live, ben.Id);
         bool Invite(Harbour.Client whom) => anna.Ask(api => api.PostUserInvitationSend(whom.Id, InvitationTargetType.Audience, default)).Success;
         UserInvitationListResponse List(InvitationTargetType type) => anna.Ask(api => api.GetUserInvitationList(type, 0, 50, default))!;
         int Established() => anna.Ask(api => api.GetInvitationRewardList(default)).EstablishedCount;
@@ -232,7 +232,7 @@ public class EndpointTests
         Assert.Equal([true, false, false], [Invite(ben), Invite(ben), Invite(eve)]);
         Assert.True(List(InvitationTargetType.Audience) is { InvitationPossibleCount: 4, ViewerList: [{ Nickname: "ben", IsPlayed: false }] });
         Assert.Empty(List(InvitationTargetType.MutualFollowers).MutualFollowList!);
-        lives.Watch(lives.Begin(lives.Create(ben.Id, "Ben's", new LiveRules(), "").Id, ben.Id).Id, anna.Id);
+        lives.AddViewer(lives.Begin(lives.Create(ben.Id, "Ben's", new LiveRules(), "").Id, ben.Id).Id, anna.Id);
         Assert.Single(List(InvitationTargetType.MutualFollowers).MutualFollowList!);
         Assert.Equal([ben.Id], anna.Ask(api => api.GetUserInvitationInvitedList(default)).InvitedUserIdList);
         Assert.Equal(0, Established());

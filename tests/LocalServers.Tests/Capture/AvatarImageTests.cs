@@ -30,7 +30,7 @@ public class AvatarImageTests
         await servers.RestartAsync();
         Assert.Equal(key, servers.Get<HashKeys>().Keys.MiniAvatar);
         Assert.Equal(WebP(2), Assert.Single(servers.Get<AvatarImages>().FindNew("user-1", "", "mini")).Layers[0]);
-        servers.Get<AvatarImages>().NoteShown("user-1", "mini");
+        servers.Get<AvatarImages>().MarkShown("user-1", "mini");
         Assert.Empty(servers.Get<AvatarImages>().FindNew("user-1", "", "mini"));
     }
 

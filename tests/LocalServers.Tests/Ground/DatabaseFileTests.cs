@@ -25,7 +25,7 @@ public sealed class DatabaseFileTests : IDisposable
         {
             database.Write(connection => connection.Execute("CREATE TABLE paid (id INTEGER PRIMARY KEY) STRICT"));
             Pay(database);
-            database.KeepCopy();
+            database.BackUp();
             for (var i = 0; i < 4; i++)
                 Pay(database);
             killed = CopyAsKilled();
@@ -54,14 +54,14 @@ public sealed class DatabaseFileTests : IDisposable
         using (var database = new Database(File, damaged))
         {
             database.Write(connection => connection.Execute("CREATE TABLE paid (id INTEGER PRIMARY KEY) STRICT"));
-            database.KeepCopy();
+            database.BackUp();
         }
         using (var database = new Database(File, damaged))
         {
             Pay(database);
             database.Dispose();
             System.IO.File.WriteAllBytes(File, []);
-            Assert.ThrowsAny<Exception>(database.KeepCopy);
+            Assert.ThrowsAny<Exception>(database.BackUp);
         }
         using (var database = new Database(File, damaged))
             Pay(database);
@@ -100,7 +100,7 @@ public sealed class DatabaseFileTests : IDisposable
         {
             database.Write(connection => connection.Execute("CREATE TABLE paid (id INTEGER PRIMARY KEY) STRICT"));
             Pay(database);
-            database.KeepCopy();
+            database.BackUp();
         }
         System.IO.File.Delete(File);
 

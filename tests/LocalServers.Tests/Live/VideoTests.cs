@@ -48,12 +48,12 @@ public class VideoTests
     {
         var patience = new CancellationTokenSource(ProcessTimeout).Token;
         var video = new LiveVideo();
-        video.Take(new RtmpMessage(RtmpKind.Video, 0, [0x17, 1]));
+        video.TryAdd(new RtmpMessage(RtmpKind.Video, 0, [0x17, 1]));
         var deaf = video.WatchAsync(patience).GetAsyncEnumerator(patience);
         await deaf.MoveNextAsync();
 
         for (var i = 0; i < 50; i++)
-            video.Take(new RtmpMessage(RtmpKind.Video, 0, new byte[2 << 20]));
+            video.TryAdd(new RtmpMessage(RtmpKind.Video, 0, new byte[2 << 20]));
 
         var waited = 0;
         while (await deaf.MoveNextAsync())

@@ -10,7 +10,7 @@ namespace Tesmira.Workshop;
 /// Opens a piece while one of its calls fails, as a user would: reads what is said, tries again where that is offered, and leaves. Then all
 /// is well, and the piece must open and work as ever, and nothing be lost that the servers have confirmed.
 /// </summary>
-internal sealed class FaultTrial(OwnServers servers, Piece piece)
+internal sealed class FaultTrial(InProcessServers servers, Piece piece)
 {
     /// <summary>Offers of another attempt.</summary>
     private static readonly string[] RetryButtons = ["RetryButton", "DialogOk"];
@@ -55,18 +55,18 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         if (App.Scene.Get<Router>() == null)
             return [];
         await LeaveAsync();
-        await bench.ForgetAsync();
-        servers.Behaviour.Asked += Note;
+        await bench.ResetAsync();
+        servers.Faults.RequestReceived += Note;
         try
         {
             if (await TakeAsync(bench, Forget) is { } failure)
                 throw new InvalidOperationException($"'{piece.Name}' fails while all is well: {failure}");
-            using var calm = new Calm();
+            using var calm = new IdleDetector();
             await calm.WaitAsync();
         }
         finally
         {
-            servers.Behaviour.Asked -= Note;
+            servers.Faults.RequestReceived -= Note;
             bench.WhileWaiting = null;
         }
         if (await LeaveAsync() is { } locked)
@@ -94,14 +94,14 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     /// <summary>Opens the piece while this call fails. Completes with what went wrong for the user, or with null.</summary>
     public async Task<string?> TryAsync(Bench bench, Fault fault)
     {
-        await bench.ForgetAsync();
+        await bench.ResetAsync();
         var before = UserInventory.Of(servers);
         // Machines that run tests have no microphone, and are told so at each live.
         using var said = HostApp
-            .Current.Said.Where(static message => !message.IsDone && message.Message != Localizer.GetString(Label.HostNoMicrophone))
+            .Current.Toasts.Where(static message => !message.IsDone && message.Message != Localizer.GetString(Label.HostNoMicrophone))
             .Subscribe(message => AddNotice(message.Message));
         bench.WhileWaiting = () => WaitAsync(fault);
-        servers.Behaviour.Asked += Count;
+        servers.Faults.RequestReceived += Count;
         try
         {
             var failure = await TakeAsync(
@@ -129,15 +129,15 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
                 return $"does not open, without a word: {failure}";
             if (fault.IsPermanent && await LeaveAsync() is { } locked)
                 return $"goes on failing, and {locked}";
-            servers.Behaviour.Obey("well");
+            servers.Faults.Run("well");
             return await LeaveAsync() ?? await ReturnAsync(bench) ?? await LeaveAsync() ?? await CheckInventoryAsync(bench, before);
         }
         finally
         {
             bench.WhileWaiting = null;
             _errors?.Dispose();
-            servers.Behaviour.Asked -= Count;
-            servers.Behaviour.Obey("well");
+            servers.Faults.RequestReceived -= Count;
+            servers.Faults.Run("well");
         }
 
         void Count(string request)
@@ -153,7 +153,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         await Task.WhenAny(App.Frame.Delay(SecondsForLastCall), _callFailure!);
         if (!HasFailed || fault.IsLate)
             return;
-        using var calm = new Calm();
+        using var calm = new IdleDetector();
         do await calm.WaitAsync();
         while (!HasReadEnough(fault) && await AnswerAsync());
     }
@@ -166,14 +166,14 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     private Task FailCallAsync(Fault fault)
     {
         if (fault.IsPermanent)
-            servers.Behaviour.Obey($"fault {fault.CommandArgument}");
-        return servers.Behaviour.FailOnceAsync(fault.CommandArgument);
+            servers.Faults.Run($"fault {fault.CommandArgument}");
+        return servers.Faults.FailOnceAsync(fault.CommandArgument);
     }
 
     private async Task<string?> CheckInventoryAsync(Bench bench, UserInventory before)
     {
         bench.WhileWaiting = AnswerAsync;
-        await bench.LayAsync(piece with { LayAsync = static _ => Task.CompletedTask, Window = WindowType.None });
+        await bench.OpenPieceAsync(piece with { OpenAsync = static _ => Task.CompletedTask, Window = WindowType.None });
         var now = UserInventory.Of(servers);
         return now.FindLost(before) ?? await now.FindMissingAsync(bench);
     }
@@ -225,27 +225,27 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     private async Task<string?> TakeAsync(Bench bench, Action<int>? arrived = null)
     {
         var place = 0;
-        using var arrivals = bench.Arrived.Subscribe(_ =>
+        using var arrivals = bench.SetupEnded.Subscribe(_ =>
         {
             place++;
             arrived?.Invoke(place);
         });
         try
         {
-            return await bench.TakeAsync(piece with { LayAsync = LayAsync });
+            return await bench.RunAsync(piece with { OpenAsync = OpenAsync });
         }
         catch (Exception error) when (error is InvalidOperationException or OperationCanceledException)
         {
             return error.Message;
         }
 
-        async Task LayAsync(Bench here)
+        async Task OpenAsync(Bench here)
         {
             // Waits until Home's own calls have ended, which don't count as the piece's.
-            using var calm = new Calm();
+            using var calm = new IdleDetector();
             await calm.WaitAsync();
             arrived?.Invoke(0);
-            await piece.LayAsync(here);
+            await piece.OpenAsync(here);
         }
     }
 

@@ -15,7 +15,7 @@ internal sealed record UserInventory(int Coins, string Items, string Worn, IRead
 
     private static string User => HostApp.Current.PumloId;
 
-    public static UserInventory Of(OwnServers servers) =>
+    public static UserInventory Of(InProcessServers servers) =>
         new(
             servers.Get<Wallet>().Balance(User),
             List(servers.Get<Looks>().ItemsOf(User).Select(static item => $"{item!["id"]}-{item["color"]}")),

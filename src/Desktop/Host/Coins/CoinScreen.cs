@@ -2,7 +2,7 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Where a phone would sell coins. Here they are play money, and a tap adds them.</summary>
+/// <summary>The screen for buying coins. On the desktop they are play money, and a tap adds them for free.</summary>
 internal sealed class CoinScreen : HostScreen
 {
     private static readonly int[] Packs = [500, 3_000, 10_000];
@@ -21,20 +21,20 @@ internal sealed class CoinScreen : HostScreen
 
     private readonly Turn _adding = new();
 
-    /// <summary>An order without an answer. Whoever tries the same again repeats it, and gets the coins once.</summary>
+    /// <summary>The last order, until it succeeds. A retry sends the same request id, so that the coins are added only once.</summary>
     private Order? _unanswered;
 
     public override IEnumerable<FrontPageEntry> Entries => [new("Coins", "Icons/star_fill", Label.HostCoins, Order: 80, () => Open(false))];
 
     public override void Install()
     {
-        On("PurchaseView", "Open", heard => Open(heard.Truth("coinNotEnough")));
+        On("PurchaseView", "Open", viewEvent => Open(viewEvent.Flag("coinNotEnough")));
         On("State", "RequestUpdate", static _ => Host.RefreshProfileAsync());
-        Host.Profile.Subscribe(profile => _balance.Text = Format(profile?.Coin ?? 0)).AddTo(this);
+        Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
         Host.Profile.Subscribe(profile => ShowSale(profile?.Sale?.Tickets ?? 0)).AddTo(this);
         foreach (var (button, amount) in _packButtons.Zip(Packs))
         {
-            button.Owner.Find("Label")!.Require<TextGraphic>().Text = "+" + Format(amount);
+            button.Owner.Find("Label")!.Require<TextGraphic>().Text = "+" + Number(amount);
             On(button, () => _adding.TryRunAsync(_ => AddAsync(amount), Lifetime));
         }
     }
@@ -46,8 +46,6 @@ internal sealed class CoinScreen : HostScreen
         Show();
         Host.RefreshProfileAsync().Forget();
     }
-
-    private static string Format(int coins) => coins.ToString("N0", Localizer.Culture);
 
     private void ShowSale(int tickets)
     {
@@ -69,7 +67,7 @@ internal sealed class CoinScreen : HostScreen
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
         finally
         {

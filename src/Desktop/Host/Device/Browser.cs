@@ -2,12 +2,12 @@ using System.Diagnostics;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Opens pages outside the program. Only web pages: an address may come from anywhere.</summary>
+/// <summary>Opens web pages in the user's browser, and nothing but web pages, since an address may come from anybody.</summary>
 internal static class Browser
 {
-    private static readonly TimeSpan TimeToFind = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan OpenTimeout = TimeSpan.FromSeconds(10);
 
-    /// <summary>A program that is driven by a journey leaves the developer's browser alone.</summary>
+    /// <summary>Set while a journey drives the program, so that no pages open in the developer's browser.</summary>
     public static bool IsOff { get; set; }
 
     public static void Open(string address)
@@ -35,17 +35,17 @@ internal static class Browser
             App.Log.Warning($"No browser opens {address}: {error.Message}");
         }
         App.Input.Clipboard = address;
-        HostApp.Current.Say(Localizer.GetString(Label.HostNoBrowser));
+        HostApp.Current.ShowToast(Localizer.GetString(Label.HostNoBrowser));
     }
 
-    /// <summary>Linux has a program that looks for a browser, and ends soon when it finds none. Else it may stay as long as the browser.</summary>
+    /// <summary>On Linux the opener, as xdg-open, soon fails if there is no browser. Otherwise it may run as long as the browser does.</summary>
     private static async Task<bool> HasOpenedAsync(Process opener)
     {
         if (!OperatingSystem.IsLinux())
             return true;
         try
         {
-            await opener.WaitForExitAsync().WaitAsync(TimeToFind);
+            await opener.WaitForExitAsync().WaitAsync(OpenTimeout);
             return opener.ExitCode == 0;
         }
         catch (TimeoutException)

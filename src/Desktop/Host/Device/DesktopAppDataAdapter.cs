@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The host's document, read when this is made.</summary>
+/// <summary>The app data from the host, read when this object is created.</summary>
 internal sealed class DesktopAppDataAdapter : IAppDataAdapter
 {
     private readonly AppData _data = AppData.Parse(HostApp.Current.FetchAppDataJson());

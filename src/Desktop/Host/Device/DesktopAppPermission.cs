@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The host's own word, since a desktop asks the user nothing.</summary>
+/// <summary>Camera and microphone permissions as the host's settings hold them, since a desktop system doesn't ask the user.</summary>
 internal sealed class DesktopAppPermission : IAppPermission
 {
     public bool HasCameraPermission() => HostApp.Current.Settings.MayUseCamera == true;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Dates, plurals and ordinals after the rules of the host's language. A desktop neither shakes nor tells its heat.</summary>
+/// <summary>Formats dates, plurals and ordinals in the host's language. A desktop has no vibration and reports no temperature.</summary>
 internal sealed class DesktopDeviceUtil(INativeInterfaceOutput nativeInterfaceOutput) : IDeviceUtil
 {
     private static string Language => Localizer.GetLanguageString();

@@ -12,5 +12,5 @@ internal sealed class DesktopNativeInterfaceOutput : INativeInterfaceOutput
     public void SendTexture(TextureEventOutput output) =>
         SendEvent(NativeInterfaceOutput.nativeEvent, output.AsNativeEventCompatibleParameter(HostApp.Current.PictureFolder));
 
-    private static void Send(NativeInterfaceOutput kind, string json) => HostApp.Current.Hear(kind.ToString(), json);
+    private static void Send(NativeInterfaceOutput kind, string json) => HostApp.Current.ReceiveFromView(kind.ToString(), json);
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The window as the display.</summary>
+/// <summary>Gives the view the program's window as its display.</summary>
 internal sealed class DesktopScreen : IRawScreenController
 {
     public (int Width, int Height) GetVantorViewSize() => App.Screen.Largest;

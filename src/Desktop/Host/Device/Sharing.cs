@@ -1,20 +1,24 @@
 namespace Tesmira.Desktop;
 
-/// <summary>No account elsewhere is linked, so what is shared goes to the clipboard; the view waits to be told so.</summary>
+/// <summary>Copies what is shared to the clipboard, since no social account is linked. The view waits for an answer all the same.</summary>
 internal sealed class Sharing : HostHandler
 {
     public override void Install()
     {
         On("Share", "Tweet", _ => AnswerAsync("ShareView", "Closed"));
-        On("Share", "ShareMessage", static _ => Host.SayDone(Localizer.GetString(Label.CommonCopied)));
-        On("SnsLinkStatus", "Request", static _ => Host.Say(Localizer.GetString(Label.HostNoLink)));
-        On("SnsLinkStatus", "Request", heard => AnswerAsync("SnsLinkStatus", "Notify", new { service = heard.Text("service"), linked = false }));
+        On("Share", "ShareMessage", static _ => Host.ShowDoneToast(Localizer.GetString(Label.CommonCopied)));
+        On("SnsLinkStatus", "Request", static _ => Host.ShowToast(Localizer.GetString(Label.HostNoLink)));
+        On(
+            "SnsLinkStatus",
+            "Request",
+            viewEvent => AnswerAsync("SnsLinkStatus", "Notify", new { service = viewEvent.Text("service"), linked = false })
+        );
     }
 
-    /// <summary>The view asks first and listens afterwards.</summary>
+    /// <summary>Answers one frame later, because the view starts to listen only after it has sent its request.</summary>
     private async Task AnswerAsync(string name, string action, object? param = null)
     {
         await App.Frame.Next(Lifetime);
-        Host.Tell(name, action, param);
+        Host.SendToView(name, action, param);
     }
 }

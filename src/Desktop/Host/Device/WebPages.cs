@@ -5,8 +5,8 @@ internal sealed class WebPages : HostHandler
 {
     public override void Install()
     {
-        On("Url", "Open", static heard => Browser.Open(heard.Text("url")));
-        On("WebView", "Open", static heard => OpenPage(heard.Text("url")));
+        On("Url", "Open", static viewEvent => Browser.Open(viewEvent.Text("url")));
+        On("WebView", "Open", static viewEvent => OpenPage(viewEvent.Text("url")));
     }
 
     private static void OpenPage(string address)

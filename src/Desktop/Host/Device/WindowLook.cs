@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The window's icon, whose it is, and what lies beside pages when it is wide.</summary>
+/// <summary>Sets the window's icon, the user's name in its title, and the wallpaper beside the pages of a wide window.</summary>
 internal sealed class WindowLook : HostHandler
 {
     public override void Install()

@@ -2,7 +2,7 @@ using Tesmira.Features;
 
 namespace Tesmira.Desktop;
 
-/// <summary>The front page's way to a live that anybody may join. It goes on air without a preparation, so the user is asked first.</summary>
+/// <summary>Asks before the front page starts a live that anybody may join, since that goes on air without a preparation page.</summary>
 internal sealed class CollabQuestion : HostScreen
 {
     [Authored]

@@ -39,13 +39,13 @@ internal sealed class FrontPage : HostScreen
 
     private IEnumerable<FrontPageCard> Cards => _cards.Children.Select(static card => card.Require<FrontPageCard>());
 
-    private static AbstractPresenterFactory Windows => Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AbstractPresenterFactory>();
+    private static AbstractPresenterFactory Windows => MainInstaller.View.Resolve<AbstractPresenterFactory>();
 
     public override void Install()
     {
         On("SignUp", "UsernameUpdate", _ => _hasSignedUp = true);
-        On("VantorView", "Close", _ => FollowView());
-        Host.Opened.Subscribe(_ => _hiding.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
+        On("VantorView", "Close", _ => ReturnFromView());
+        Host.WindowOpened.Subscribe(_ => _hiding.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
         _hiding.AddTo(this);
         Host.Profile.Where(_ => IsShown).Subscribe(_ => ShowUser()).AddTo(this);
         On(_openButton, static () => Host.Launch(""));
@@ -54,11 +54,11 @@ internal sealed class FrontPage : HostScreen
             On(card.Owner.Require<Button>(), card.Open);
     }
 
-    /// <summary>Nothing lies behind this page.</summary>
+    /// <summary>Does nothing, since there is no page behind this one.</summary>
     public override void Back() { }
 
-    /// <summary>A sign-up leads Home at once: the new avatar stays on stage.</summary>
-    private void FollowView()
+    /// <summary>Called when the view closes. After a sign-up it opens Home at once, so that the new avatar stays on stage.</summary>
+    private void ReturnFromView()
     {
         if (_hasSignedUp)
             Host.Launch("");
@@ -71,12 +71,12 @@ internal sealed class FrontPage : HostScreen
     {
         _hiding.Disposable = null;
         Show();
-        Owner.SiblingIndex = 0; // a screen that the same event opens lies over it
+        Owner.SiblingIndex = 0; // below any screen that the same event opens
         Fill();
         Host.RefreshProfileAsync().Forget();
     }
 
-    /// <summary>Again when the language changes. It does not open the page: over an open view nothing on it would work.</summary>
+    /// <summary>Also called when the language changes. It doesn't show the page, whose buttons do nothing while the view is open.</summary>
     public void Fill()
     {
         ShowUser();
@@ -88,7 +88,7 @@ internal sealed class FrontPage : HostScreen
         if (Host.Profile.CurrentValue is not { } user)
             return;
         _ownName.Text = user.Name;
-        _coinCount.Text = user.Coin.ToString("N0", Localizer.Culture);
+        _coinCount.Text = Number(user.Coin);
         ShowOwnAvatar(user);
     }
 
@@ -106,7 +106,7 @@ internal sealed class FrontPage : HostScreen
     private void ShowOwnAvatar(UserProfile user)
     {
         _ownAvatar.Refresh();
-        // Until the avatar has been on stage once there is only its face.
+        // Until the avatar has been on stage there is no photo of it, so the profile picture is shown.
         _ownFace.Owner.Active = !_ownAvatar.Owner.Active;
         if (_ownFace.Owner.Active)
             _ownFace.Show(user.IconUrl);
@@ -123,7 +123,7 @@ internal sealed class FrontPage : HostScreen
                 card.Show(entry);
         foreach (
             var entry in byName
-                .Values.Where(static entry => entry.Order < FrontPageEntry.Upkeep || Host.Options.IsDebug)
+                .Values.Where(static entry => entry.Order < FrontPageEntry.FirstDeveloperOrder || Host.Options.IsDebug)
                 .OrderBy(static entry => entry.Order)
         )
             AddTile(entry);

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>A large tile for one of the things that people come for, with their own avatar in it.</summary>
+/// <summary>A large tile for one of the main features, with a photo of the user's own avatar.</summary>
 internal sealed class FrontPageCard : Component
 {
     [Authored]
@@ -9,7 +9,7 @@ internal sealed class FrontPageCard : Component
     [Authored]
     private readonly Image _icon;
 
-    /// <summary>Stands where the avatar will be, as long as there is no photo of it.</summary>
+    /// <summary>Shown in place of the avatar while there is no photo of it.</summary>
     [Authored]
     private readonly Image _largeIcon;
 

@@ -1,14 +1,14 @@
 namespace Tesmira.Desktop;
 
 /// <summary>A tile of the front page.</summary>
-/// <param name="Name">Journeys tap it with "Entry" behind it.</param>
+/// <param name="Name">Journeys tap the tile by this name with "Entry" appended.</param>
 /// <param name="Icon">As "Icons/fish_fill".</param>
 /// <param name="Label">The key of its text.</param>
-/// <param name="Order">From 10 for what is used daily; from <see cref="Upkeep"/> on only developers see it.</param>
+/// <param name="Order">Its position among the tiles: from 10 for what is used daily; from <see cref="FirstDeveloperOrder"/> on only developers see it.</param>
 /// <param name="Open">Launches the view, or shows a screen of the host.</param>
 internal sealed record FrontPageEntry(string Name, string Icon, string Label, int Order, Action Open)
 {
-    public const int Upkeep = 90;
+    public const int FirstDeveloperOrder = 90;
 
     /// <summary>Opens one of the view's windows.</summary>
     public static FrontPageEntry Of(EntryPoint entry) =>

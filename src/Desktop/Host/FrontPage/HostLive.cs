@@ -1,9 +1,9 @@
 namespace Tesmira.Desktop;
 
-/// <summary>A live that somebody gives now.</summary>
+/// <summary>A live that is on air now.</summary>
 internal sealed record LiveOnAir(int Id, string Owner, string OwnerName, string OwnerIcon, string Title, int WatchCount, bool IsAgeRestricted);
 
-/// <summary>A live on the front page. Whoever taps it watches.</summary>
+/// <summary>A live in the front page's list. A tap opens it for watching.</summary>
 internal sealed class HostLive : Component
 {
     [Authored]

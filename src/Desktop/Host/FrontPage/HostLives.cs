@@ -1,13 +1,13 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The lives that one can watch now, on the front page; up to date while that is shown.</summary>
+/// <summary>The front page's list of lives that are on air, refreshed while it is shown.</summary>
 internal sealed class HostLives : Component, ICellSource
 {
-    private const float SecondsBetweenLooks = 2;
+    private const float SecondsBetweenPolls = 2;
     private const float RowHeight = 64;
 
-    /// <summary>More are reached by scrolling, which the half one tells.</summary>
-    private const float MostRowsInSight = 2.5f;
+    /// <summary>The half row shows that the list scrolls.</summary>
+    private const float MaxVisibleRows = 2.5f;
 
     [Authored]
     private readonly HostLive _row;
@@ -34,15 +34,15 @@ internal sealed class HostLives : Component, ICellSource
 
     private async Task FollowAsync(CancellationToken cancel)
     {
-        await App.Frame.Next(cancel); // a screen is shown for no time when it is made
+        await App.Frame.Next(cancel); // a new screen is active for an instant before it is hidden
         while (true)
         {
             Show(await FetchAsync(cancel));
-            await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
+            await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }
 
-    /// <summary>While the servers do not answer there is nothing to watch.</summary>
+    /// <summary>Returns an empty list if the servers don't answer.</summary>
     private static async Task<IReadOnlyList<LiveOnAir>> FetchAsync(CancellationToken cancel)
     {
         try
@@ -62,7 +62,7 @@ internal sealed class HostLives : Component, ICellSource
             return;
         _lives = lives;
         _nobody.Active = lives.Count == 0;
-        Owner.Require<LayoutItem>().PreferredHeight = RowHeight * MathF.Min(lives.Count, MostRowsInSight);
+        Owner.Require<LayoutItem>().PreferredHeight = RowHeight * MathF.Min(lives.Count, MaxVisibleRows);
         var list = Owner.Require<CellList>();
         list.Source = this;
         list.Reload(1 - Owner.Require<ScrollView>().Fraction.Y);

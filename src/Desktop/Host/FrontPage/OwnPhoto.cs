@@ -13,7 +13,7 @@ internal sealed class OwnPhoto : Component
     public void Refresh()
     {
         var file = new FileInfo(UserPortrait.FileOf(_pose));
-        // Who has just arrived may have no photo but the portrait yet.
+        // A new user may have no photo but the portrait yet.
         if (!file.Exists)
             file = new FileInfo(UserPortrait.FileOf(""));
         if (!file.Exists)

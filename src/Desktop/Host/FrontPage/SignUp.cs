@@ -3,38 +3,38 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Keeps the name and the avatar that a new user has chosen, who is greeted at Home meanwhile.</summary>
+/// <summary>Sends a new user's name and avatar to the servers, while Home already greets the user.</summary>
 internal sealed class SignUp : HostHandler
 {
     private const float SecondsBetweenTries = 5;
 
     public override void Install() => On("SignUp", "UsernameUpdate", FinishAsync);
 
-    /// <summary>What the user has typed is kept until the servers have it.</summary>
-    private async Task FinishAsync(HostEvent heard)
+    /// <summary>Retries until the servers accept or refuse the name, so that it isn't lost.</summary>
+    private async Task FinishAsync(HostEvent viewEvent)
     {
         var isTold = false;
-        var error = await TrySaveAsync(heard);
+        var error = await TrySaveAsync(viewEvent);
         while (error is { StatusCode: null or >= HttpStatusCode.InternalServerError })
         {
             if (!isTold)
-                Host.Notify(HostApp.ReasonOf(error), error.Message);
+                Host.ShowNotice(HostApp.ReasonOf(error), error.Message);
             isTold = true;
             await App.Frame.Delay(SecondsBetweenTries, Lifetime);
-            error = await TrySaveAsync(heard);
+            error = await TrySaveAsync(viewEvent);
         }
         if (error is not null)
-            Host.Notify(Localizer.GetString(Label.SignUpNameNotSaved), error.Message);
+            Host.ShowNotice(Localizer.GetString(Label.SignUpNameNotSaved), error.Message);
         await Host.RefreshProfileAsync();
     }
 
-    private async Task<HttpRequestException?> TrySaveAsync(HostEvent heard)
+    private async Task<HttpRequestException?> TrySaveAsync(HostEvent viewEvent)
     {
         try
         {
             await Host.CallAsUserAsync(
                 "v1/streamer/sign_up",
-                new { nickname = heard.Text("username"), preset = heard.Text("tutorialAvatarPresetId") },
+                new { nickname = viewEvent.Text("username"), preset = viewEvent.Text("tutorialAvatarPresetId") },
                 Lifetime
             );
             return null;

@@ -5,8 +5,7 @@ using Tesmira.Features;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Keeps pictures of the user's avatar, taken again when it has another look: the face by which others know them until they take one of their own, and the photos on
-/// their front page.
+/// Photographs the user's avatar whenever its look changes: for the profile picture, until the user takes one of their own, and for the front page.
 /// </summary>
 internal sealed class UserPortrait : IDisposable
 {
@@ -38,10 +37,10 @@ internal sealed class UserPortrait : IDisposable
         OffsetFocusingOnHeadY = -.05f,
     };
 
-    /// <summary>Whoever has just appeared is left to move in peace first.</summary>
+    /// <summary>Delay before the first photo, so that an avatar that has just appeared doesn't freeze at once.</summary>
     private const float SecondsToWait = 1;
 
-    /// <summary>Each costs a few frames, which must not fall together.</summary>
+    /// <summary>Each photo costs a few frames, so they are spread out.</summary>
     private const float SecondsBetweenPoses = 0.5f;
     private static readonly Color Background = new(.81f, .88f, .96f);
 
@@ -73,10 +72,10 @@ internal sealed class UserPortrait : IDisposable
         _closetService = closetService;
         _signUpService = signUpService;
         _errorHandler = errorHandler;
-        // What is saved has often been on stage for a while, and is not loaded again.
+        // A saved look is often on stage already and isn't loaded again, so saving triggers new photos too.
         _changes = avatarService
             .LocalAvatarReloaded.AsUnitObservable()
-            .Merge(userAvatarService.Saved.Do(_ => DropOldPhotos()))
+            .Merge(userAvatarService.Saved.Do(_ => DeleteOldPhotos()))
             .Subscribe(_ => RenewAsync(CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
         _closing = appLifecycleService
             .OnClosing.Where(static _ => IsPhotoMissing)
@@ -85,20 +84,20 @@ internal sealed class UserPortrait : IDisposable
             .Subscribe(avatar => LoadUnseenAsync(avatar!, CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
     }
 
-    /// <summary>Whether the avatar on stage may wear what the user has not saved, or may still give up.</summary>
+    /// <summary>Whether the avatar on stage may show a look that the user hasn't saved yet and may still discard.</summary>
     private bool IsTryingOn => _closetService.IsWindowOpen || _signUpService.IsSignUp;
 
-    /// <summary>Where a photo lies, by the name of its pose; an empty one means the portrait.</summary>
+    /// <summary>The file of a photo, by the name of its pose; an empty name means the portrait.</summary>
     public static string FileOf(string pose) => Path.Combine(HostApp.Current.Options.UserFolder, $"avatar{pose}.png");
 
-    /// <summary>Tells which look the photos with poses show.</summary>
+    /// <summary>The file that records which look the photos with poses show.</summary>
     private static string PosedLookFile => Path.Combine(HostApp.Current.Options.UserFolder, "avatar.json");
 
     private static bool IsPhotoMissing => Poses.Any(static pose => !File.Exists(FileOf(pose)));
 
     private static FrontPage Page => HostApp.Current.Get<FrontPage>();
 
-    /// <summary>While clothes are missing it counts as another look, so photos are taken again when they have come.</summary>
+    /// <summary>An avatar whose clothes haven't all loaded counts as another look, so that new photos are taken when they have.</summary>
     private string SavedLook =>
         ServerJson.Write(_userAvatarService.GetCurrentUserAvatar()) + (OwnAvatar?.Loader.IsWhole == false ? " lacks clothes" : "");
 
@@ -112,10 +111,10 @@ internal sealed class UserPortrait : IDisposable
         CancellationTokenSourceHelper.SafeRelease(ref _cts);
     }
 
-    /// <summary>Whoever has left before their avatar had appeared finds it on the front page all the same.</summary>
+    /// <summary>Loads the avatar if the user closed the view before it appeared, so that the front page can show its photo.</summary>
     private async Task LoadUnseenAsync(AvatarModerator avatar, CancellationToken cancel)
     {
-        await App.Frame.Next(cancel); // closing ends the loads that run
+        await App.Frame.Next(cancel); // closing the view cancels running loads
         if (_userAvatarService.GetCurrentUserAvatar() is null)
             await _userAvatarService.RefreshAsync(cancel);
         if (_userAvatarService.GetCurrentUserAvatar() is { } look)
@@ -127,28 +126,28 @@ internal sealed class UserPortrait : IDisposable
         do
         {
             await App.Frame.Until(() => !IsTryingOn, cancel);
-            await LetMoveAsync(SecondsToWait, cancel);
+            await PauseUnlessHiddenAsync(SecondsToWait, cancel);
         } while (IsTryingOn);
         var look = SavedLook;
         if (look != _shownLook)
             await RenewPortraitAsync(look, cancel);
-        if (!IsInPoses(look))
+        if (!HasPosedPhotosOf(look))
             await RenewPosesAsync(look, cancel);
     }
 
-    /// <summary>Behind the front page nobody sees the avatar stop for a photo, and the photo is missed there.</summary>
-    private static Task LetMoveAsync(float seconds, CancellationToken cancel)
+    /// <summary>Pauses between photos, since the avatar freezes for each. Ends early when the front page hides the avatar and needs them.</summary>
+    private static Task PauseUnlessHiddenAsync(float seconds, CancellationToken cancel)
     {
         var end = App.Time.Now + seconds;
         return App.Frame.Until(() => App.Time.Now >= end || Page.IsShown, cancel);
     }
 
-    private static bool IsInPoses(string look) => File.Exists(PosedLookFile) && File.ReadAllText(PosedLookFile) == look;
+    private static bool HasPosedPhotosOf(string look) => File.Exists(PosedLookFile) && File.ReadAllText(PosedLookFile) == look;
 
-    /// <summary>Nobody should meet on the front page who they no longer are. It does without photos until there are new ones.</summary>
-    private void DropOldPhotos()
+    /// <summary>Deletes the photos of an old look. The front page does without photos until there are new ones.</summary>
+    private void DeleteOldPhotos()
     {
-        if (IsInPoses(SavedLook))
+        if (HasPosedPhotosOf(SavedLook))
             return;
         _shownLook = "";
         if (_signUpService.IsSignUp)
@@ -161,16 +160,16 @@ internal sealed class UserPortrait : IDisposable
     {
         foreach (var pose in Poses)
         {
-            KeepPhoto(pose, await TakeOnceThereAsync(Posed, pose, Color.Clear, cancel), cancel);
-            await LetMoveAsync(SecondsBetweenPoses, cancel);
+            SavePhoto(pose, await TakeWhenOnStageAsync(Posed, pose, Color.Clear, cancel), cancel);
+            await PauseUnlessHiddenAsync(SecondsBetweenPoses, cancel);
         }
-        Keep(PosedLookFile, Encoding.UTF8.GetBytes(look), cancel);
+        Save(PosedLookFile, Encoding.UTF8.GetBytes(look), cancel);
     }
 
     private async Task RenewPortraitAsync(string look, CancellationToken cancel)
     {
-        var png = await TakeOnceThereAsync(Face, "Portrait", Background, cancel);
-        KeepPhoto("", await TakeOnceThereAsync(Photo, "Portrait", Color.Clear, cancel), cancel);
+        var png = await TakeWhenOnStageAsync(Face, "Portrait", Background, cancel);
+        SavePhoto("", await TakeWhenOnStageAsync(Photo, "Portrait", Color.Clear, cancel), cancel);
         var sent = HostApp.Current.Settings.HasOwnIcon ? APIResponse.Success : await SendAsync(png, cancel);
         if (sent.Ok)
             _shownLook = look;
@@ -179,14 +178,14 @@ internal sealed class UserPortrait : IDisposable
         await HostApp.Current.RefreshProfileAsync();
     }
 
-    private static void KeepPhoto(string pose, byte[] png, CancellationToken cancel)
+    private static void SavePhoto(string pose, byte[] png, CancellationToken cancel)
     {
-        Keep(FileOf(pose), png, cancel);
+        Save(FileOf(pose), png, cancel);
         Page.ShowPhotos();
     }
 
-    /// <summary>At once: a renewal that takes the place of this one would write into the same file.</summary>
-    private static void Keep(string file, byte[] content, CancellationToken cancel)
+    /// <summary>Writes synchronously, since a renewal that replaces this one would write to the same file.</summary>
+    private static void Save(string file, byte[] content, CancellationToken cancel)
     {
         cancel.ThrowIfCancellationRequested();
         try
@@ -200,8 +199,8 @@ internal sealed class UserPortrait : IDisposable
         }
     }
 
-    /// <summary>The avatar may be missing just now, as while the stage is cleared.</summary>
-    private async Task<byte[]> TakeOnceThereAsync(PhotoParameter frame, string pose, Color background, CancellationToken cancel)
+    /// <summary>Retries while the avatar is missing, for example because the stage is being cleared.</summary>
+    private async Task<byte[]> TakeWhenOnStageAsync(PhotoParameter frame, string pose, Color background, CancellationToken cancel)
     {
         while (true)
         {

@@ -31,24 +31,24 @@ internal sealed class GachaList : HostScreen
 
     public override void Install()
     {
-        On("GachaListView", "Open", heard => OpenAsync((Scene)heard.Number("scene")));
+        On("GachaListView", "Open", viewEvent => OpenAsync((Scene)viewEvent.Number("scene")));
         On(
             "VantorView",
             "Close",
-            heard =>
+            viewEvent =>
             {
                 Hide();
-                if (heard.Text("type") != nameof(VantorViewCloseType.OpenGachaAvatarShopList))
+                if (viewEvent.Text("type") != nameof(VantorViewCloseType.OpenGachaAvatarShopList))
                     GoHomeIfFromThere();
                 else
                 {
-                    // The closet and the furniture gacha lead here also when the front page has opened them.
+                    // Not after the closet and the furniture gacha: they open this list too, but the front page may have opened them.
                     _leadsHome |= !ClosetLaunchOption.MatchType(Host.LaunchOption) && !FurnitureGachaLaunchOption.MatchType(Host.LaunchOption);
                     OpenAsync(Scene.Default).Forget();
                 }
             }
         );
-        // On air it was opened for that live.
+        // A list that is open on air belongs to that live.
         On("ClientRenderingStreamer", "Finish", _ => Hide());
         On(_historyButton, static () => Host.Get<PurchaseHistory>().OpenAsync());
     }
@@ -59,7 +59,7 @@ internal sealed class GachaList : HostScreen
         GoHomeIfFromThere();
     }
 
-    /// <summary>A list that nobody looks at any more is not asked for again.</summary>
+    /// <summary>Stops loading the list once it is hidden.</summary>
     protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _loading);
 
     private static void SetBadge(SceneObject card, string text)
@@ -111,7 +111,7 @@ internal sealed class GachaList : HostScreen
             () =>
             {
                 if (isInView)
-                    Host.Tell("Gacha", "Select", new { type = "avatarGacha", groupId = gacha.GachaGroupId });
+                    Host.SendToView("Gacha", "Select", new { type = "avatarGacha", groupId = gacha.GachaGroupId });
                 else
                     Host.Launch("Gacha", new { Ids = string.Join(',', gacha.GachaIds), GroupId = gacha.GachaGroupId });
             }
@@ -121,7 +121,7 @@ internal sealed class GachaList : HostScreen
         SetBadge(card, sale is { EndAt: null } ? Localizer.GetString(Label.CommonBadgeWelcomeSaleNow) : Off(sale?.DiscountPercent ?? 0));
     }
 
-    /// <param name="name">Its banner has no words.</param>
+    /// <param name="name">Shown on the banner, which has no text of its own.</param>
     private void AddFurnitureGacha(Section.Types.SectionFurnitureGacha gacha, string name, bool isInView)
     {
         var card = AddCard(
@@ -130,7 +130,7 @@ internal sealed class GachaList : HostScreen
             () =>
             {
                 if (isInView)
-                    Host.Tell("Gacha", "Select", new { type = "furnitureGacha", furnitureGachaId = gacha.FurnitureGachaId });
+                    Host.SendToView("Gacha", "Select", new { type = "furnitureGacha", furnitureGachaId = gacha.FurnitureGachaId });
                 else
                     Host.Launch("FurnitureGacha", new { gacha.FurnitureGachaId });
             }

@@ -20,7 +20,7 @@ internal sealed class PurchaseHistory : RowSheet
 
     private async Task FillAsync()
     {
-        var payments = await Host.AwaitAsync(Host.Servers.GetAsync<Payment[]>($"users/{Host.PumloId}/payments", Lifetime));
+        var payments = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Payment[]>($"users/{Host.PumloId}/payments", Lifetime));
         Open(Text(Label.CommonTextLinkPurchaseHistory), payments.Length == 0 ? Text(Label.HostNoPurchases) : "");
         foreach (var (time, amount, reason) in payments)
             AddRow($"{time.ToLocalTime().ToString("d", Localizer.Culture)}  {NameOf(reason)}", (amount > 0 ? "+" : "") + Number(amount));

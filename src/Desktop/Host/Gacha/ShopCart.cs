@@ -27,17 +27,21 @@ internal sealed class ShopCart : HostScreen
     private readonly Turn _paying = new();
     private Api.Shop _cart = new();
 
-    /// <summary>The cart may have been paid already, with the last coins. The servers never sell a thing twice.</summary>
+    /// <summary>Set if a checkout failed that may have taken the last coins. A retry skips the balance check, and never pays twice.</summary>
     private bool _isUnanswered;
 
     private long Total => _cart.Commodities.Sum(PriceOf);
 
     public override void Install()
     {
-        On("AvatarShop", "RequestPurchaseConfirm", heard => Open(Api.Shop.Parser.ParseFrom(Convert.FromBase64String(heard.Text("protobufBase64")))));
+        On(
+            "AvatarShop",
+            "RequestPurchaseConfirm",
+            viewEvent => Open(Api.Shop.Parser.ParseFrom(Convert.FromBase64String(viewEvent.Text("protobufBase64"))))
+        );
         On("VantorView", "Close", _ => Hide());
         On(_checkoutButton, () => _paying.TryRunAsync(_ => BuyAsync(), Lifetime));
-        Host.Profile.Subscribe(profile => _balance.Text = Format(profile?.Coin ?? 0)).AddTo(this);
+        Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
     }
 
     public override void Back()
@@ -48,21 +52,19 @@ internal sealed class ShopCart : HostScreen
 
     private static long PriceOf(Api.ShopCommodity commodity) => commodity.Discount?.DiscountedAmount ?? commodity.ConsumeAmount;
 
-    private static string Format(long coins) => coins.ToString("N0", Localizer.Culture);
-
     private void Open(Api.Shop cart)
     {
         _cart = cart;
         _isUnanswered = false;
         _title.Text = cart.ShopTitle;
-        _total.Text = Format(Total);
+        _total.Text = Number(Total);
         _content.DestroyChildren();
         Show();
         foreach (var commodity in cart.Commodities)
         {
             var row = _row.Create(_content);
             row.Find("ItemName")!.Require<TextGraphic>().Text = commodity.ItemName;
-            row.Find("Price")!.Require<TextGraphic>().Text = Format(PriceOf(commodity));
+            row.Find("Price")!.Require<TextGraphic>().Text = Number(PriceOf(commodity));
             row.Require<HostPicture>().Show(commodity.ColorThumbnailUrl);
             var drop = row.Find("DropButton")!;
             drop.Name = $"Drop{commodity.ItemId}";
@@ -74,7 +76,7 @@ internal sealed class ShopCart : HostScreen
     {
         _cart.Commodities.Remove(commodity);
         row.Destroy();
-        _total.Text = Format(Total);
+        _total.Text = Number(Total);
         if (_cart.Commodities.Count == 0)
             Back();
     }
@@ -88,7 +90,7 @@ internal sealed class ShopCart : HostScreen
         }
         try
         {
-            await Host.AwaitAsync(
+            await Host.AwaitWithSpinnerAsync(
                 Host.CallAsUserAsync(
                     "v1/shop/checkout",
                     AvatarShopCommodity.ToPurchaseRequest(_cart.ShopId, AvatarShop.From(_cart).ShopCommodities),
@@ -100,7 +102,7 @@ internal sealed class ShopCart : HostScreen
         catch (HttpRequestException error)
         {
             _isUnanswered = error.StatusCode != HttpStatusCode.BadRequest;
-            Host.Say(error);
+            Host.ShowToast(error);
         }
         finally
         {
@@ -113,6 +115,6 @@ internal sealed class ShopCart : HostScreen
         if (!IsShown)
             return;
         Hide();
-        Host.Tell("AvatarShop", action, new { ids = _cart.Commodities.Select(static commodity => commodity.ItemId) });
+        Host.SendToView("AvatarShop", action, new { ids = _cart.Commodities.Select(static commodity => commodity.ItemId) });
     }
 }

@@ -38,7 +38,7 @@ internal sealed class GiftSheet : HostScreen
     private int _amount = 1;
     private int _mediaId;
 
-    /// <summary>An order without an answer may have been paid; sent again under the same id, it is not paid twice.</summary>
+    /// <summary>The last order, if it failed. It may have been paid all the same; sent again under the same id, it is not paid twice.</summary>
     private Order? _unanswered;
 
     public override void Install()
@@ -48,7 +48,7 @@ internal sealed class GiftSheet : HostScreen
         On(_purseButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
         On(_amountButton, () => Choose(_chosen, Amounts[(Array.IndexOf(Amounts, _amount) + 1) % Amounts.Length]));
         On(_sendButton, SendAsync);
-        Host.Profile.Subscribe(profile => _balance.Text = Format(profile?.Coin ?? 0)).AddTo(this);
+        Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
     }
 
     public async Task OpenAsync()
@@ -59,17 +59,15 @@ internal sealed class GiftSheet : HostScreen
         try
         {
             if (_chosen is null)
-                Fill((await Host.AwaitAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
+                Fill((await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
             Show();
             await Host.RefreshProfileAsync();
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
     }
-
-    private static string Format(int coins) => coins.ToString("N0", Localizer.Culture);
 
     private void Fill(Offer[] offers)
     {
@@ -78,7 +76,7 @@ internal sealed class GiftSheet : HostScreen
         {
             var cell = _cell.Create(_content);
             cell.Name = $"Offer{offer.Id}";
-            cell.Find("Footer")!.Require<TextGraphic>().Text = Format(offer.Coins);
+            cell.Find("Footer")!.Require<TextGraphic>().Text = Number(offer.Coins);
             cell.Require<HostPicture>().Show(offer.IconUrl);
             On(cell.Require<Button>(), () => Choose(offer, _amount));
         }
@@ -91,7 +89,7 @@ internal sealed class GiftSheet : HostScreen
         _amount = amount;
         _giftName.Text = offer?.Name ?? "";
         _times.Text = $"×{amount}";
-        _price.Text = Format(offer?.Coins * amount ?? 0);
+        _price.Text = Number(offer?.Coins * amount ?? 0);
         foreach (var cell in _content.Children)
             cell.Find("Outline")!.Active = cell.Name == $"Offer{offer?.Id}";
     }
@@ -101,7 +99,7 @@ internal sealed class GiftSheet : HostScreen
         if (_chosen is null)
             return;
         var order = new Order(_mediaId, _chosen.Id, _amount, Guid.NewGuid().ToString("N"));
-        // It may have been paid already, with the last coins.
+        // A retried order skips the balance check, since it may already have been paid with the last coins.
         if (_unanswered is not null && _unanswered == order with { RequestId = _unanswered.RequestId })
             order = _unanswered;
         else if (Host.Profile.CurrentValue?.Coin < _chosen.Coins * _amount)
@@ -115,13 +113,13 @@ internal sealed class GiftSheet : HostScreen
         {
             var sent = await Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime);
             if (sent.ChosenBy is { Length: > 0 } owner)
-                Host.Say(Localizer.GetFormattedString(Label.GiftWaits, owner));
+                Host.ShowToast(Localizer.GetFormattedString(Label.GiftWaits, owner));
             await Host.RefreshProfileAsync();
         }
         catch (HttpRequestException error)
         {
             _unanswered = order;
-            Host.Say(error);
+            Host.ShowToast(error);
         }
     }
 
@@ -131,6 +129,6 @@ internal sealed class GiftSheet : HostScreen
 
     private sealed record Shop(Offer[] Gifts);
 
-    /// <param name="ChosenBy">Who will say by whom the gift is worn; empty when it is there at once.</param>
+    /// <param name="ChosenBy">The name of the owner, if they have yet to choose who wears the gift; empty when it appears at once.</param>
     private sealed record Sent(string ChosenBy);
 }

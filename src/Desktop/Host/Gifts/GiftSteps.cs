@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What journeys ask of the gifts on stage.</summary>
+/// <summary>Journey steps that check the gifts on stage.</summary>
 internal static class GiftSteps
 {
     private const float SamePlace = 0.01f;
@@ -26,7 +26,7 @@ internal static class GiftSteps
             return shown == wanted ? true : throw new InvalidOperationException($"Gifts on stage: {shown}.");
         });
 
-    /// <summary>The live has its list of gifts, whose arrival empties the stage.</summary>
+    /// <summary>The live has loaded its list of gifts, which clears the stage.</summary>
     [Step("gifts-ready")]
     public static Task Ready(Journey journey) =>
         Until(journey, "The list of gifts has not come.", () => App.Scene.Get<GiftManager>()!.IsInitialized());

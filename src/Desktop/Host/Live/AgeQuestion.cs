@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Asks who wants to watch a live for adults whether they are one, until they say yes.</summary>
+/// <summary>Asks users who open a live for adults whether they are adults, each time until they say yes.</summary>
 internal sealed class AgeQuestion : HostScreen
 {
     [Authored]
@@ -11,7 +11,7 @@ internal sealed class AgeQuestion : HostScreen
 
     public override void Install()
     {
-        On(_okButton, SayYes);
+        On(_okButton, Confirm);
         On(_cancelButton, Back);
     }
 
@@ -24,9 +24,9 @@ internal sealed class AgeQuestion : HostScreen
         return Host.Settings.IsAdult;
     }
 
-    private void SayYes()
+    private void Confirm()
     {
-        Host.Keep(static settings => settings.IsAdult = true);
+        Host.ChangeSettings(static settings => settings.IsAdult = true);
         Hide();
     }
 }

@@ -33,29 +33,32 @@ internal sealed class CommentMenu : HostScreen
 
     public override void Install()
     {
-        On("CommentMenu", "Open", heard => OpenForOwnerAsync(int.Parse(heard.Text("mediaId")), heard.Text("pumloId"), heard));
+        On("CommentMenu", "Open", viewEvent => OpenForOwnerAsync(int.Parse(viewEvent.Text("mediaId")), viewEvent.Text("pumloId"), viewEvent));
         On("ClientRenderingStreamer", "Finish", _ => Hide());
         On(_copyButton, Copy);
-        On(_hideButton, () => OrderAsync("live/comment/hide", new { _target.CommentId, _target.MediaId }));
-        On(_silenceButton, () => OrderAsync(_target.IsBanned ? "live/comment/unban" : "live/comment/ban", new { _target.MediaId, _target.PumloId }));
-        On(_moderatorButton, () => OrderAsync(_isModerator ? "moderator/remove" : "moderator/add", new { moderatorPumloId = _target.PumloId }));
+        On(_hideButton, () => ModerateAsync("live/comment/hide", new { _target.CommentId, _target.MediaId }));
+        On(
+            _silenceButton,
+            () => ModerateAsync(_target.IsBanned ? "live/comment/unban" : "live/comment/ban", new { _target.MediaId, _target.PumloId })
+        );
+        On(_moderatorButton, () => ModerateAsync(_isModerator ? "moderator/remove" : "moderator/add", new { moderatorPumloId = _target.PumloId }));
     }
 
     public void OpenForModerator(ChatReceiveData line, bool isBanned) =>
         Open((line.MediaId, line.CommentId, line.PumloId, isBanned), line.Nickname, line.Content, line.ContentType, null);
 
-    public async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent heard)
+    public async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent viewEvent)
     {
-        _asked = heard;
-        // A profile is told only of comments.
-        var type = (int?)heard.Param["contentType"] ?? (int)ChatContentType.Viewer;
+        _asked = viewEvent;
+        // The event of a profile has no content type, since profiles open only from viewers' comments.
+        var type = (int?)viewEvent.Param["contentType"] ?? (int)ChatContentType.Viewer;
         var isModerator = await IsModeratorAsync(pumloId);
         // Another line may have been chosen meanwhile.
-        if (_asked == heard)
+        if (_asked == viewEvent)
             Open(
-                (mediaId, heard.Text("commentId"), pumloId, heard.Truth("isCommentBanned")),
-                heard.Text("userName"),
-                heard.Text("message"),
+                (mediaId, viewEvent.Text("commentId"), pumloId, viewEvent.Flag("isCommentBanned")),
+                viewEvent.Text("userName"),
+                viewEvent.Text("message"),
                 (ChatContentType)type,
                 isModerator
             );
@@ -66,7 +69,7 @@ internal sealed class CommentMenu : HostScreen
     {
         try
         {
-            var moderators = await Host.AwaitAsync(Host.CallAsUserAsync<Moderators>("v2/moderator/list", new { }, Lifetime));
+            var moderators = await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Moderators>("v2/moderator/list", new { }, Lifetime));
             return moderators.PumloIds.Contains(pumloId);
         }
         catch (HttpRequestException)
@@ -75,7 +78,7 @@ internal sealed class CommentMenu : HostScreen
         }
     }
 
-    /// <param name="isModerator">Null offers no change of that.</param>
+    /// <param name="isModerator">Null hides the button that appoints or removes a moderator.</param>
     private void Open(
         (int MediaId, string CommentId, string PumloId, bool IsBanned) target,
         string name,
@@ -93,7 +96,7 @@ internal sealed class CommentMenu : HostScreen
         _userName.Text = name;
         _message = message;
         _copyButton.Owner.Active = message != "";
-        // Notices and gifts stay.
+        // Notices and gifts can't be hidden.
         _hideButton.Owner.Active = type == ChatContentType.Viewer && target.CommentId != "";
         _silenceLabel.Text = Localizer.GetFormattedString(_target.IsBanned ? Label.LiveCommentUnsilence : Label.LiveCommentSilence, name);
         Show();
@@ -103,19 +106,19 @@ internal sealed class CommentMenu : HostScreen
     {
         Hide();
         App.Input.Clipboard = _message;
-        Host.SayDone(Localizer.GetString(Label.CommonCopied));
+        Host.ShowDoneToast(Localizer.GetString(Label.CommonCopied));
     }
 
-    private async Task OrderAsync(string order, object about)
+    private async Task ModerateAsync(string path, object body)
     {
         Hide();
         try
         {
-            await Host.CallAsUserAsync("v2/" + order, about, Lifetime);
+            await Host.CallAsUserAsync("v2/" + path, body, Lifetime);
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
     }
 

@@ -3,15 +3,15 @@ using System.Diagnostics;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Reads comments aloud with the system's voice, one after the other. In a flood the oldest stay unread.</summary>
+/// <summary>Reads comments aloud with the system's voice, one after the other. If too many are waiting, the oldest are skipped.</summary>
 internal sealed class CommentSpeech : HostHandler
 {
-    private const int MostWaiting = 5;
-    private readonly Queue<string> _waiting = [];
+    private const int MaxQueued = 5;
+    private readonly Queue<string> _queue = [];
     private bool _isSpeaking;
     private bool _hasNoVoice;
 
-    /// <summary>A program that speaks what it is given on its input: a comment is never part of a command line.</summary>
+    /// <summary>The text-to-speech program. It reads the text from its standard input, so that a comment is never part of a command line.</summary>
     public static ProcessStartInfo Voice(string language) =>
         new(
             OperatingSystem.IsMacOS() ? "say" : "espeak-ng",
@@ -26,19 +26,19 @@ internal sealed class CommentSpeech : HostHandler
 
     public override void Install()
     {
-        On("Comment", "Speech", heard => SpeakAsync(heard.Text("comment")));
-        On("ClientRenderingStreamer", "Finish", _ => _waiting.Clear());
+        On("Comment", "Speech", viewEvent => SpeakAsync(viewEvent.Text("comment")));
+        On("ClientRenderingStreamer", "Finish", _ => _queue.Clear());
     }
 
     private async Task SpeakAsync(string comment)
     {
-        _waiting.EnqueueWithLimit(comment, MostWaiting);
+        _queue.EnqueueWithLimit(comment, MaxQueued);
         if (_isSpeaking || _hasNoVoice)
             return;
         _isSpeaking = true;
         try
         {
-            while (_waiting.TryDequeue(out var next))
+            while (_queue.TryDequeue(out var next))
             {
                 using var voice = Process.Start(Voice(Localizer.GetLanguageString()))!;
                 await voice.StandardInput.WriteLineAsync(next);
@@ -49,7 +49,7 @@ internal sealed class CommentSpeech : HostHandler
         catch (Exception error) when (error is Win32Exception or IOException)
         {
             _hasNoVoice = true;
-            Host.Say(Localizer.GetString(Label.HostNoVoice));
+            Host.ShowToast(Localizer.GetString(Label.HostNoVoice));
             App.Log.Info($"Comments are not read aloud: {error.Message}");
         }
         finally

@@ -3,7 +3,7 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Shows after a live how it went, until the user goes on in the view below. The avatar is a photo until that view has it on stage again.
+/// Shows the results of a live that has ended, over the view, until the user closes them. The avatar is a photo until the view has it on stage again.
 /// </summary>
 internal sealed class LiveResults : HostScreen
 {
@@ -29,7 +29,7 @@ internal sealed class LiveResults : HostScreen
     [Authored]
     private readonly TextGraphic _likes;
 
-    /// <summary>For the dearest gifts.</summary>
+    /// <summary>Show the most expensive gifts that the live received.</summary>
     [Authored]
     private readonly List<HostPicture> _gifts = [];
 
@@ -46,13 +46,13 @@ internal sealed class LiveResults : HostScreen
 
     public override void Install()
     {
-        On("LiveResultsView", "Open", heard => ShowAsync(heard.Text("mediaId"), heard.Text("imagePath")));
-        On("Screen", "Notify", heard => ShowStage(heard.Text("screenName")));
+        On("LiveResultsView", "Open", viewEvent => ShowAsync(viewEvent.Text("mediaId"), viewEvent.Text("imagePath")));
+        On("Screen", "Notify", viewEvent => ShowStage(viewEvent.Text("screenName")));
         On(_doneButton, Hide);
     }
 
     /// <summary>
-    /// Hides at once that the view leaves the live. Whoever cannot learn how the live went is spared a page without numbers.
+    /// Opens at once, to cover the view while that leaves the live. Closes again if the results can't be fetched.
     /// </summary>
     private async Task ShowAsync(string mediaId, string photoFile)
     {
@@ -76,7 +76,7 @@ internal sealed class LiveResults : HostScreen
         }
     }
 
-    /// <summary>The numbers stay when the gifts cannot be had.</summary>
+    /// <summary>If the gifts can't be loaded, the numbers stay on show.</summary>
     private async Task ShowGiftsAsync(string mediaId, CancellationToken showing)
     {
         try
@@ -89,9 +89,9 @@ internal sealed class LiveResults : HostScreen
         }
     }
 
-    private static Task<T> FetchAsync<T>(string path, CancellationToken cancel) => InsistAsync(() => Host.Servers.GetAsync<T>(path, cancel), cancel);
+    private static Task<T> FetchAsync<T>(string path, CancellationToken cancel) => RetryAsync(() => Host.Servers.GetAsync<T>(path, cancel), cancel);
 
-    /// <summary>Without a photo the sky behind it shows.</summary>
+    /// <summary>Without a photo the sky in the background is shown.</summary>
     private void ShowPhoto(ImageTexture? photo)
     {
         _photoPlace.KillTweens();
@@ -104,7 +104,7 @@ internal sealed class LiveResults : HostScreen
             _photo.Owner.Require<KeepAspect>().Ratio = (float)photo.Width / photo.Height;
     }
 
-    /// <summary>Whoever can begin another live sees the avatar of that page.</summary>
+    /// <summary>Fades out the photo when the view shows the preparation page, which has the avatar on stage.</summary>
     private void ShowStage(string screenName)
     {
         if (IsShown && screenName == "StreamingPrepare")
@@ -120,7 +120,7 @@ internal sealed class LiveResults : HostScreen
             if (kind is null)
                 continue;
             place.Show(kind.IconUrl);
-            place.Owner.Find("Count")!.Require<TextGraphic>().Text = $"×{Localised(kind.Count)}";
+            place.Owner.Find("Count")!.Require<TextGraphic>().Text = $"×{Number(kind.Count)}";
         }
         _supporterPlace.Active = gifts.BestSupporter is not null;
         _supporter.Text = gifts.BestSupporter ?? "";
@@ -129,14 +129,12 @@ internal sealed class LiveResults : HostScreen
     private void ShowNumbers(PastLive live)
     {
         _title.Text = live.Title;
-        // Servers that could not be told of the end still expect the latest one.
+        // If the servers weren't told of the live's end, CloseTime is still the latest possible one.
         var length = (live.IsOnAir ? DateTimeOffset.UtcNow : live.CloseTime) - live.BeginTime;
         CountUp(_time, (int)length.TotalSeconds, static seconds => TimeSpan.FromSeconds(seconds).ToString(seconds < 3600 ? @"m\:ss" : @"h\:mm\:ss"));
-        CountUp(_viewers, live.WatchCount, Localised);
-        CountUp(_likes, live.Likes, Localised);
+        CountUp(_viewers, live.WatchCount, static number => Number(number));
+        CountUp(_likes, live.Likes, static number => Number(number));
     }
-
-    private static string Localised(int number) => number.ToString("N0", Localizer.Culture);
 
     private static void CountUp(TextGraphic text, int number, Func<int, string> format) =>
         Tween.Value(0, number, SecondsToCount, value => text.Text = format((int)value)).With(Ease.OutQuad).BoundTo(text);

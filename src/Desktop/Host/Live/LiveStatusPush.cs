@@ -4,15 +4,15 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Asks every second how the live is doing that the user gives or watches, and tells the view. A viewer's view has no other way to
-/// know; an owner's asks by itself too, and so only hears of changes, and of people who wait for an answer.
+/// Polls the status of the live that the user gives or watches every second, and sends it to the view. A viewer's view has no other source. An
+/// owner's view polls too, so it gets a status only if that has changed or holds requests to join.
 /// </summary>
 internal sealed class LiveStatusPush : HostHandler
 {
-    private const float SecondsBetweenLooks = 1;
+    private const float SecondsBetweenPolls = 1;
 
-    /// <summary>An answer that takes longer tells nothing new. The next look asks again.</summary>
-    private const float SecondsForAnswer = 5;
+    /// <summary>A response that takes longer is out of date. The next poll follows.</summary>
+    private const float ResponseTimeoutSeconds = 5;
     private readonly Subject<Api.LiveStatusGetResponse?> _status = new();
     private CancellationTokenSource? _following;
 
@@ -21,7 +21,7 @@ internal sealed class LiveStatusPush : HostHandler
 
     public override void Install()
     {
-        On("ClientRenderingStreamer", "Start", heard => Follow(int.Parse(heard.Text("mediaId")), isViewer: false));
+        On("ClientRenderingStreamer", "Start", viewEvent => Follow(int.Parse(viewEvent.Text("mediaId")), isViewer: false));
         On("ClientRenderingStreamer", "Finish", _ => Stop());
         On("VantorView", "Close", _ => Stop());
     }
@@ -34,23 +34,24 @@ internal sealed class LiveStatusPush : HostHandler
 
     private async Task FollowAsync(int mediaId, bool isViewer, CancellationToken cancel)
     {
-        byte[] told = [];
+        byte[] lastSent = [];
         while (true)
         {
             try
             {
                 var status = await Patience.WaitAsync(
                     ct => Host.CallAsUserAsync("v2/live/status/get", new { mediaId }, ct),
-                    SecondsForAnswer,
+                    ResponseTimeoutSeconds,
                     cancel
                 );
                 cancel.ThrowIfCancellationRequested();
                 var parsed = Api.LiveStatusGetResponse.Parser.ParseFrom(status);
-                // The view lets requests pass while it answers one, and who asks again at once after a refusal changes nothing between two looks.
-                if (isViewer || !status.SequenceEqual(told) || parsed.Media?.Collab?.Requests.Count > 0)
+                // Requests to join are sent every time: the view ignores new ones while it answers another, and somebody who asks again right after a
+                // refusal leaves the status as it was.
+                if (isViewer || !status.SequenceEqual(lastSent) || parsed.Media?.Collab?.Requests.Count > 0)
                 {
-                    told = status;
-                    Host.Tell("LiveStatus", "Notify", new { protobufBase64 = Convert.ToBase64String(status) });
+                    lastSent = status;
+                    Host.SendToView("LiveStatus", "Notify", new { protobufBase64 = Convert.ToBase64String(status) });
                 }
                 _status.OnNext(parsed);
             }
@@ -62,7 +63,7 @@ internal sealed class LiveStatusPush : HostHandler
             {
                 App.Log.Info($"The live's status cannot be had now: {error.Message}");
             }
-            await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
+            await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }
 }

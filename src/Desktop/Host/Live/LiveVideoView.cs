@@ -1,12 +1,12 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The video of a live that other software sends, below all that lies over the stage. When it breaks off it is asked for again.</summary>
+/// <summary>Plays the video of a live that comes from other software, below the controls. Reconnects when it breaks off.</summary>
 internal sealed class LiveVideoView : Component
 {
     private const float SecondsBetweenTries = 2;
 
-    /// <summary>Each stall of the network leaves the video that much later, until it skips to the present.</summary>
-    private const float MostSecondsBehind = 8;
+    /// <summary>Each network stall adds to the delay. Beyond this limit the video skips to the present.</summary>
+    private const float MaxSecondsBehind = 8;
 
     [Authored]
     private readonly TextureImage _videoPicture;
@@ -16,7 +16,7 @@ internal sealed class LiveVideoView : Component
 
     private MediaPlayer Player => Owner.Require<MediaPlayer>();
 
-    /// <param name="address">Empty for a live that the view draws.</param>
+    /// <param name="address">Empty for a live that the view renders itself.</param>
     public void Show(string address)
     {
         if (address == _address)
@@ -36,7 +36,7 @@ internal sealed class LiveVideoView : Component
         _videoPicture.Owner.Active = frame != null;
         if (frame != null && _videoPicture.Owner.Require<KeepAspect>() is var aspect && aspect.Ratio != (float)frame.Width / frame.Height)
             aspect.Ratio = (float)frame.Width / frame.Height;
-        if (Player is { IsPlaying: true, IsSeeking: false } && Player.SeekableRange.End is var present && present - Player.Time > MostSecondsBehind)
+        if (Player is { IsPlaying: true, IsSeeking: false } && Player.SeekableRange.End is var present && present - Player.Time > MaxSecondsBehind)
             Player.Seek(present);
     }
 
@@ -50,7 +50,7 @@ internal sealed class LiveVideoView : Component
             await App.Frame.Until(() => Player.Error is not null || Player is { IsReady: true, IsPlaying: false }, cancel);
             if (!MediaPlayer.IsInstalled)
             {
-                HostApp.Current.Say(Player.Error!);
+                HostApp.Current.ShowToast(Player.Error!);
                 return;
             }
             await App.Frame.Delay(SecondsBetweenTries, cancel, Clock.Real);

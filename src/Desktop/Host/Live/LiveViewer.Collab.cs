@@ -24,11 +24,11 @@ internal sealed partial class LiveViewer
     [Authored]
     private readonly SceneObject _guestMicOff;
 
-    /// <summary>A live that the servers chose for a random collab; the user asks as soon as they are there.</summary>
+    /// <summary>The live that the servers chose for a random collab. The user asks to join as soon as it has loaded.</summary>
     private int _matchedMediaId;
     private bool _hasLeftByChoice;
 
-    /// <summary>The servers may hold a request of which no status has told yet.</summary>
+    /// <summary>Whether the user has asked to join. The servers may know of it before a status says so.</summary>
     private bool _hasApplied;
 
     public override IEnumerable<FrontPageEntry> Entries =>
@@ -67,7 +67,7 @@ internal sealed partial class LiveViewer
         _leaveButton.Owner.Active = state == CollabGuestState.Join;
         _guestMicButton.Owner.Active = state == CollabGuestState.Join && Host.Settings.MayListen;
         if (state == CollabGuestState.Left && StateOf(before) is CollabGuestState.Apply or CollabGuestState.Join && !_hasLeftByChoice)
-            Host.Say(Localizer.GetString(StateOf(before) == CollabGuestState.Apply ? Label.HostCollabRefused : Label.HostCollabRemoved));
+            Host.ShowToast(Localizer.GetString(StateOf(before) == CollabGuestState.Apply ? Label.HostCollabRefused : Label.HostCollabRemoved));
         if (_matchedMediaId == _mediaId)
             JoinAsync().Forget();
         _matchedMediaId = 0;
@@ -83,11 +83,11 @@ internal sealed partial class LiveViewer
         if (!Host.Settings.MayListen)
             await Host.Get<MicrophoneQuestion>().AskAsync(watching);
         _hasLeftByChoice = false;
-        if (await Host.AwaitAsync(ApplyAsync(mediaId, password)) && _mediaId == mediaId)
+        if (await Host.AwaitWithSpinnerAsync(ApplyAsync(mediaId, password)) && _mediaId == mediaId)
             Host.Get<LiveStatusPush>().Follow(mediaId, isViewer: true);
     }
 
-    /// <summary>Whoever has left before the answer takes the request back, also one whose answer was lost.</summary>
+    /// <summary>If the user leaves the live before the response, the request is withdrawn, even if the response was lost.</summary>
     private async Task<bool> ApplyAsync(int mediaId, string password)
     {
         _hasApplied = true;
@@ -101,15 +101,15 @@ internal sealed partial class LiveViewer
     {
         _hasLeftByChoice = true;
         if (HasAsked)
-            Host.AwaitAsync(CallAsync("v1/collab/leave_guest", new { mediaId = $"{_mediaId}", Host.PumloId })).Forget();
+            Host.AwaitWithSpinnerAsync(CallAsync("v1/collab/leave_guest", new { mediaId = $"{_mediaId}", Host.PumloId })).Forget();
     }
 
-    /// <summary>Others go on seeing a guest of whose leaving the servers have not heard. Whoever is back by then stays.</summary>
+    /// <summary>Retries, since others see the guest until the servers know that they have left. Stops if the user is back in the live.</summary>
     private async Task LeaveWithViewAsync(int mediaId)
     {
         try
         {
-            await InsistAsync(
+            await RetryAsync(
                 () =>
                     _mediaId == mediaId
                         ? Task.FromResult<byte[]>([])
@@ -119,7 +119,7 @@ internal sealed partial class LiveViewer
         }
         catch (HttpRequestException)
         {
-            // The live is over, or the servers will miss them.
+            // The live is over, or the servers will notice by themselves that the guest has gone.
         }
     }
 
@@ -127,15 +127,15 @@ internal sealed partial class LiveViewer
     {
         try
         {
-            _matchedMediaId = (await Host.AwaitAsync(Host.CallAsUserAsync<Match>("v1/collab/random_match", new { }, Lifetime))).MediaId;
+            _matchedMediaId = (await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Match>("v1/collab/random_match", new { }, Lifetime))).MediaId;
             if (_matchedMediaId == 0)
-                Host.Say(Localizer.GetString(Label.HostCollabNoMatch));
+                Host.ShowToast(Localizer.GetString(Label.HostCollabNoMatch));
             else
                 Host.Launch("ClientRenderingViewer", new { MediaId = _matchedMediaId });
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
     }
 

@@ -3,7 +3,7 @@ using Media = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What lies over the stage for somebody who watches a live: how it goes, the chat, the heart, the way on stage and the way out.</summary>
+/// <summary>The controls over the stage while the user watches a live: its status, the chat, likes, gifts, joining and leaving.</summary>
 internal sealed partial class LiveViewer : HostScreen
 {
     [Authored]
@@ -39,7 +39,7 @@ internal sealed partial class LiveViewer : HostScreen
     [Authored]
     private readonly Button _closeButton;
 
-    /// <summary>For the sound of a world's films. Who has an avatar there finds it among the world's own controls.</summary>
+    /// <summary>Opens the volume of a world's videos. A user with an avatar in the world has this among the world's own controls.</summary>
     [Authored]
     private readonly Button _settingsButton;
 
@@ -61,24 +61,26 @@ internal sealed partial class LiveViewer : HostScreen
 
     private LiveGameUiType UiType => (LiveGameUiType)(_status?.LiveGame?.UiType ?? 0);
 
-    private static Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+    private static Container View => MainInstaller.View;
 
     public override void Install()
     {
-        Host.Opened.Where(_ => _mediaId == 0 && ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption)).Subscribe(_ => Begin()).AddTo(this);
-        Host.Get<LiveStatusPush>().Status.Where(_ => _mediaId != 0).Subscribe(Take).AddTo(this);
+        Host.WindowOpened.Where(_ => _mediaId == 0 && ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption))
+            .Subscribe(_ => Begin())
+            .AddTo(this);
+        Host.Get<LiveStatusPush>().Status.Where(_ => _mediaId != 0).Subscribe(ShowStatus).AddTo(this);
         On("VantorView", "Close", _ => EndAsync());
-        On("Gesture", "NotifyConsecutiveTap", heard => _mediaId == 0 ? Task.CompletedTask : LikeAsync(PointOf(heard)));
+        On("Gesture", "NotifyConsecutiveTap", viewEvent => _mediaId == 0 ? Task.CompletedTask : LikeAsync(PointOf(viewEvent)));
         On(_likeButton, () => LikeAsync(_likeButton.Owner.Rect.OnScreen().Center));
         On(_info, () => Host.Get<StreamingDetails>().OpenAsync(_mediaId));
         On(_giftButton, static () => Host.Get<GiftSheet>().OpenAsync());
         On(_closeButton, Back);
-        On(_settingsButton, static () => Host.Tell("SettingView", "Show"));
-        On("World", "NotifyMemberStatus", heard => ShowSettingsButton(heard.Truth("isMember")));
+        On(_settingsButton, static () => Host.SendToView("SettingView", "Show"));
+        On("World", "NotifyMemberStatus", viewEvent => ShowSettingsButton(viewEvent.Flag("isMember")));
         InstallCollab();
     }
 
-    /// <summary>Whoever only watches can come back at a tap. On stage and in a world others would miss them, so they are asked.</summary>
+    /// <summary>Guests and users in a world are asked first, since others would miss them. A mere viewer can come back with a tap.</summary>
     public override void Back()
     {
         if (_isInWorld || IsGuest)
@@ -87,10 +89,10 @@ internal sealed partial class LiveViewer : HostScreen
             CloseView();
     }
 
-    /// <summary>A guest leaves the stage with the program.</summary>
-    public override Task SayGoodbyeAsync() => EndAsync();
+    /// <summary>Makes a guest leave the stage when the program closes.</summary>
+    public override Task LeaveOnQuitAsync() => EndAsync();
 
-    private static void CloseView() => Host.Tell("VantorView", "RequestClose");
+    private static void CloseView() => Host.SendToView("VantorView", "RequestClose");
 
     private void Begin()
     {
@@ -101,7 +103,7 @@ internal sealed partial class LiveViewer : HostScreen
         Show();
         Owner.SiblingIndex = 0; // below every dialog
         var firstStatus = Host.Get<LiveStatusPush>().Status.FirstAsync(CancellationTokenSourceHelper.Recreate(ref _watching));
-        Host.AwaitAsync(firstStatus).Forget();
+        Host.AwaitWithSpinnerAsync(firstStatus).Forget();
         Host.Get<LiveStatusPush>().Follow(_mediaId, isViewer: true);
         Host.Get<HostVoice>().Join($"live/{_mediaId}");
     }
@@ -122,12 +124,12 @@ internal sealed partial class LiveViewer : HostScreen
         return leaving;
     }
 
-    private void Take(Api.LiveStatusGetResponse? status)
+    private void ShowStatus(Api.LiveStatusGetResponse? status)
     {
         if (status?.Media is not { } media || media.CloseTime.ToDateTimeOffset() < DateTimeOffset.UtcNow)
         {
             _status = null;
-            Host.Say(Localizer.GetString(Label.LiveWatchEnded));
+            Host.ShowToast(Localizer.GetString(Label.LiveWatchEnded));
             CloseView();
             return;
         }
@@ -142,14 +144,14 @@ internal sealed partial class LiveViewer : HostScreen
         _userName.Text = media.OwnerStreamer.Username;
         _ownerFace.Show(media.OwnerStreamer.IconUrl);
         _title.Text = media.Title;
-        _viewCount.Text = media.WatchCount.ToString("N0", Localizer.Culture);
+        _viewCount.Text = Number(media.WatchCount);
         ShowLikes(Math.Max(_likes, media.Likes));
         ShowCollab(before, media.Collab);
-        MakeWayForGame(UiType);
+        ArrangeForGame(UiType);
         ShowSettingsButton(_isInWorld);
     }
 
-    /// <summary>Until there is a live to see, one can only leave.</summary>
+    /// <summary>Until the live's first status arrives, only the close button is shown.</summary>
     private void ShowControls(bool isLive)
     {
         _info.Owner.Active = isLive;
@@ -166,8 +168,8 @@ internal sealed partial class LiveViewer : HostScreen
         _settingsButton.Owner.Active = UiType == LiveGameUiType.UiType2 && !isInWorld;
     }
 
-    /// <summary>Beside a game the comments move up, and the buttons of the right edge join the lowest row.</summary>
-    private void MakeWayForGame(LiveGameUiType uiType)
+    /// <summary>During a game the comments move up, and the buttons of the right edge join the lowest row.</summary>
+    private void ArrangeForGame(LiveGameUiType uiType)
     {
         var list = _chatPlace.GetBelow<ChatUiToolKitLayerView>()!;
         var isPlaying = uiType != LiveGameUiType.Default;
@@ -175,7 +177,7 @@ internal sealed partial class LiveViewer : HostScreen
             uiType switch
             {
                 LiveGameUiType.UiType1 => ChatUIType.TopMode,
-                // The reveal of a draw has a face where the lines are, and no controls below.
+                // Not while a gacha draw is revealed: a face is where the comments would be then, and the bottom is free of controls.
                 LiveGameUiType.UiType2 when !View.Resolve<UIManager>().IsAvailableGachaCanvas => ChatUIType.WorldMode,
                 _ => ChatUIType.BottomMode,
             }
@@ -204,10 +206,10 @@ internal sealed partial class LiveViewer : HostScreen
             _heart.PunchScale(new Vector3(0.4f), 0.4f, swings: 1);
         }
         _likes = likes;
-        _likeCount.Text = likes.ToString("N0", Localizer.Culture);
+        _likeCount.Text = Number(likes);
     }
 
-    /// <summary>Counts at once, and no longer when it did not arrive.</summary>
+    /// <summary>Applied locally at once, and taken back if the servers didn't receive it.</summary>
     private async Task LikeAsync(Vector2 tappedAt)
     {
         _risingHeart.RiseFrom(tappedAt);
@@ -227,11 +229,11 @@ internal sealed partial class LiveViewer : HostScreen
                 log.Added.Subscribe(list.AddComment),
                 log.Removed.Subscribe(list.RemoveComment),
                 log.Replaced.Subscribe(list.ReplaceComment),
-                list.CommentField.OnCommentSendButtonTapped.Subscribe(comment => SayAsync(comment, list.CommentField).Forget()),
+                list.CommentField.OnCommentSendButtonTapped.Subscribe(comment => SendCommentAsync(comment, list.CommentField).Forget()),
                 list.OnClickChatCell.Merge(list.OnLongTapChatCell)
                     .Where(line => _status?.IsModerator == true && line.PumloId != media.OwnerPumloId)
                     .Subscribe(line => Host.Get<CommentMenu>().OpenForModerator(line, log.IsBanned(line.PumloId))),
-                App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => MakeWayForGame(UiType)),
+                App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => ArrangeForGame(UiType)),
                 App.Frame.Watch(HasPrizes).Subscribe(list.MakeWayForPrizes),
                 Disposable.Create(socket.Close)
             )
@@ -239,8 +241,8 @@ internal sealed partial class LiveViewer : HostScreen
         socket.Connect(media.CommentServer.EndpointUrl);
     }
 
-    /// <summary>Only what the user types here can be a command for their view; what others write never is.</summary>
-    private async Task SayAsync(string comment, CommentField field)
+    /// <summary>Only the user's own comments can be commands for their view, never those of others.</summary>
+    private async Task SendCommentAsync(string comment, CommentField field)
     {
         if (!await CallAsync("v1/live/comment", new { comment, mediaId = $"{_mediaId}" }))
         {
@@ -248,7 +250,7 @@ internal sealed partial class LiveViewer : HostScreen
                 field.GiveBack(comment);
         }
         else if (CommentCommandService.IsCommand(comment))
-            Host.Tell("CommentCommand", "Notify", new { message = comment });
+            Host.SendToView("CommentCommand", "Notify", new { message = comment });
     }
 
     /// <summary>False when it failed; then the user is told why.</summary>
@@ -261,7 +263,7 @@ internal sealed partial class LiveViewer : HostScreen
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
             return false;
         }
     }

@@ -3,15 +3,15 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Who closes the window while on air is asked first, and their live ends with the program. A movie that was just recorded is kept.
+/// Asks before the window closes while the user is on air, then ends the live. A movie that was just recorded is saved first.
 /// </summary>
 internal sealed class QuitQuestion : HostScreen
 {
     /// <summary>Servers that do not answer must not keep the window open; they end an abandoned live by themselves.</summary>
-    private static readonly TimeSpan MostTimeToFinish = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan FinishTimeout = TimeSpan.FromSeconds(3);
 
-    /// <summary>A busy machine needs long, and whoever cannot wait closes the window once more.</summary>
-    private static readonly TimeSpan MostTimeToPack = TimeSpan.FromSeconds(120);
+    /// <summary>Packing a movie takes long on a busy machine. Closing the window once more skips the wait.</summary>
+    private static readonly TimeSpan PackTimeout = TimeSpan.FromSeconds(120);
 
     [Authored]
     private readonly Button _quitButton;
@@ -38,17 +38,20 @@ internal sealed class QuitQuestion : HostScreen
         App.Lifecycle.MayClose = MayClose;
     }
 
-    /// <summary>A movie that was just recorded comes up by itself, and must not cover the question.</summary>
+    /// <summary>Keeps the question in front, since the preview of a movie that was just recorded opens by itself.</summary>
     protected override void OnUpdate()
     {
         if (IsShown)
             Show();
     }
 
-    /// <summary>Closing a second time is an answer, and once more waits for nothing.</summary>
+    /// <summary>
+    /// On air, the first attempt to close asks, the second counts as a yes, and the third closes without waiting. Otherwise closing waits only for a
+    /// movie that is being saved.
+    /// </summary>
     private bool MayClose()
     {
-        if (_isQuitting || (MediaId == 0 && !Host.Get<MovieDesk>().IsPacking.CurrentValue))
+        if (_isQuitting || (MediaId == 0 && !Host.Get<MovieRecorder>().IsPacking.CurrentValue))
             return true;
         if (MediaId == 0 || IsShown)
             QuitAsync().Forget();
@@ -60,8 +63,8 @@ internal sealed class QuitQuestion : HostScreen
     private async Task QuitAsync()
     {
         _isQuitting = true;
-        // First, since a live that ends takes the movie in the making with it.
-        await Task.WhenAny(Host.Get<MovieDesk>().IsPacking.FirstAsync(static isPacking => !isPacking), Task.Delay(MostTimeToPack));
+        // Before the live ends, since that discards a movie that isn't packed yet.
+        await Task.WhenAny(Host.Get<MovieRecorder>().IsPacking.FirstAsync(static isPacking => !isPacking), Task.Delay(PackTimeout));
         if (MediaId is > 0 and var mediaId)
             await EndLiveAsync(mediaId);
         App.Lifecycle.Quit();
@@ -69,10 +72,10 @@ internal sealed class QuitQuestion : HostScreen
 
     private static async Task EndLiveAsync(int mediaId)
     {
-        using var patience = new CancellationTokenSource(MostTimeToFinish);
+        using var timeout = new CancellationTokenSource(FinishTimeout);
         try
         {
-            await Host.CallAsUserAsync("v1/live/finish", new { mediaId }, patience.Token);
+            await Host.CallAsUserAsync("v1/live/finish", new { mediaId }, timeout.Token);
         }
         catch (Exception error) when (error is HttpRequestException or OperationCanceledException)
         {

@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What the user's streaming software does.</summary>
+/// <summary>Steps that act as the user's streaming software.</summary>
 internal static partial class VideoSteps
 {
     /// <summary>Sends a test card and a tone to the server and with the key that the dialog shows, until the live is over.</summary>

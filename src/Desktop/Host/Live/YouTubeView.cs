@@ -7,7 +7,9 @@ internal sealed class YouTubeView : HostHandler
         On(
             "YouTubeView",
             "Open",
-            static heard =>
-                Browser.Open("https://www.youtube.com/" + (heard.Text("videoId") is { Length: > 0 } id ? $"watch?v={Uri.EscapeDataString(id)}" : ""))
+            static viewEvent =>
+                Browser.Open(
+                    "https://www.youtube.com/" + (viewEvent.Text("videoId") is { Length: > 0 } id ? $"watch?v={Uri.EscapeDataString(id)}" : "")
+                )
         );
 }

@@ -3,7 +3,7 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>The user's account at the local partner platform: signs them in for its help page, and says where their avatar has arrived.</summary>
+/// <summary>The user's account at the local partner platform: signs them in for its help page, and says where their exported avatar is.</summary>
 internal sealed class PartnerPlatform : HostHandler
 {
     private static string Folder => Path.GetFullPath(Path.Combine(Host.Options.UserFolder, "exports"));
@@ -12,10 +12,10 @@ internal sealed class PartnerPlatform : HostHandler
         On(
             "UserEvent",
             "Log",
-            static heard =>
+            static viewEvent =>
             {
-                if (heard.Text("event") == "exporter_cluster_upload" && (int?)heard.Param["eventParam"]?["result"] == 0)
-                    Host.Notify(Localizer.GetString(Label.HostExportFolder), Folder);
+                if (viewEvent.Text("event") == "exporter_cluster_upload" && (int?)viewEvent.Param["eventParam"]?["result"] == 0)
+                    Host.ShowNotice(Localizer.GetString(Label.HostExportFolder), Folder);
             }
         );
 
@@ -28,7 +28,7 @@ internal sealed class PartnerPlatform : HostHandler
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
     }
 
@@ -49,7 +49,7 @@ internal sealed class PartnerPlatform : HostHandler
     [Step("export-ends")]
     private static Task WaitForNotice(Journey journey) => journey.UntilAsync(() => AppDriver.See("OkButton"), 90);
 
-    /// <summary>The user holds this many files of such a name, as "Lila*.vrm".</summary>
+    /// <summary>The user's export folder has this many files that match the pattern, as "Lila*.vrm".</summary>
     [Step("exported")]
     private static void CountFiles(string files, float count)
     {

@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>The folder "Tesmira" among the user's pictures. A file appears there whole or not at all, and never in place of another.</summary>
 internal sealed class Album(string folder)
 {
-    /// <summary>A program that was given a data folder of its own keeps to that.</summary>
+    /// <summary>A program that was started with a data folder of its own keeps its album there.</summary>
     public static Album OfUser =>
         new(
             HostApp.Current.Options.DataFolder == new HostOptions().DataFolder
@@ -27,7 +27,7 @@ internal sealed class Album(string folder)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            HostApp.Current.Notify(Localizer.GetString(Label.HostAlbumNotSaved), error.Message);
+            HostApp.Current.ShowNotice(Localizer.GetString(Label.HostAlbumNotSaved), error.Message);
             return null;
         }
     }
@@ -48,7 +48,7 @@ internal sealed class Album(string folder)
     public async Task<string> SaveAsync(string name, string extension, Func<string, Task> write)
     {
         var draft = Path.Combine(Directory.CreateDirectory(folder).FullName, $".{Guid.NewGuid():N}{extension}");
-        // No task goes on once the program ends.
+        // The code below doesn't run once the program quits, so the unfinished file is deleted here.
         using var quitting = App.Lifecycle.Quitting.Subscribe(_ => File.Delete(draft));
         try
         {

@@ -2,14 +2,14 @@ using SkiaSharp;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Lets the user choose a picture. The view gets a copy that is upright, of a sensible size, and without the camera's notes.</summary>
+/// <summary>Lets the user choose a picture. The view gets a copy that is upright, of a sensible size, and without metadata.</summary>
 internal sealed class AlbumPicker : HostHandler
 {
     private const int MaxSide = 1600;
     private const long MaxFileBytes = 64 << 20;
     private const long MaxPixels = 100_000_000;
 
-    private readonly Queue<string> _named = [];
+    private readonly Queue<string> _filesFromJourney = [];
     private string? _copies;
     private bool _isOpen;
 
@@ -21,9 +21,9 @@ internal sealed class AlbumPicker : HostHandler
             Directory.Delete(_copies, recursive: true);
     }
 
-    /// <summary>The file that the next picker gives, below the built content. Without one, a program without a window shows the <see cref="PictureSheet"/>.</summary>
+    /// <summary>The file that the next picker returns, below the built content. Without one, an offscreen program shows the picture sheet.</summary>
     [Step("pick")]
-    private static void Pick(string file) => Host.Get<AlbumPicker>()._named.Enqueue(Path.GetFullPath(file, AppSetup.ContentFolder));
+    private static void Pick(string file) => Host.Get<AlbumPicker>()._filesFromJourney.Enqueue(Path.GetFullPath(file, AppSetup.ContentFolder));
 
     private async Task PickAsync()
     {
@@ -34,17 +34,17 @@ internal sealed class AlbumPicker : HostHandler
             _copies ??= Directory.CreateTempSubdirectory(NetworkImageRepository.PickedFolderPrefix).FullName;
             var copy = Path.Combine(_copies, Guid.NewGuid() + ".png");
             await Task.Run(() => File.WriteAllBytes(copy, ToPng(file, MaxSide)));
-            Host.Tell("AlbumPicker", "Select", new { url = new Uri(copy).AbsoluteUri });
+            Host.SendToView("AlbumPicker", "Select", new { url = new Uri(copy).AbsoluteUri });
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
         {
-            Host.Notify(Localizer.GetString(Label.HostPickerNoPicture), error.Message);
+            Host.ShowNotice(Localizer.GetString(Label.HostPickerNoPicture), error.Message);
         }
     }
 
     private async Task<string?> AskAsync()
     {
-        if (_named.TryDequeue(out var named) || _isOpen)
+        if (_filesFromJourney.TryDequeue(out var named) || _isOpen)
             return named;
         _isOpen = true;
         try

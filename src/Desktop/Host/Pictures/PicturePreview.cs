@@ -5,8 +5,8 @@ internal sealed class PicturePreview : HostScreen
 {
     private const int MovieSide = 640;
 
-    /// <summary>A movie that shows nothing by then opens without a picture.</summary>
-    private const float LongestWaitForMovie = 5;
+    /// <summary>If the movie has no first frame by then, the preview opens without a picture.</summary>
+    private const float FirstFrameTimeout = 5;
 
     private readonly SemaphoreSlim _turn = new(1);
 
@@ -51,7 +51,7 @@ internal sealed class PicturePreview : HostScreen
     public async Task ShowMovieAsync(string file)
     {
         using var movie = App.CameraDevices.OpenVideo(file, MovieSide, MovieSide, MovieWriter.FrameRate);
-        var latest = App.Time.Now + LongestWaitForMovie;
+        var latest = App.Time.Now + FirstFrameTimeout;
         await App.Frame.Until(() => movie.Texture != null || App.Time.Now >= latest, Lifetime);
         await AskAsync(Label.StreamingCameraVideo, () => movie.Texture, file, [_doneButton]);
     }

@@ -3,9 +3,9 @@ namespace Tesmira.Desktop;
 /// <summary>Offers the newest of the user's pictures, where the system has no dialog for choosing files.</summary>
 internal sealed class PictureSheet : HostScreen
 {
-    private const int MostPictures = 48;
+    private const int MaxPictures = 48;
 
-    /// <summary>Of the longer side. A cell shows a square of it.</summary>
+    /// <summary>The longer side of a thumbnail. A cell shows a square part of it.</summary>
     private const int CellPixels = 240;
 
     private static readonly string[] Endings = [".png", ".jpg", ".jpeg", ".webp"];
@@ -62,7 +62,7 @@ internal sealed class PictureSheet : HostScreen
                 .Distinct()
                 .Where(static file => Endings.Contains(Path.GetExtension(file), StringComparer.OrdinalIgnoreCase))
                 .OrderByDescending(File.GetLastWriteTimeUtc)
-                .Take(MostPictures),
+                .Take(MaxPictures),
         ];
 
     private async Task FillAsync(string[] files, TaskCompletionSource<string?> choice)

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Tesmira.Desktop;
 
-/// <summary>The sound of a movie: what the program plays, and what the user says. It is as long as the clock says, whatever has come.</summary>
+/// <summary>The sound of a movie: what the program plays, and what the user says. Its length follows the clock, however few samples came.</summary>
 internal sealed class SoundTrack : IDisposable
 {
     private const int SampleRate = 48_000;

@@ -48,13 +48,13 @@ internal sealed class StampSheet : HostScreen
     private async Task OpenAsync(string titleLabel, string route, Func<Image, string> nameOf)
     {
         var path = $"users/{Host.PumloId}/{route}";
-        var moves = Host.MoveCount;
+        var moves = Host.NavigationCount;
         var isShown = false;
         try
         {
-            var images = await InsistAsync(() => Host.Servers.GetAsync<Image[]>($"{path}?language={Host.Settings.Language}", Lifetime), Lifetime);
-            // Who has gone on meanwhile sees them with the next ones.
-            if (images.Length == 0 || Host.MoveCount != moves)
+            var images = await RetryAsync(() => Host.Servers.GetAsync<Image[]>($"{path}?language={Host.Settings.Language}", Lifetime), Lifetime);
+            // If the user has gone elsewhere, they see these images with the next ones.
+            if (images.Length == 0 || Host.NavigationCount != moves)
                 return;
             Show(titleLabel, images, nameOf);
             isShown = true;
@@ -62,11 +62,11 @@ internal sealed class StampSheet : HostScreen
         }
         catch (HttpRequestException) when (isShown)
         {
-            // Then they come once more with the next ones.
+            // The servers don't know that the images were shown, so they come again with the next ones.
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
     }
 
@@ -108,7 +108,7 @@ internal sealed class StampSheet : HostScreen
         foreach (var (name, picture) in _stamps.ToArray())
             if (await Album.TrySaveAsync(Album.OfUser.SaveAsync(name, picture.Encode(ImageFormat.Png))) is null)
                 return;
-        Host.SayDone(Localizer.GetString(Label.HostAlbumSaved));
+        Host.ShowDoneToast(Localizer.GetString(Label.HostAlbumSaved));
         Hide();
     }
 

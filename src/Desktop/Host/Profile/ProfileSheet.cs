@@ -1,12 +1,12 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Somebody's profile: the view shows them in their room on the upper half of the screen, and this sheet leads on to all of it, or to somebody else.</summary>
+/// <summary>The sheet below the avatar in somebody's profile. It opens their room in full screen, or somebody else's profile.</summary>
 internal sealed class ProfileSheet : RowSheet
 {
     private const float RowHeight = 56;
 
-    /// <summary>More would cover the avatar. The others are a scroll away.</summary>
-    private const int MostRowsInSight = 4;
+    /// <summary>More rows would cover the avatar. The others are reached by scrolling.</summary>
+    private const int MaxVisibleRows = 4;
 
     [Authored]
     private readonly ScrollView _scrollList;
@@ -14,7 +14,7 @@ internal sealed class ProfileSheet : RowSheet
     /// <summary>Whose profile opens when the view has closed.</summary>
     private Person? _next;
 
-    /// <summary>Rests until the avatar is there: the view takes no notice before, and without this sheet nothing would lead back.</summary>
+    /// <summary>Disabled until the avatar has loaded: before that the view ignores it, and there'd be no way back without this sheet.</summary>
     private Button? _fullScreenButton;
 
     public override IEnumerable<FrontPageEntry> Entries =>
@@ -45,15 +45,15 @@ internal sealed class ProfileSheet : RowSheet
         );
     }
 
-    public override void Back() => Host.Tell("VantorView", "RequestClose");
+    public override void Back() => Host.SendToView("VantorView", "RequestClose");
 
     private async Task OpenAsync(string pumloId)
     {
-        var people = await Host.AwaitAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
+        var people = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
         var shown = people.FirstOrDefault(person => person.Id == pumloId);
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
         Open(Text(Label.HostEntryProfile));
-        _scrollList.Owner.Require<LayoutItem>().PreferredHeight = Math.Min(people.Length, MostRowsInSight) * RowHeight;
+        _scrollList.Owner.Require<LayoutItem>().PreferredHeight = Math.Min(people.Length, MaxVisibleRows) * RowHeight;
         _scrollList.Fraction = Vector2.UnitY;
         var row = AddRow(shown?.Name ?? "", faceUrl: shown?.IconUrl ?? "");
         AddButton(row, "FullScreenButton", Text(Label.HostProfileFullScreen), () => Leave(shown, "ProfileAvatarDetails", "SetFullScreen"));
@@ -72,7 +72,7 @@ internal sealed class ProfileSheet : RowSheet
     {
         _next = next;
         Hide();
-        Host.Tell(name, action);
+        Host.SendToView(name, action);
         return Task.CompletedTask;
     }
 

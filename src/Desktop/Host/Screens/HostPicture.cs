@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>A picture by address on one of the host's screens, as somebody's face.</summary>
+/// <summary>Loads a picture from a URL onto one of the host's screens, as somebody's profile picture.</summary>
 internal sealed class HostPicture : Component
 {
     [Authored]

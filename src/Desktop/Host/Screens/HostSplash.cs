@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The program's name, from its first picture until the view shows a window, and what keeps that from happening.</summary>
+/// <summary>The splash screen, shown until the view opens a window. It also says what keeps the user from signing in.</summary>
 internal sealed class HostSplash : Component
 {
     [Authored]
@@ -11,19 +11,19 @@ internal sealed class HostSplash : Component
 
     protected override void OnStart()
     {
-        HostApp.Current.Trouble.TakeUntil(_splash.Lifetime).Subscribe(Tell).AddTo(this);
-        HostApp.Current.Opened.Take(1).Subscribe(_ => MakeWayAsync().Forget()).AddTo(this);
+        HostApp.Current.SignInError.TakeUntil(_splash.Lifetime).Subscribe(ShowError).AddTo(this);
+        HostApp.Current.WindowOpened.Take(1).Subscribe(_ => FadeOutAsync().Forget()).AddTo(this);
     }
 
-    private void Tell(string? trouble)
+    private void ShowError(string? error)
     {
-        _trouble.Text = trouble ?? "";
-        _trouble.Owner.Parent!.Active = trouble is not null;
+        _trouble.Text = error ?? "";
+        _trouble.Owner.Parent!.Active = error is not null;
     }
 
-    private async Task MakeWayAsync()
+    private async Task FadeOutAsync()
     {
-        // What shows through it can be pressed already.
+        // While it fades out, touches already reach what is behind it.
         _splash.Require<CanvasGroup>().TakesTouches = false;
         await _splash.Require<FadeOutAnimation>().StartAnimationAsync(0.24f);
         _splash.Destroy();

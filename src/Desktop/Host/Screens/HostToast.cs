@@ -3,11 +3,11 @@ namespace Tesmira.Desktop;
 /// <summary>Short messages, one at a time; the newest takes the place of the last.</summary>
 internal sealed class HostToast : Component
 {
-    private const float LeastSeconds = 2;
+    private const float MinSeconds = 2;
     private const float LettersPerSecond = 15;
 
     /// <summary>Leaves the buttons at both edges free. A longer text goes on in the next line.</summary>
-    private const float MostWidth = 190;
+    private const float MaxWidth = 190;
 
     [Authored]
     private readonly Toast _toast;
@@ -27,19 +27,19 @@ internal sealed class HostToast : Component
     protected override void OnStart()
     {
         HostApp
-            .Current.Heard.Where(static heard => heard is { Name: "Toast", Action: "Show" })
-            .Subscribe(static heard => HostApp.Current.SayDone(heard.Text("message")))
+            .Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "Toast", Action: "Show" })
+            .Subscribe(static viewEvent => HostApp.Current.ShowDoneToast(viewEvent.Text("message")))
             .AddTo(this);
         HostApp
-            .Current.Said.SubscribeAwait(async (said, cancel) => await ShowAsync(said.Message, said.IsDone, cancel), AwaitOperation.Switch)
+            .Current.Toasts.SubscribeAwait(async (said, cancel) => await ShowAsync(said.Message, said.IsDone, cancel), AwaitOperation.Switch)
             .AddTo(this);
     }
 
     private Task ShowAsync(string message, bool isDone, CancellationToken cancel)
     {
         _text.Text = message;
-        _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(_text.LayoutOf(message, MostWidth).Size.X), 0);
+        _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(_text.LayoutOf(message, MaxWidth).Size.X), 0);
         _icon.Sprite = isDone ? _doneSign : _noteSign;
-        return _toast.ShowAsync(Math.Max(LeastSeconds, message.Length / LettersPerSecond), cancel);
+        return _toast.ShowAsync(Math.Max(MinSeconds, message.Length / LettersPerSecond), cancel);
     }
 }

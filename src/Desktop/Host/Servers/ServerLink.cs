@@ -26,13 +26,13 @@ internal sealed record ServerSession(
 /// </summary>
 internal sealed class ServerLink : IDisposable
 {
-    private static readonly TimeSpan MostTimeToStart = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan StartTimeout = TimeSpan.FromSeconds(20);
 
-    /// <summary>Servers that ended at once found others there, which are about to answer.</summary>
-    private static readonly TimeSpan TimeForOthers = TimeSpan.FromSeconds(1);
+    /// <summary>If started servers exit at once, others are already starting there. This is how long those have to answer.</summary>
+    private static readonly TimeSpan OtherServersTimeout = TimeSpan.FromSeconds(1);
 
-    /// <summary>Servers whose only program hangs up end, so who gives up too soon on a busy machine never finds any.</summary>
-    private static readonly TimeSpan MostTimeToAnswer = TimeSpan.FromSeconds(10);
+    /// <summary>Long enough for a busy machine: giving up disconnects, and servers exit when their only program disconnects.</summary>
+    private static readonly TimeSpan ConnectTimeout = TimeSpan.FromSeconds(10);
     private readonly string _dataFolder;
     private readonly System.Net.Http.HttpClient _http;
     private HttpResponseMessage? _alive;
@@ -41,7 +41,7 @@ internal sealed class ServerLink : IDisposable
     private ServerLink(string dataFolder, string address, string key)
     {
         _dataFolder = dataFolder;
-        // One answer, that of "host/alive", has no end; each other call has a SilenceLimit.
+        // No timeout, since the response of "host/alive" never ends. All other calls have a SilenceLimit.
         _http = new System.Net.Http.HttpClient { BaseAddress = new Uri(address), Timeout = Timeout.InfiniteTimeSpan };
         _http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", key);
     }
@@ -49,7 +49,7 @@ internal sealed class ServerLink : IDisposable
     /// <summary>Where the servers of this folder write their log.</summary>
     public static string LogOf(string dataFolder) => Path.Combine(dataFolder, "servers", "log.txt");
 
-    /// <summary>Connects, and starts the servers if nobody answers and it may.</summary>
+    /// <summary>Connects to the servers. Starts them if nobody answers and <paramref name="mayStart"/> allows it.</summary>
     public static async Task<ServerLink> OpenAsync(string dataFolder, bool mayStart, CancellationToken cancel)
     {
         Process? started = null;
@@ -61,12 +61,12 @@ internal sealed class ServerLink : IDisposable
                 return link;
             if (started is { HasExited: true, ExitCode: not 0 })
                 throw new IOException($"{LogOf(dataFolder)}: {File.ReadLines(LogOf(dataFolder)).LastOrDefault()}");
-            if (mayStart && (started is null || (started.HasExited && clock.Elapsed - startedAt > TimeForOthers)))
+            if (mayStart && (started is null || (started.HasExited && clock.Elapsed - startedAt > OtherServersTimeout)))
             {
                 started = Start(dataFolder);
                 startedAt = clock.Elapsed;
             }
-            if (clock.Elapsed > MostTimeToStart)
+            if (clock.Elapsed > StartTimeout)
                 throw new TimeoutException("The local servers do not answer.");
             await Task.Delay(50, cancel).ConfigureAwait(false);
         }
@@ -80,19 +80,19 @@ internal sealed class ServerLink : IDisposable
         return session with { Address = _http.BaseAddress!.ToString() };
     }
 
-    /// <summary>Asks one of the routes below "host".</summary>
+    /// <summary>Sends a GET request to one of the routes below "host".</summary>
     public async Task<T> GetAsync<T>(string path, CancellationToken cancel) =>
         await ReadAsync<T>(await SendAsync(HttpMethod.Get, "host/" + path, null, cancel), cancel);
 
-    /// <summary>Tells one of the routes below "host".</summary>
+    /// <summary>Sends a POST request to one of the routes below "host".</summary>
     public async Task PostAsync(string path, object body, CancellationToken cancel) =>
         await ReadAsync(await SendAsync(HttpMethod.Post, "host/" + path, JsonContent.Create(body), cancel), cancel);
 
-    /// <summary>Tells one of the routes below "host", and reads its answer.</summary>
+    /// <summary>Sends a POST request to one of the routes below "host", and reads the response.</summary>
     public async Task<T> PostAsync<T>(string path, object body, CancellationToken cancel) =>
         await ReadAsync<T>(await SendAsync(HttpMethod.Post, "host/" + path, JsonContent.Create(body), cancel), cancel);
 
-    /// <summary>An answer that cannot be read fails the call like one that did not come.</summary>
+    /// <summary>Parses a response. If it is invalid, throws an <see cref="HttpRequestException"/>, as if no response had come.</summary>
     public static T Read<T>(Func<T> read)
     {
         try
@@ -105,7 +105,7 @@ internal sealed class ServerLink : IDisposable
         }
     }
 
-    /// <summary>A call of the gateway for a user.</summary>
+    /// <summary>Calls the gateway as this user.</summary>
     public async Task<byte[]> CallAsync(ServerSession user, string path, object body, CancellationToken cancel)
     {
         HttpContent content = body is IMessage message ? new ByteArrayContent(message.ToByteArray()) : JsonContent.Create(body);
@@ -123,15 +123,15 @@ internal sealed class ServerLink : IDisposable
             throw new FormatException(await reply.Content.ReadAsStringAsync());
     }
 
-    /// <summary>What the servers were asked, and how each answer went.</summary>
+    /// <summary>The servers' log of requests and their results.</summary>
     public string ReadLog() => File.ReadAllText(LogOf(_dataFolder));
 
-    /// <summary>Ends when the servers have gone.</summary>
+    /// <summary>Completes when the servers have stopped.</summary>
     public async Task WaitForEndAsync(CancellationToken cancel)
     {
         try
         {
-            // This answer has no end while the servers live.
+            // This response doesn't end as long as the servers run.
             using var stream = await _alive!.Content.ReadAsStreamAsync(cancel);
             while (await stream.ReadAsync(new byte[16], cancel) > 0) { }
         }
@@ -147,7 +147,7 @@ internal sealed class ServerLink : IDisposable
         _http.Dispose();
     }
 
-    /// <summary>What is thrown for a refusal has its words for the user.</summary>
+    /// <summary>If the servers refuse, the exception's message is meant for the user.</summary>
     private static async Task<byte[]> ReadAsync(HttpResponseMessage reply, CancellationToken cancel)
     {
         var answer = await reply.Content.ReadAsByteArrayAsync(cancel);
@@ -172,15 +172,15 @@ internal sealed class ServerLink : IDisposable
         return await SendAsync(request, cancel);
     }
 
-    /// <summary>The answer has come whole when this ends.</summary>
+    /// <summary>Completes when the whole response has arrived.</summary>
     private Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
         SilenceLimit.WatchAsync(silence => _http.SendAsync(request, silence.Token), cancel);
 
     private static async Task<ServerLink?> TryConnectAsync(string dataFolder, CancellationToken cancel)
     {
         ServerLink? link = null;
-        using var patience = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        patience.CancelAfter(MostTimeToAnswer);
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        timeout.CancelAfter(ConnectTimeout);
         try
         {
             // Read without an await, so that missing servers start before the window opens, not with its first frame. They must not start beside
@@ -188,7 +188,7 @@ internal sealed class ServerLink : IDisposable
             if (File.ReadAllLines(Path.Combine(dataFolder, "servers", "address")) is not [var address, var key, ..])
                 return null;
             link = new ServerLink(dataFolder, address, key);
-            link._alive = await link._http.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead, patience.Token);
+            link._alive = await link._http.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead, timeout.Token);
             link._alive.EnsureSuccessStatusCode();
             return link;
         }

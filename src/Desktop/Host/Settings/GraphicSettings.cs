@@ -3,15 +3,15 @@ namespace Tesmira.Desktop;
 /// <summary>Keeps the quality and frame rate that the user chose in the view.</summary>
 internal sealed class GraphicSettings : HostHandler
 {
-    public override void Install() => On("GraphicSettings", "Edit", Keep);
+    public override void Install() => On("GraphicSettings", "Edit", Save);
 
-    private static void Keep(HostEvent heard)
+    private static void Save(HostEvent viewEvent)
     {
-        Host.Keep(settings =>
+        Host.ChangeSettings(settings =>
         {
-            settings.GraphicQuality = (GraphicQuality)heard.Number("graphicQuality");
-            settings.TargetFrameRate = (TargetFrameRate)heard.Number("targetFrameRate");
+            settings.GraphicQuality = (GraphicQuality)viewEvent.Number("graphicQuality");
+            settings.TargetFrameRate = (TargetFrameRate)viewEvent.Number("targetFrameRate");
         });
-        Host.TellStateUpdated();
+        Host.SendStateUpdated();
     }
 }

@@ -39,31 +39,31 @@ internal sealed class HostSettings
     /// <summary>Whether the user has been told that this machine has no camera.</summary>
     public bool KnowsOfNoCamera { get; set; }
 
-    /// <summary>While hands are off, the view's face tracker runs in place of the host's.</summary>
+    /// <summary>Whether the view's face tracker replaces the host's while hand tracking is off.</summary>
     public bool MediaPipeFaceTracking { get; set; }
 
-    /// <summary>Reads the file, and makes it if it is missing. A setting that makes no sense gets its default; the file as it was is kept.</summary>
-    /// <param name="odd">What made no sense, for the user to read.</param>
-    public static HostSettings Load(string file, out List<string> odd)
+    /// <summary>Reads the file, and makes it if it is missing. An invalid setting gets its default; a copy of the file is kept then.</summary>
+    /// <param name="invalid">The invalid settings, for the user to read.</param>
+    public static HostSettings Load(string file, out List<string> invalid)
     {
         var settings = new HostSettings();
-        odd = [];
+        invalid = [];
         try
         {
             if (File.Exists(file))
             {
-                odd = settings.Take(File.ReadAllText(file));
-                if (odd.Count == 0)
+                invalid = settings.ReadSettings(File.ReadAllText(file));
+                if (invalid.Count == 0)
                     return settings;
                 var kept = Path.ChangeExtension(file, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss}.json");
                 File.Copy(file, kept, overwrite: true);
-                odd.Add(kept);
+                invalid.Add(kept);
             }
             settings.Save(file);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            odd.Add(error.Message);
+            invalid.Add(error.Message);
         }
         return settings;
     }
@@ -82,22 +82,22 @@ internal sealed class HostSettings
         }
     }
 
-    /// <summary>Takes each setting by itself, so that one slip does not cost the others. Gives those that were not taken.</summary>
-    private List<string> Take(string json)
+    /// <summary>Reads each setting separately, so that one mistake doesn't lose the others. Returns the invalid ones.</summary>
+    private List<string> ReadSettings(string json)
     {
         if (TryRead(json, typeof(Dictionary<string, JsonElement>)) is not Dictionary<string, JsonElement> written)
             return ["settings.json"];
-        List<string> odd = [];
+        List<string> invalid = [];
         foreach (var (name, text) in written)
         {
             if (typeof(HostSettings).GetProperty(name, BindingFlags.Public | BindingFlags.Instance | BindingFlags.IgnoreCase) is not { } setting)
                 continue;
-            if (TryRead(text.GetRawText(), setting.PropertyType) is { } value && MakesSense(setting.Name, value))
+            if (TryRead(text.GetRawText(), setting.PropertyType) is { } value && IsValid(setting.Name, value))
                 setting.SetValue(this, value);
             else
-                odd.Add($"\"{name}\": {text.GetRawText()}");
+                invalid.Add($"\"{name}\": {text.GetRawText()}");
         }
-        return odd;
+        return invalid;
     }
 
     private static object? TryRead(string json, Type type)
@@ -112,7 +112,7 @@ internal sealed class HostSettings
         }
     }
 
-    private static bool MakesSense(string name, object value) =>
+    private static bool IsValid(string name, object value) =>
         (name, value) switch
         {
             (nameof(Language), string language) => Localizer.AvailableLanguageList.Contains(language),

@@ -28,10 +28,10 @@ internal sealed class SettingsSheet : HostScreen
 
     private static void SetLanguage(string language)
     {
-        Host.Keep(settings => settings.Language = language);
+        Host.ChangeSettings(settings => settings.Language = language);
         Localizer.Setup(Host.Settings.Region, language, deviceUtil: null);
-        Host.TellStateUpdated();
-        // Texts take their language when they are shown.
+        Host.SendStateUpdated();
+        // Texts are localised when they are enabled, so open screens are switched off and on again.
         foreach (var screen in Host.Handlers.OfType<HostScreen>().Where(static screen => screen.IsShown))
         {
             screen.Owner.Active = false;
@@ -42,15 +42,15 @@ internal sealed class SettingsSheet : HostScreen
 
     private static void SetQuality(GraphicQuality quality)
     {
-        Host.Keep(settings => settings.GraphicQuality = quality);
-        Host.TellStateUpdated();
+        Host.ChangeSettings(settings => settings.GraphicQuality = quality);
+        Host.SendStateUpdated();
     }
 
     private void SetVolume(float volume)
     {
         App.Audio.Volume = volume;
         ShowVolume();
-        Host.Keep(settings => settings.Volume = volume);
+        Host.ChangeSettings(settings => settings.Volume = volume);
     }
 
     private void Open()
@@ -91,7 +91,7 @@ internal sealed class SettingsSheet : HostScreen
         );
     }
 
-    /// <summary>In the language itself, so that everybody finds their own.</summary>
+    /// <summary>The language's own name for itself, so that everybody finds theirs.</summary>
     private static string NameOf(string language)
     {
         if (Localizer.FindCulture(language) is not { } culture)

@@ -3,13 +3,13 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Tells the view all about a talk: who is in it, and each member's switches and loudness. The user's go to the others too.</summary>
+/// <summary>Sends the view the state of a talk: its members, and each one's switches and loudness. Also sends the user's own to the others.</summary>
 internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
 {
-    private const float SecondsBetweenLooks = 1;
+    private const float SecondsBetweenPolls = 1;
 
-    /// <summary>An answer that takes longer tells nothing new. The next look asks again.</summary>
-    private const float SecondsForAnswer = 5;
+    /// <summary>A response that takes longer is out of date. The next poll follows.</summary>
+    private const float ResponseTimeoutSeconds = 5;
 
     /// <summary>Ends when the servers no longer count the user as a member.</summary>
     public async Task RunAsync(string vosselId, Observable<VosselChatterState> switches, Observable<int> loudness, CancellationToken cancel)
@@ -18,31 +18,31 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
             .Select(own => new NativeVosselChatterState(host.PumloId, own.IsMicMuted, own.IsVideoMuted, own.IsMiniplayer))
             .ToReadOnlyReactiveProperty();
         using var feeding = Disposable.Combine(
-            state.Do(relay.SetVosselChatterState).Merge(relay.OnVosselChatterStateReceived).Subscribe(member => Tell("NotifyChatter", member)),
+            state.Do(relay.SetVosselChatterState).Merge(relay.OnVosselChatterStateReceived).Subscribe(member => SendToView("NotifyChatter", member)),
             loudness
                 .Select(percentage => new NativeVosselChatterLoudness(host.PumloId, percentage))
                 .Do(relay.SetVosselChatterLoudness)
                 .Merge(relay.OnVosselChatterLoudnessReceived)
-                .Subscribe(member => Tell("NotifyChatterLoudness", member)),
+                .Subscribe(member => SendToView("NotifyChatterLoudness", member)),
             relay
         );
-        byte[] told = [];
+        byte[] lastSent = [];
         while (true)
         {
             try
             {
                 var reply = await Patience.WaitAsync(
                     ct => host.CallAsUserAsync("v2/vossel/status/get", new { vosselId }, ct),
-                    SecondsForAnswer,
+                    ResponseTimeoutSeconds,
                     cancel
                 );
                 cancel.ThrowIfCancellationRequested();
                 var status = Api.VosselStatusGetResponse.Parser.ParseFrom(reply);
                 relay.StartSync(status.Wss.EndpointUrl);
-                relay.SetVosselChatterState(state.CurrentValue); // again, for who has just come
-                if (!reply.SequenceEqual(told))
-                    Tell("NotifyStatus", VosselRepository.ToVosselResponse(status));
-                told = reply;
+                relay.SetVosselChatterState(state.CurrentValue); // sent again for members who have just joined
+                if (!reply.SequenceEqual(lastSent))
+                    SendToView("NotifyStatus", VosselRepository.ToVosselResponse(status));
+                lastSent = reply;
             }
             catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.BadRequest)
             {
@@ -52,9 +52,9 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
             {
                 App.Log.Info($"The talk's status cannot be had now: {error.Message}");
             }
-            await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
+            await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }
 
-    private void Tell<T>(string action, T record) => host.Tell("Vossel", action, new { json = ServerJson.Write(record) });
+    private void SendToView<T>(string action, T record) => host.SendToView("Vossel", action, new { json = ServerJson.Write(record) });
 }

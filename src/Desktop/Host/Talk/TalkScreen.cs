@@ -36,7 +36,7 @@ internal sealed class TalkScreen : HostScreen
     private bool _isEmulated;
     private CancellationTokenSource? _talking;
 
-    private static Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+    private static Container View => MainInstaller.View;
 
     private static HostMicrophone Microphone => Host.Get<HostMicrophone>();
 
@@ -82,7 +82,7 @@ internal sealed class TalkScreen : HostScreen
 
     public override void Back() => Host.Get<LeaveQuestion>().AskAsync(Label.TalkConfirmLeave, Close, _talking!.Token).Forget();
 
-    public override Task SayGoodbyeAsync() => LeaveAsync();
+    public override Task LeaveOnQuitAsync() => LeaveAsync();
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _talking);
 
@@ -99,18 +99,18 @@ internal sealed class TalkScreen : HostScreen
             return;
         }
         Host.Get<HostVoice>().Join($"talk/{vosselId}");
-        // A window that is put away is the desktop's mini player: the talk goes on, unseen.
+        // A minimised window counts as the mini player: the talk goes on without being seen.
         var switches = Microphone.IsMuted.CombineLatest(
             _isVideoMuted,
             App.Lifecycle.Paused,
             static (isMicMuted, isVideoMuted, isPutAway) => new VosselChatterState(isMicMuted, isVideoMuted, isPutAway)
         );
         await Feed.RunAsync(vosselId, switches, Microphone.Loudness, talking);
-        Host.Say(Localizer.GetString(Label.TalkEnded));
+        Host.ShowToast(Localizer.GetString(Label.TalkEnded));
         Close();
     }
 
-    private static void Close() => Host.Tell("VantorView", "RequestClose");
+    private static void Close() => Host.SendToView("VantorView", "RequestClose");
 
     private async Task ToggleMicAsync()
     {

@@ -5,8 +5,8 @@ namespace Tesmira.Desktop;
 /// <summary>The way into a talk: start one, or join one of those that go on. The list is up to date while it is shown.</summary>
 internal sealed class TalkSheet : RowSheet
 {
-    private const float SecondsBetweenLooks = 2;
-    private const int MostRows = 5;
+    private const float SecondsBetweenPolls = 2;
+    private const int MaxRows = 5;
     private CancellationTokenSource? _looking;
 
     public override IEnumerable<FrontPageEntry> Entries =>
@@ -28,11 +28,11 @@ internal sealed class TalkSheet : RowSheet
             if (now != shown)
                 ShowRows(talks);
             shown = now;
-            await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
+            await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }
 
-    /// <summary>While the servers do not answer there is none to join. The next look asks again.</summary>
+    /// <summary>Returns an empty list if the servers don't answer. The next refresh asks again.</summary>
     private async Task<OpenTalk[]> FetchTalksAsync()
     {
         try
@@ -48,7 +48,7 @@ internal sealed class TalkSheet : RowSheet
     private void ShowRows(OpenTalk[] talks)
     {
         Open(Text(Label.TalkTitle), Text(Label.TalkNote));
-        foreach (var talk in talks.TakeLast(MostRows))
+        foreach (var talk in talks.TakeLast(MaxRows))
             AddButton(AddRow(talk.Names, faceUrl: talk.IconUrl), "JoinTalkButton", Text(Label.HostCollabJoin), () => EnterAsync(talk.VosselId));
         var own = AddRow(Text(Label.TalkNew), faceUrl: Host.Profile.CurrentValue?.IconUrl ?? "");
         AddButton(own, "StartTalkButton", Text(Label.TalkStart), () => EnterAsync(null));
@@ -68,21 +68,21 @@ internal sealed class TalkSheet : RowSheet
         Hide();
         if (!isEmulated && !Host.Settings.MayListen)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
-        var seat = await Host.AwaitAsync(TakeSeatAsync(vosselId));
-        Host.Get<TalkScreen>().Enter(seat.VosselId, isEmulated);
+        var joined = await Host.AwaitWithSpinnerAsync(JoinOrOpenTalkAsync(vosselId));
+        Host.Get<TalkScreen>().Enter(joined.VosselId, isEmulated);
     }
 
-    /// <summary>Whoever has gone elsewhere meanwhile gives the seat back.</summary>
-    private async Task<Seat> TakeSeatAsync(string? vosselId)
+    /// <summary>Leaves the talk again if the user has gone elsewhere before the response.</summary>
+    private async Task<JoinedTalk> JoinOrOpenTalkAsync(string? vosselId)
     {
-        var moves = Host.MoveCount;
-        var seat = await CallAsync<Seat>(vosselId is null ? "v1/vossel/open" : "v1/vossel/join", new { vosselId });
-        if (Host.MoveCount != moves)
-            await Host.CallAsUserAsync("v2/vossel/leave", new { vosselId = seat.VosselId }, Lifetime);
-        return seat;
+        var moves = Host.NavigationCount;
+        var joined = await CallAsync<JoinedTalk>(vosselId is null ? "v1/vossel/open" : "v1/vossel/join", new { vosselId });
+        if (Host.NavigationCount != moves)
+            await Host.CallAsUserAsync("v2/vossel/leave", new { vosselId = joined.VosselId }, Lifetime);
+        return joined;
     }
 
-    private sealed record Seat(string VosselId);
+    private sealed record JoinedTalk(string VosselId);
 
     private sealed record TalkList(OpenTalk[] Talks);
 

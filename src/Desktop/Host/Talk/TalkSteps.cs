@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>What the cells of a talk show.</summary>
+/// <summary>Journey steps that check the cells of a talk.</summary>
 internal static class TalkSteps
 {
     /// <summary>Exactly these cells are there, from the upper left, as "ann ben:card:muted". One without "card" shows its avatar.</summary>

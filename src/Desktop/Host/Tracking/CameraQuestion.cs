@@ -3,8 +3,8 @@ namespace Tesmira.Desktop;
 /// <summary>Asks the user whether the camera may be used: by itself once, when their avatar first shows, and whenever the view wants it.</summary>
 internal sealed class CameraQuestion : HostScreen
 {
-    /// <summary>First the avatar greets, and that alone.</summary>
-    private static readonly TimeSpan Greeting = TimeSpan.FromSeconds(5.5);
+    /// <summary>Delay before the user is told that there is no camera, so that this doesn't disturb the avatar's greeting.</summary>
+    private static readonly TimeSpan NoCameraNoticeDelay = TimeSpan.FromSeconds(5.5);
 
     [Authored]
     private readonly Button _okButton;
@@ -12,13 +12,13 @@ internal sealed class CameraQuestion : HostScreen
     [Authored]
     private readonly Button _cancelButton;
 
-    /// <summary>Who leaves Home before is told the next time.</summary>
+    /// <summary>The pending notice that there is no camera. If the user leaves Home before it, it comes the next time.</summary>
     private readonly SerialDisposable _notice = new();
 
-    /// <summary>Keeps the user's word and tells the view.</summary>
+    /// <summary>Saves the user's answer and tells the view.</summary>
     public static void Allow(bool isAllowed)
     {
-        Host.Keep(settings => settings.MayUseCamera = isAllowed);
+        Host.ChangeSettings(settings => settings.MayUseCamera = isAllowed);
         RawNativeMessageReceiver.Instance!.OnPermissionResult(isAllowed ? "camera 1" : "camera 0");
     }
 
@@ -29,33 +29,33 @@ internal sealed class CameraQuestion : HostScreen
         On("Screen", "Notify", AskAtHome);
         On("VantorView", "Close", _ => _notice.Disposable = null);
         _notice.AddTo(this);
-        App.CameraDevices.Failed.Take(1).Subscribe(_ => Host.Say(Localizer.GetString(Label.HostCameraFailed))).AddTo(this);
+        App.CameraDevices.Failed.Take(1).Subscribe(_ => Host.ShowToast(Localizer.GetString(Label.HostCameraFailed))).AddTo(this);
     }
 
     public override void Back() => Answer(false);
 
-    private void AskAtHome(HostEvent heard)
+    private void AskAtHome(HostEvent viewEvent)
     {
         _notice.Disposable = null;
-        if (heard.Text("screenName") != "AvatarHome" || Host.Settings.MayUseCamera == false)
+        if (viewEvent.Text("screenName") != "AvatarHome" || Host.Settings.MayUseCamera == false)
             return;
         if (WebCamSelector.Choose(App.CameraDevices.All, isFront: true) is null)
-            _notice.Disposable = Host.Settings.KnowsOfNoCamera ? null : Observable.Timer(Greeting).Subscribe(static _ => TellOfNoCamera());
+            _notice.Disposable = Host.Settings.KnowsOfNoCamera ? null : Observable.Timer(NoCameraNoticeDelay).Subscribe(static _ => ShowNoCamera());
         else if (Host.Settings.MayUseCamera is null)
             Show();
     }
 
-    private static void TellOfNoCamera()
+    private static void ShowNoCamera()
     {
-        Host.Keep(settings => settings.KnowsOfNoCamera = true);
-        Host.Say(Localizer.GetString(Label.HostNoCamera));
+        Host.ChangeSettings(settings => settings.KnowsOfNoCamera = true);
+        Host.ShowToast(Localizer.GetString(Label.HostNoCamera));
     }
 
     private void Answer(bool isAllowed)
     {
         Hide();
         if (!isAllowed && Host.Settings.MayUseCamera != false)
-            Host.Say(Localizer.GetString(Label.HostCameraRefused));
+            Host.ShowToast(Localizer.GetString(Label.HostCameraRefused));
         Allow(isAllowed);
     }
 }

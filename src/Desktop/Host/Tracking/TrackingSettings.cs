@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Where the user allows the camera or takes that back, and chooses whose face tracker runs. It tells the view what it may track.</summary>
+/// <summary>Lets the user allow or forbid the camera, and choose the host's or the view's face tracker. Tells the view what it may track.</summary>
 internal sealed class TrackingSettings : HostScreen
 {
     [Authored]
@@ -18,8 +18,8 @@ internal sealed class TrackingSettings : HostScreen
         _cameraRow.Changed.Skip(1).Subscribe(CameraQuestion.Allow).AddTo(this);
         _faceMeshRow.Changed.Skip(1).Subscribe(ChooseFaceMesh).AddTo(this);
 
-        // The view's tracker takes turns with ours by itself, so it never has to wait.
-        On("Camera", "RequestAvailability", _ => Host.Tell("Camera", "NotifyAvailability", new { front = true, back = true }));
+        // The view never runs its own tracker at the same time as the host's, so the camera is always available to it.
+        On("Camera", "RequestAvailability", _ => Host.SendToView("Camera", "NotifyAvailability", new { front = true, back = true }));
     }
 
     public override void AddAppData(JsonObject appData)
@@ -31,8 +31,8 @@ internal sealed class TrackingSettings : HostScreen
 
     private static void ChooseFaceMesh(bool isOn)
     {
-        Host.Keep(settings => settings.MediaPipeFaceTracking = isOn);
-        Host.TellStateUpdated();
+        Host.ChangeSettings(settings => settings.MediaPipeFaceTracking = isOn);
+        Host.SendStateUpdated();
     }
 
     private void Open()

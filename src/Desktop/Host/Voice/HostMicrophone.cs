@@ -5,7 +5,7 @@ namespace Tesmira.Desktop;
 /// <summary>Opens the microphone while the user is on a stage or in a talk and not muted, and tells the view how loud they speak.</summary>
 internal sealed class HostMicrophone : HostHandler
 {
-    private static readonly TimeSpan Pace = TimeSpan.FromSeconds(0.05);
+    private static readonly TimeSpan MeterInterval = TimeSpan.FromSeconds(0.05);
     private readonly SerialDisposable _listening = new();
     private readonly ReactiveProperty<bool> _isLive = new();
     private readonly ReactiveProperty<bool> _isGuest = new();
@@ -34,8 +34,8 @@ internal sealed class HostMicrophone : HostHandler
                 _boostRate = 1;
             }
         );
-        On("Mic", "SetBoostRate", heard => _boostRate = (float?)heard.Param["rate"] ?? 1);
-        On("Mic", "Mute", heard => Mute(heard.Truth("muted")));
+        On("Mic", "SetBoostRate", viewEvent => _boostRate = (float?)viewEvent.Param["rate"] ?? 1);
+        On("Mic", "Mute", viewEvent => Mute(viewEvent.Flag("muted")));
         _isLive
             .CombineLatest(_isGuest, _isMuted, static (isLive, isGuest, isMuted) => (isLive || (isGuest && Host.Settings.MayListen)) && !isMuted)
             .DistinctUntilChanged()
@@ -49,7 +49,7 @@ internal sealed class HostMicrophone : HostHandler
     public void Mute(bool isMuted)
     {
         _isMuted.Value = isMuted;
-        Host.TellStateUpdated();
+        Host.SendStateUpdated();
     }
 
     private IDisposable? Listen()
@@ -58,20 +58,24 @@ internal sealed class HostMicrophone : HostHandler
         {
             var voice = Host.Get<HostVoice>();
             var capture = new VoiceCapture(microphone, () => _boostRate, voice.Send);
-            var meter = Observable.Interval(Pace).Select(_ => capture.TakeLoudness()).Where(static loudness => loudness >= 0).Subscribe(Tell);
-            return Disposable.Combine(meter, capture, Disposable.Create(voice.DropWaiting), Disposable.Create(() => _loudness.Value = 0));
+            var meter = Observable
+                .Interval(MeterInterval)
+                .Select(_ => capture.TakeLoudness())
+                .Where(static loudness => loudness >= 0)
+                .Subscribe(SendLoudness);
+            return Disposable.Combine(meter, capture, Disposable.Create(voice.ClearQueue), Disposable.Create(() => _loudness.Value = 0));
         }
         App.Log.Info($"No microphone listens: {reason}");
-        Host.Say(Localizer.GetString(Label.HostNoMicrophone));
+        Host.ShowToast(Localizer.GetString(Label.HostNoMicrophone));
 
-        // The button shows it as off; switching it on looks for one again.
+        // Mutes, so that the button shows the microphone as off. Switching it on looks for one again.
         App.Frame.Post(() => Mute(true));
         return null;
     }
 
-    private void Tell(int loudness)
+    private void SendLoudness(int loudness)
     {
         _loudness.OnNext(loudness);
-        Host.Tell($$$"""{"name":"Loudness","action":"Notify","param":{"percentage":{{{loudness}}}}}""");
+        Host.SendToView($$$"""{"name":"Loudness","action":"Notify","param":{"percentage":{{{loudness}}}}}""");
     }
 }

@@ -8,16 +8,16 @@ internal sealed class HostVoice : HostHandler
 
     public override void Install()
     {
-        // The same code on every machine, whatever libraries it has.
+        // Uses the managed Opus codec on every machine, whatever native libraries there are.
         Concentus.OpusCodecFactory.AttemptToUseNativeLibrary = false;
-        On("ClientRenderingStreamer", "Start", heard => Join($"live/{heard.Text("mediaId")}"));
+        On("ClientRenderingStreamer", "Start", viewEvent => Join($"live/{viewEvent.Text("mediaId")}"));
         On("ClientRenderingStreamer", "Finish", _ => Leave());
         On("VantorView", "Close", _ => Leave());
 
-        // A viewer's view listens for this only once its stream runs, and no event tells when that is.
+        // Sent with every status: a viewer's view handles it only once its stream runs, and no event tells when that is.
         Host.Get<LiveStatusPush>()
             .Status.Where(static _ => ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption))
-            .Subscribe(static _ => Host.Tell("AudioPlayer", "NotifyBuffer", new { milliseconds = JitterBuffer.Milliseconds }))
+            .Subscribe(static _ => Host.SendToView("AudioPlayer", "NotifyBuffer", new { milliseconds = JitterBuffer.Milliseconds }))
             .AddTo(this);
     }
 
@@ -34,8 +34,8 @@ internal sealed class HostVoice : HostHandler
     /// <inheritdoc cref="VoiceLink.Send"/>
     public void Send(byte[] packet) => _link?.Send(packet);
 
-    /// <inheritdoc cref="VoiceLink.DropWaiting"/>
-    public void DropWaiting() => _link?.DropWaiting();
+    /// <inheritdoc cref="VoiceLink.ClearQueue"/>
+    public void ClearQueue() => _link?.ClearQueue();
 
     protected override void OnDestroy() => Leave();
 

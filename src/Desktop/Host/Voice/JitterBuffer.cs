@@ -10,7 +10,7 @@ internal sealed class JitterBuffer
     public const int Milliseconds = 80;
     private const int Length = SampleRate / 1000 * Milliseconds;
 
-    /// <summary>Samples over which sound comes and goes; a cut would click.</summary>
+    /// <summary>The number of samples over which sound fades in and out, since a hard cut would click.</summary>
     private const float Fade = SampleRate / 500;
     private readonly Queue<float> _samples = new(2 * Length);
     private bool _isPlaying;

@@ -18,7 +18,7 @@ internal sealed class MicrophoneQuestion : HostScreen
 
     public override void Back() => Answer(false);
 
-    /// <summary>Ends with either answer.</summary>
+    /// <summary>Completes when the question is closed, whatever the answer.</summary>
     public async Task AskAsync(CancellationToken cancel)
     {
         Show();
@@ -29,7 +29,7 @@ internal sealed class MicrophoneQuestion : HostScreen
     private void Answer(bool isAllowed)
     {
         Hide();
-        Host.Keep(settings => settings.MayListen = isAllowed);
+        Host.ChangeSettings(settings => settings.MayListen = isAllowed);
         RawNativeMessageReceiver.Instance!.OnPermissionResult(isAllowed ? "recordAudio 1" : "recordAudio 0");
     }
 }

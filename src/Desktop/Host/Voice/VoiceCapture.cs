@@ -54,7 +54,7 @@ internal sealed class VoiceCapture : IDisposable
         encoder.Bitrate = BitsPerSecond;
         encoder.Complexity = 3;
         var frame = new float[FrameLength];
-        // Five times what the bit rate makes of a frame.
+        // Five times the average packet size at this bit rate.
         var packet = new byte[400];
         var filled = 0;
         while (!_hasEnded)

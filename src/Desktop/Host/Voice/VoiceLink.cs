@@ -3,25 +3,25 @@ using System.Threading.Channels;
 
 namespace Tesmira.Desktop;
 
-/// <summary>The socket for the voices of one live or talk. It works beside the frames, and connects again until it is disposed.</summary>
+/// <summary>The WebSocket for the voices of one live or talk. Runs on background threads, and reconnects until it is disposed.</summary>
 internal sealed class VoiceLink : IDisposable
 {
-    private const int MostWaiting = 5;
-    private static readonly TimeSpan BetweenTries = TimeSpan.FromSeconds(1);
+    private const int MaxQueued = 5;
+    private static readonly TimeSpan RetryDelay = TimeSpan.FromSeconds(1);
     private readonly CancellationTokenSource _end = new();
-    private readonly Channel<byte[]> _waiting = Channel.CreateBounded<byte[]>(
-        new BoundedChannelOptions(MostWaiting) { FullMode = BoundedChannelFullMode.DropOldest }
+    private readonly Channel<byte[]> _queue = Channel.CreateBounded<byte[]>(
+        new BoundedChannelOptions(MaxQueued) { FullMode = BoundedChannelFullMode.DropOldest }
     );
 
     public VoiceLink(Func<CancellationToken, Task<WebSocket>> connect, VoicePlayer player) => Task.Run(() => RunAsync(connect, player)).Forget();
 
     /// <summary>Never waits, and may be called from any thread.</summary>
-    public void Send(byte[] packet) => _waiting.Writer.TryWrite(packet);
+    public void Send(byte[] packet) => _queue.Writer.TryWrite(packet);
 
-    /// <summary>Takes back what has not left yet.</summary>
-    public void DropWaiting()
+    /// <summary>Discards the packets that haven't been sent yet.</summary>
+    public void ClearQueue()
     {
-        while (_waiting.Reader.TryRead(out _)) { }
+        while (_queue.Reader.TryRead(out _)) { }
     }
 
     public void Dispose() => _end.Cancel();
@@ -47,19 +47,19 @@ internal sealed class VoiceLink : IDisposable
     {
         while (true)
         {
-            await TalkOnceAsync(connect, player);
-            await Task.Delay(BetweenTries, _end.Token);
+            await ConnectOnceAsync(connect, player);
+            await Task.Delay(RetryDelay, _end.Token);
         }
     }
 
-    /// <summary>Ends when the connection breaks. Until the next one there is a gap.</summary>
-    private async Task TalkOnceAsync(Func<CancellationToken, Task<WebSocket>> connect, VoicePlayer player)
+    /// <summary>Completes when the connection breaks. There is a gap in the sound until the next one.</summary>
+    private async Task ConnectOnceAsync(Func<CancellationToken, Task<WebSocket>> connect, VoicePlayer player)
     {
         using var broken = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);
         try
         {
             using var socket = await connect(broken.Token);
-            DropWaiting();
+            ClearQueue();
             Task[] ways = [SendAsync(socket, broken.Token), ReceiveAsync(socket, player, broken.Token)];
             await Task.WhenAny(ways);
             await broken.CancelAsync();
@@ -70,7 +70,7 @@ internal sealed class VoiceLink : IDisposable
 
     private async Task SendAsync(WebSocket socket, CancellationToken cancel)
     {
-        await foreach (var packet in _waiting.Reader.ReadAllAsync(cancel))
+        await foreach (var packet in _queue.Reader.ReadAllAsync(cancel))
             await socket.SendAsync(packet, WebSocketMessageType.Binary, endOfMessage: true, cancel);
     }
 }

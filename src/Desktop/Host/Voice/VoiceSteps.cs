@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Speaks into a program's microphone, and listens at its loudspeakers.</summary>
+/// <summary>Journey steps that speak into a program's microphone and listen at its loudspeakers.</summary>
 internal static class VoiceSteps
 {
     private const int SpeechRate = 22_050;
@@ -12,8 +12,8 @@ internal static class VoiceSteps
     private const int ComparedRate = 6000;
     private const int SecondsOfSpeech = 180;
 
-    /// <summary>Other sentences stay below a half.</summary>
-    private const float LeastCorrelation = 0.8f;
+    /// <summary>The correlation with other sentences stays below 0.5.</summary>
+    private const float MinCorrelation = 0.8f;
 
     private static string FileOf(string device) => Path.Combine(HostApp.Current.Options.UserFolder, device + ".raw");
 
@@ -35,7 +35,7 @@ internal static class VoiceSteps
     {
         var speech = Resample(await SpeakAsync(sentence), SpeechRate, ComparedRate);
         await journey.UntilAsync(() =>
-            Correlation(Resample(LastHeard(0.25f), LoudspeakerRate, ComparedRate), speech) is var best && best >= LeastCorrelation
+            Correlation(Resample(LastHeard(0.25f), LoudspeakerRate, ComparedRate), speech) is var best && best >= MinCorrelation
                 ? true
                 : throw new InvalidOperationException($"What is heard correlates by {best:F2}.")
         );

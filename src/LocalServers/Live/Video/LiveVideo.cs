@@ -6,22 +6,22 @@ namespace Tesmira.LocalServers;
 /// <summary>The video that some software sends for a live, on its way to all who watch: an FLV stream that begins with the last key frame.</summary>
 internal sealed class LiveVideo
 {
-    /// <summary>In bytes, about half a minute. Who reads more slowly is hung up on, and comes back to the present.</summary>
-    private const int MostWaiting = 32 << 20;
+    /// <summary>In bytes, about half a minute. A viewer who falls further behind is disconnected, and reconnects to the present.</summary>
+    private const int MaxQueuedBytes = 32 << 20;
 
     private const int TagHeaderBytes = 11;
 
     private readonly Lock _lock = new();
     private readonly HashSet<Watcher> _watchers = [];
 
-    /// <summary>What decoders must know first, of sound and of picture.</summary>
+    /// <summary>The decoder settings for sound and picture, which players need first.</summary>
     private readonly SortedDictionary<RtmpKind, byte[]> _settings = [];
 
     private readonly List<byte[]> _sinceKeyFrame = [];
     private int _bytesSinceKeyFrame;
     private bool _isOver;
 
-    /// <summary>There is something to see.</summary>
+    /// <summary>Whether there is something to see yet.</summary>
     public bool HasBegun
     {
         get
@@ -32,7 +32,7 @@ internal sealed class LiveVideo
     }
 
     /// <returns>False when the video is over.</returns>
-    public bool Take(RtmpMessage message)
+    public bool TryAdd(RtmpMessage message)
     {
         var tag = ToTag(message);
         lock (_lock)
@@ -59,7 +59,7 @@ internal sealed class LiveVideo
         }
     }
 
-    /// <summary>Ends with the video.</summary>
+    /// <summary>The stream for one viewer. Ends with the video.</summary>
     public async IAsyncEnumerable<byte[]> WatchAsync([EnumeratorCancellation] CancellationToken cancel)
     {
         var watcher = new Watcher();
@@ -85,10 +85,10 @@ internal sealed class LiveVideo
         }
     }
 
-    /// <summary>Without any key frame for long, who comes waits for the next.</summary>
+    /// <summary>Keeps the frames since the last key frame for new viewers. If none comes for long, new viewers wait for the next.</summary>
     private void Keep(byte[] tag, bool isKeyFrame)
     {
-        if (isKeyFrame || _bytesSinceKeyFrame > MostWaiting)
+        if (isKeyFrame || _bytesSinceKeyFrame > MaxQueuedBytes)
         {
             _sinceKeyFrame.Clear();
             _bytesSinceKeyFrame = 0;
@@ -99,7 +99,7 @@ internal sealed class LiveVideo
         _bytesSinceKeyFrame += tag.Length;
     }
 
-    /// <summary>Players wait until they have everything that it promises, so it promises sound only where there is some.</summary>
+    /// <summary>The FLV header. Players wait for everything that it announces, so it announces sound only if there is some.</summary>
     private byte[] Header()
     {
         // One bit for pictures, and one for sound.
@@ -120,22 +120,22 @@ internal sealed class LiveVideo
     /// <summary>Somebody who watches, and what they have not read yet.</summary>
     private sealed class Watcher
     {
-        private readonly Channel<byte[]> _waiting = Channel.CreateUnbounded<byte[]>();
-        private int _waitingBytes;
+        private readonly Channel<byte[]> _queue = Channel.CreateUnbounded<byte[]>();
+        private int _queuedBytes;
 
         public void Send(byte[] tag)
         {
-            if (_waiting.Writer.TryWrite(tag) && Interlocked.Add(ref _waitingBytes, tag.Length) > MostWaiting)
+            if (_queue.Writer.TryWrite(tag) && Interlocked.Add(ref _queuedBytes, tag.Length) > MaxQueuedBytes)
                 HangUp();
         }
 
-        public void HangUp() => _waiting.Writer.TryComplete();
+        public void HangUp() => _queue.Writer.TryComplete();
 
         public async IAsyncEnumerable<byte[]> ReadAsync([EnumeratorCancellation] CancellationToken cancel)
         {
-            await foreach (var tag in _waiting.Reader.ReadAllAsync(cancel))
+            await foreach (var tag in _queue.Reader.ReadAllAsync(cancel))
             {
-                Interlocked.Add(ref _waitingBytes, -tag.Length);
+                Interlocked.Add(ref _queuedBytes, -tag.Length);
                 yield return tag;
             }
         }

@@ -4,7 +4,7 @@ using System.Text;
 namespace Tesmira.LocalServers;
 
 /// <summary>A command of RTMP, of which we need no more than its beginning.</summary>
-/// <param name="Number">Its answer carries the same.</param>
+/// <param name="Number">The response repeats it.</param>
 /// <param name="Text">What it is about, as a stream key; empty when that is not a text.</param>
 internal readonly record struct RtmpCommand(string Name, double Number, string Text)
 {

@@ -20,42 +20,42 @@ internal readonly record struct RtmpMessage(RtmpKind Kind, uint Time, byte[] Bod
     public bool IsOtherVideo => Kind == RtmpKind.Video && Body is [var coding, ..] && (coding & 0xF) != H264;
     public bool IsKeyFrame => Kind == RtmpKind.Video && Body is [H264KeyFrame, 1, ..];
 
-    /// <summary>Tells the decoder what is to come.</summary>
+    /// <summary>Whether it holds settings for the decoder.</summary>
     public bool IsSetting => Kind == RtmpKind.Video ? Body is [_, 0, ..] : Kind == RtmpKind.Audio && Body is [>= Aac, 0, ..];
 }
 
 /// <summary>
-/// RTMP cuts messages into chunks, so that a large picture does not hold up the sound. A chunk's header leaves out what is as in the one
-/// before it of the same channel.
+/// RTMP cuts messages into chunks, so that a large picture does not hold up the sound. A chunk's header omits what is the same as in the previous
+/// chunk of its channel.
 /// </summary>
 internal sealed class RtmpConnection(Stream stream)
 {
     private const byte Version = 3;
-    private const int GreetingBytes = 1536;
+    private const int HandshakeBytes = 1536;
     private const int OurChunkBytes = 4096;
-    private const int MostChannels = 16;
+    private const int MaxChannels = 16;
 
-    /// <summary>Says that the time stands behind the header, in four bytes.</summary>
-    private const uint LongTime = 0xFFFFFF;
+    /// <summary>The value of the time field if the time follows the header, in four bytes.</summary>
+    private const uint ExtendedTimestamp = 0xFFFFFF;
 
     private readonly BufferedStream _input = new(stream, 64 << 10);
     private readonly Dictionary<int, Channel> _channels = [];
     private readonly byte[] _buffer = new byte[16];
 
-    /// <summary>Until the other side sets it.</summary>
+    /// <summary>The size of received chunks, until the other side sets another.</summary>
     private int _chunkBytes = 128;
 
-    /// <summary>In bytes. Each channel can hold one, so strangers get no more than their commands need.</summary>
-    public int LargestMessage { get; set; } = 16 << 10;
+    /// <summary>In bytes. Small until a stream key was accepted, since each channel can hold one message.</summary>
+    public int MaxMessageBytes { get; set; } = 16 << 10;
 
-    /// <summary>Both sides send their version and some noise, and then the other's noise.</summary>
-    public async Task GreetAsync(CancellationToken cancel)
+    /// <summary>The handshake: both sides send their version and random bytes, and then return the other's bytes.</summary>
+    public async Task HandshakeAsync(CancellationToken cancel)
     {
-        var theirs = new byte[1 + GreetingBytes];
+        var theirs = new byte[1 + HandshakeBytes];
         await _input.ReadExactlyAsync(theirs, cancel);
         if (theirs[0] != Version)
             throw new InvalidDataException("This is no RTMP.");
-        await stream.WriteAsync((byte[])[Version, .. new byte[GreetingBytes], .. theirs[1..]], cancel);
+        await stream.WriteAsync((byte[])[Version, .. new byte[HandshakeBytes], .. theirs[1..]], cancel);
         await _input.ReadExactlyAsync(theirs.AsMemory(1), cancel);
         await SendAsync(RtmpKind.ChunkSize, BigEndian(OurChunkBytes), cancel);
     }
@@ -110,7 +110,7 @@ internal sealed class RtmpConnection(Stream stream)
         };
         if (!_channels.TryGetValue(id, out var channel))
         {
-            if (_channels.Count == MostChannels)
+            if (_channels.Count == MaxChannels)
                 throw new InvalidDataException("Too many channels.");
             channel = new();
             _channels[id] = channel;
@@ -129,11 +129,11 @@ internal sealed class RtmpConnection(Stream stream)
         if (left == 0)
             await ReadNumberAsync(4, cancel); // the stream, of which there is only one
         // A long time comes again with every chunk of its message.
-        var time = channel.TimeField == LongTime ? await ReadNumberAsync(4, cancel) : channel.TimeField;
+        var time = channel.TimeField == ExtendedTimestamp ? await ReadNumberAsync(4, cancel) : channel.TimeField;
 
         if (channel.Filled > 0 && left == 3)
             return channel;
-        if (length > LargestMessage)
+        if (length > MaxMessageBytes)
             throw new InvalidDataException("A message is too large.");
         channel.Time = left == 0 ? time : channel.Time + time;
         channel.Filled = 0;
@@ -141,7 +141,7 @@ internal sealed class RtmpConnection(Stream stream)
         return channel;
     }
 
-    /// <summary>The first byte is the highest.</summary>
+    /// <summary>Reads a big-endian number.</summary>
     private async ValueTask<uint> ReadNumberAsync(int bytes, CancellationToken cancel)
     {
         await _input.ReadExactlyAsync(_buffer.AsMemory(0, bytes), cancel);

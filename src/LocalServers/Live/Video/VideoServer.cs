@@ -3,19 +3,20 @@ using System.Net.Sockets;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Takes the videos of lives that other software sends, which speaks RTMP and knows the live's key.</summary>
+/// <summary>Receives the video of lives from other streaming software, which speaks RTMP and knows the live's key.</summary>
 internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketServer
 {
-    private const int LargestFrameBytes = 4 << 20;
+    private const int MaxFrameBytes = 4 << 20;
 
     /// <summary>Software that sends nothing for so long is gone.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan ReceiveTimeout = TimeSpan.FromSeconds(20);
 
     /// <summary>Those that are being sent, by the id of their live.</summary>
     private readonly ConcurrentDictionary<int, LiveVideo> _videos = [];
 
-    /// <summary>Software that was set up before a restart finds the servers again. Systems hand out higher ports by themselves.</summary>
-    protected override int UsualPort => (int)(20_000 + options.DataFolder.Aggregate(0u, static (sum, character) => 31 * sum + character) % 10_000);
+    /// <summary>Always the same for a data folder, so that software finds it after a restart. Systems assign higher ports themselves.</summary>
+    protected override int PreferredPort =>
+        (int)(20_000 + options.DataFolder.Aggregate(0u, static (sum, character) => 31 * sum + character) % 10_000);
 
     /// <summary>Null while nobody sends one.</summary>
     public LiveVideo? Of(int mediaId) => _videos.GetValueOrDefault(mediaId);
@@ -26,18 +27,18 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
         using var silence = CancellationTokenSource.CreateLinkedTokenSource(stopping);
         try
         {
-            silence.CancelAfter(Patience);
+            silence.CancelAfter(ReceiveTimeout);
             var connection = new RtmpConnection(stream);
-            await connection.GreetAsync(silence.Token);
-            if (await AdmitAsync(connection, silence.Token) is { } live)
+            await connection.HandshakeAsync(silence.Token);
+            if (await AuthenticateAsync(connection, silence.Token) is { } live)
             {
-                connection.LargestMessage = LargestFrameBytes;
+                connection.MaxMessageBytes = MaxFrameBytes;
                 await ReceiveAsync(connection, live.Id, silence);
             }
         }
         catch (Exception error) when (error is OperationCanceledException or IOException)
         {
-            // The software has gone, which is its way to end.
+            // The software has disconnected, which is how a stream usually ends.
         }
         catch (InvalidDataException error)
         {
@@ -53,8 +54,8 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
             ["description"] = code,
         };
 
-    /// <summary>Answers until the software names a live. Null when it has no right to one.</summary>
-    private async Task<Live?> AdmitAsync(RtmpConnection connection, CancellationToken cancel)
+    /// <summary>Responds to commands until the software sends a stream key. Null when the key is wrong.</summary>
+    private async Task<Live?> AuthenticateAsync(RtmpConnection connection, CancellationToken cancel)
     {
         while (true)
         {
@@ -83,7 +84,7 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
         Task AnswerAsync(params object?[] values) => connection.SendAsync(RtmpKind.Command, RtmpCommand.Write(values), cancel, streamId: 0);
     }
 
-    /// <summary>Until the software stops or the live is over. Whoever comes later with the same key takes over.</summary>
+    /// <summary>Receives the video until the software stops or the live is over. A later connection with the same key replaces this one.</summary>
     private async Task ReceiveAsync(RtmpConnection connection, int mediaId, CancellationTokenSource silence)
     {
         var video = new LiveVideo();
@@ -100,13 +101,13 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
         {
             while (true)
             {
-                silence.CancelAfter(Patience);
+                silence.CancelAfter(ReceiveTimeout);
                 var message = await connection.ReadAsync(silence.Token);
                 if (message.IsOtherVideo)
                     throw new InvalidDataException("It must be H.264, which every player knows.");
                 if (message.IsKeyFrame && lives.Find(mediaId)!.IsOver)
                     return;
-                if (message.Kind is RtmpKind.Audio or RtmpKind.Video && !video.Take(message))
+                if (message.Kind is RtmpKind.Audio or RtmpKind.Video && !video.TryAdd(message))
                     return;
             }
         }

@@ -20,17 +20,17 @@ internal sealed class GameSheet : RowSheet
         On("LiveGameView", "Open", _ => RefuseWebGameAsync());
     }
 
-    /// <summary>This host shows no web pages. The view raises its loading cover after asking, so the answer waits a frame.</summary>
+    /// <summary>Refuses, since this host shows no web pages. Answers one frame later: the view shows its loading cover after asking.</summary>
     private async Task RefuseWebGameAsync()
     {
         await App.Frame.Next(Lifetime);
         RawNativeMessageReceiver.Instance!.OnLiveGameWebViewNotSupported("");
-        Host.Tell("LiveGameView", "Closed");
+        Host.SendToView("LiveGameView", "Closed");
     }
 
     private async Task ShowGamesAsync(bool isLive)
     {
-        var list = await Host.AwaitAsync(CallAsync<GameList>("v1/game/list", new { mediaId = 0 }));
+        var list = await Host.AwaitWithSpinnerAsync(CallAsync<GameList>("v1/game/list", new { mediaId = 0 }));
         Open(Text(isLive ? Label.LiveTopicGames : Label.HostGamesLive));
         _tiles.DestroyChildren();
         foreach (var game in list.LiveGames.Where(game => isLive || game.MinMember == 1))
@@ -49,7 +49,7 @@ internal sealed class GameSheet : RowSheet
         var json = JsonSerializer.Serialize(game, JsonSerializerOptions.Web);
         Hide();
         if (isLive)
-            Host.Tell("LiveGame", "Select", new { json });
+            Host.SendToView("LiveGame", "Select", new { json });
         else
             Host.Launch("DirectPlayLiveGame", new { LiveGame = json });
     }

@@ -15,7 +15,7 @@ internal sealed class MusicSheet : RowSheet
 
     public override void Install()
     {
-        // The sheet is switched off while it is hidden, so the player stands beside it.
+        // The player is on the parent, since the sheet is inactive while it is hidden.
         _player = Owner.Parent!.Add<AudioSource>();
         _player.Loop = true;
         _player.IsMusic = true;

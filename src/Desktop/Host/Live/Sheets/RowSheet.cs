@@ -14,7 +14,7 @@ internal abstract class RowSheet : HostScreen
     [Authored]
     private readonly TextGraphic _note;
 
-    /// <summary>What one opens on air is about that live, and goes with it.</summary>
+    /// <summary>Closes the sheet when a live ends, since what is open on air is about that live.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
@@ -23,12 +23,10 @@ internal abstract class RowSheet : HostScreen
 
     protected static string Text(string label) => Localizer.GetString(label);
 
-    protected static string Number(long number) => number.ToString("N0", Localizer.Culture);
-
     protected Task<T> CallAsync<T>(string path, object body)
         where T : class => Host.CallAsUserAsync<T>(path, body, Lifetime);
 
-    /// <summary>Tells the user why the servers did not do it.</summary>
+    /// <summary>Waits for the work. If its call fails, tells the user why.</summary>
     protected static async Task TryAsync(Task work)
     {
         try
@@ -37,11 +35,11 @@ internal abstract class RowSheet : HostScreen
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
     }
 
-    /// <summary>Shows it without rows.</summary>
+    /// <summary>Shows the sheet, without any rows yet.</summary>
     protected void Open(string title, string note = "")
     {
         _title.Text = title;
@@ -64,7 +62,7 @@ internal abstract class RowSheet : HostScreen
         return row;
     }
 
-    /// <summary>The button rests while its work runs.</summary>
+    /// <summary>The button ignores clicks while its work runs.</summary>
     protected void AddButton(SceneObject row, string name, string label, Func<Task> work)
     {
         var button = row.Find("RowButton")!;

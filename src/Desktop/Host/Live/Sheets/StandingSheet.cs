@@ -10,7 +10,7 @@ internal sealed class StandingSheet : RowSheet
         On("Missions", "Open", _ => TryAsync(ShowMissionsAsync()));
     }
 
-    private Task<Standing> FetchAsync() => Host.AwaitAsync(CallAsync<Standing>("v1/live/standing", new { }));
+    private Task<Standing> FetchAsync() => Host.AwaitWithSpinnerAsync(CallAsync<Standing>("v1/live/standing", new { }));
 
     private async Task ShowScoreAsync()
     {

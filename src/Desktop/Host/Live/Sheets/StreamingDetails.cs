@@ -3,10 +3,10 @@ namespace Tesmira.Desktop;
 /// <summary>A running live as the servers know it.</summary>
 internal sealed class StreamingDetails : RowSheet
 {
-    /// <summary>The panel can still be tapped while the live ends; then it names none.</summary>
+    /// <summary>The panel can still be tapped while the live ends; the event then has no media id and is ignored.</summary>
     public override void Install()
     {
-        On("StreamingDetails", "Open", heard => heard.Number("mediaId") is > 0 and var mediaId ? OpenAsync(mediaId) : Task.CompletedTask);
+        On("StreamingDetails", "Open", viewEvent => viewEvent.Number("mediaId") is > 0 and var mediaId ? OpenAsync(mediaId) : Task.CompletedTask);
         On("VantorView", "Close", _ => Hide());
     }
 
@@ -16,7 +16,7 @@ internal sealed class StreamingDetails : RowSheet
 
     private async Task ShowAsync(int mediaId)
     {
-        var live = await Host.AwaitAsync(Host.Servers.GetAsync<Live>($"lives/{mediaId}", Lifetime));
+        var live = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Live>($"lives/{mediaId}", Lifetime));
         Open(live.Title);
         AddRow(Text(Label.HostResultsTime), (DateTimeOffset.UtcNow - live.BeginTime).ToString(@"h\:mm\:ss"));
         AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));

@@ -7,19 +7,19 @@ internal sealed class ViewerProfile : RowSheet
 
     public override void Install() => On("ViewerProfile", "Open", OpenAsync);
 
-    private Task OpenAsync(HostEvent heard)
+    private Task OpenAsync(HostEvent viewEvent)
     {
-        _asked = heard;
-        return TryAsync(ShowAsync(heard));
+        _asked = viewEvent;
+        return TryAsync(ShowAsync(viewEvent));
     }
 
-    private async Task ShowAsync(HostEvent heard)
+    private async Task ShowAsync(HostEvent viewEvent)
     {
-        var pumloId = heard.Text("targetPumloId");
-        var user = (await Host.AwaitAsync(CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId }))).Streamer;
-        var blocked = (await Host.AwaitAsync(CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 }))).Streamers;
+        var pumloId = viewEvent.Text("targetPumloId");
+        var user = (await Host.AwaitWithSpinnerAsync(CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId }))).Streamer;
+        var blocked = (await Host.AwaitWithSpinnerAsync(CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 }))).Streamers;
         // Another person may have been chosen meanwhile.
-        if (_asked != heard)
+        if (_asked != viewEvent)
             return;
         var isBlocked = blocked.Any(other => other.PumloId == pumloId);
         Open(Text(Label.HostEntryProfile), user.Description);
@@ -35,7 +35,7 @@ internal sealed class ViewerProfile : RowSheet
             {
                 await Host.CallAsUserAsync(isBlocked ? "v1/streamer/unblock" : "v1/streamer/block", new { targetPumloId = pumloId }, Lifetime);
                 if (IsShown)
-                    await ShowAsync(heard);
+                    await ShowAsync(viewEvent);
             }
         );
         AddButton(
@@ -45,7 +45,7 @@ internal sealed class ViewerProfile : RowSheet
             () =>
             {
                 Hide();
-                return Host.Get<CommentMenu>().OpenForOwnerAsync(heard.Number("mediaId"), pumloId, heard);
+                return Host.Get<CommentMenu>().OpenForOwnerAsync(viewEvent.Number("mediaId"), pumloId, viewEvent);
             }
         );
     }

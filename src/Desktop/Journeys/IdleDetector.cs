@@ -3,26 +3,26 @@ using System.Diagnostics.Metrics;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Tells when the program has done what it was about to do: no request is out, no avatar loads, and what can be touched stays in place.
-/// Whoever waits for that takes the same way on a quick machine and on a busy one.
+/// Detects when the program is idle: no request is pending, no avatar is loading, and no control moves. Steps that wait for this take the same path
+/// on a fast machine and on a busy one.
 /// </summary>
-internal sealed class Calm : IDisposable
+internal sealed class IdleDetector : IDisposable
 {
-    private const float SecondsBetweenLooks = 0.1f;
-    private const int StillLooks = 4;
+    private const float SecondsBetweenChecks = 0.1f;
+    private const int StillChecks = 4;
 
-    /// <summary>A screen without any control may still be on its way.</summary>
-    private const int EmptyLooks = 15;
+    /// <summary>For a screen without any control, which may still be opening.</summary>
+    private const int EmptyChecks = 15;
 
-    /// <summary>Some screens never rest, as one with a countdown.</summary>
-    private const int MostLooks = 80;
+    /// <summary>The limit for screens that are never idle, as one with a countdown.</summary>
+    private const int MaxChecks = 80;
 
     private readonly MeterListener _listener = new();
     private long _requests;
 
-    public Calm()
+    public IdleDetector()
     {
-        // Other programs in this process ask servers of their own.
+        // Other programs in this process have servers of their own, whose requests don't count.
         var port = Uri.TryCreate(HostApp.Current.Address, UriKind.Absolute, out var servers) ? servers.Port : 0;
         _listener.InstrumentPublished = static (instrument, listener) =>
         {
@@ -42,14 +42,14 @@ internal sealed class Calm : IDisposable
     private bool IsBusy =>
         Interlocked.Read(ref _requests) > 0 || App.Scene.GetAll<AvatarModerator>().Any(static avatar => avatar.IsLoading.CurrentValue);
 
-    /// <summary>Completes with what can be touched then; with nothing on a screen that has no control, as a cut scene.</summary>
+    /// <summary>Waits until the program is idle, and returns the controls that can be touched; none, for example, in a cut scene.</summary>
     public async Task<SceneObject[]> WaitAsync()
     {
         var last = Array.Empty<(SceneObject Control, Vector2 Middle)>();
         var still = 0;
-        for (var look = 0; look < MostLooks && still < (last.Length > 0 ? StillLooks : EmptyLooks); look++)
+        for (var check = 0; check < MaxChecks && still < (last.Length > 0 ? StillChecks : EmptyChecks); check++)
         {
-            await SightSteps.Wait(SecondsBetweenLooks);
+            await SightSteps.Wait(SecondsBetweenChecks);
             var now = Array.ConvertAll(Controls.InReach(), static control => (control, Controls.MiddleOf(control)));
             still = !IsBusy && now.SequenceEqual(last) ? still + 1 : 0;
             last = now;

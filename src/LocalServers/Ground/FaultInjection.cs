@@ -7,7 +7,7 @@ namespace Tesmira.LocalServers;
 /// Makes the servers slow, failing, silent or unreachable for chosen paths, so that anybody can see how the program copes with
 /// a bad network. It can be changed while they run.
 /// </summary>
-internal sealed class Behaviour : IFeature
+internal sealed class FaultInjection : IFeature
 {
     private enum Kind
     {
@@ -21,7 +21,7 @@ internal sealed class Behaviour : IFeature
         Silent,
 
         /// <summary>The connection breaks in the middle of the answer.</summary>
-        Half,
+        Truncated,
 
         /// <summary>One byte of the answer is wrong.</summary>
         Damaged,
@@ -32,43 +32,43 @@ internal sealed class Behaviour : IFeature
         /// <summary>The route throws, as one with a bug would.</summary>
         Crash,
 
-        /// <summary>The call is done, but its answer comes only when all is well again.</summary>
+        /// <summary>The call takes effect, but its response comes only after the command "well".</summary>
         Late,
     }
 
     private sealed record Fault(string Path, Kind Kind, uint Number = 0)
     {
-        /// <summary>Completes with the first request that it has met; null for a fault that stays.</summary>
-        public TaskCompletionSource? Struck { get; init; }
+        /// <summary>Completes when the fault has hit its one request; null for a fault that stays.</summary>
+        public TaskCompletionSource? Injected { get; init; }
 
-        /// <summary>Ends with the fault.</summary>
-        public Task Over { get; init; } = Task.CompletedTask;
+        /// <summary>Completes when the fault is removed.</summary>
+        public Task Removed { get; init; } = Task.CompletedTask;
     }
 
-    /// <summary>By these come the command that ends a fault and the sign that a program still lives.</summary>
-    private static readonly string[] NeverFails = ["/host/behave", "/host/alive", "/host/process", "/host/memory", "/host/session"];
+    /// <summary>Never faulty, since they carry the command that ends a fault, and the sign that a program is still running.</summary>
+    private static readonly string[] ExemptPaths = ["/host/behave", "/host/alive", "/host/process", "/host/memory", "/host/session"];
 
     private volatile Fault[] _faults = [];
-    private readonly Lock _adding = new();
-    private TaskCompletionSource _isWell = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    private readonly Lock _lock = new();
+    private TaskCompletionSource _faultsRemoved = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private volatile int _delay;
     private volatile bool _stopped;
 
-    /// <summary>Cuts all that are open, among them those that stay open for long.</summary>
+    /// <summary>Cancelled to close all open connections, also long-lived ones.</summary>
     private CancellationTokenSource _connections = new();
 
-    /// <summary>Hears of each request that can be made to fail, as "POST /live/start" or "SOCKET /play/1", before anything is done about it.</summary>
-    public event Action<string>? Asked;
+    /// <summary>Raised for each request that can be made to fail, as "POST /live/start" or "SOCKET /play/1", before it is handled.</summary>
+    public event Action<string>? RequestReceived;
 
     public void Map(Routes routes)
     {
         foreach (var word in new[] { "stop", "start", "well", "delay", "fault", "once" })
-            routes.Commands.Add(word, (string how = "") => Obey($"{word} {how}"));
+            routes.Commands.Add(word, (string how = "") => Run($"{word} {how}"));
     }
 
-    public void Obey(string command)
+    public void Run(string command)
     {
-        if (!TryObey(command, out var problem))
+        if (!TryRun(command, out var problem))
             throw new RefusedException(ErrorCode.NotUnderstood, problem);
     }
 
@@ -77,16 +77,16 @@ internal sealed class Behaviour : IFeature
     public Task FailOnceAsync(string fault)
     {
         var once = ReadFault(fault) ?? throw new FormatException($"'{fault}' is no fault.");
-        var struck = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
-        Add(once with { Struck = struck });
-        return struck.Task;
+        var injected = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        Add(once with { Injected = injected });
+        return injected.Task;
     }
 
     /// <summary>
     /// Obeys "stop", "start", "delay 2000", "well", and "fault PATH=" with 500, silent, late, half, damaged, page or a code as 0x80000036;
     /// "once PATH=" is a fault for a single request.
     /// </summary>
-    public bool TryObey(string command, [NotNullWhen(false)] out string? problem)
+    public bool TryRun(string command, [NotNullWhen(false)] out string? problem)
     {
         problem = null;
         var words = command.Split(' ', 2, StringSplitOptions.TrimEntries);
@@ -103,7 +103,7 @@ internal sealed class Behaviour : IFeature
             case "well":
                 _delay = 0;
                 _stopped = false;
-                EndFaults();
+                RemoveFaults();
                 return true;
             case "delay" when int.TryParse(value, out var delay) && delay >= 0:
                 _delay = delay;
@@ -122,18 +122,18 @@ internal sealed class Behaviour : IFeature
 
     public async Task ApplyAsync(HttpContext context, RequestDelegate next)
     {
-        if (Array.Exists(NeverFails, route => context.Request.Path.StartsWithSegments(route)))
+        if (Array.Exists(ExemptPaths, route => context.Request.Path.StartsWithSegments(route)))
         {
             await next(context);
             return;
         }
         var method = context.Request.Headers.Upgrade.Count > 0 ? "SOCKET" : context.Request.Method;
-        Asked?.Invoke($"{method} {context.Request.Path}");
+        RequestReceived?.Invoke($"{method} {context.Request.Path}");
         using var cut = Volatile.Read(ref _connections).Token.Register(context.Abort);
         if (_delay > 0)
             await Task.Delay(_delay, context.RequestAborted);
         var path = context.Request.Path + context.Request.QueryString.Value;
-        var fault = Meet(path);
+        var fault = TakeFault(path);
         if (_stopped)
             context.Abort();
         else if (fault is null)
@@ -144,32 +144,32 @@ internal sealed class Behaviour : IFeature
 
     private void Add(Fault fault)
     {
-        lock (_adding)
-            _faults = [.. _faults, fault with { Over = _isWell.Task }];
+        lock (_lock)
+            _faults = [.. _faults, fault with { Removed = _faultsRemoved.Task }];
     }
 
-    private void EndFaults()
+    private void RemoveFaults()
     {
-        lock (_adding)
+        lock (_lock)
         {
             _faults = [];
-            _isWell.SetResult();
-            _isWell = new(TaskCreationOptions.RunContinuationsAsynchronously);
+            _faultsRemoved.SetResult();
+            _faultsRemoved = new(TaskCreationOptions.RunContinuationsAsynchronously);
         }
     }
 
-    /// <summary>The fault for a request. One that is for a single request is gone with it.</summary>
-    private Fault? Meet(string path)
+    /// <summary>Finds the fault for a request. If it is for a single request, it is removed.</summary>
+    private Fault? TakeFault(string path)
     {
         if (_faults.Length == 0)
             return null;
-        lock (_adding)
+        lock (_lock)
         {
             var fault = _faults.LastOrDefault(known => path.Contains(known.Path));
-            if (fault?.Struck is { } struck)
+            if (fault?.Injected is { } injected)
             {
                 _faults = [.. _faults.Where(known => known != fault)];
-                struck.SetResult();
+                injected.SetResult();
             }
             return fault;
         }
@@ -194,12 +194,12 @@ internal sealed class Behaviour : IFeature
                 await Task.Delay(Timeout.Infinite, context.RequestAborted);
                 break;
             default:
-                await SpoilAsync(fault, context, next);
+                await CorruptResponseAsync(fault, context, next);
                 break;
         }
     }
 
-    private static async Task SpoilAsync(Fault fault, HttpContext context, RequestDelegate next)
+    private static async Task CorruptResponseAsync(Fault fault, HttpContext context, RequestDelegate next)
     {
         var wire = context.Response.Body;
         var answer = new MemoryStream();
@@ -207,16 +207,16 @@ internal sealed class Behaviour : IFeature
         await next(context);
         context.Response.Body = wire;
         if (fault.Kind == Kind.Late)
-            await fault.Over.WaitAsync(context.RequestAborted);
+            await fault.Removed.WaitAsync(context.RequestAborted);
         var bytes = answer.ToArray();
         if (fault.Kind == Kind.Damaged && bytes.Length > 0)
             bytes[bytes.Length / 2] ^= 1;
         context.Response.ContentLength = bytes.Length;
-        await wire.WriteAsync(bytes.AsMemory(0, fault.Kind == Kind.Half ? bytes.Length / 2 : bytes.Length), context.RequestAborted);
+        await wire.WriteAsync(bytes.AsMemory(0, fault.Kind == Kind.Truncated ? bytes.Length / 2 : bytes.Length), context.RequestAborted);
         await wire.FlushAsync(context.RequestAborted);
-        if (fault.Kind != Kind.Half)
+        if (fault.Kind != Kind.Truncated)
             return;
-        // Cut off at once, the connection would lose the half that was written.
+        // If the connection were closed at once, the half that was written would be lost.
         await Task.Delay(100);
         context.Abort();
     }
@@ -236,7 +236,7 @@ internal sealed class Behaviour : IFeature
         {
             "silent" => new Fault(path, Kind.Silent),
             "crash" => new Fault(path, Kind.Crash),
-            "half" => new Fault(path, Kind.Half),
+            "half" => new Fault(path, Kind.Truncated),
             "damaged" => new Fault(path, Kind.Damaged),
             "page" => new Fault(path, Kind.Page),
             "late" => new Fault(path, Kind.Late),

@@ -1,7 +1,7 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>Keeps a copy of the database: every few minutes, and when the servers end.</summary>
-internal sealed class DatabaseCopies(Database database, TimeProvider clock) : RepeatedWork(TimeSpan.FromMinutes(5), clock)
+internal sealed class DatabaseBackups(Database database, TimeProvider clock) : RepeatedWork(TimeSpan.FromMinutes(5), clock)
 {
     public override async Task StopAsync(CancellationToken cancellationToken)
     {
@@ -9,5 +9,5 @@ internal sealed class DatabaseCopies(Database database, TimeProvider clock) : Re
         TryWork();
     }
 
-    protected override void Work() => database.KeepCopy();
+    protected override void Work() => database.BackUp();
 }

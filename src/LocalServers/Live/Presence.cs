@@ -1,22 +1,22 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// Who is at a live, by their sockets and calls. A program that dies says no goodbye: its guest leaves the stage after a minute,
-/// and its live ends after some minutes, in which its owner can come back.
+/// Tracks who is present in a live, by their sockets and calls. A program that crashes doesn't say that it leaves: then its guest leaves the stage
+/// after a minute, and its live ends after some minutes, in which its owner can come back.
 /// </summary>
-internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock) : RepeatedWork(TimeSpan.FromSeconds(1), clock)
+internal sealed class Presence(Lives lives, Guests guests, TimeProvider clock) : RepeatedWork(TimeSpan.FromSeconds(1), clock)
 {
-    private static readonly TimeSpan GuestAway = TimeSpan.FromMinutes(1);
-    private static readonly TimeSpan OwnerAway = TimeSpan.FromMinutes(5);
+    private static readonly TimeSpan GuestTimeout = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan OwnerTimeout = TimeSpan.FromMinutes(5);
     private readonly Lock _lock = new();
 
-    /// <summary>When somebody was seen is told by a stopwatch, which goes on when the clock is set back.</summary>
+    /// <summary><c>Seen</c> is a monotonic timestamp, so it stays right when the clock is set back.</summary>
     private readonly Dictionary<(int Live, string User), (int Sockets, long Seen)> _people = [];
 
-    public void Note(int live, string user) => Change(live, user, 0);
+    public void MarkSeen(int live, string user) => Change(live, user, 0);
 
-    /// <summary>The user is there as long as the task runs.</summary>
-    public async Task WhileAsync(int live, string user, Task connection)
+    /// <summary>Counts the user as present until the task completes.</summary>
+    public async Task TrackAsync(int live, string user, Task connection)
     {
         Change(live, user, +1);
         try
@@ -29,16 +29,16 @@ internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock)
         }
     }
 
-    /// <summary>Sends the absent home.</summary>
+    /// <summary>Ends the lives of absent owners, and takes absent guests off the stage.</summary>
     protected override void Work()
     {
         var onAir = lives.OnAir();
         foreach (var live in onAir)
         {
-            if (AwayFor(live.Id, live.Owner) > OwnerAway)
+            if (AbsenceOf(live.Id, live.Owner) > OwnerTimeout)
                 lives.Finish(live.Id, live.Owner);
             foreach (var guest in guests.Of(live.Id))
-                if (guest is { State: not GuestState.Left, IsForced: false } && AwayFor(live.Id, guest.User) > GuestAway)
+                if (guest is { State: not GuestState.Left, IsForced: false } && AbsenceOf(live.Id, guest.User) > GuestTimeout)
                     guests.Remove(live.Id, guest.User);
         }
         lock (_lock)
@@ -47,8 +47,8 @@ internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock)
                     _people.Remove(key);
     }
 
-    /// <summary>For somebody not seen since the servers began, the time counts from the first look.</summary>
-    private TimeSpan AwayFor(int live, string user)
+    /// <summary>For somebody who hasn't been seen since the servers started, the time counts from the first check.</summary>
+    private TimeSpan AbsenceOf(int live, string user)
     {
         lock (_lock)
         {

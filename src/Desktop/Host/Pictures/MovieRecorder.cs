@@ -1,7 +1,7 @@
 namespace Tesmira.Desktop;
 
 /// <summary>Records the sound while the view records the picture, joins the two in the album, and shows the movie.</summary>
-internal sealed class MovieDesk : HostHandler
+internal sealed class MovieRecorder : HostHandler
 {
     private readonly CancellationTokenSource _quitting = new();
     private readonly ReactiveProperty<bool> _isPacking = new();
@@ -13,25 +13,25 @@ internal sealed class MovieDesk : HostHandler
 
     public override void Install()
     {
-        On("AudioRecorder", "RequestStart", _ => Record());
-        On("AudioRecorder", "RequestStop", _ => Pack());
+        On("AudioRecorder", "RequestStart", _ => StartRecording());
+        On("AudioRecorder", "RequestStop", _ => StopRecording());
         On("ShortsCamera", "RequestAbort", _ => Abort());
-        On("ShortsCamera", "NotifyCompleted", heard => JoinAndShowAsync(heard.Text("videoPath")));
-        MovieWriter.Failed.Subscribe(static reason => Host.Notify(Localizer.GetString(Label.HostMovieFailed), reason)).AddTo(this);
+        On("ShortsCamera", "NotifyCompleted", viewEvent => JoinAndShowAsync(viewEvent.Text("videoPath")));
+        MovieWriter.Failed.Subscribe(static reason => Host.ShowNotice(Localizer.GetString(Label.HostMovieFailed), reason)).AddTo(this);
         App.Lifecycle.Quitting.Subscribe(_ => _quitting.Cancel()).AddTo(this);
     }
 
     protected override void OnDestroy() => _recording?.Dispose();
 
-    private void Record()
+    private void StartRecording()
     {
         _recording?.Dispose();
         var isMuted = Host.Get<HostMicrophone>().IsMuted;
         _recording = new SoundTrack(Host.Settings.MayListen ? Microphone.Open(out _) : null, () => isMuted.CurrentValue);
     }
 
-    /// <summary>The view still writes the picture.</summary>
-    private void Pack()
+    /// <summary>Only the sound is complete here; the view is still writing the picture.</summary>
+    private void StopRecording()
     {
         _sound = _recording?.Finish() ?? [];
         _isPacking.Value = true;
@@ -63,6 +63,6 @@ internal sealed class MovieDesk : HostHandler
         if (file is not null)
             await Host.Get<PicturePreview>().ShowMovieAsync(file);
         await App.Frame.Next(Lifetime);
-        Host.Tell("ShortsCamera", "NotifyClosedPreview");
+        Host.SendToView("ShortsCamera", "NotifyClosedPreview");
     }
 }

@@ -5,8 +5,8 @@ using Media = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>A live as the programs want to hear of it. Who asks matters: requests and the stream key are the owner's business alone.</summary>
-internal sealed class LiveAnswers(
+/// <summary>Describes lives in the form that programs expect. Only the owner gets the requests to join and the stream key.</summary>
+internal sealed class LiveResponses(
     Users users,
     Profiles profiles,
     Guests guests,
@@ -99,7 +99,7 @@ internal sealed class LiveAnswers(
         return JsonSerializer.SerializeToNode(record, JsonSerializerOptions.Web)!;
     }
 
-    /// <summary>Programs compare it with their own clock, and ours can be set: a live that is over is so for every clock.</summary>
+    /// <summary>1970 for a live that is over: programs compare this with their own clock, which may differ from the servers'.</summary>
     private static Timestamp CloseTimeOf(Live live) => live.IsOnAir ? Timestamp.FromDateTimeOffset(live.CloseTime!.Value) : new Timestamp();
 
     private Media ToMessage(Live live, User asker)
@@ -143,7 +143,7 @@ internal sealed class LiveAnswers(
             KeyFrameRate = 2,
             PublishEndpoint = $"rtmp://{videos.Allocate()}/live",
             StreamingKey = asker.Id == live.Owner ? live.StreamKey : "",
-            ViewEndpoint = $"{address.Http}video/{live.Id}?viewer={asker.Id}&key={live.KeyOf(asker.Id)}",
+            ViewEndpoint = $"{address.Http}video/{live.Id}?viewer={asker.Id}&key={live.VideoKeyOf(asker.Id)}",
         };
 
     private Media.Types.Collab CollabOf(Live live, User asker)

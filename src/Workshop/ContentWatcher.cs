@@ -3,31 +3,31 @@ using Tesmira.Content;
 
 namespace Tesmira.Workshop;
 
-/// <param name="Path">At which the program asks for it, or below the folder of the content for what the servers read.</param>
+/// <param name="Path">The path by which the program loads it; for what the servers read, the path below the content folder.</param>
 internal sealed record SavedFile(string Path, byte[] Bytes, bool IsServed);
 
-/// <summary>Makes what the content build would make of a file that is saved below "content", and gives it to the running program.</summary>
-internal sealed class SavedContent : IDisposable
+/// <summary>Builds a file that is saved below "content", as the content build would, and gives the result to the running program.</summary>
+internal sealed class ContentWatcher : IDisposable
 {
     /// <summary>Some editors write a file in several goes.</summary>
-    private static readonly TimeSpan OneSaving = TimeSpan.FromMilliseconds(30);
+    private static readonly TimeSpan DebounceTime = TimeSpan.FromMilliseconds(30);
 
     private readonly ProjectFolder _project = new(Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, "../..")));
     private readonly Channel<string> _saved = Channel.CreateUnbounded<string>();
     private readonly FileSystemWatcher _watcher;
-    private readonly Action<IReadOnlyList<SavedFile>> _take;
-    private readonly Action<string> _tell;
+    private readonly Action<IReadOnlyList<SavedFile>> _apply;
+    private readonly Action<string> _reportFault;
 
-    /// <param name="take">Is given the made files.</param>
-    /// <param name="tell">Is told of faults.</param>
-    public SavedContent(Action<IReadOnlyList<SavedFile>> take, Action<string> tell)
+    /// <param name="apply">Is given the made files.</param>
+    /// <param name="reportFault">Is told of faults.</param>
+    public ContentWatcher(Action<IReadOnlyList<SavedFile>> apply, Action<string> reportFault)
     {
-        _take = take;
-        _tell = tell;
+        _apply = apply;
+        _reportFault = reportFault;
         _watcher = new FileSystemWatcher(Path.Combine(_project.Root, "content")) { IncludeSubdirectories = true };
-        _watcher.Changed += Note;
-        _watcher.Created += Note;
-        _watcher.Renamed += Note;
+        _watcher.Changed += QueueFile;
+        _watcher.Created += QueueFile;
+        _watcher.Renamed += QueueFile;
         _watcher.EnableRaisingEvents = true;
         Task.Run(FollowAsync).Forget();
     }
@@ -38,7 +38,7 @@ internal sealed class SavedContent : IDisposable
         _saved.Writer.Complete();
     }
 
-    private void Note(object _, FileSystemEventArgs saved)
+    private void QueueFile(object _, FileSystemEventArgs saved)
     {
         if (File.Exists(saved.FullPath) && !Path.GetFileName(saved.FullPath).StartsWith('.'))
             _saved.Writer.TryWrite(Path.GetRelativePath(_project.Root, saved.FullPath).Replace('\\', '/'));
@@ -48,18 +48,18 @@ internal sealed class SavedContent : IDisposable
     {
         await foreach (var first in _saved.Reader.ReadAllAsync())
         {
-            await Task.Delay(OneSaving);
+            await Task.Delay(DebounceTime);
             var sources = new HashSet<string> { first };
             while (_saved.Reader.TryRead(out var next))
                 sources.Add(next);
             try
             {
-                // Many editors write beside the file first, and that one is gone by now.
-                _take([.. sources.Where(source => File.Exists(Path.Combine(_project.Root, source))).SelectMany(Make)]);
+                // Many editors write a temporary file first, which is gone by now.
+                _apply([.. sources.Where(source => File.Exists(Path.Combine(_project.Root, source))).SelectMany(Make)]);
             }
             catch (Exception fault) when (fault is ContentException or IOException or System.Xml.XmlException)
             {
-                _tell(fault.Message);
+                _reportFault(fault.Message);
             }
         }
     }
@@ -76,7 +76,7 @@ internal sealed class SavedContent : IDisposable
                 .. from file in Directory.EnumerateFiles(draft, "*", SearchOption.AllDirectories)
                 let parts = Path.GetRelativePath(draft, file).Replace('\\', '/').Split('/', 3)
                 let isServed = parts[0] == ContentOutput.MasterFolder
-                // Below the folder of the bundles lies one for each.
+                // The folder of the bundles has one folder for each.
                 let path = parts[0] == ContentOutput.BundleFolder ? parts[2] : string.Join('/', isServed ? parts : parts[1..])
                 select new SavedFile(path, File.ReadAllBytes(file), isServed),
             ];

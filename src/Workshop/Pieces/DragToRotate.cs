@@ -1,7 +1,7 @@
 namespace Tesmira.Workshop;
 
 /// <summary>Turns its object, which carries the camera, against the finger that moves beside the interface; let go, it turns on and comes to rest.</summary>
-internal sealed class TurnUnderFinger : Component
+internal sealed class DragToRotate : Component
 {
     private const float DegreesPerWidth = 260;
     private const float Friction = 6;

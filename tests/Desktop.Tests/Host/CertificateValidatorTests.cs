@@ -3,7 +3,7 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Tesmira.Desktop;
 
-public class CertificateJudgeTests
+public class CertificateValidatorTests
 {
     [Theory]
     [InlineData("live.example", 1, true, true)]
@@ -23,7 +23,7 @@ public class CertificateJudgeTests
         using var server = request.Create(root, now.AddDays(-5), now.AddDays(daysLeft), [1]);
 
         var chain = $"{Convert.ToBase64String(server.RawData)},{Convert.ToBase64String(root.RawData)}";
-        Assert.Equal(isTrusted, CertificateJudge.IsTrusted(chain, host, isRootTrusted ? root : null));
-        Assert.False(CertificateJudge.IsTrusted(chain[1..], host, root));
+        Assert.Equal(isTrusted, CertificateValidator.IsTrusted(chain, host, isRootTrusted ? root : null));
+        Assert.False(CertificateValidator.IsTrusted(chain[1..], host, root));
     }
 }

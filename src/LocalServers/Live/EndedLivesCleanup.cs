@@ -1,9 +1,9 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>Deletes the pictures that were only for a live's viewers, some time after it has ended: photos for its games, and its gifts' captions.</summary>
-internal sealed class EndedLives(Database database, TimeProvider clock) : RepeatedWork(TimeSpan.FromMinutes(10), clock)
+internal sealed class EndedLivesCleanup(Database database, TimeProvider clock) : RepeatedWork(TimeSpan.FromMinutes(10), clock)
 {
-    /// <summary>Both begin with the live's id, behind which a cast to a number stops.</summary>
+    /// <summary>The prefix, and the path below its folder, begin with the live's id. SQLite's cast to a number ignores what follows.</summary>
     protected override void Work() =>
         database.Write(connection =>
         {

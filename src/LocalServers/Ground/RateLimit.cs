@@ -3,7 +3,7 @@ using System.Collections.Concurrent;
 namespace Tesmira.LocalServers;
 
 /// <summary>A rate limit for each user.</summary>
-internal sealed class Pace(int most, TimeSpan within, TimeProvider clock)
+internal sealed class RateLimit(int max, TimeSpan within, TimeProvider clock)
 {
     private readonly ConcurrentDictionary<string, Queue<long>> _times = [];
 
@@ -12,9 +12,9 @@ internal sealed class Pace(int most, TimeSpan within, TimeProvider clock)
         var times = _times.GetOrAdd(user.Id, static _ => []);
         lock (times)
         {
-            if (times.Count == most && clock.GetElapsedTime(times.Peek()) < within)
+            if (times.Count == max && clock.GetElapsedTime(times.Peek()) < within)
                 return false;
-            if (times.Count == most)
+            if (times.Count == max)
                 times.Dequeue();
             times.Enqueue(clock.GetTimestamp());
             return true;

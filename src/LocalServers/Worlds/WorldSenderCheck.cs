@@ -5,7 +5,7 @@ using Nobrin.Tesmira.MultiGame.World.Protobuf;
 namespace Tesmira.LocalServers;
 
 /// <summary>Knows a world's members from its owner's phases, so that nobody speaks as another member or asks to join as another user.</summary>
-internal sealed class WorldSenders(string owner)
+internal sealed class WorldSenderCheck(string owner)
 {
     private const int MatchType = 1;
     private const int JoinRequestType = 1;
@@ -14,14 +14,14 @@ internal sealed class WorldSenders(string owner)
 
     private WorldMatch _match = new();
 
-    public void TakePhase(JsonNode? phase)
+    public void UpdateMembers(JsonNode? phase)
     {
         if (Read(WorldPhase.Parser, phase)?.DataMap.GetValueOrDefault(MatchType) is { } entry)
             _match = Parse(WorldMatch.Parser, entry.Data.Span) ?? _match;
     }
 
-    /// <summary>Payloads that are no text are not the world's own, and pass.</summary>
-    public bool IsHonest(string user, JsonObject game) =>
+    /// <summary>Payloads that aren't texts don't belong to the world's protocol, and pass.</summary>
+    public bool IsSenderTrue(string user, JsonObject game) =>
         game.All(payload =>
             payload.Value?.GetValueKind() != System.Text.Json.JsonValueKind.String || IsFrom(user, Read(WorldMessage.Parser, payload.Value))
         );

@@ -3,35 +3,36 @@ using Tesmira.LocalServers;
 namespace Tesmira.Workshop;
 
 /// <summary>The local servers inside this process, so that a change to them shows at once too. The program finds them as it finds any others.</summary>
-internal sealed class OwnServers : IAsyncDisposable
+internal sealed class InProcessServers : IAsyncDisposable
 {
     private readonly string _dataFolder;
-    private readonly ServerPlace _place;
+    private readonly DataFolderLock _folderLock;
     private readonly DamagedFiles _damaged = new();
     private Servers _servers = null!;
     private CancellationTokenSource _end = null!;
     private Task _announcing = null!;
 
-    private OwnServers(string dataFolder)
+    private InProcessServers(string dataFolder)
     {
         _dataFolder = dataFolder;
-        _place = ServerPlace.Take(dataFolder) ?? throw new IOException($"Another program uses {dataFolder}. --data names another folder.");
+        _folderLock =
+            DataFolderLock.TryAcquire(dataFolder) ?? throw new IOException($"Another program uses {dataFolder}. --data names another folder.");
     }
 
-    /// <summary>Makes them fail.</summary>
-    public Behaviour Behaviour => Get<Behaviour>();
+    /// <summary>Makes the servers fail or respond slowly.</summary>
+    public FaultInjection Faults => Get<FaultInjection>();
 
     public T Get<T>()
         where T : notnull => _servers.Get<T>();
 
-    public static async Task<OwnServers> StartAsync(string dataFolder)
+    public static async Task<InProcessServers> StartAsync(string dataFolder)
     {
-        var servers = new OwnServers(dataFolder);
+        var servers = new InProcessServers(dataFolder);
         await servers.StartAsync();
         return servers;
     }
 
-    /// <summary>They read their tables when they start. Programs sign in again by themselves.</summary>
+    /// <summary>Needed after a change to the servers' tables, which they read when they start. Programs sign in again by themselves.</summary>
     public async Task RestartAsync()
     {
         await StopAsync();
@@ -41,7 +42,7 @@ internal sealed class OwnServers : IAsyncDisposable
     public async ValueTask DisposeAsync()
     {
         await StopAsync();
-        _place.Dispose();
+        _folderLock.Dispose();
     }
 
     private async Task StartAsync()
@@ -56,7 +57,7 @@ internal sealed class OwnServers : IAsyncDisposable
         _servers = Servers.Build(options, _damaged);
         await _servers.StartAsync();
         _end = new CancellationTokenSource();
-        _announcing = _place.AnnounceAsync(_servers.Address, _servers.Key, _damaged, _end.Token);
+        _announcing = _folderLock.AnnounceAsync(_servers.Address, _servers.Key, _damaged, _end.Token);
     }
 
     private async Task StopAsync()

@@ -4,7 +4,7 @@ using Tesmira.Features;
 namespace Tesmira.Desktop;
 
 /// <summary>Takes the view's screenshots, profile icons and avatar photos, shows them, and puts them into the album.</summary>
-internal sealed class PhotoDesk : HostHandler
+internal sealed class PhotoSaver : HostHandler
 {
     private const string ShutterSound = MyResources.Root + "Sounds/SE/shutter.wav";
 
@@ -12,27 +12,27 @@ internal sealed class PhotoDesk : HostHandler
 
     public override void Install()
     {
-        On("Screenshot", "Take", heard => ShowScreenshotAsync(heard));
-        On("World", "NotifyTapScreenshot", static _ => Host.Tell("Screenshot", "Take"));
-        On("AvatarCamera", "Edit", heard => EditAsync(heard));
-        On("ProfileImage", "Updated", static _ => NoteIconAsync());
+        On("Screenshot", "Take", viewEvent => ShowScreenshotAsync(viewEvent));
+        On("World", "NotifyTapScreenshot", static _ => Host.SendToView("Screenshot", "Take"));
+        On("AvatarCamera", "Edit", viewEvent => EditAsync(viewEvent));
+        On("ProfileImage", "Updated", static _ => RememberOwnIconAsync());
         On("MyProfileIconShareView", "Open", _ => ShowIconAsync());
-        On("Feedback", "Sound", heard => heard.Text("type") == "shutter" ? PlayShutterAsync() : Task.CompletedTask);
-        On("Debug", "DebugScreenshot", static heard => App.Log.Info($"The picture is in {heard.Text("filePath")}."));
+        On("Feedback", "Sound", viewEvent => viewEvent.Text("type") == "shutter" ? PlayShutterAsync() : Task.CompletedTask);
+        On("Debug", "DebugScreenshot", static viewEvent => App.Log.Info($"The picture is in {viewEvent.Text("filePath")}."));
     }
 
-    private static Task NoteIconAsync()
+    private static Task RememberOwnIconAsync()
     {
-        Host.Keep(static settings => settings.HasOwnIcon = true);
+        Host.ChangeSettings(static settings => settings.HasOwnIcon = true);
         return Host.RefreshProfileAsync();
     }
 
-    /// <summary>Takes a file of the view, whose path is empty when that could not write it.</summary>
-    private static byte[]? Take(string file)
+    /// <summary>Reads and deletes a picture file of the view. The path is empty if the view couldn't write it.</summary>
+    private static byte[]? ReadAndDelete(string file)
     {
         if (!File.Exists(file))
         {
-            Host.Notify(Localizer.GetString(Label.HostAlbumNotSaved), Host.PictureFolder);
+            Host.ShowNotice(Localizer.GetString(Label.HostAlbumNotSaved), Host.PictureFolder);
             return null;
         }
         var png = File.ReadAllBytes(file);
@@ -46,21 +46,21 @@ internal sealed class PhotoDesk : HostHandler
             return;
         var picture = ImageTexture.Decode(png);
         if (await Preview.ShowAsync(titleLabel, picture, file, offersMovie))
-            Host.Tell("ShortsCamera", "ToggleUI", new { isEnabled = true });
+            Host.SendToView("ShortsCamera", "ToggleUI", new { isEnabled = true });
         picture.Destroy();
     }
 
-    private async Task ShowScreenshotAsync(HostEvent heard)
+    private async Task ShowScreenshotAsync(HostEvent viewEvent)
     {
-        if (Take(heard.Text("imagePath")) is not { } png)
+        if (ReadAndDelete(viewEvent.Text("imagePath")) is not { } png)
             return;
         PlayShutterAsync().Forget();
-        if (heard.Text("avatarShareMessage") is { Length: > 0 } message)
+        if (viewEvent.Text("avatarShareMessage") is { Length: > 0 } message)
         {
             App.Input.Clipboard = message;
-            Host.SayDone(Localizer.GetString(Label.CommonCopied));
+            Host.ShowDoneToast(Localizer.GetString(Label.CommonCopied));
         }
-        await SaveAndShowAsync("Screenshot", Label.StreamingCameraPhoto, png, offersMovie: heard.Text("mediaId") != "0");
+        await SaveAndShowAsync("Screenshot", Label.StreamingCameraPhoto, png, offersMovie: viewEvent.Text("mediaId") != "0");
     }
 
     private async Task ShowIconAsync()
@@ -68,13 +68,13 @@ internal sealed class PhotoDesk : HostHandler
         await Host.RefreshProfileAsync();
         try
         {
-            await SaveAndShowAsync("Icon", Label.HostEntryPortrait, await InsistAsync(FetchIconAsync, Lifetime));
+            await SaveAndShowAsync("Icon", Label.HostEntryPortrait, await RetryAsync(FetchIconAsync, Lifetime));
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error);
+            Host.ShowToast(error);
         }
-        Host.Tell("MyProfileIconShareView", "Closed");
+        Host.SendToView("MyProfileIconShareView", "Closed");
     }
 
     private async Task<byte[]> FetchIconAsync()
@@ -83,10 +83,10 @@ internal sealed class PhotoDesk : HostHandler
         return icon.Ok ? icon.Result : throw new HttpRequestException(icon.Error.Message);
     }
 
-    private async Task EditAsync(HostEvent heard)
+    private async Task EditAsync(HostEvent viewEvent)
     {
         var isSaved = false;
-        if (Take(heard.Text("texture1")) is { } avatar && Take(heard.Text("texture2")) is { } background)
+        if (ReadAndDelete(viewEvent.Text("texture1")) is { } avatar && ReadAndDelete(viewEvent.Text("texture2")) is { } background)
         {
             var photo = Join(ImageTexture.Decode(background), ImageTexture.Decode(avatar));
             while (!isSaved && await Preview.AskToKeepAsync(photo))
@@ -94,12 +94,12 @@ internal sealed class PhotoDesk : HostHandler
             photo.Destroy();
         }
         if (isSaved)
-            Host.SayDone(Localizer.GetString(Label.HostAlbumSaved));
+            Host.ShowDoneToast(Localizer.GetString(Label.HostAlbumSaved));
         await App.Frame.Next(Lifetime);
-        Host.Tell("AvatarCamera", isSaved ? "Finish" : "Retake");
+        Host.SendToView("AvatarCamera", isSaved ? "Finish" : "Retake");
     }
 
-    /// <summary>As the screen showed them: each fills it with its middle.</summary>
+    /// <summary>Joins the two as the screen showed them: each is cropped to fill the photo.</summary>
     private static ImageTexture Join(ImageTexture background, ImageTexture avatar)
     {
         using var photo = new Collage(avatar.Height * App.Screen.Width / App.Screen.Height, avatar.Height);

@@ -4,11 +4,11 @@ using System.Security.Cryptography.X509Certificates;
 namespace Tesmira.Desktop;
 
 /// <summary>Tells the view whether a server's certificate is to be trusted: valid now, for that name, and from a root that the system trusts.</summary>
-internal sealed class CertificateJudge : HostHandler
+internal sealed class CertificateValidator : HostHandler
 {
     private const string ServerAuthentication = "1.3.6.1.5.5.7.3.1";
 
-    /// <param name="chain">In Base64, parted by commas, the server's own first.</param>
+    /// <param name="chain">In Base64, separated by commas, the server's own first.</param>
     /// <param name="root">Is trusted in place of the system's roots.</param>
     public static bool IsTrusted(string chain, string hostName, X509Certificate2? root = null)
     {
@@ -20,7 +20,7 @@ internal sealed class CertificateJudge : HostHandler
             ];
             using var builder = new X509Chain();
             var policy = builder.ChainPolicy;
-            // The view waits three seconds only, so nothing is fetched.
+            // The view waits only three seconds for the answer, so this makes no network requests.
             policy.RevocationMode = X509RevocationMode.NoCheck;
             policy.DisableCertificateDownloads = true;
             policy.ApplicationPolicy.Add(new Oid(ServerAuthentication));
@@ -40,11 +40,11 @@ internal sealed class CertificateJudge : HostHandler
 
     public override void Install() => On("Security", "RequestX509Verify", AnswerAsync);
 
-    private static async Task AnswerAsync(HostEvent heard)
+    private static async Task AnswerAsync(HostEvent viewEvent)
     {
-        var chain = heard.Text("certificateChain");
-        var hostName = heard.Text("hostName");
+        var chain = viewEvent.Text("certificateChain");
+        var hostName = viewEvent.Text("hostName");
         var success = await Task.Run(() => IsTrusted(chain, hostName));
-        Host.Tell("Security", "ResponseX509Verify", new { requestId = heard.Text("requestId"), success });
+        Host.SendToView("Security", "ResponseX509Verify", new { requestId = viewEvent.Text("requestId"), success });
     }
 }

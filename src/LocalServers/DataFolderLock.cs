@@ -3,19 +3,19 @@ using System.Net.Http.Headers;
 namespace Tesmira.LocalServers;
 
 /// <summary>One data folder is served by one process. It tells programs in the file "servers/address" where it listens.</summary>
-public sealed class ServerPlace : IDisposable
+public sealed class DataFolderLock : IDisposable
 {
     private readonly FileStream _lock;
     private readonly string _addressFile;
 
-    private ServerPlace(FileStream @lock, string addressFile)
+    private DataFolderLock(FileStream @lock, string addressFile)
     {
         _lock = @lock;
         _addressFile = addressFile;
     }
 
-    /// <summary>Takes the folder, or gives null when another process has it. The system frees it even after a crash.</summary>
-    public static ServerPlace? Take(string dataFolder)
+    /// <summary>Locks the folder, or returns null when another process has it. The system releases the lock even after a crash.</summary>
+    public static DataFolderLock? TryAcquire(string dataFolder)
     {
         var folder = Directory.CreateDirectory(Path.Combine(dataFolder, "servers")).FullName;
         if (!OperatingSystem.IsWindows())
@@ -25,7 +25,7 @@ public sealed class ServerPlace : IDisposable
         try
         {
             var @lock = new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-            return new ServerPlace(@lock, Path.Combine(folder, "address"));
+            return new DataFolderLock(@lock, Path.Combine(folder, "address"));
         }
         catch (IOException) when (File.Exists(file))
         {
@@ -76,8 +76,8 @@ public sealed class ServerPlace : IDisposable
         }
     }
 
-    /// <summary>Hands commands for <see cref="Behaviour"/> to the process that has the folder.</summary>
-    public static async Task TellAsync(string dataFolder, IReadOnlyList<string> commands)
+    /// <summary>Hands commands for <see cref="FaultInjection"/> to the process that has the folder.</summary>
+    public static async Task SendCommandsAsync(string dataFolder, IReadOnlyList<string> commands)
     {
         if (commands.Count == 0)
             return;

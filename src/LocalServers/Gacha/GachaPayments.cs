@@ -14,13 +14,13 @@ internal sealed record GachaPrice(
 
 /// <summary>What draws cost a user now, and taking that from them. It knows nothing of prizes, so it serves every kind of gacha.</summary>
 [Schema("gacha-till-1", "CREATE TABLE gacha_sales (user TEXT NOT NULL REFERENCES users (id), offer TEXT NOT NULL) STRICT")]
-internal sealed class GachaTill(Database database, Wallet wallet, TimeProvider clock)
+internal sealed class GachaPayments(Database database, Wallet wallet, TimeProvider clock)
 {
     public const string Ticket = "gacha-ticket";
     public const int TicketId = 1;
 
-    /// <summary>A daily sale is followed by tomorrow's, which tells programs that it begins anew.</summary>
-    /// <param name="group">Names the gacha among those of all kinds.</param>
+    /// <summary>A daily sale is followed by tomorrow's offer, from which programs know that the sale begins anew.</summary>
+    /// <param name="group">Identifies the gacha among those of all kinds.</param>
     public IEnumerable<Api.GachaConsumeType> Offers(string user, string group, IEnumerable<GachaPrice> prices)
     {
         var today = Period.Today(clock);
@@ -28,7 +28,7 @@ internal sealed class GachaTill(Database database, Wallet wallet, TimeProvider c
     }
 
     /// <summary>Refuses unless <paramref name="seenAmount"/> is what it costs. Call it inside the write that hands over the prizes.</summary>
-    public void Pay(string user, string group, GachaPrice? price, long seenAmount, ErrorCode whenShort) =>
+    public void Pay(string user, string group, GachaPrice? price, long seenAmount, ErrorCode insufficientFundsCode) =>
         database.Write(connection =>
         {
             var today = Period.Today(clock);
@@ -36,9 +36,9 @@ internal sealed class GachaTill(Database database, Wallet wallet, TimeProvider c
             if (offer is null || seenAmount != (offer.IsDiscount ? offer.DiscountAmount : offer.Amount))
                 throw new RefusedException(ErrorCode.PriceChanged, "The price has changed.", "gacha_purchase_confirm__alert__title__discount_update");
             if (offer.Type == Api.GachaConsumeTypeType.Ticket)
-                wallet.Pay(user, seenAmount, "gacha", Ticket, whenShort, "gacha_tickets_not_enough");
+                wallet.Pay(user, seenAmount, "gacha", Ticket, insufficientFundsCode, "gacha_tickets_not_enough");
             else
-                wallet.Pay(user, seenAmount, "gacha", whenShort: whenShort);
+                wallet.Pay(user, seenAmount, "gacha", insufficientFundsCode: insufficientFundsCode);
             if (offer.IsDiscount)
                 connection.Execute("INSERT INTO gacha_sales VALUES (?1, ?2)", user, SaleName(group, price!, today));
         });

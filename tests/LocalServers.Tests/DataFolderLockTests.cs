@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-public sealed class ServerPlaceTests : IDisposable
+public sealed class DataFolderLockTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-place").FullName;
 
@@ -12,7 +12,7 @@ public sealed class ServerPlaceTests : IDisposable
     [InlineData("", true)]
     public async Task The_servers_address_file_is_rewritten_and_a_damaged_one_is_kept(string left, bool isDamaged)
     {
-        using var place = ServerPlace.Take(_folder)!;
+        using var place = DataFolderLock.TryAcquire(_folder)!;
         var file = Path.Combine(_folder, "servers", "address");
         var damaged = new DamagedFiles();
         File.WriteAllText(file, left);
