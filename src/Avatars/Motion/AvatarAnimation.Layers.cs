@@ -18,13 +18,13 @@ public sealed partial class AvatarAnimation
             UpdateLaterAsync(enableTransition).Forget();
     }
 
-    /// <summary>Forgets the blendings that are over, and tells whether any is left.</summary>
+    /// <summary>Forgets the transitions that are over, and returns whether any is left.</summary>
     private bool RefreshTransitions()
     {
         var isAnyLeft = false;
         foreach (var (layer, info) in _layers)
         {
-            // The animator begins a transition at the next Animate stage, which may come in the next frame only.
+            // The animator begins a transition at the next Animate stage, which may only come in the next frame.
             if (info.IsInTransition && App.Time.FrameCount > info.StartFrame + 1 && !Animator.IsInTransition(layer))
                 info.TransitionAnimation = null;
             isAnyLeft |= info.IsInTransition;
@@ -88,7 +88,7 @@ public sealed partial class AvatarAnimation
         Animator.SetState(state, layer);
     }
 
-    /// <summary>Starts the playing animations again that stopped because another controller was set.</summary>
+    /// <summary>Restarts the animations that stopped because another controller was set.</summary>
     private void RestoreAnimations()
     {
         var isRestored = false;

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>
-/// Brings the prints of a part's cloth pieces onto one picture, so that the whole part needs a single material. The
-/// picture's first corner stays plain, for everything without a print.
+/// Packs the prints of a part's cloth pieces into one texture, so that the whole part needs a single material. The
+/// texture's upper left corner stays plain, for everything without a print.
 /// </summary>
 internal sealed class ClothMask
 {
@@ -26,7 +26,7 @@ internal sealed class ClothMask
 
     /// <summary>
     /// Gives the piece its place and its texture coordinates. A body print is cut along the side seam, because front and
-    /// back lie in different places of the picture; so one piece can become two.
+    /// back lie in different places of the texture; so one piece can become two.
     /// </summary>
     public IReadOnlyList<Mesh> Add(Mesh piece)
     {
@@ -45,7 +45,7 @@ internal sealed class ClothMask
     }
 
     /// <summary>
-    /// Moves the coordinates into the finished pictures: the mask, and the creases if there are any. Call it once, when all
+    /// Makes the textures, and moves the coordinates into them: the mask, and the creases if there are any. Call it once, when all
     /// pieces are in.
     /// </summary>
     public (byte[] Mask, byte[]? Creases) Finish()

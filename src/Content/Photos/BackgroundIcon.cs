@@ -2,12 +2,12 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>A piece of what a background or a floor shows, as its picture in the closet.</summary>
+/// <summary>The closet's icon for a background or a floor: a piece of what it shows.</summary>
 internal static class BackgroundIcon
 {
     private static readonly uint[] Lamps = [0xff8fa8, 0xffc27a, 0xfff08a, 0x9be8a4, 0x8ad8ff, 0xa9a4ff, 0xe79bff];
 
-    /// <param name="shown">What the closet's circle for the colour shows.</param>
+    /// <param name="shown">The colour of the circle with which the closet offers it.</param>
     public static SKBitmap Draw(AvatarItem item, int size, int color, SKColor shown) =>
         Picture.Draw(
             size,

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>A starry night, a spring day and a tiled floor. Of a backdrop a portrait screen shows the middle third.</summary>
+/// <summary>A starry night, a spring day and a tiled floor. A portrait screen shows the middle third of a backdrop.</summary>
 internal static class Scenery
 {
     private const int Size = 1536;

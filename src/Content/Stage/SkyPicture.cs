@@ -5,7 +5,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// What lies behind the stage: a morning above the clouds. It is painted in metres at the distance where it hangs, with the horizon
-/// at the height of the eyes, and reaches as far as the camera usually looks. Mirrored copies go on above and aside.
+/// at the height of the eyes, and reaches as far as the camera usually looks. Mirrored copies continue it above and to the sides.
 /// </summary>
 internal static class SkyPicture
 {
@@ -75,7 +75,7 @@ internal static class SkyPicture
                 Cloud(canvas, random, x, y + random.Range(-.25f, .25f) * size, size, lit, shaded, .75f);
     }
 
-    /// <summary>Round heaps on a flat ground, bright above, that dissolve downwards.</summary>
+    /// <summary>Round puffs on a flat base, bright at the top, that fade out downwards.</summary>
     private static void Cloud(SKCanvas canvas, SeededRandom random, float x, float y, float size, uint lit, uint shaded, float strength)
     {
         using var soft = new SKPaint { ImageFilter = SKImageFilter.CreateBlur(size * .035f, size * .035f) };

@@ -12,7 +12,7 @@ internal sealed class OcclusionBaker(ModelDraft model)
     /// <summary>How far the shade between two vertices may be off.</summary>
     private const float Tolerance = .13f;
 
-    /// <summary>How far out the room is probed, as fractions of the reach, and how much each counts.</summary>
+    /// <summary>The distances at which free space is probed, as fractions of the reach, and how much each counts.</summary>
     private static readonly (float Out, float Weight)[] Probes = [(.15f, .35f), (.45f, .4f), (1, .45f)];
 
     private readonly Piece[] _opaque = [.. model.Shapes.AllPieces.Where(piece => piece.Material.IsOpaque)];
@@ -77,7 +77,7 @@ internal sealed class OcclusionBaker(ModelDraft model)
         {
             var point = vertex.Position + way * (fraction * model.OcclusionReach);
             var open = fraction * model.OcclusionReach * free;
-            // A solid only estimates its distance. So that of the piece itself is raised by half, and only its clear hollows are shaded.
+            // A solid only estimates its distance, so that of the piece itself is raised by half: only its clear hollows are shaded.
             var room = MathF.Min(DistanceToNearest(point, near, open), 1.5f * (own.Solid(point) + model.Error));
             shade += weight * Clamp01(1 - (model.Stands ? MathF.Min(room, point.Y) : room) / open);
         }

@@ -11,14 +11,14 @@ public sealed class SkinnedRenderer : Renderer
     [Authored]
     public Mesh? Mesh { get; set; }
 
-    /// <summary>The bones in the mesh's own order. A missing one leaves its points to <see cref="RootBone"/>.</summary>
+    /// <summary>The bones in the mesh's own order. A missing one leaves its vertices to <see cref="RootBone"/>.</summary>
     [Authored]
     public IReadOnlyList<SceneObject?> Bones { get; set; } = [];
 
     [Authored]
     public SceneObject? RootBone { get; set; }
 
-    /// <summary>Weight of a blend shape, 0 to 100; an unknown name reads 0 and ignores the write.</summary>
+    /// <summary>Weight of a blend shape, 0 to 100; an unknown name gives 0, and setting it does nothing.</summary>
     public float GetBlendShape(string name) => ShapeOf(name) is var shape && shape >= 0 && shape < _shapeWeights.Length ? _shapeWeights[shape] : 0;
 
     public void SetBlendShape(string name, float weight)
@@ -58,7 +58,7 @@ public sealed class SkinnedRenderer : Renderer
 
     private int ShapeOf(string name) => Mesh == null ? -1 : Mesh.ShapeIndex(name);
 
-    /// <summary>Reads where the bones stand now.</summary>
+    /// <summary>Updates the matrices from where the bones are now.</summary>
     private void Pose(Mesh mesh)
     {
         if (_matrices.Length != mesh.BindPoses.Length)

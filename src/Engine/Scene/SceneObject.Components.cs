@@ -14,7 +14,7 @@ public sealed partial class SceneObject
 
     public Component Add(Type type) => Put((Component)AuthoredType.Of(type).Make());
 
-    /// <summary>The first component of the type or contract on this object.</summary>
+    /// <summary>The first component of the type or interface on this object.</summary>
     public T? Get<T>()
         where T : class
     {
@@ -93,7 +93,7 @@ public sealed partial class SceneObject
         _components!.Remove(component);
     }
 
-    /// <summary>Tells a contact to every running component that listens for contacts.</summary>
+    /// <summary>Passes a contact to every running component that handles contacts.</summary>
     internal void Tell(in Contact contact)
     {
         for (var i = 0; i < Components.Count; i++)

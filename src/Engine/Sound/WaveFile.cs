@@ -10,7 +10,7 @@ internal static class WaveFile
     private const int Pcm = 1;
     private const int IeeeFloat = 3;
 
-    /// <summary>Means that the real format stands further back, in a longer header.</summary>
+    /// <summary>Means that the real format comes later, in a longer header.</summary>
     private const int Extensible = 0xFFFE;
 
     public static AudioClip Read(Stream file)

@@ -19,7 +19,7 @@ internal static class AuthoredReference
         return null;
     }
 
-    /// <summary>What the type asks for on the nearest object of the name below; of equally near ones, the first.</summary>
+    /// <summary>The nearest match below: an object of this name, or its component of the type. Of equally near ones, the first.</summary>
     public static EngineObject? Nearest(SceneObject root, string name, Type type) => Nearest(root, name, target => FindOn(target, type));
 
     /// <summary>The same for anything that the function finds on an object. Objects for which it returns null are skipped.</summary>
@@ -37,7 +37,7 @@ internal static class AuthoredReference
         return null;
     }
 
-    /// <summary>Every one of the name below, in tree order.</summary>
+    /// <summary>All such matches below, in tree order.</summary>
     public static IEnumerable<EngineObject> All(SceneObject root, string name, Type type) =>
         from target in root.SelfAndBelow()
         where target != root && target.Name == name

@@ -20,7 +20,7 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
     /// <summary>What an element of the file was merged into already, so that the next element of the same name takes the next object.</summary>
     private readonly HashSet<EngineObject> _merged = [];
 
-    /// <summary>Makes the tree outside the scene. <see cref="Finish"/> fills it.</summary>
+    /// <summary>Makes the tree outside the scene. <see cref="Finish"/> sets the members of its components.</summary>
     public SceneObject Read(XElement root) => ReadObject(root, null);
 
     public void Finish(SceneObject root, XElement element)

@@ -45,7 +45,7 @@ public abstract class TextGraphic : Graphic
         set => SetAndLayOut(ref field, value);
     }
 
-    /// <summary>Makes broken lines about equally long, for titles and questions.</summary>
+    /// <summary>Makes the lines of wrapped text about equally long, for titles and questions.</summary>
     [Authored]
     public bool Balance
     {
@@ -77,7 +77,7 @@ public abstract class TextGraphic : Graphic
         set => SetAndLayOut(ref field, value);
     }
 
-    /// <summary>How far a line around the letters reaches out. It takes no room in the layout.</summary>
+    /// <summary>Width of the line around the letters. It takes no room in the layout.</summary>
     [Authored]
     public float OutlineWidth
     {
@@ -193,7 +193,7 @@ public enum TextOverflow
     Ellipsis,
 }
 
-/// <summary>Text that shows every character as it stands, so it is safe for what users wrote.</summary>
+/// <summary>Text that, without <see cref="Tags"/>, shows every character as it stands, so it is safe for what users wrote.</summary>
 public sealed class PlainText : TextGraphic
 {
     /// <summary>Reads the tags b, i, s, color and size.</summary>

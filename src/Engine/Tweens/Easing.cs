@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>Computes the easing functions of <see cref="Ease"/>.</summary>
 public static class Easing
 {
-    /// <summary>How far it has come when this part of the time has passed; exact at both ends.</summary>
+    /// <summary>The progress after this fraction of the time. It is exact at both ends.</summary>
     public static float At(this Ease ease, float part)
     {
         if (part <= 0 || part >= 1 || ease == Ease.Linear)

@@ -16,7 +16,7 @@ public sealed class BossGaugeControlList : DGSSchema<BossGaugeControlList>
     public List<BossGaugeControl>? Controls { get; set; }
 }
 
-/// <summary>What filling the gauge at once costs a player.</summary>
+/// <summary>Whether a player can fill the gauge immediately, and for how many medals.</summary>
 public sealed class BossGaugeControl
 {
     public string? UserId { get; set; }

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Ends a team battle: who won, what it brought, and the way back to the harbour.</summary>
+/// <summary>Ends a team battle: shows who has won and what everybody has gained, and returns them to the harbour.</summary>
 public sealed class TeamBattleEnd(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
@@ -12,7 +12,7 @@ public sealed class TeamBattleEnd(
     TeamBattleResultPresenter resultPresenter
 )
 {
-    /// <summary>However the result ends, the owner takes everybody back to the harbour.</summary>
+    /// <summary>Even if the result cannot be shown, the owner takes everybody back to the harbour.</summary>
     public async Task Play(GameEvent gameEvent)
     {
         var token = trip.Token;

@@ -10,7 +10,7 @@ internal sealed class RequestLog(ServerOptions options)
     private readonly TextWriter _lines = options.LogFile is { } file ? Open(file) : Console.Out;
 
     /// <summary>Appends to the existing log, so that the stack trace of a crash stays. A long log is renamed, and a new one begun.</summary>
-    /// <param name="file">Null for the screen.</param>
+    /// <param name="file">Null for the console.</param>
     public static TextWriter Open(string? file)
     {
         if (file is null)

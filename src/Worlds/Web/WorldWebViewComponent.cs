@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Keeps the <see cref="WebView"/> beside it within the white list, and offers what lies outside in the host's browser.</summary>
+/// <summary>Keeps the <see cref="WebView"/> beside it to the white list, and offers to open other URLs in the host's browser.</summary>
 public sealed class WorldWebViewComponent : Component
 {
     private static readonly TimeSpan RetryPause = TimeSpan.FromSeconds(5);
@@ -131,7 +131,7 @@ public sealed class WorldWebViewComponent : Component
         }
         if (_firstUrl == "" && url != WebView.BlankPage)
             _firstUrl = url;
-        // The reload changes the address once more.
+        // The reload changes the URL once more.
         if (url != _reloadedUrl && _manager.IsAutoReloadUrl(_prevLoadFinishUrl, url))
         {
             Surface.StopLoading();

@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// One avatar on stage, for everybody who has to do with it: it loads looks, follows its source, and can be locked while somebody
-/// works on it. Of several loads the newest wins.
+/// One avatar on stage. It loads looks, follows its source, and can be locked by code that works on it. Of several loads the
+/// newest wins.
 /// </summary>
 public sealed partial class AvatarModerator : Component
 {
@@ -44,7 +44,7 @@ public sealed partial class AvatarModerator : Component
 
     public ReadOnlyReactiveProperty<bool> IsLoading => _isLoading.Value;
 
-    /// <summary>After each character that was built, when it already follows the source.</summary>
+    /// <summary>Emits for each character that was built, when it already follows the source.</summary>
     public Observable<Original> OnAvatarConstructed => Loader.OnAvatarConstructed;
 
     public Observable<Unit> OnBeforeAvatarDeconstruct => Loader.OnBeforeAvatarDeconstruct;
@@ -55,13 +55,13 @@ public sealed partial class AvatarModerator : Component
 
     public void SetVisibility(bool visible) => Loader.SetVisibility(visible);
 
-    /// <summary>Shows backgrounds and floors somewhere else than on the common stage; null takes that back.</summary>
+    /// <summary>Shows backgrounds and floors elsewhere than on the common stage; null returns them there.</summary>
     public void SetAvatarBackground(IAvatarBackground? background) => Loader.SetAvatarBackground(background);
 
     /// <summary>Sets whose avatar it is.</summary>
     public void ChangeOwner(string ownerPumloId) => Controller.PumloId = ownerPumloId;
 
-    /// <summary>Takes the lock once no load runs and nobody else has it; disposing the result gives it back.</summary>
+    /// <summary>Takes the lock once no load runs and it is free; disposing the result releases it.</summary>
     public async Task<IDisposable> LockAsync(CancellationToken cancellationToken)
     {
         await _isLoading.WaitOffAsync(cancellationToken);
@@ -69,7 +69,7 @@ public sealed partial class AvatarModerator : Component
         var holder = _isLocked.Increment();
         try
         {
-            // Another load may have begun while somebody else had the lock.
+            // Another load may have begun while this waited for the lock.
             await _isLoading.WaitOffAsync(cancellationToken);
             return holder;
         }

@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class StageLens : Component
 {
-    /// <summary>After so many seconds two thirds of the way to another view are done.</summary>
+    /// <summary>Seconds after which the view has come two thirds of the way to another one.</summary>
     private const float FollowTimeConstant = 0.09f;
 
     /// <summary>The widest field of view, as the tangent of half its angle. A wider one would distort a face near the camera.</summary>

@@ -27,7 +27,7 @@ public sealed partial class AvatarTracker
 
     private AvatarMotionTrackBuilder? Viewers => _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId);
 
-    /// <summary>Follows the head only to the sides, so that the avatar neither crouches nor comes nearer.</summary>
+    /// <summary>Follows the head only to the sides, the tracker's Y, so that the avatar neither crouches nor comes nearer.</summary>
     public void SetIgnoreTrackingPosMode(bool use) => _isIgnoreTrackingPosMode = use;
 
     private void FollowFace(IFaceTracker tracker)

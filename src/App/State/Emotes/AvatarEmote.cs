@@ -11,7 +11,7 @@ public enum AvatarEmoteKind
     WholeEmote,
 }
 
-/// <summary>An emote by the numbers of its animations. Two that play the same from the same slot are equal.</summary>
+/// <summary>An emote, given by the ids of its animations. Two that play the same from the same slot are equal.</summary>
 public sealed record AvatarEmote
 {
     public AvatarEmote(int slotIndex, int partsSetId, IEnumerable<int> gestureEmoteAnimationIds)
@@ -32,7 +32,7 @@ public sealed record AvatarEmote
     public AvatarEmote(int wholeEmoteId)
         : this(-1, 0, wholeEmoteId) { }
 
-    /// <summary>Its slot on the circle, or -1.</summary>
+    /// <summary>Its slot on the emote circle, or -1.</summary>
     public int SlotIndex { get; }
 
     /// <summary>The item that grants it, or 0.</summary>

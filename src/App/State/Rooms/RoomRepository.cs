@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The gateway's calls about rooms and furniture. It never tries again.</summary>
+/// <summary>The gateway's calls about rooms and furniture. It never retries them.</summary>
 public sealed class RoomRepository(AppGatewayServer server)
 {
     private readonly OwnChanges _changes = new();

@@ -23,7 +23,7 @@ internal sealed class AvatarCopy : IDisposable
             .GetAllBelow<Renderer>(inactiveToo: true)
             .Where(renderer => renderer.Enabled && shown.Contains(renderer.Owner) && renderer.GetMesh() != null)
             .ToList();
-        // Copies bones in use even if they are hidden: headgear hides the points that it covers, and may hang on one of them itself.
+        // Copies bones in use even if they are hidden: headgear hides the accessory points that it replaces, and may hang on one itself.
         foreach (var bone in renderers.OfType<SkinnedRenderer>().SelectMany(renderer => renderer.Bones.Append(renderer.RootBone)))
         {
             var above = bone;

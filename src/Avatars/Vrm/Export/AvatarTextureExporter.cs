@@ -6,10 +6,10 @@ namespace Tesmira.Avatars;
 /// </summary>
 internal static class AvatarTextureExporter
 {
-    /// <summary>Texels across a lock of hair, and for each metre of its height: hair has no picture, but is coloured by its shader.</summary>
+    /// <summary>Texels across half a lock of hair, and for each metre of its height. Hair has no texture: its shader colours it.</summary>
     private static readonly Vector2 HairDensity = new(48, 768);
 
-    /// <summary>All locks share one texture, so it shows one of them, out of any shadow.</summary>
+    /// <summary>All locks share one part of the texture, so it shows a single lock, without shadow.</summary>
     private static readonly Vector2 SharedLockUv = new(0, 0.5f);
 
     public static async Task ExportAllTexturesAsync(AvatarCopy avatar, CancellationToken cancellationToken)
@@ -101,7 +101,7 @@ internal static class AvatarTextureExporter
         return tinted;
     }
 
-    /// <summary>The size of the largest texture that is laid over the mesh. The ramp of skin tones is none.</summary>
+    /// <summary>The size of the largest texture that is laid over the mesh, which the ramp of skin tones is not.</summary>
     private static Vector2? TextureSizeOf(Material material) =>
         material
             .Shader.Properties.Where(property => property.Kind == ShaderPropertyKind.Texture && property.Name != "_GradationMap1")

@@ -6,7 +6,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// What the program and the servers need to know of all items, apart from their models: the master, the closet's colours, mouth sets, and the
-/// looks to begin with. All from the same tables as the models.
+/// first looks. All from the same tables as the models.
 /// </summary>
 internal sealed class AvatarCatalogue : Generator
 {
@@ -102,7 +102,7 @@ internal sealed class AvatarCatalogue : Generator
         );
     }
 
-    /// <summary>All mouth sets share one model; a set is the weight of its forms, and how far tracking may move it.</summary>
+    /// <summary>All mouth sets share one model; a set holds the weights of its blend shapes, and how far tracking may move the mouth.</summary>
     private static void WriteMouthSets(ProjectFolder project, IReadOnlyList<AvatarItem> items, ContentOutput output)
     {
         foreach (var row in CsvRows.Read(Path.Combine(project.Root, MouthTable)))

@@ -6,8 +6,8 @@ namespace Tesmira.Content;
 internal static class FacePictures
 {
     /// <summary>
-    /// An iris as a mask: ink 1 for rim and pupil, 2 the eye's colour, 3 its light, 4 the white highlights, which no colour
-    /// may touch. Shows 66 mm.
+    /// An iris as a mask: ink 1 for rim and pupil, 2 the eye's colour, 3 its lighter part, 4 the white highlights, which no
+    /// colour may touch. The picture is 66 mm wide.
     /// </summary>
     public static byte[] Iris(Pupil pupil) =>
         Picture.Png(
@@ -73,7 +73,7 @@ internal static class FacePictures
             }
         );
 
-    /// <summary>Inside of the mouth: tongue and upper teeth. It is stretched with the opening.</summary>
+    /// <summary>Inside of the mouth: tongue and upper teeth. It stretches as the mouth opens.</summary>
     public static byte[] Mouth() =>
         Picture.Png(
             256,

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Headphones with cat ears. Everything on a head begins outside the 31 mm that hair may fill there.</summary>
+/// <summary>Headphones with cat ears. They lie outside the 31 mm that hair may fill.</summary>
 internal static class CatHeadphones
 {
     private const float Width = .1425f;
@@ -8,7 +8,7 @@ internal static class CatHeadphones
 
     private static readonly Vector3 Center = new(0, BodyShape.Chin + .146f, -.014f);
 
-    /// <summary>From the root to the point and back, for the left ear.</summary>
+    /// <summary>The left ear, from its root to the tip and back.</summary>
     private static readonly Vector2[] Outline = Points.Of("-33,-8 -31,8 -25,26 -16,43 -6,54 1,56 7,51 16,36 25,18 32,0 33,-8 0,-9");
 
     public static IEnumerable<PartDraft> Make(BodyPieces body, string item) =>

@@ -4,7 +4,7 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Polls the status of the live that the user gives or watches every second, and sends it to the view. A viewer's view has no other source. An
+/// Polls every second the status of the live that the user broadcasts or watches, and sends it to the view. A viewer's view has no other source. An
 /// owner's view polls too, so it gets a status only if that has changed or holds requests to join.
 /// </summary>
 internal sealed class LiveStatusPush : HostHandler

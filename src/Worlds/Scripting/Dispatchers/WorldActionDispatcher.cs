@@ -7,7 +7,7 @@ public sealed class WorldActionDispatcherCore
     private readonly WorldActionContext _actionContext;
     private readonly Component _dispatcher;
 
-    /// <param name="restriction">The roles of my player for which it runs.</param>
+    /// <param name="restriction">The roles in which my player may run it.</param>
     public WorldActionDispatcherCore(Component dispatcher, WorldActionContext actionContext, WorldActionPlayerRole restriction)
     {
         _dispatcher = dispatcher;
@@ -45,7 +45,7 @@ public sealed class WorldActionDispatcherCore
         }
     }
 
-    /// <summary>For an event that a player has caused. The outputs are written even if no chain runs.</summary>
+    /// <summary>For an event that a player has caused. If both restrictions allow it, the outputs are written even if the chain cannot run.</summary>
     public void Dispatch(
         WorldAction? action,
         WorldActionTriggerPlayerRestriction restriction,

@@ -37,7 +37,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
         return status;
     }
 
-    /// <param name="parent">The exporter's parent meanwhile.</param>
+    /// <param name="parent">The exporter's parent while it works.</param>
     public async Task<ExportAndUploadResult> ExportAndUploadAsync(
         SceneObject parent,
         Action<float>? progress,
@@ -73,7 +73,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
             }
         );
 
-        // Gets new upload addresses for the retry: until the user agrees to it the old ones may have expired.
+        // Gets new upload URLs for the retry: by the time the user agrees to it, the old ones may have expired.
         async Task<bool> RetryAsync(PumloError error, CancellationToken cancel) =>
             await checkRetry(error, cancel) && await FetchUploadUrlsAsync(checkRetry, cancel) == ExitStatus.PrepareSuccess;
     }
@@ -90,7 +90,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
 
     protected abstract Task<AvatarImageParameterBundle?> LoadBundleAsync(AssetBundleMemoryUnLoader unLoader, CancellationToken cancel);
 
-    /// <summary>Fetches and stores the upload addresses. Orders look them up at each upload.</summary>
+    /// <summary>Fetches and stores the upload URLs. Orders look them up at each upload.</summary>
     protected abstract Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel);
 
     protected abstract List<AvatarImageOrder> MakeOrders(AvatarImageParameterBundle bundle, Original original);

@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Takes photos of the avatars on stage. An avatar takes up its pose between two frames and is back before the next one, so nobody sees
-/// it move and no failure can leave it posed. Photos belong to the caller.
+/// Takes photos of the avatars on stage. An avatar is posed and put back between two frames, so nobody sees it move and no
+/// failure can leave it posed. Photos belong to the caller.
 /// </summary>
 public sealed class TakePhoto(PhotographyService photographyService, CollabHelperService collabHelperService)
 {

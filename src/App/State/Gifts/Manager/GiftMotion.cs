@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What a gift has decided on the owner's device. The numbers are on the wire.</summary>
+/// <summary>What a gift has decided on the owner's device. The numbers are sent to viewers.</summary>
 public enum GiftAttribute
 {
     SpawnPosition,
@@ -18,7 +18,7 @@ public enum GiftAttribute
 /// <summary>The record from which a gift is spawned, and in which a viewer's gift gets the owner's state.</summary>
 public sealed class GiftMotion
 {
-    // Queues go by entity id. With these offsets, gacha results and likes wait behind all gifts that the server has numbered.
+    // Queues are sorted by entity id. With these offsets, gacha results and likes wait behind all gifts that the server has numbered.
     public const int GachaEffectEntityIdOffset = 2_000_000;
     public const int LikeGiftIdOffset = 3_000_000;
     public const int GachaResultGiftId = 1337;
@@ -30,7 +30,7 @@ public sealed class GiftMotion
 
     private int[] _statuses = [.. Enumerable.Repeat(-1, (int)GiftAttribute.GachaResult + 1)];
 
-    /// <summary>Names this gift on all devices.</summary>
+    /// <summary>Identifies this gift on all devices.</summary>
     public int EntityId { get; init; }
 
     public int GiftId { get; init; } = -1;

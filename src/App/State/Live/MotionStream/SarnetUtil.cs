@@ -11,7 +11,7 @@ public static class SarnetUtil
     public const string PacketMotionKey = "motion";
     public const int LoudnessPercentageMute = -1;
 
-    /// <summary>What readers give while no loudness is known. It is never sent.</summary>
+    /// <summary>Returned while no loudness is known. It is never sent.</summary>
     public const int LoudnessPercentageInvalid = -9999;
 
     public static byte[] CreateSendData(MotionData motionData, IReadOnlyDictionary<string, IMessage>? additionalData = null)
@@ -24,7 +24,7 @@ public static class SarnetUtil
 
     public static bool IsMotionTrack(string key) => key == PacketMotionKey;
 
-    /// <summary>Opens a packet of any version. False when it is cut, too large, or contains invalid motion.</summary>
+    /// <summary>Opens a packet of any version. False when it is truncated, too large, or contains invalid motion.</summary>
     /// <param name="motionData">Null for a packet without motion.</param>
     public static bool TryParsePacket(ReadOnlySpan<byte> bytes, out Packet packet, out MotionData? motionData)
     {

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Somebody's face, name and self-introduction. A tap beside it closes it.</summary>
+/// <summary>A user's picture, name and self-introduction. A tap outside closes it.</summary>
 public sealed class ProfileDialog : BaseDialog
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The lives on air, with a tab for each category. A tap on one closes the view and returns to the host.</summary>
+/// <summary>The lives on air, with a tab for each category. A tap on a live closes the view and returns to the host.</summary>
 public sealed class LiveListPresenter : AbstractPresenter
 {
     [Authored]
@@ -79,7 +79,7 @@ public sealed class LiveListPresenter : AbstractPresenter
         tab.Changed.Skip(1).Where(static isOn => isOn).Subscribe(_ => Select(category.Id)).AddTo(tab);
     }
 
-    /// <summary>A live has one cell, however many categories list it.</summary>
+    /// <summary>A live has one cell for each type, however many categories list it.</summary>
     private void SetupCell(string category, string type, Media media)
     {
         if (LiveListCell.GetLiveTypeText(type) is not { } typeText)

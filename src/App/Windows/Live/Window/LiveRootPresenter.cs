@@ -134,7 +134,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
         _avatarGesture.DoubleTapEnabled.Value = false;
     }
 
-    /// <summary>Chat, gifts, draws and closet. Everybody but the owner has the chat in the host.</summary>
+    /// <summary>Chat, gifts, gachas and closet. For everybody but the owner, the host shows the chat.</summary>
     private void InitializeForOwner()
     {
         _chatPresenter.Initialize(_chat, Lifetime);
@@ -195,8 +195,8 @@ public sealed class LiveRootPresenter : AbstractPresenter
     }
 
     /// <summary>
-    /// Whether panels over the stage must hide: while the owner tries on clothes or decorates the room, and while a draw or the menu, dialog or rules
-    /// of a game are shown.
+    /// Whether panels over the stage must hide: while the owner tries on clothes or decorates the room, and while a gacha or a game's menu, dialog
+    /// or rules are shown.
     /// </summary>
     private bool NeedsClearStage() =>
         _liveClosetStatus.IsOpen.Value || _roomService.IsBuildMode.Value || _uiManager.IsAvailableGachaCanvas || App.Scene.Get<ClearsStage>() != null;

@@ -52,7 +52,7 @@ public sealed partial class LiveView : Component
     private readonly Subject<Unit> _onCloseLiveGame = new();
     private readonly SerialDisposable _loadingHold = new();
 
-    /// <summary>The broadcaster's card still covers the stage. It has a loading display of its own.</summary>
+    /// <summary>Whether the broadcaster's card still covers the stage. It has a loading display of its own.</summary>
     private readonly ReactiveProperty<bool> _hasCard = new();
     private bool _preventConfirmLiveFinishDialog;
 

@@ -58,7 +58,7 @@ public sealed class WorldUISwitcher : Component
 
     public void SetTemporaryHide(bool isHidden) => _temporaryHideUi = isHidden;
 
-    /// <summary>Hides the controls, which also disables their keys, while the closet or a draw covers the world.</summary>
+    /// <summary>Hides the controls, which also disables their keys, while the closet or a gacha covers the world.</summary>
     protected override void OnUpdate() =>
         _avatarControlUI.Active =
             ShowControlUI

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Whether guests may come, how many, and whether they need the owner's yes or a password.</summary>
+/// <summary>Whether guests may join, how many, and whether they need the owner's approval or a password.</summary>
 public sealed class LiveSettingsMenuCollabPresenter : LiveSettingsMenu<LiveSettingsCollab>, ILivePrepareSettingsMenu
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Comments read aloud, and the gain of the microphone.</summary>
+/// <summary>Whether comments are read aloud, their size, and the microphone's gain.</summary>
 public sealed class LiveSettingsMenuStreamingSettingsPresenter : LiveSettingsMenu<LiveSettingsStreamingSettings>
 {
     [Authored]
