@@ -7,8 +7,8 @@ internal static class BackgroundIcon
 {
     private static readonly uint[] Lamps = [0xff8fa8, 0xffc27a, 0xfff08a, 0x9be8a4, 0x8ad8ff, 0xa9a4ff, 0xe79bff];
 
-    /// <param name="shown">The colour of the circle with which the closet offers it.</param>
-    public static SKBitmap Draw(AvatarItem item, int size, int color, SKColor shown) =>
+    /// <param name="swatch">The colour of the circle with which the closet offers it.</param>
+    public static SKBitmap Draw(AvatarItem item, int size, int color, SKColor swatch) =>
         Picture.Draw(
             size,
             size,
@@ -18,7 +18,7 @@ internal static class BackgroundIcon
                 canvas.Scale(size / 256f);
                 canvas.ClipRoundRect(new SKRoundRect(new SKRect(18, 18, 238, 238), 36), antialias: true);
                 var isPlain = item.Category == "Background" && color > 1;
-                canvas.Clear(isPlain ? shown : Ink.Rgb(0xdfe7f8));
+                canvas.Clear(isPlain ? swatch : Ink.Rgb(0xdfe7f8));
                 if (item.Name == "Gallery")
                     Show(canvas, GalleryWall.Paint(), SKRect.Create(630, 170, 790, 790));
                 else if (item.Name == "Oak")
@@ -34,7 +34,7 @@ internal static class BackgroundIcon
                 else if (item.Name == "PartyParrot")
                     DrawLamps(canvas);
                 else if (item.Category == "Floor")
-                    DrawCarpet(canvas, color > 1 ? shown : Ink.Rgb(0xb9c3e6));
+                    DrawCarpet(canvas, color > 1 ? swatch : Ink.Rgb(0xb9c3e6));
             }
         );
 
@@ -53,9 +53,9 @@ internal static class BackgroundIcon
 
     private static void DrawLamps(SKCanvas canvas)
     {
-        foreach (var (place, color) in Lamps.Index())
+        foreach (var (index, color) in Lamps.Index())
         {
-            var (sin, cos) = MathF.SinCos(place * MathF.Tau / Lamps.Length);
+            var (sin, cos) = MathF.SinCos(index * MathF.Tau / Lamps.Length);
             using var light = Ink.Fill(Ink.Rgb(color), 9);
             canvas.DrawCircle(128 + 62 * cos, 128 + 62 * sin, 27, light);
         }

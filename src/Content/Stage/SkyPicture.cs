@@ -14,7 +14,7 @@ internal static class SkyPicture
     /// <summary>How much of the picture lies below the horizon.</summary>
     public const float Horizon = Below / (Above + Below);
 
-    private const float Aside = 52;
+    private const float HalfWidth = 52;
     private const float Above = 46;
     private const float Below = 68;
 
@@ -52,12 +52,12 @@ internal static class SkyPicture
         (-31, 11, 0xe2d8fa, 0xb9aeea),
     ];
 
-    public static SKBitmap Paint() => Picture.Draw((int)(2 * Aside * PerMetre), (int)((Above + Below) * PerMetre), SKColors.White, Paint);
+    public static SKBitmap Paint() => Picture.Draw((int)(2 * HalfWidth * PerMetre), (int)((Above + Below) * PerMetre), SKColors.White, Paint);
 
     private static void Paint(SKCanvas canvas)
     {
         canvas.Scale(PerMetre, -PerMetre);
-        canvas.Translate(Aside, -Above);
+        canvas.Translate(HalfWidth, -Above);
         using var air = Ink.Fill(SKColors.White);
         air.Shader = SKShader.CreateLinearGradient(
             new SKPoint(0, Above),
@@ -71,7 +71,7 @@ internal static class SkyPicture
         foreach (var (x, y, size) in Clouds)
             Cloud(canvas, random, x, y, size, 0xffffff, 0xe2eefd, .95f);
         foreach (var (y, size, lit, shaded) in Banks)
-            for (var x = -Aside - size; x < Aside + size; x += size * random.Range(2, 3.2f))
+            for (var x = -HalfWidth - size; x < HalfWidth + size; x += size * random.Range(2, 3.2f))
                 Cloud(canvas, random, x, y + random.Range(-.25f, .25f) * size, size, lit, shaded, .75f);
     }
 
@@ -81,12 +81,12 @@ internal static class SkyPicture
         using var soft = new SKPaint { ImageFilter = SKImageFilter.CreateBlur(size * .035f, size * .035f) };
         canvas.SaveLayer(soft);
         using var white = Ink.Fill(SKColors.White);
-        const int heaps = 14;
-        for (var i = 0; i < heaps; i++)
+        const int puffs = 14;
+        for (var i = 0; i < puffs; i++)
         {
-            var aside = (2 * i + random.Range(.2f, 1.8f)) / heaps - 1;
-            var heap = 1 - aside * aside;
-            canvas.DrawCircle(x + aside * size * 1.9f, y + heap * size * random.Range(.1f, .75f), size * (.22f + .42f * heap), white);
+            var aside = (2 * i + random.Range(.2f, 1.8f)) / puffs - 1;
+            var height = 1 - aside * aside;
+            canvas.DrawCircle(x + aside * size * 1.9f, y + height * size * random.Range(.1f, .75f), size * (.22f + .42f * height), white);
         }
         using var light = new SKPaint { BlendMode = SKBlendMode.SrcIn };
         light.Shader = SKShader.CreateLinearGradient(

@@ -70,13 +70,13 @@ internal sealed class OcclusionBaker(ModelDraft model)
     private float Occlusion(Vertex vertex, Piece own, Piece[] near)
     {
         // Light comes from above, so what hangs over a place counts more than what lies beside it.
-        var way = Vector3.Normalize(vertex.Normal + new Vector3(0, .3f, 0));
-        var free = Vector3.Dot(way, vertex.Normal);
+        var direction = Vector3.Normalize(vertex.Normal + new Vector3(0, .3f, 0));
+        var cosine = Vector3.Dot(direction, vertex.Normal);
         var shade = 0f;
         foreach (var (fraction, weight) in Probes)
         {
-            var point = vertex.Position + way * (fraction * model.OcclusionReach);
-            var open = fraction * model.OcclusionReach * free;
+            var point = vertex.Position + direction * (fraction * model.OcclusionReach);
+            var open = fraction * model.OcclusionReach * cosine;
             // A solid only estimates its distance, so that of the piece itself is raised by half: only its clear hollows are shaded.
             var room = MathF.Min(DistanceToNearest(point, near, open), 1.5f * (own.Solid(point) + model.Error));
             shade += weight * Clamp01(1 - (model.Stands ? MathF.Min(room, point.Y) : room) / open);

@@ -60,9 +60,9 @@ public static class DebugControls
         /// <summary>An image area of this height, for <see cref="ShowFitted"/>.</summary>
         public TextureImage AddPicture(string name, float height)
         {
-            var well = parent.AddPiece("Picture", name);
-            well.Require<LayoutItem>().PreferredHeight = height;
-            return well.GetBelow<TextureImage>(inactiveToo: true)!;
+            var frame = parent.AddPiece("Picture", name);
+            frame.Require<LayoutItem>().PreferredHeight = height;
+            return frame.GetBelow<TextureImage>(inactiveToo: true)!;
         }
 
         public SceneObject AddPiece(string piece, string name)

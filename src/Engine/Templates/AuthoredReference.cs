@@ -23,14 +23,14 @@ internal static class AuthoredReference
     public static EngineObject? Nearest(SceneObject root, string name, Type type) => Nearest(root, name, target => FindOn(target, type));
 
     /// <summary>The same for anything that the function finds on an object. Objects for which it returns null are skipped.</summary>
-    public static T? Nearest<T>(SceneObject root, string name, Func<SceneObject, T?> take)
+    public static T? Nearest<T>(SceneObject root, string name, Func<SceneObject, T?> find)
         where T : class
     {
         var waiting = new Queue<SceneObject>([root]);
         while (waiting.TryDequeue(out var parent))
             foreach (var child in parent.Children)
             {
-                if (child.Name == name && take(child) is { } found)
+                if (child.Name == name && find(child) is { } found)
                     return found;
                 waiting.Enqueue(child);
             }

@@ -34,8 +34,8 @@ public sealed partial class WorldAvatarController
 
     private async Task PlayJumpMotionAsync(AvatarAnimation animation, WorldPhaseAnimation phases, CancellationToken cancel)
     {
-        var latest = App.Time.Now + Play(phases.EntryAnimation) + EntryGraceSeconds;
-        await App.Frame.Until(() => !_player.IsGrounded() || App.Time.Now >= latest, cancel);
+        var deadline = App.Time.Now + Play(phases.EntryAnimation) + EntryGraceSeconds;
+        await App.Frame.Until(() => !_player.IsGrounded() || App.Time.Now >= deadline, cancel);
         if (!_player.IsGrounded())
         {
             Play(phases.LoopAnimation);

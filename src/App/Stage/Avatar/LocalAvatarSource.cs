@@ -91,9 +91,9 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     private void ShowIdleFace(SimpleFaceMotion face)
     {
         _faceMotion.OnNext(face);
-        if (face.Dictionary is null || _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId) is not { } viewers)
+        if (face.Dictionary is null || _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId) is not { } track)
             return;
-        viewers.SetIsFullMotion(false);
-        viewers.EnqueueAvatarFaceMotion(face.Position, face.Quaternion, face.Dictionary);
+        track.SetIsFullMotion(false);
+        track.EnqueueAvatarFaceMotion(face.Position, face.Quaternion, face.Dictionary);
     }
 }

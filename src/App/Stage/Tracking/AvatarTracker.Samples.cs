@@ -25,7 +25,7 @@ public sealed partial class AvatarTracker
     /// <summary>Whether a face has been seen since tracking began. Until then the avatar shows its idle face.</summary>
     public bool HasFace { get; private set; }
 
-    private AvatarMotionTrackBuilder? Viewers => _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId);
+    private AvatarMotionTrackBuilder? MotionTrack => _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId);
 
     /// <summary>Follows the head only to the sides, the tracker's Y, so that the avatar neither crouches nor comes nearer.</summary>
     public void SetIgnoreTrackingPosMode(bool use) => _isIgnoreTrackingPosMode = use;
@@ -72,10 +72,10 @@ public sealed partial class AvatarTracker
         var position = _isIgnoreTrackingPosMode ? new Vector3(0, face.Position.Y, 0) : face.Position - TrackingFace.DefaultPosZ * Vector3.UnitZ;
         var weights = face.BlendShapeDictionary ?? BlendShapeLocation.DictionaryZero();
         HasFace = true;
-        if (Viewers is { } viewers)
+        if (MotionTrack is { } track)
         {
-            viewers.SetIsFullMotion(_vrikMode.Value);
-            viewers.EnqueueAvatarFaceMotion(position, face.FaceQuaternion, weights);
+            track.SetIsFullMotion(_vrikMode.Value);
+            track.EnqueueAvatarFaceMotion(position, face.FaceQuaternion, weights);
         }
         _updateFacial.OnNext(new SimpleFaceMotion(position, face.FaceQuaternion, weights));
     }
@@ -84,10 +84,10 @@ public sealed partial class AvatarTracker
     {
         if (fullIKMotion is null || builder?.BuildFullMotion(fullIKMotion) is not { } fullMotion)
             return;
-        if (Viewers is { } viewers)
+        if (MotionTrack is { } track)
         {
-            viewers.SetIsFullMotion(true);
-            viewers.EnqueueAvatarFullMotion(fullMotion);
+            track.SetIsFullMotion(true);
+            track.EnqueueAvatarFullMotion(fullMotion);
         }
         _updateBody.OnNext(fullIKMotion);
         _updateFullMotion.OnNext(fullMotion);

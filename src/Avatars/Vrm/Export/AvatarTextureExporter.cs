@@ -67,10 +67,10 @@ internal static class AvatarTextureExporter
         var mask = Draw(layout.Width / 2, layout.Height / 2, target => DrawFlat(flat, target, Tinted(Color.White), null));
         flat.DestroyNow();
         var uvs = Array.ConvertAll(layout.Texels, texel => texel / new Vector2(layout.Width, layout.Height));
-        if (scroll != default && source.GetTexture(CharacterView.MainTex) is { } picture)
+        if (scroll != default && source.GetTexture(CharacterView.MainTex) is { } texture)
         {
             // A texture that scrolls over the mesh is needed whole, with its own coordinates.
-            main = Draw(picture.Width, picture.Height, target => App.Graphics.Draw(picture, target, source, 0));
+            main = Draw(texture.Width, texture.Height, target => App.Graphics.Draw(texture, target, source, 0));
             mask = Draw(2, 2, target => App.Graphics.Draw(null, target, Tinted(hasOutline ? Color.White : Color.Black)));
             main.Repeat = true;
             uvs = Array.ConvertAll(corners, vertex => mesh.Uvs[vertex]);

@@ -39,7 +39,7 @@ internal sealed class GachaList : HostScreen
             {
                 Hide();
                 if (viewEvent.Text("type") != nameof(VantorViewCloseType.OpenGachaAvatarShopList))
-                    GoHomeIfFromThere();
+                    ReturnHomeIfNeeded();
                 else
                 {
                     // Not after the closet and the furniture gacha: they open this list too, but the front page may have opened them.
@@ -56,7 +56,7 @@ internal sealed class GachaList : HostScreen
     public override void Back()
     {
         base.Back();
-        GoHomeIfFromThere();
+        ReturnHomeIfNeeded();
     }
 
     /// <summary>Stops loading the list once it is hidden.</summary>
@@ -68,9 +68,9 @@ internal sealed class GachaList : HostScreen
         card.Find("BadgeText")!.Require<TextGraphic>().Text = text;
     }
 
-    private static string Off(long percent) => percent > 0 ? Localizer.GetFormattedString(Label.GachaDrawDiscountPercent, percent) : "";
+    private static string DiscountText(long percent) => percent > 0 ? Localizer.GetFormattedString(Label.GachaDrawDiscountPercent, percent) : "";
 
-    private void GoHomeIfFromThere()
+    private void ReturnHomeIfNeeded()
     {
         if (_leadsHome)
             Host.Launch("");
@@ -118,7 +118,7 @@ internal sealed class GachaList : HostScreen
         );
         card.Require<HostPicture>().Show(gacha.BannerUrl);
         var sale = gacha.Badge?.GachaConsumeType;
-        SetBadge(card, sale is { EndAt: null } ? Localizer.GetString(Label.CommonBadgeWelcomeSaleNow) : Off(sale?.DiscountPercent ?? 0));
+        SetBadge(card, sale is { EndAt: null } ? Localizer.GetString(Label.CommonBadgeWelcomeSaleNow) : DiscountText(sale?.DiscountPercent ?? 0));
     }
 
     /// <param name="name">Shown on the banner, which has no text of its own.</param>
@@ -145,7 +145,7 @@ internal sealed class GachaList : HostScreen
     {
         var card = AddCard(_shopCard, $"Shop-{shop.ShopGroupId}", () => Open(itemId: 0));
         card.Find("ShopTitle")!.Require<TextGraphic>().Text = shop.ShopTitle;
-        SetBadge(card, Off(shop.Commodities.Max(static commodity => commodity.Discount?.DiscountPercent) ?? 0));
+        SetBadge(card, DiscountText(shop.Commodities.Max(static commodity => commodity.Discount?.DiscountPercent) ?? 0));
         foreach (var (sample, commodity) in card.Find("Samples")!.Children.Zip(shop.Commodities.DistinctBy(static commodity => commodity.ItemName)))
         {
             sample.Name = $"Sample{commodity.ItemId}";

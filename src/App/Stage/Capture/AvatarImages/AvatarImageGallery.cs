@@ -23,9 +23,9 @@ public sealed class AvatarImageGallery : Component
     /// <param name="layers">From back to front.</param>
     public void Add(IReadOnlyList<AvatarImageExportResult> layers, bool isFlipped)
     {
-        var proportions = (float)layers[0].Texture.Width / layers[0].Texture.Height;
-        _grid.CellSize = new Vector2(MathF.Sqrt(proportions), 1 / MathF.Sqrt(proportions)) * CellSize;
-        using var collage = new Collage((int)(PictureHeight * proportions), PictureHeight, isFlipped);
+        var aspect = (float)layers[0].Texture.Width / layers[0].Texture.Height;
+        _grid.CellSize = new Vector2(MathF.Sqrt(aspect), 1 / MathF.Sqrt(aspect)) * CellSize;
+        using var collage = new Collage((int)(PictureHeight * aspect), PictureHeight, isFlipped);
         foreach (var layer in layers)
             collage.Lay(layer.Texture);
         var cell = _picture.Copy(_picture.Owner.Parent);

@@ -27,12 +27,12 @@ public abstract class StampExportService(AvatarImageStudio studio)
     {
         var avatar = studio.CallAsync(cancel => studio.Avatars.GetAvatarAsync(pumloId, cancel), checkRetry, isUserWaiting: true, cancellationToken);
         var bundle = LoadBundleAsync(_unLoader, cancellationToken);
-        var addresses = FetchUploadUrlsAsync(checkRetry, cancellationToken);
-        await Task.WhenAll(avatar, bundle, addresses);
+        var urlStatus = FetchUploadUrlsAsync(checkRetry, cancellationToken);
+        await Task.WhenAll(avatar, bundle, urlStatus);
         var status =
             bundle.Result == null ? ExitStatus.MasterLoadError
             : !avatar.Result.Ok ? ExitStatus.AvatarLoadError
-            : addresses.Result;
+            : urlStatus.Result;
         _prepared = status == ExitStatus.PrepareSuccess ? (bundle.Result!, avatar.Result.Result) : null;
         return status;
     }

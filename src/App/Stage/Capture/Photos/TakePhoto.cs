@@ -171,8 +171,8 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     }
 
     private AvatarModerator? Find(string? pumloId) =>
-        !string.IsNullOrEmpty(pumloId) && collabHelperService.CollabHelper is { } stage
-            ? stage.GetAvatarLayout().GetByPumloId(pumloId)?.Moderator
+        !string.IsNullOrEmpty(pumloId) && collabHelperService.CollabHelper is { } helper
+            ? helper.GetAvatarLayout().GetByPumloId(pumloId)?.Moderator
             : App.Scene.GetAll<AvatarModerator>().FirstOrDefault(avatar => avatar.AvatarType == AvatarType.Local);
 
     private static void Pose(AvatarController controller, ICharacterView character, IPhotoParameter parameter, bool resetAvatarRotation)

@@ -38,10 +38,10 @@ public sealed partial class LivePreparePresenter
             return;
         }
 
-        var place = _menus.Get<LiveSettingsStreamingLocationPresenter>().Model;
-        var location = place.GetCorrectLocation();
+        var locationSettings = _menus.Get<LiveSettingsStreamingLocationPresenter>().Model;
+        var location = locationSettings.GetCorrectLocation();
         LogStreamingLocation(location);
-        var game = location == LiveSettingsStreamingLocationKind.WorldLobby ? place.WorldLobbyLiveGame : null;
+        var game = location == LiveSettingsStreamingLocationKind.WorldLobby ? locationSettings.WorldLobbyLiveGame : null;
         await _livePlayController.StartLiveAsync(
             post,
             autoTweet,

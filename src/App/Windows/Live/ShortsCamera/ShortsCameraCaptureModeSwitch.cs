@@ -48,8 +48,8 @@ public sealed class ShortsCameraCaptureModeSwitch : Component
 
     private void Drag(PointerEvent pointer)
     {
-        var way = Owner.Rect.FromScreen(pointer.Position).X - Owner.Rect.FromScreen(pointer.Position - pointer.Delta).X;
-        var middle = Math.Clamp(-_content.Rect.Position.X - way, _items[0].X, _items[^1].X);
+        var distance = Owner.Rect.FromScreen(pointer.Position).X - Owner.Rect.FromScreen(pointer.Position - pointer.Delta).X;
+        var middle = Math.Clamp(-_content.Rect.Position.X - distance, _items[0].X, _items[^1].X);
         _content.Rect.Position = new Vector2(-middle, 0);
         var nearest = _items.MinBy(item => MathF.Abs(item.X - middle))!.CaptureMode;
         if (nearest != _captureMode.Value)
