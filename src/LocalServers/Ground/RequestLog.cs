@@ -50,7 +50,7 @@ internal sealed class RequestLog(ServerOptions options)
         }
     }
 
-    /// <summary>Whether the client disconnected or the servers are stopping, which is no fault to be logged.</summary>
+    /// <summary>Whether the client disconnected or the servers are stopping, which is no fault of the server.</summary>
     private static bool IsBrokenOff(Exception error, HttpContext context) =>
         error is BadHttpRequestException { StatusCode: StatusCodes.Status400BadRequest } or ConnectionResetException or ConnectionAbortedException
         || (error is OperationCanceledException or IOException && context.RequestAborted.IsCancellationRequested);

@@ -3,7 +3,7 @@ using Section = Tesmira.Tesmira.Api.GachaGetSectionListResponse.Types.Section;
 
 namespace Tesmira.Desktop;
 
-/// <summary>All gachas and shops. A choice opens the view for it; inside a live it tells the view, which slides up its panel.</summary>
+/// <summary>All gachas and shops. Choosing one opens the view for it. In a live, the view is already open and slides up a panel.</summary>
 internal sealed class GachaList : HostScreen
 {
     [Authored]
@@ -42,7 +42,7 @@ internal sealed class GachaList : HostScreen
                     ReturnHomeIfNeeded();
                 else
                 {
-                    // Not after the closet and the furniture gacha: they open this list too, but the front page may have opened them.
+                    // Not after the closet or the furniture gacha: they open this list too, but may have been opened on the front page.
                     _leadsHome |= !ClosetLaunchOption.MatchType(Host.LaunchOption) && !FurnitureGachaLaunchOption.MatchType(Host.LaunchOption);
                     OpenAsync(Scene.Default).Forget();
                 }

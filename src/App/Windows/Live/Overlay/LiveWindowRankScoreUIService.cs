@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Features;
 
-/// <summary>Drives the rank box: a new score rolls in from below, and while ranks are counted a message runs through it.</summary>
+/// <summary>Drives the rank box: a new score rolls in from below, and while ranks are counted a message scrolls through it.</summary>
 public sealed class LiveWindowRankScoreUIService
 {
     private const float SideScrollDuration = 1.5f;

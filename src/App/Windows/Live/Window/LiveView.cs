@@ -85,7 +85,7 @@ public sealed partial class LiveView : Component
         _viewModel.AddTo(this);
         var card = DownloadProfileFloatingView.Find(_uiManager);
         _hasCard.Value = card != null;
-        // The cover lets taps through unless the live is ending, so that one who waits for the network can still leave.
+        // The cover lets taps through unless the live is ending, so that a user who waits for the network can still leave.
         _viewModel
             .Loading.CombineLatest(
                 _viewModel.IsStopping,
@@ -130,7 +130,7 @@ public sealed partial class LiveView : Component
             })
             .AddTo(card);
 
-    /// <summary>Asks before it ends the live. There is one question at a time, however often one taps.</summary>
+    /// <summary>Asks before it ends the live. It asks only once at a time, however often the button is tapped.</summary>
     private async Task ConfirmLiveFinishAsync()
     {
         if (_preventConfirmLiveFinishDialog)
