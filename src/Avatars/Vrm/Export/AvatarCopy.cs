@@ -10,7 +10,7 @@ internal sealed class AvatarCopy : IDisposable
 
     private readonly Dictionary<SceneObject, SceneObject> _copies = [];
 
-    public AvatarCopy(CharacterView character, string name, bool keepAcc)
+    public AvatarCopy(CharacterView character, string name, bool keepHandAccessories)
     {
         var source = character.Owner;
         Body = character.Animator.Body!;
@@ -18,7 +18,7 @@ internal sealed class AvatarCopy : IDisposable
         RootScale = source.Require<BodySizeChanger>().RootScale.CurrentValue;
         Face = source.GetBelow<FaceShapeChanger>(inactiveToo: true);
 
-        var shown = Shown(source, keepAcc).ToHashSet();
+        var shown = Shown(source, keepHandAccessories).ToHashSet();
         var renderers = source
             .GetAllBelow<Renderer>(inactiveToo: true)
             .Where(renderer => renderer.Enabled && shown.Contains(renderer.Owner) && renderer.GetMesh() != null)
@@ -61,10 +61,10 @@ internal sealed class AvatarCopy : IDisposable
     /// <summary>Its own meshes and textures never reach the graphics card, so nothing else has to be freed.</summary>
     public void Dispose() => Root.DestroyNow();
 
-    private static IEnumerable<SceneObject> Shown(SceneObject part, bool keepAcc) =>
+    private static IEnumerable<SceneObject> Shown(SceneObject part, bool keepHandAccessories) =>
         part
-            .Children.Where(child => child.Active && (keepAcc || !Palms.Contains(child.Name)))
-            .SelectMany(child => Shown(child, keepAcc))
+            .Children.Where(child => child.Active && (keepHandAccessories || !Palms.Contains(child.Name)))
+            .SelectMany(child => Shown(child, keepHandAccessories))
             .Prepend(part);
 
     private void CopyObject(SceneObject part, (Vector3 Position, Quaternion Rotation) rest)

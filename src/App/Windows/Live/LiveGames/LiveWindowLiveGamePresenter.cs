@@ -58,9 +58,9 @@ public sealed class LiveWindowLiveGamePresenter(
         worldSwitcher.SetSwitchWorldFunc(
             async (world, token) =>
             {
-                using var either = CancellationTokenSource.CreateLinkedTokenSource(token, cancel);
+                using var linked = CancellationTokenSource.CreateLinkedTokenSource(token, cancel);
                 // A world's script runs on the device of the user who triggered it, but only the live's owner can switch worlds.
-                return games.IsOwner && await games.SelectLiveGameAsync(world, either.Token);
+                return games.IsOwner && await games.SelectLiveGameAsync(world, linked.Token);
             }
         );
 
@@ -140,9 +140,9 @@ public sealed class LiveWindowLiveGamePresenter(
 
     private async Task RequestLiveGameEndAsync(CancellationToken cancel)
     {
-        var asked = liveService.PlayingLiveGameId;
+        var endingGameId = liveService.PlayingLiveGameId;
         // If the game ended while the dialog was open, the live may be back in the room, which must not be ended.
-        if (await dialogFactory.ConfirmGameEndAsync(cancel) && liveService.PlayingLiveGameId == asked)
+        if (await dialogFactory.ConfirmGameEndAsync(cancel) && liveService.PlayingLiveGameId == endingGameId)
             await games.LiveGameEndAsync(cancel);
     }
 }
