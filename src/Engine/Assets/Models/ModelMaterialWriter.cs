@@ -43,7 +43,7 @@ internal sealed class ModelMaterialWriter(ModelJson json, ModelPacker packer)
                         color.A,
                     ],
                     BaseColorTexture = material.GetTexture(TextureProperty) is { } main ? new ModelTextureUse { Index = Describe(main) } : null,
-                    // The format takes a material without this factor for metal.
+                    // Without this factor, the format treats a material as metal.
                     MetallicFactor = 0,
                 },
             }

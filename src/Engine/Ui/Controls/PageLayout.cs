@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Places the pages of a <see cref="Pager"/> side by side, each as long as the window.</summary>
+/// <summary>Places the pages of a <see cref="Pager"/> side by side, each as long as the scroll view's window.</summary>
 internal sealed class PageLayout : LayoutGroup
 {
     private int _axis;
