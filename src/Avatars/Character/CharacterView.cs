@@ -1,7 +1,7 @@
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// On the root of a skeleton: the character that wears parts on it. Materials, bones and springs are this character's own.
+/// A character: sits on the root of its skeleton and wears the parts. Its materials, bones and springs are its own.
 /// </summary>
 public sealed partial class CharacterView : Component, ICharacterView
 {
