@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Reveals what the user draws, one draw after the other: each as a gift on stage that shows its items.</summary>
+/// <summary>Reveals the prizes of lucky draws, one draw after the other: each as a gift on stage that shows its items.</summary>
 public sealed class DrawReveals : Component
 {
     private const float GachaEffectTimeoutSeconds = 5;
@@ -107,7 +107,7 @@ public sealed class DrawReveals : Component
         }
     }
 
-    /// <summary>Waits for the avatar, at most for a time, and for a room that is loading, whose splash would cover the reveal.</summary>
+    /// <summary>Waits for the avatar, up to a timeout, and for a room that is loading, whose splash would cover the reveal.</summary>
     private Task WaitForStageAsync(CancellationToken cancellationToken)
     {
         var end = App.Time.Now + AvatarTimeoutSeconds;
