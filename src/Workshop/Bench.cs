@@ -6,7 +6,7 @@ namespace Tesmira.Workshop;
 /// </summary>
 internal sealed class Bench : IDisposable
 {
-    /// <summary>Seconds for what comes after a long load.</summary>
+    /// <summary>The timeout for what comes after a long load.</summary>
     private const float LongLoadSeconds = 60;
 
     private readonly Journey _journey;
@@ -32,7 +32,7 @@ internal sealed class Bench : IDisposable
 
     public Piece? Open { get; private set; }
 
-    /// <summary>Fires when the first steps are done that many pieces share, as going live. What follows is the piece's own.</summary>
+    /// <summary>Fires after the first steps, such as going live, which many pieces share. What follows is the piece's own.</summary>
     public Observable<Unit> SetupEnded => _setupEnded;
 
     /// <inheritdoc cref="Journey.WhileWaiting"/>
@@ -41,7 +41,7 @@ internal sealed class Bench : IDisposable
         set => _journey.WhileWaiting = value;
     }
 
-    /// <summary>Returns the line of source that would keep the knobs' present values. It is shown while they are turned.</summary>
+    /// <summary>Returns the line of source that would keep the knobs' current values. It is shown while they are turned.</summary>
     public Func<string>? LineToPaste { get; set; }
 
     /// <summary>The file that defines how the piece looks, relative to the project's folder.</summary>
@@ -153,7 +153,7 @@ internal sealed class Bench : IDisposable
         await DoAsync($"tap PlayGame{gameId}");
     }
 
-    /// <summary>Takes steps of journeys, as "tap OkButton", on the way to what is to be seen.</summary>
+    /// <summary>Takes steps of journeys, such as "tap OkButton", on the way to what the piece shows.</summary>
     public async Task DoAsync(params string[] steps)
     {
         var lifetime = Lifetime;

@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace Tesmira.Desktop;
 
-/// <summary>A way to read one line of a journey: the word it begins with, and the method that does it.</summary>
+/// <summary>A step of journeys: the word that its lines begin with, and the method that runs them.</summary>
 internal sealed class Step
 {
     private static readonly Lazy<Step[]> All = new(() => [.. Find()]);
@@ -19,7 +19,7 @@ internal sealed class Step
         _parameters = method.GetParameters();
     }
 
-    /// <summary>How it is written, as "tap NAME".</summary>
+    /// <summary>How it is written, such as "tap NAME".</summary>
     private string Form => string.Join(' ', _parameters.Where(IsWritten).Select(parameter => parameter.Name!.ToUpperInvariant()).Prepend(_word));
 
     /// <summary>Does what the line says; throws when no step reads it.</summary>
