@@ -225,8 +225,8 @@ internal sealed class Bench : IDisposable
 
     private async Task OpenNowAsync(Piece piece)
     {
-        var isAnew = piece.Name == Open?.Name;
-        if (!isAnew)
+        var isSamePiece = piece.Name == Open?.Name;
+        if (!isSamePiece)
             _knobValues.Clear();
         _steps.Clear();
         _knobs.Clear();
@@ -234,7 +234,7 @@ internal sealed class Bench : IDisposable
         Source = null;
         Open = piece;
         HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
-        await GoHomeAsync(isAnew);
+        await GoHomeAsync(isSamePiece);
         var start = App.Time.Real;
         await piece.OpenAsync(this);
         Lifetime.ThrowIfCancellationRequested();
@@ -253,8 +253,8 @@ internal sealed class Bench : IDisposable
     }
 
     /// <summary>Where every piece begins: the avatar at Home, without anything that the last piece has opened.</summary>
-    /// <param name="isAnew">The same piece was there before, so the view may stay open.</param>
-    private async Task GoHomeAsync(bool isAnew)
+    /// <param name="isSamePiece">The same piece was there before, so the view may stay open.</param>
+    private async Task GoHomeAsync(bool isSamePiece)
     {
         if (_hasLeftView)
         {
@@ -266,7 +266,7 @@ internal sealed class Bench : IDisposable
         else if (_hasBegun)
         {
             await EndLiveAsync();
-            if (isAnew && RootNavigator.GetRouter() is { IsCloseState: false, Top: not WindowType.Download } router)
+            if (isSamePiece && RootNavigator.GetRouter() is { IsCloseState: false, Top: not WindowType.Download } router)
                 router.ResetHome();
             else
                 Launch("");

@@ -60,8 +60,8 @@ public sealed partial class CharacterView : Component, ICharacterView
     {
         foreach (var material in _worn.SelectMany(part => part.Materials))
             material.Destroy();
-        foreach (var picture in _ownTextures)
-            picture.Destroy();
+        foreach (var texture in _ownTextures)
+            texture.Destroy();
         _decals?.Dispose();
         if (_skin is { IsOwn: true })
             _skin.SkinTexture.Destroy();

@@ -42,9 +42,9 @@ internal sealed class Step
     private static IEnumerable<Step> Find() =>
         from type in typeof(Step).Assembly.GetTypes()
         from method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)
-        let mark = method.GetCustomAttribute<StepAttribute>()
-        where mark != null
-        select new Step(mark.Word, method);
+        let attribute = method.GetCustomAttribute<StepAttribute>()
+        where attribute != null
+        select new Step(attribute.Word, method);
 
     private static bool IsWritten(ParameterInfo parameter) => parameter.ParameterType != typeof(Journey);
 
@@ -59,13 +59,13 @@ internal sealed class Step
                 values[i] = journey;
                 continue;
             }
-            var word = i == values.Length - 1 ? rest : rest.Split(' ')[0];
-            rest = rest[word.Length..].TrimStart();
-            if (word.Length == 0)
+            var argument = i == values.Length - 1 ? rest : rest.Split(' ')[0];
+            rest = rest[argument.Length..].TrimStart();
+            if (argument.Length == 0)
                 return null;
             if (_parameters[i].ParameterType == typeof(string))
-                values[i] = word;
-            else if (float.TryParse(word, CultureInfo.InvariantCulture, out var number))
+                values[i] = argument;
+            else if (float.TryParse(argument, CultureInfo.InvariantCulture, out var number))
                 values[i] = Convert.ChangeType(number, _parameters[i].ParameterType, CultureInfo.InvariantCulture);
             else
                 return null;

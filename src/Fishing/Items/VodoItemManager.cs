@@ -55,7 +55,7 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
     {
         if (GetItemData(itemId) is not { } item || item.Amount < amount)
             return null;
-        var response = await _changes.MakeAsync(none => apiAdapter.PostUserItemUse(itemId, amount, none), CancellationToken.None);
+        var response = await _changes.MakeAsync(cancel => apiAdapter.PostUserItemUse(itemId, amount, cancel), CancellationToken.None);
         if (response is { Success: true, UserItem: { } used })
             Merge([used]);
         return response;
