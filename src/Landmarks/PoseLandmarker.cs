@@ -1,6 +1,6 @@
 namespace Tesmira.Landmarks;
 
-/// <summary>The 33 points of a body. Left and right are those of the person as the picture shows them.</summary>
+/// <summary>The 33 points of a body. Left and right are the person's own, unless the picture is mirrored.</summary>
 /// <param name="Points">In the picture's pixels.</param>
 /// <param name="World">In metres from between the hips, along the picture's axes.</param>
 /// <param name="Visibility">How likely each is in the picture and not covered.</param>

@@ -6,7 +6,7 @@ namespace Tesmira.Workshop;
 /// </summary>
 internal sealed class Bench : IDisposable
 {
-    /// <summary>Seconds for what comes after a long load.</summary>
+    /// <summary>The timeout for what comes after a long load.</summary>
     private const float LongLoadSeconds = 60;
 
     private readonly Journey _journey;
@@ -32,7 +32,7 @@ internal sealed class Bench : IDisposable
 
     public Piece? Open { get; private set; }
 
-    /// <summary>Fires when the first steps are done that many pieces share, as going live. What follows is the piece's own.</summary>
+    /// <summary>Fires after the first steps, such as going live, which many pieces share. What follows is the piece's own.</summary>
     public Observable<Unit> SetupEnded => _setupEnded;
 
     /// <inheritdoc cref="Journey.WhileWaiting"/>
@@ -41,7 +41,7 @@ internal sealed class Bench : IDisposable
         set => _journey.WhileWaiting = value;
     }
 
-    /// <summary>Returns the line of source that would keep the knobs' present values. It is shown while they are turned.</summary>
+    /// <summary>Returns the line of source that would keep the knobs' current values. It is shown while they are turned.</summary>
     public Func<string>? LineToPaste { get; set; }
 
     /// <summary>The file that defines how the piece looks, relative to the project's folder.</summary>
@@ -153,7 +153,7 @@ internal sealed class Bench : IDisposable
         await DoAsync($"tap PlayGame{gameId}");
     }
 
-    /// <summary>Takes steps of journeys, as "tap OkButton", on the way to what is to be seen.</summary>
+    /// <summary>Takes steps of journeys, such as "tap OkButton", on the way to what the piece shows.</summary>
     public async Task DoAsync(params string[] steps)
     {
         var lifetime = Lifetime;
@@ -225,8 +225,8 @@ internal sealed class Bench : IDisposable
 
     private async Task OpenNowAsync(Piece piece)
     {
-        var isAnew = piece.Name == Open?.Name;
-        if (!isAnew)
+        var isSamePiece = piece.Name == Open?.Name;
+        if (!isSamePiece)
             _knobValues.Clear();
         _steps.Clear();
         _knobs.Clear();
@@ -234,7 +234,7 @@ internal sealed class Bench : IDisposable
         Source = null;
         Open = piece;
         HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
-        await GoHomeAsync(isAnew);
+        await GoHomeAsync(isSamePiece);
         var start = App.Time.Real;
         await piece.OpenAsync(this);
         Lifetime.ThrowIfCancellationRequested();
@@ -253,8 +253,8 @@ internal sealed class Bench : IDisposable
     }
 
     /// <summary>Where every piece begins: the avatar at Home, without anything that the last piece has opened.</summary>
-    /// <param name="isAnew">The same piece was there before, so the view may stay open.</param>
-    private async Task GoHomeAsync(bool isAnew)
+    /// <param name="isSamePiece">The same piece was there before, so the view may stay open.</param>
+    private async Task GoHomeAsync(bool isSamePiece)
     {
         if (_hasLeftView)
         {
@@ -266,7 +266,7 @@ internal sealed class Bench : IDisposable
         else if (_hasBegun)
         {
             await EndLiveAsync();
-            if (isAnew && RootNavigator.GetRouter() is { IsCloseState: false, Top: not WindowType.Download } router)
+            if (isSamePiece && RootNavigator.GetRouter() is { IsCloseState: false, Top: not WindowType.Download } router)
                 router.ResetHome();
             else
                 Launch("");

@@ -1,7 +1,7 @@
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// On the root of a skeleton: the character that wears parts on it. Materials, bones and springs are this character's own.
+/// A character: sits on the root of its skeleton and wears the parts. Its materials, bones and springs are its own.
 /// </summary>
 public sealed partial class CharacterView : Component, ICharacterView
 {
@@ -60,8 +60,8 @@ public sealed partial class CharacterView : Component, ICharacterView
     {
         foreach (var material in _worn.SelectMany(part => part.Materials))
             material.Destroy();
-        foreach (var picture in _ownTextures)
-            picture.Destroy();
+        foreach (var texture in _ownTextures)
+            texture.Destroy();
         _decals?.Dispose();
         if (_skin is { IsOwn: true })
             _skin.SkinTexture.Destroy();

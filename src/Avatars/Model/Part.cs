@@ -32,10 +32,10 @@ public sealed record Part
     public string Color2 { get; init; } = "";
     public string Color3 { get; init; } = "";
 
-    /// <summary>From 0 to 1; counts on the trunk.</summary>
+    /// <summary>From 0 to 1; only that of the trunk is used.</summary>
     public float BustSize { get; init; } = 0.5f;
 
-    /// <summary>The body's height from 0 to 1, 0.7 being usual; counts on the back of the head.</summary>
+    /// <summary>The body's height from 0 to 1, 0.7 being usual; only that of the back of the head is used.</summary>
     public float Tall { get; init; } = BodySizeChanger.UsualTall;
 
     /// <summary>How the user has moved, turned and resized the item.</summary>
@@ -45,10 +45,10 @@ public sealed record Part
     public bool IsCreator { get; init; }
     public IReadOnlyList<AvatarCreatorVariantParam> VariantParams { get; init; } = [];
 
-    /// <summary>The chosen colour as a number from 1, or 0 when the text is none.</summary>
+    /// <summary>The chosen colour as a number from 1, or 0 when the text is not a number.</summary>
     public int ColorIndex => int.TryParse(Texture, NumberStyles.None, CultureInfo.InvariantCulture, out var index) ? index : 0;
 
-    /// <summary>Skin colours of the user's own. White is what parts have before anyone has chosen.</summary>
+    /// <summary>Whether the user has mixed the colours of the skin. White is what parts have before anyone has chosen.</summary>
     public bool HasCustomSkinColor => Slot == Avatars.Slot.Rearhead && SkinColor.IsCustom(Color1, Color2, Color3);
 
     public static Part? GetPartBySlot(string slot, IEnumerable<Part> parts) => parts.FirstOrDefault(part => part.Slot == slot);
@@ -90,10 +90,10 @@ public sealed record Part
 
     public int GetParamValue(string type) => GetParam(type)?.GetValue(ColorIndex) ?? 0;
 
-    /// <summary>Where the picture of a parameter lies, or an empty text.</summary>
+    /// <summary>The URL of a parameter's image, or an empty text.</summary>
     public string GetParamUrlValue(string type, IConfiguration configuration) => GetParam(type)?.GetImageUrl(ColorIndex, configuration) ?? "";
 
-    /// <summary>Whether the makers of two parts have set something, and the same, for the colours that are worn.</summary>
+    /// <summary>Whether two parts have the same parameters from their makers for the colours that are worn, and at least one.</summary>
     public static bool IsSameCreatorVariantParams(Part part1, Part part2) =>
         ValuesOf(part1) is [_, ..] values && values.SequenceEqual(ValuesOf(part2));
 

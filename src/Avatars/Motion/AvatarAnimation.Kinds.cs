@@ -7,7 +7,7 @@ public sealed partial class AvatarAnimation
 {
     public void StartBaseAnimation(int baseAnimationId) => StartBaseAnimationAsync(baseAnimationId).Forget();
 
-    /// <summary>Loads a base animation and plays it, unless it plays already.</summary>
+    /// <summary>Loads a base animation and plays it, unless it is already playing.</summary>
     public async Task StartBaseAnimationAsync(int baseAnimationId, CancellationToken cancellationToken = default)
     {
         cancellationToken.ThrowIfCancellationRequested();
@@ -15,7 +15,7 @@ public sealed partial class AvatarAnimation
             await StartBaseAnimationAsync(baseAnimationId, animation, cancellationToken);
     }
 
-    /// <summary>Plays a base animation, unless the one of this id plays already.</summary>
+    /// <summary>Plays a base animation, unless the one with this id is already playing.</summary>
     public async Task StartBaseAnimationAsync(int baseAnimationId, AnimationParameter animation, CancellationToken cancellationToken = default)
     {
         cancellationToken.ThrowIfCancellationRequested();
@@ -39,7 +39,7 @@ public sealed partial class AvatarAnimation
     /// <summary>Ends whatever plays on the animation's layer.</summary>
     public void EndGiftAnimation(AnimationParameter? animation) => EndPlayingGameAnimation(animation);
 
-    /// <summary>Ends gifts, but no base animation and no game.</summary>
+    /// <summary>Ends gifts, but neither base animations nor those of games.</summary>
     public void ClearGiftAnimation() =>
         StopWhere(playing =>
             playing.State == AvatarAnimationState.GiftOrBase
@@ -74,7 +74,7 @@ public sealed partial class AvatarAnimation
     public Task<PlayResult> StartGameAnimationAsync(AnimationParameter? animation, CancellationToken cancellationToken = default) =>
         StartGameAnimationAsync(animation, AvatarAnimationAdditionalParameter.Default, cancellationToken);
 
-    /// <summary>What plays already goes on, and is not started again.</summary>
+    /// <summary>An animation that is already playing goes on, and is not started again.</summary>
     public async Task<PlayResult> StartGameAnimationAsync(
         AnimationParameter? animation,
         AvatarAnimationAdditionalParameter additionalParameter,

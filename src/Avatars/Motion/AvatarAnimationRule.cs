@@ -29,7 +29,7 @@ public static class AvatarAnimationRule
         (AvatarAnimationLayer.LeftAndRightArm, ApplyTrackingMask.ArmExclude),
     ];
 
-    /// <summary>True when the left layer stands above the right one, and so plays over it.</summary>
+    /// <summary>True when <paramref name="left"/> is an ancestor of <paramref name="right"/>, and so plays over it.</summary>
     public static bool IsHighPriorityLayer(AvatarAnimationLayer left, AvatarAnimationLayer right)
     {
         while (Parents.TryGetValue(right, out right))

@@ -31,7 +31,7 @@ public readonly record struct AvatarMotionData(Vector3 Position, Vector3 Euler, 
         && Vector3.DistanceSquared(Euler, other.Euler) < 1e-10f
         && BlendShape.Equals(other.BlendShape);
 
-    /// <summary>Samples that are nearly the same are equal, so no hash can tell them apart.</summary>
+    /// <summary>Samples that are nearly the same are equal, so all of them need the same hash.</summary>
     public override int GetHashCode() => 0;
 }
 

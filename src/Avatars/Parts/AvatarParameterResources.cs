@@ -70,7 +70,7 @@ public static class AvatarParameterResources
             CancellationToken cancellationToken
         ) => MyResources.LoadAvatarParameterAsync<VrmAdjustParameter>(original, "Vrm", meshName, unLoader, cancellationToken);
 
-        /// <summary>The file lies in the folder of the body that the part's name tells, whichever body wears the part.</summary>
+        /// <summary>The file lies in the folder of the body that the part's name points to, whichever body wears the part.</summary>
         public static Task<AdjustTransformParameter?> LoadAdjustTransformParameterByNameAsync(
             string partName,
             AssetBundleMemoryUnLoader unLoader,

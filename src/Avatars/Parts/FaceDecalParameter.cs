@@ -17,7 +17,7 @@ public sealed class FaceDecalParameter : DataAsset
     [Authored]
     public FaceDecalType Type { get; init; } = FaceDecalType.None;
 
-    /// <summary>The texture whose name leads to those in other colours; empty for <see cref="Tex"/> itself.</summary>
+    /// <summary>The name by which the textures in other colours are found; empty for that of <see cref="Tex"/>.</summary>
     [Authored]
     public string TexName { get; init; } = "";
 

@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace Tesmira.Desktop;
 
-/// <summary>A way to read one line of a journey: the word it begins with, and the method that does it.</summary>
+/// <summary>A step of journeys: the word that its lines begin with, and the method that runs them.</summary>
 internal sealed class Step
 {
     private static readonly Lazy<Step[]> All = new(() => [.. Find()]);
@@ -19,7 +19,7 @@ internal sealed class Step
         _parameters = method.GetParameters();
     }
 
-    /// <summary>How it is written, as "tap NAME".</summary>
+    /// <summary>How it is written, such as "tap NAME".</summary>
     private string Form => string.Join(' ', _parameters.Where(IsWritten).Select(parameter => parameter.Name!.ToUpperInvariant()).Prepend(_word));
 
     /// <summary>Does what the line says; throws when no step reads it.</summary>
@@ -42,9 +42,9 @@ internal sealed class Step
     private static IEnumerable<Step> Find() =>
         from type in typeof(Step).Assembly.GetTypes()
         from method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)
-        let mark = method.GetCustomAttribute<StepAttribute>()
-        where mark != null
-        select new Step(mark.Word, method);
+        let attribute = method.GetCustomAttribute<StepAttribute>()
+        where attribute != null
+        select new Step(attribute.Word, method);
 
     private static bool IsWritten(ParameterInfo parameter) => parameter.ParameterType != typeof(Journey);
 
@@ -59,13 +59,13 @@ internal sealed class Step
                 values[i] = journey;
                 continue;
             }
-            var word = i == values.Length - 1 ? rest : rest.Split(' ')[0];
-            rest = rest[word.Length..].TrimStart();
-            if (word.Length == 0)
+            var argument = i == values.Length - 1 ? rest : rest.Split(' ')[0];
+            rest = rest[argument.Length..].TrimStart();
+            if (argument.Length == 0)
                 return null;
             if (_parameters[i].ParameterType == typeof(string))
-                values[i] = word;
-            else if (float.TryParse(word, CultureInfo.InvariantCulture, out var number))
+                values[i] = argument;
+            else if (float.TryParse(argument, CultureInfo.InvariantCulture, out var number))
                 values[i] = Convert.ChangeType(number, _parameters[i].ParameterType, CultureInfo.InvariantCulture);
             else
                 return null;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Binds the tracks of clips to what they move below an object, each once, and writes a mixed pose there.</summary>
+/// <summary>Binds the tracks of clips to what they move below an object, with one slot for each target, and writes a mixed pose there.</summary>
 internal sealed class PoseTargets(SceneObject root) : IPoseTargets
 {
     private readonly Dictionary<TrackTarget, int> _known = [];

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// Values for shader properties by name. On a renderer they win over its materials, in
+/// Values for shader properties by name. On a renderer they override those of its materials; in
 /// <see cref="Graphics.Globals"/> they serve every shader that has no value of its own.
 /// </summary>
 public class ShaderValues : EngineObject
@@ -48,7 +48,7 @@ public class ShaderValues : EngineObject
 
     public Texture? GetTexture(NameHash property) => TryGet(property, out Texture? value) ? value : null;
 
-    /// <summary>Switches a variant of the shader.</summary>
+    /// <summary>Turns a keyword on or off, which selects the variant of the shader.</summary>
     public void SetKeyword(string keyword, bool on)
     {
         if (on ? _keywords.Add(keyword) : _keywords.Remove(keyword))
@@ -74,7 +74,7 @@ public class ShaderValues : EngineObject
 
     internal bool TryGet(NameHash property, out Vector4 value) => _numbers.TryGetValue(property, out value);
 
-    /// <summary>False also when the texture is destroyed.</summary>
+    /// <summary>False also when the texture has been destroyed.</summary>
     internal bool TryGet(NameHash property, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out Texture? value) =>
         _textures.TryGetValue(property, out value) && value != null;
 

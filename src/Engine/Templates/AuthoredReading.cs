@@ -117,7 +117,7 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
         return () => AuthoredList.Make(type, item, Array.ConvertAll(items, value => value?.Invoke()));
     }
 
-    /// <summary>Whether an element can stand for an object of the type, written out where it is used.</summary>
+    /// <summary>Whether an object of the type can be written out as an element where it is used.</summary>
     private static bool IsPlainObject(Type type) =>
         !AuthoredReference.IsObjectReference(type)
         && (!AuthoredReference.IsAssetReference(type) || type.IsAssignableTo(typeof(DataAsset)))

@@ -2,7 +2,7 @@ namespace Engine;
 
 /// <summary>
 /// Rotations in degrees. The world is left-handed with Y up; angles turn about Z, then X, then Y, and are read back
-/// from 0 up to 360. In a product of rotations, what is applied first stands right; in one of matrices, left.
+/// from 0 up to 360. In a product of rotations, what is applied first stands on the right; in one of matrices, on the left.
 /// </summary>
 public static class Rotations
 {

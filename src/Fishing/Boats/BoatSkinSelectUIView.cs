@@ -57,7 +57,7 @@ public sealed class BoatSkinSelectFrame : Component
     [Authored]
     public GameButton DecideBoat { get; private set; }
 
-    /// <param name="isFreeReward">A locked boat needs no season pass.</param>
+    /// <param name="isFreeReward">Whether a locked boat can be had without the season pass.</param>
     public void UpdateFrame(BoatSkin skin, int currentUserLevel, bool isEquip, bool isFreeReward)
     {
         var isOpen = skin.ObtainedDateTimestamp != 0;

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A plays the completion of the picture book, S the board of a sample catch, and D the stage's cut scenes in turn.</summary>
+/// <summary>The A key plays the completion of the picture book, S the board of a sample catch, and D the stage's cut scenes in turn.</summary>
 public sealed class DebugVodoTimeline : Component
 {
     private int _next;

@@ -19,7 +19,7 @@ public sealed class FishShadowModel : Component
     [Authored]
     public SceneObject HighrollEfx { get; private set; }
 
-    /// <summary>In a battle: the fish suits the player's attribute.</summary>
+    /// <summary>Shown in a battle when the fish suits the player's attribute.</summary>
     [Authored]
     public SceneObject AffinityEfx { get; private set; }
 

@@ -26,7 +26,7 @@ public sealed class DGSTeamBattleResult : DGSSchema<DGSTeamBattleResult>
     public List<RewardData>? ReceivedRewardList { get; set; }
     public List<Location>? UnlockLocationList { get; set; }
 
-    /// <summary>The results by team, of which only the own one, 0, is sent. Null when there are none.</summary>
+    /// <summary>The results by team, of which only the player's own, 0, is sent. Null when there are none.</summary>
     public static Dictionary<int, List<TeamBattleResultEntity?>>? ConvertToEntityDict(JsonNode? container) =>
         container is JsonArray { Count: > 0 } results ? new() { [0] = [.. results.Select(result => GetResponse(result)?.ToEntity())] } : null;
 

@@ -19,11 +19,11 @@ public sealed record ItemData(UserItemData? RawItemData)
 /// <summary>The players' items. Each publishes their own, so that the harbour can show everybody's boosts.</summary>
 public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter, VodoResourceManager resources)
 {
-    /// <summary>A guest's published list comes back only by way of the owner, so the own one is kept here.</summary>
+    /// <summary>A guest's published list comes back only by way of the owner, so the user's own is kept here.</summary>
     private readonly List<ItemData> _own = [];
     private readonly OwnChanges _changes = new();
 
-    /// <summary>Anybody's items have changed.</summary>
+    /// <summary>Fires when anybody's items have changed.</summary>
     public Observable<Unit> OnChanged => Inventory.OnAnyReactivePropertyChanged().AsUnitObservable();
 
     private SynchronizedValue<List<ItemData>?> Inventory => field ??= Synchronized.Kept<List<ItemData>?>("VodoItemManager_ItemInventory");
@@ -50,12 +50,12 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
 
     public ItemData? GetItemData(long itemId) => _own.Find(item => item.ItemId == itemId);
 
-    /// <summary>Null, without a request, for more than the user holds. The request can't be cancelled: a used item isn't given back.</summary>
+    /// <summary>Returns null, without a request, if the user holds fewer. The request can't be cancelled: a used item isn't given back.</summary>
     public async Task<UserItemUseResponse?> UseItemAsync(long itemId, int amount)
     {
         if (GetItemData(itemId) is not { } item || item.Amount < amount)
             return null;
-        var response = await _changes.MakeAsync(none => apiAdapter.PostUserItemUse(itemId, amount, none), CancellationToken.None);
+        var response = await _changes.MakeAsync(cancel => apiAdapter.PostUserItemUse(itemId, amount, cancel), CancellationToken.None);
         if (response is { Success: true, UserItem: { } used })
             Merge([used]);
         return response;

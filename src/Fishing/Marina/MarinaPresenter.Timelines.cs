@@ -93,7 +93,7 @@ public sealed partial class MarinaPresenter
             return;
         using var wait = CancellationTokenSource.CreateLinkedTokenSource(_timelineCts.Token);
         var answer = await _medalManager.WithdrawQuietly(wait.Token).NullOnTimeout(_timelineCts.Token);
-        // Cancels the request: a late response would bring back the balance of that time.
+        // Cancels the request: a late response would bring back an outdated balance.
         wait.Cancel();
         if (answer is not { } withdrawal)
         {

@@ -8,7 +8,7 @@ public enum MedalType
     /// <summary>In the bank, which fills by itself.</summary>
     Generator,
 
-    /// <summary>Staked on the present cast.</summary>
+    /// <summary>Staked on the current cast.</summary>
     Bet,
 }
 

@@ -18,7 +18,7 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
         body.Rotation = avatarLocator.Rotation;
     }
 
-    /// <summary>Places them after the boat's animation, so that their feet don't lag behind the deck.</summary>
+    /// <summary>Places the avatars after the boat's animation, so that their feet don't lag behind the deck.</summary>
     public void Initialize() => _placeSubscription.Disposable = boatManager.BoatObjects!.Owner.Each(Stage.Late, -1).Subscribe(_ => Place());
 
     public void SetStoolHeightEnable(string pumloId, bool isEnable)

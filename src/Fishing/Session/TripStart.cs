@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The steps with which every trip starts: the cover, the display, the play on the water, and the boat's arrival.</summary>
+/// <summary>The steps with which every trip starts: the cover, the head-up display, the game on the water, and the boat's arrival.</summary>
 public sealed class TripStart(
     FishingTrip trip,
     SynchronizedViewManager viewManager,

@@ -99,7 +99,7 @@ internal sealed class GiftRoutes(
             .Of(live)
             .Broadcast(new ChatFrame(live.Id, ChatKind.Gift, sender, clock.GetUtcNow()) { Gift = new(kind, amount, kind.IconUrl(address)) });
 
-    /// <summary>The kinds that a live has received, dearest first, and who gave most.</summary>
+    /// <summary>The kinds that a live has received, most expensive first, and who gave most.</summary>
     private object SummaryOf(int live)
     {
         var received = gifts.After(live, 0, limit: 0).Select(gift => (gift.SenderName, Kind: catalogue.Find(gift.GiftId))).ToList();

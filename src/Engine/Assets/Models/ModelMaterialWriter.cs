@@ -43,7 +43,7 @@ internal sealed class ModelMaterialWriter(ModelJson json, ModelPacker packer)
                         color.A,
                     ],
                     BaseColorTexture = material.GetTexture(TextureProperty) is { } main ? new ModelTextureUse { Index = Describe(main) } : null,
-                    // The format takes a material without this factor for metal.
+                    // Without this factor, the format treats a material as metal.
                     MetallicFactor = 0,
                 },
             }
@@ -56,14 +56,14 @@ internal sealed class ModelMaterialWriter(ModelJson json, ModelPacker packer)
         var known = Textures.IndexOf(texture);
         if (known >= 0)
             return known;
-        var picture = texture as ImageTexture ?? ImageTexture.CopyOf((RenderTarget)texture);
+        var image = texture as ImageTexture ?? ImageTexture.CopyOf((RenderTarget)texture);
         Textures.Add(texture);
         json.Images.Add(
             new ModelImage
             {
                 Name = texture.Name,
                 MimeType = "image/png",
-                BufferView = packer.Add(() => picture.Encode(ImageFormat.Png)),
+                BufferView = packer.Add(() => image.Encode(ImageFormat.Png)),
             }
         );
         json.Samplers.Add(

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Places the pages of a <see cref="Pager"/> side by side, each as long as the window.</summary>
+/// <summary>Places the pages of a <see cref="Pager"/> side by side, each as long as the scroll view's window.</summary>
 internal sealed class PageLayout : LayoutGroup
 {
     private int _axis;
@@ -21,10 +21,10 @@ internal sealed class PageLayout : LayoutGroup
     }
 
     /// <summary>Marks the pages to be laid out again if need be. Returns true when their size has changed.</summary>
-    public bool Update(int axis, float pitch, float? at)
+    public bool Update(int axis, float pitch, float? scrollPosition)
     {
         // In an endless pager, half of the other pages are placed before the visible one, and half after it.
-        int? first = at is { } place ? (int)MathF.Floor(place - (Count - 1) / 2f) : null;
+        int? first = scrollPosition is { } position ? (int)MathF.Floor(position - (Count - 1) / 2f) : null;
         var resized = pitch != _pitch;
         if (!resized && axis == _axis && first == _first)
             return false;

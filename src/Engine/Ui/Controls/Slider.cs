@@ -36,7 +36,7 @@ public class Slider : Control
     [Authored]
     public bool WholeNumbers { get; set; }
 
-    /// <summary>Kept between the ends; setting it tells <see cref="Changed"/>.</summary>
+    /// <summary>Kept between the ends; setting it notifies the subscribers of <see cref="Changed"/>.</summary>
     [Authored]
     public float Value
     {
@@ -60,7 +60,7 @@ public class Slider : Control
     [Authored]
     public SceneObject? Handle { get; set; }
 
-    /// <summary>The present value, then every change.</summary>
+    /// <summary>Emits the current value, then every change.</summary>
     public Observable<float> Changed => _changed;
 
     public void SetWithoutNotice(float value) => Set(value, notify: false);

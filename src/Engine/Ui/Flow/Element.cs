@@ -35,7 +35,7 @@ public partial class Element : Graphic
         }
     }
 
-    /// <summary>Values written by code; they win over every sheet.</summary>
+    /// <summary>Values written by code; they override every sheet.</summary>
     public Style Style { get; }
 
     public void SetClass(string name, bool on)

@@ -56,7 +56,7 @@ internal static class FlowLayout
             Float(part, element.Resolved.Padding.Value, size);
     }
 
-    /// <summary>Puts a part of the flow at this place of the element above, shifted by its left, top, right or bottom if it has any.</summary>
+    /// <summary>Puts a part of the flow at this corner within the element above, shifted by its left, top, right or bottom if it has any.</summary>
     public static void PlaceInFlow(Element part, Vector2 corner, Vector2 size, Vector2 outer)
     {
         for (var axis = 0; axis < 2; axis++)

@@ -8,7 +8,7 @@ public sealed partial class AnchoredRect
     private Rect _emittedArea;
     private Vector2 _emittedPosition;
 
-    /// <summary>The pass of <see cref="Layout"/> that laid out the branch below it last.</summary>
+    /// <summary>The last pass of <see cref="Layout"/> that laid out the branch below it.</summary>
     internal int LastLayoutPass { get; set; }
 
     /// <summary>The size that was authored or set by code, not the one that a layout group has given it.</summary>

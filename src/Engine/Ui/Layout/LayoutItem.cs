@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What an element asks of the group above it. A negative size leaves the answer to its content.</summary>
+/// <summary>What an element asks of the group above it. A negative size stands for that of its content.</summary>
 public sealed class LayoutItem : Component
 {
     [Authored]

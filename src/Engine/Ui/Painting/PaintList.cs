@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Everything that a canvas shows, from back to front. It is collected anew for every picture, which costs little, and
-/// compared with the last one, so no change can be missed, whoever made it.
+/// Everything that a canvas shows, from back to front. It is collected anew for every frame, which costs little, and
+/// compared with the last list, so no change can be missed, whoever made it.
 /// </summary>
 internal sealed class PaintList(Canvas canvas)
 {
@@ -16,7 +16,7 @@ internal sealed class PaintList(Canvas canvas)
     public ReadOnlySpan<PaintStep> Steps => CollectionsMarshal.AsSpan(_steps);
 
     /// <param name="transform">Of the canvas on its layer.</param>
-    /// <param name="changed">Gets the pixels that look different now.</param>
+    /// <param name="changed">Receives the pixels that look different now.</param>
     public void Collect(in LayerTransform transform, PixelAreas changed)
     {
         (_steps, _before) = (_before, _steps);
@@ -30,7 +30,7 @@ internal sealed class PaintList(Canvas canvas)
     }
 
     /// <param name="element">What to add with all that is below it.</param>
-    /// <param name="context">Its own place, and what is around it.</param>
+    /// <param name="context">Its own transform, and the masks and groups around it.</param>
     private void Add(SceneObject element, PaintContext context)
     {
         var look = ElementLook.Of(element, canvas);
@@ -160,7 +160,7 @@ internal sealed class PaintList(Canvas canvas)
 
     private bool IsStillThere(Graphic graphic) => graphic.Painted.List == this && graphic.Painted.Pass == _pass;
 
-    /// <summary>The box around an area after it was placed.</summary>
+    /// <summary>The bounding box of an area after its transformation.</summary>
     private static SKRect PixelsOf(SKRect area, Matrix3x2 transform)
     {
         var a = Vector2.Transform(new(area.Left, area.Top), transform);
@@ -174,13 +174,13 @@ internal sealed class PaintList(Canvas canvas)
 
     /// <summary>What holds for an element and all below it.</summary>
     /// <param name="Transform">From the element to pixels.</param>
-    /// <param name="ClipArea">The pixels that masks leave.</param>
+    /// <param name="ClipArea">The pixels that masks leave visible.</param>
     /// <param name="Version">Changes with the masks and groups.</param>
     private readonly record struct PaintContext(Matrix3x2 Transform, SKRect ClipArea, int Version)
     {
         public PaintContext Within(int version) => this with { Version = HashCode.Combine(Version, version) };
 
-        /// <summary>For a place that begins at the upper left corner.</summary>
+        /// <summary>Clips to an area of this size, whose upper left corner is the origin.</summary>
         public PaintContext ClipTo(Vector2 size) =>
             (this with { ClipArea = SKRect.Intersect(ClipArea, PixelsOf(SKRect.Create(size.X, size.Y))) }).Within(HashCode.Combine(Transform, size));
 

@@ -30,7 +30,7 @@ internal sealed class HitTest(AppHost host)
     /// <param name="first">Index of the first waiting canvas to search.</param>
     /// <param name="point">On the screen.</param>
     /// <param name="ray">For canvases in a texture, which are not seen directly.</param>
-    /// <param name="hits">Gets what is found.</param>
+    /// <param name="hits">Receives what is found.</param>
     private void WalkWaiting(int first, Vector2 point, ViewRay? ray, List<SceneObject> hits)
     {
         var count = _waiting.Count - first;
@@ -140,6 +140,6 @@ internal sealed class HitTest(AppHost host)
         return area.X <= tolerance && area.Y <= tolerance && area.Max.X >= width - tolerance && area.Max.Y >= height - tolerance;
     }
 
-    /// <summary>The point, and the line from the eye through it in the canvas that is looked at.</summary>
+    /// <summary>The point on the screen, the ray from the eye through it, and the canvas that is searched.</summary>
     private readonly record struct HitQuery(Vector2 Point, ViewRay Ray, Canvas Canvas);
 }

@@ -35,7 +35,7 @@ public sealed record DialogBodyData(
 );
 
 /// <summary>One request for the <see cref="CommonDialog"/>.</summary>
-/// <param name="callbacks">One for each button; the first button is the lit one.</param>
+/// <param name="callbacks">One for each button; the first button is the highlighted one.</param>
 /// <param name="isForceShow">Pushes aside a dialog of the same or a lower priority, which comes back afterwards.</param>
 /// <param name="closeCallback">For the close button and a tap outside.</param>
 public sealed class DialogData(

@@ -33,7 +33,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
 
     public ReadOnlyReactiveProperty<CaptureState> CurrentCaptureState => _state;
 
-    /// <summary>Also while the file is being finished.</summary>
+    /// <summary>True also while the file is being finished.</summary>
     public ReadOnlyReactiveProperty<bool> IsCapturing =>
         field ??= _state.Select(static state => state != CaptureState.None).ToReadOnlyReactiveProperty();
 
@@ -103,7 +103,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
         return option.CustomResolution.X > 0 ? option.CustomResolution : screen * MathF.Min(1, MathF.Sqrt(MaxPixels / (screen.X * screen.Y)));
     }
 
-    /// <summary>Only among the user's own videos each movie gets its own file. In the other folders it replaces the last one.</summary>
+    /// <summary>Only among the user's own videos does each movie get its own file. In the other folders it replaces the last one.</summary>
     private static string FileOf(OutputPath output) =>
         output switch
         {
@@ -150,7 +150,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
             var writer = recording.Writer;
             var written = writer.FinishAsync(recording.Seconds, recording.Ended);
             var encoded = writer.EncodedFrames;
-            // A slow machine may need longer, as long as it goes on writing.
+            // A slow machine may take longer, as long as it keeps writing.
             while (await Task.WhenAny(written, App.Frame.Delay(WriteTimeoutSeconds, recording.Ended)) != written)
             {
                 recording.Ended.ThrowIfCancellationRequested();
@@ -194,7 +194,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
         public float Length => length;
         public CancellationToken Ended => _end.Token;
 
-        /// <summary>When the first frame was taken.</summary>
+        /// <summary>When the sound recording began, right after the first frame.</summary>
         public double? Start { get; set; }
 
         public double Seconds => Math.Min(length, App.Time.Real - Start.GetValueOrDefault());

@@ -15,7 +15,7 @@ public sealed class ScreenshotService : IDisposable
     {
         _repository = repository;
         _requests = input
-            .NativeEventInputScreenshot.Where(static heard => heard.EventAction == NativeEventInput.Action.Take)
+            .NativeEventInputScreenshot.Where(static request => request.EventAction == NativeEventInput.Action.Take)
             .Subscribe(_ => TakeScreenshotAsync(lifecycle.GetCancellationTokenOnClosing()).Forget());
     }
 

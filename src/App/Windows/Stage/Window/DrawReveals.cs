@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Reveals what the user draws, one draw after the other: each as a gift on stage that shows its items.</summary>
+/// <summary>Reveals the prizes of lucky draws, one draw after the other: each as a gift on stage that shows its items.</summary>
 public sealed class DrawReveals : Component
 {
     private const float GachaEffectTimeoutSeconds = 5;
@@ -46,9 +46,9 @@ public sealed class DrawReveals : Component
         _gachaEffects = ShowAfterAsync(_gachaEffects);
         return _gachaEffects;
 
-        async Task ShowAfterAsync(Task former)
+        async Task ShowAfterAsync(Task previous)
         {
-            await Task.WhenAny(former);
+            await Task.WhenAny(previous);
             Lifetime.ThrowIfCancellationRequested();
             SetTouchable(false);
             _liveGifts.IsRevealing = true;
@@ -107,7 +107,7 @@ public sealed class DrawReveals : Component
         }
     }
 
-    /// <summary>Waits for the avatar, at most for a time, and for a room that is loading, whose splash would cover the reveal.</summary>
+    /// <summary>Waits for the avatar, up to a timeout, and for a room that is loading, whose splash would cover the reveal.</summary>
     private Task WaitForStageAsync(CancellationToken cancellationToken)
     {
         var end = App.Time.Now + AvatarTimeoutSeconds;
@@ -119,19 +119,19 @@ public sealed class DrawReveals : Component
         // Ends decorating the room, during which gifts wait: this one would wait with the interface disabled.
         _roomService.IsBuildMode.Value = false;
         _giftManager.InitForGachaEffectIfNeeded();
-        var spawning = _giftManager.GetGiftManagerSpawnCancelToken();
-        var coming = _giftManager.Spawn(GiftMotion.CreateForGacha(_liveGifts.GachaCountInMedia), waitOnlyLoadGift: false, spawning);
+        var spawnToken = _giftManager.GetGiftManagerSpawnCancelToken();
+        var spawning = _giftManager.Spawn(GiftMotion.CreateForGacha(_liveGifts.GachaCountInMedia), waitOnlyLoadGift: false, spawnToken);
 
         // If the gift's download takes longer, the user can use the interface meanwhile.
-        await Task.WhenAny(coming, App.Frame.Delay(GachaEffectTimeoutSeconds, spawning));
-        if (!coming.IsCompleted)
+        await Task.WhenAny(spawning, App.Frame.Delay(GachaEffectTimeoutSeconds, spawnToken));
+        if (!spawning.IsCompleted)
             SetTouchable(true);
-        var gift = await coming;
+        var gift = await spawning;
         SetTouchable(false);
         _liveGifts.CountGacha(itemCount);
         if (gift == null)
             return;
-        using var showing = CancellationTokenSource.CreateLinkedTokenSource(spawning, gift.Lifetime);
+        using var showing = CancellationTokenSource.CreateLinkedTokenSource(spawnToken, gift.Lifetime);
         try
         {
             await showResult(gift, showing.Token).WaitAsync(showing.Token);

@@ -26,7 +26,7 @@ public partial class InputField : Control
         set => Set(value, notify: true);
     }
 
-    /// <summary>Most UTF-16 units that it takes; 0 takes any number.</summary>
+    /// <summary>The most UTF-16 units that it takes; 0 for no limit.</summary>
     [Authored]
     public int Limit { get; set; }
 
@@ -41,8 +41,8 @@ public partial class InputField : Control
     public bool ReadOnly { get; set; }
 
     /// <summary>
-    /// Judges each new character in place of <see cref="Content"/>: gets the text around it, its place and itself, and
-    /// gives what to insert, or '\0' for nothing.
+    /// Judges each new character in place of <see cref="Content"/>: receives the text around it, its position and the
+    /// character, and returns what to insert, or '\0' for nothing.
     /// </summary>
     public Func<string, int, char, char>? Filter { get; set; }
 
