@@ -17,7 +17,7 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
     public Animator Animator => _reference.Animator;
     public Original Original { get; private set; }
 
-    /// <summary>Right behind the animation, so that tracked poses come on top.</summary>
+    /// <summary>Right after the animation, so that tracked poses come on top.</summary>
     protected override int LateOrder => -10;
 
     public void UpdateAnimator()

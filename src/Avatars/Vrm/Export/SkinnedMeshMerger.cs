@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Folds all skinned meshes of a normalised copy into two: one with the blend shapes, one without. Each has one part for each material.</summary>
+/// <summary>Merges all skinned meshes of a normalised copy into two: one with the blend shapes, one without. Each has a part per material.</summary>
 internal static class SkinnedMeshMerger
 {
     public static void MergeMeshFromRoot(AvatarCopy avatar)

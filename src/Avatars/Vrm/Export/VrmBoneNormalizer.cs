@@ -2,7 +2,7 @@ namespace Tesmira.Avatars;
 
 /// <summary>
 /// Brings a copy into the form that VRM 0.x asks for: it faces -Z, no object is turned or scaled, and height, bust, heels and the form of
-/// the face are part of the vertices.
+/// the face are baked into the vertices.
 /// </summary>
 internal static class VrmBoneNormalizer
 {

@@ -31,7 +31,7 @@ internal sealed class ModelBuffers(ModelJson json, ReadOnlyMemory<byte> binary)
 
     /// <summary>
     /// How many elements an accessor has. Nothing in a file can have more than the file has bytes, so a made-up count never
-    /// asks for all memory.
+    /// uses up the memory.
     /// </summary>
     public int CountOf(int accessor) =>
         json.Accessors.At(accessor, "accessor").Count is >= 0 and var count && count <= binary.Length
