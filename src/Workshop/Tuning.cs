@@ -54,6 +54,6 @@ internal static class Tuning
             + Line($"fieldOfView=\"{lens.Value:0.#}\"");
     }
 
-    /// <summary>As files write numbers, in every country.</summary>
+    /// <summary>Writes numbers as files do, whatever the user's language.</summary>
     private static string Line(FormattableString line) => line.ToString(CultureInfo.InvariantCulture);
 }

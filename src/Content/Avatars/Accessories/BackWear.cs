@@ -2,7 +2,7 @@ using static Tesmira.Content.Trinket;
 
 namespace Tesmira.Content;
 
-/// <summary>What is worn behind. It begins inside the thickest top, so that it meets the thinnest too.</summary>
+/// <summary>What is worn on the back. It begins inside the thickest top, so that it touches the thinnest too.</summary>
 internal static class BackWear
 {
     /// <summary>The name of the collider of whatever is worn on the back. All hair collides with it, so long hair falls over it.</summary>

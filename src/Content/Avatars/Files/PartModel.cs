@@ -4,8 +4,8 @@ namespace Tesmira.Content;
 internal sealed class PartModel
 {
     /// <summary>
-    /// All parts lose triangles by the size of the whole avatar on screen, whatever their own. This is a third of the 3 m in the avatars'
-    /// shaders, which makes the error a third, too: people are looked at first, and close layers of hair and cloth must not show through.
+    /// All parts change their level of detail by the height of the whole avatar on screen, not by their own. The avatars' shaders give 3 m for it.
+    /// A third of that allows only a third of the error: people are looked at first, and close layers of hair and cloth must not show through.
     /// </summary>
     private const float FigureHeight = 1;
 
@@ -33,16 +33,16 @@ internal sealed class PartModel
             throw new ContentException($"{part.Name} has more points than a part may have.");
     }
 
-    /// <summary>The picture that says where the colours of the cloth go, or null.</summary>
+    /// <summary>The texture that says where the colours of the cloth go, or null.</summary>
     public byte[]? Mask { get; }
 
     /// <inheritdoc cref="ClothMask.ChestPlace"/>
     public Vector4 ChestPlace { get; }
 
-    /// <summary>The picture of painted folds, or null.</summary>
+    /// <summary>The texture of painted folds, or null.</summary>
     public byte[]? Creases { get; }
 
-    /// <summary>What each part of the mesh is made of, in the mesh's order.</summary>
+    /// <summary>The surface of each part of the mesh, in the mesh's order.</summary>
     public IEnumerable<Surface> Surfaces => _parts.Select(part => part.Surface);
 
     /// <summary>Names of the bones in the mesh's order; none for an accessory.</summary>
@@ -99,7 +99,7 @@ internal sealed class PartModel
         }
 
         // The bones of a model must form one tree. Its root is the bone of the body on which the part's own bones hang: the
-        // program looks for that one, takes what hangs on it over, and drops the rest.
+        // program looks for that one, takes over what hangs on it, and drops the rest.
         int Node(int bone)
         {
             if (nodes.TryGetValue(bone, out var node))

@@ -6,7 +6,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
     private const float Chin = BodyShape.Chin;
     private const int Ring = 6;
 
-    /// <summary>Places across a lock: four quads above, two below.</summary>
+    /// <summary>Positions across a lock: four quads above, two below.</summary>
     private static ReadOnlySpan<float> Across => [-1, -.5f, 0, .5f, 1, 0, -1];
 
     private readonly SeededRandom _random = new(7);
@@ -127,7 +127,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
 
     private static float[] EvenlySpaced(int rows) => [.. Enumerable.Range(0, rows + 1).Select(row => (float)row / rows)];
 
-    /// <summary>Sweeps a flat section along the lock; "at" gives a point by its place along, across, and its side.</summary>
+    /// <summary>Sweeps a flat section along the lock; "at" gives a point by its position along and across the lock, and its side.</summary>
     private void SweepSection(
         Mesh mesh,
         string chain,
@@ -168,7 +168,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
             middle.Add(at(step / 20f, 0, 0));
     }
 
-    /// <summary>Bends normals away from the head: locks then share one light instead of glittering each for itself.</summary>
+    /// <summary>Bends normals away from the head: all locks are then lit as one surface, instead of each glittering by itself.</summary>
     private static Vertex SoftenNormal(Vertex vertex)
     {
         var away = vertex.Position - HairShell.Center - new Vector3(0, Chin, 0);

@@ -2,7 +2,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// Builds the upper face. Eyes are made like eyes: a white behind a hole in the skin, an iris that slides on it, and lids
-/// that cover both. So gaze and blink are plain moves of points, and nothing is ever squashed.
+/// that cover both. So gaze and blink are plain moves of vertices, and nothing is ever squashed.
 /// </summary>
 internal sealed class EyeMaker
 {
@@ -142,7 +142,7 @@ internal sealed class EyeMaker
         }
     }
 
-    /// <summary>Still, behind the lids, and shaded towards the upper one: this seats the eye in the head.</summary>
+    /// <summary>Lies behind the lids and never moves. The shade below the upper lid seats the eye in the head.</summary>
     private Mesh EyeWhite(int side)
     {
         const int columns = 24;

@@ -21,7 +21,7 @@ internal sealed class Motion
     public float Length { get; }
     public bool Loops { get; }
 
-    /// <summary>Keys a second in its clip; quick motions ask for more.</summary>
+    /// <summary>Keyframes per second in its clip; quick motions need more.</summary>
     public int Rate { get; private set; }
 
     /// <summary>The targets that hands reach for; they override the turns of the arms.</summary>
@@ -113,7 +113,7 @@ internal sealed class Motion
         return other;
     }
 
-    /// <summary>What the other side does: the same nod, the opposite turn and lean; a place or direction only changes sides.</summary>
+    /// <summary>What the other side does: the same nod, the opposite turn and lean; a position or direction only changes sides.</summary>
     private static XElement Mirrored(XElement element, bool isPlace)
     {
         var other = new XElement(element);
