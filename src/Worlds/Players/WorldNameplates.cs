@@ -59,7 +59,7 @@ public sealed class WorldNameplates : IDisposable
         }
     }
 
-    /// <summary>The lowest free place at the given one or above it.</summary>
+    /// <summary>Raises the rectangle until it overlaps no other.</summary>
     private Rect Above(Rect place)
     {
         foreach (var other in _occupied)
