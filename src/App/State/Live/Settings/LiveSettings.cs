@@ -36,7 +36,7 @@ public sealed class LiveSettingsCollab : ILiveSettings
         CollabPassword = null;
     }
 
-    /// <summary>Stores no more guests than an ordinary live can have: the 99 of April Fools' Day hold for this live only.</summary>
+    /// <summary>Stores no more guests than an ordinary live can have: the 99 of April Fools' Day are for this live only.</summary>
     public void Save(Preference preference)
     {
         preference.SetBool(PreferenceKey.CollabEnable, IsEnabled);
