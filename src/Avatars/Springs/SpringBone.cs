@@ -71,8 +71,8 @@ public sealed class SpringBone
 
     internal void Step(float seconds, float groundHeight)
     {
-        var above = Bone.Parent is { } parent ? parent.Rotation : Quaternion.Identity;
-        var rest = above * _restRotation;
+        var parentRotation = Bone.Parent is { } parent ? parent.Rotation : Quaternion.Identity;
+        var rest = parentRotation * _restRotation;
         var origin = Bone.Position;
         var length = Vector3.Distance(origin, Vector3.Transform(_tipPosition, Bone.LocalToWorld));
         var restDirection = Vector3.Transform(_restDirection, rest);
@@ -96,7 +96,7 @@ public sealed class SpringBone
         next = origin + direction * length;
         _velocity = (next - _tip) / seconds;
         _tip = next;
-        Bone.LocalRotation = Quaternion.Inverse(above) * Rotations.Between(restDirection, direction) * rest;
+        Bone.LocalRotation = Quaternion.Inverse(parentRotation) * Rotations.Between(restDirection, direction) * rest;
     }
 
     private Vector3 OwnVelocity(Vector3 target, Quaternion rest, float kept, float seconds)

@@ -15,12 +15,12 @@ internal static class VrmBoneNormalizer
             await App.Frame.WaitForBudget(cancellationToken);
             renderer.SetMesh(renderer is SkinnedRenderer skinned ? Pose(skinned) : Pose(renderer));
         }
-        var places = avatar.Root.SelfAndBelow().Skip(1).Select(part => (part, Vector3.Transform(part.Position, TurnAround))).ToList();
-        foreach (var (part, place) in places)
+        var positions = avatar.Root.SelfAndBelow().Skip(1).Select(part => (part, Vector3.Transform(part.Position, TurnAround))).ToList();
+        foreach (var (part, position) in positions)
         {
             part.LocalRotation = Quaternion.Identity;
             part.LocalScale = Vector3.One;
-            part.LocalPosition = place - part.Parent!.Position;
+            part.LocalPosition = position - part.Parent!.Position;
         }
         foreach (var renderer in avatar.Skinned)
         {
