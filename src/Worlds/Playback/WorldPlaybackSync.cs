@@ -50,11 +50,11 @@ public abstract class WorldMovementSync : WorldPlaybackSync
 
     protected virtual Movement Advance(Movement movement, double time) => movement with { Time = movement.Time + time };
 
-    protected void Follow(Movement told)
+    protected void Follow(Movement received)
     {
-        _last = told;
-        if (Owner.ActiveInScene && (told with { Time = Shown.Time } != Shown || Math.Abs(told.Time - Shown.Time) * Unit > SyncThreshold))
-            Shown = told;
+        _last = received;
+        if (Owner.ActiveInScene && (received with { Time = Shown.Time } != Shown || Math.Abs(received.Time - Shown.Time) * Unit > SyncThreshold))
+            Shown = received;
     }
 
     /// <param name="State">The animator's state, where there are several.</param>
@@ -103,13 +103,13 @@ public sealed class WorldSimpleAnimatorSync : WorldMovementSync
     public override void SetData(byte[] data)
     {
         var sent = Protobuf.WorldSimpleAnimatorSyncData.Parser.ParseFrom(data);
-        var told = new Movement(WorldWire.Checked(sent.NormalizedTime), State: new(sent.FullPathHash));
+        var received = new Movement(WorldWire.Checked(sent.NormalizedTime), State: new(sent.FullPathHash));
         if (_isWaiting)
         {
             SetWaiting(false);
-            Shown = told;
+            Shown = received;
         }
-        Follow(told);
+        Follow(received);
     }
 
     public override void ClearIsDirty()

@@ -44,10 +44,10 @@ public sealed partial class WorldPlayer
         Show(1);
         Tween.Value(1, 0, GlideSeconds, Show).With(Ease.InOutQuad).BoundTo(body);
 
-        void Show(float rest)
+        void Show(float remaining)
         {
-            body.LocalPosition = position * rest;
-            body.LocalRotation = Quaternion.Slerp(Quaternion.Identity, rotation, rest);
+            body.LocalPosition = position * remaining;
+            body.LocalRotation = Quaternion.Slerp(Quaternion.Identity, rotation, remaining);
         }
     }
 

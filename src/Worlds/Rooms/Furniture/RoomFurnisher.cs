@@ -186,7 +186,7 @@ public sealed class RoomFurnisher(
     public void Connect(RoomFurniture furniture)
     {
         (furniture as IHostGimmickFurniture)?.Initialize(IsOwner);
-        furniture.OnModeChanged.Where(static began => began).Subscribe(_ => _onUsed.OnNext(furniture)).AddTo(furniture);
+        furniture.OnModeChanged.Where(static isOwnChange => isOwnChange).Subscribe(_ => _onUsed.OnNext(furniture)).AddTo(furniture);
     }
 
     /// <summary>Determines a piece's slot without loading it: that of the default piece in the same category.</summary>
