@@ -98,7 +98,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
         // The host shows the new icon on a view of its own. Until that is closed the user can still take another photo.
         _input
-            .NativeEventInputMyProfileIconShareView.Where(heard => heard.EventAction == NativeEventInput.Action.Closed && _resultView.Active)
+            .NativeEventInputMyProfileIconShareView.Where(received => received.EventAction == NativeEventInput.Action.Closed && _resultView.Active)
             .Take(1)
             .Subscribe(_ => _navigator.Next())
             .AddTo(this);
