@@ -18,7 +18,7 @@ internal sealed class QuitQuestion : HostScreen
 
     private bool _isQuitting;
 
-    /// <summary>The live that the user is giving or starting, or 0. The view knows it best: no event tells of a live from a PC.</summary>
+    /// <summary>The live that the user is giving or starting, or 0. The view knows it best: no event reports a PC live.</summary>
     private static int MediaId
     {
         get
