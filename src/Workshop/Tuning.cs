@@ -12,11 +12,11 @@ internal static class Tuning
         var camera = brain != null ? brain.Owner.Require<Camera>() : App.Scene.MainCamera!;
         var player = App.Scene.GetAll<TimelinePlayer>().FirstOrDefault(static player => player.IsPlaying);
         var moment = player == null ? null : AddMoment(bench, player);
-        var lens = brain?.Showing;
+        var virtualCamera = brain?.Showing;
         var view =
-            lens == null
+            virtualCamera == null
                 ? AddView(bench, camera.Owner, camera.FieldOfView, angle => camera.FieldOfView = angle)
-                : AddView(bench, lens.Owner, lens.FieldOfView, angle => lens.FieldOfView = angle);
+                : AddView(bench, virtualCamera.Owner, virtualCamera.FieldOfView, angle => virtualCamera.FieldOfView = angle);
         bench.LineToPaste = () => moment?.Invoke() + view();
     }
 
@@ -31,11 +31,11 @@ internal static class Tuning
 
     private static Func<string> AddView(Bench bench, SceneObject camera, float fieldOfView, Action<float> setFieldOfView)
     {
-        var place = camera.LocalPosition;
+        var position = camera.LocalPosition;
         var angles = camera.LocalAngles;
-        var right = bench.Number("Right", place.X, place.X - 2, place.X + 2);
-        var up = bench.Number("Up", place.Y, place.Y - 2, place.Y + 2);
-        var ahead = bench.Number("Ahead", place.Z, place.Z - 3, place.Z + 3);
+        var right = bench.Number("Right", position.X, position.X - 2, position.X + 2);
+        var up = bench.Number("Up", position.Y, position.Y - 2, position.Y + 2);
+        var ahead = bench.Number("Ahead", position.Z, position.Z - 3, position.Z + 3);
         var tilt = bench.Number("Tilt", Rotations.Difference(0, angles.X), -90, 90);
         var turn = bench.Number("Turn", Rotations.Difference(0, angles.Y), -180, 180);
         var lens = bench.Number("Field of view", fieldOfView, 10, 90);
@@ -54,6 +54,6 @@ internal static class Tuning
             + Line($"fieldOfView=\"{lens.Value:0.#}\"");
     }
 
-    /// <summary>As files write numbers, in every country.</summary>
+    /// <summary>Writes numbers as files do, whatever the user's language.</summary>
     private static string Line(FormattableString line) => line.ToString(CultureInfo.InvariantCulture);
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-// Items that users make from others.
+// Items that users make from other items.
 public sealed partial class PartsSet
 {
     /// <summary>An item that a user has made from another.</summary>

@@ -48,7 +48,7 @@ public sealed class BreastParameter : DataAsset
         SetupSpringBone(target, bones[0]!, bones[1]!);
         SetupSpringBone(target, bones[2]!, bones[3]!);
 
-        // The bust is modelled at 0.5. A smaller one flattens the outer bones alone, a larger one grows them and the inner ones.
+        // The bust is modelled at 0.5. A smaller one flattens the outer bones alone, a larger one enlarges them and the inner ones.
         var small = BustSize * 2;
         var large = (BustSize - 0.5f) * 0.2f;
         foreach (var breast1 in new[] { bones[0]!, bones[2]! })

@@ -1,12 +1,12 @@
 namespace Tesmira.Avatars;
 
-/// <summary>A bone that swings: its tip is drawn back to where it rests, but comes late and bounces.</summary>
+/// <summary>A bone that swings: its tip is drawn back to where it rests, but lags behind and overshoots.</summary>
 public sealed class SpringBone
 {
     /// <summary><see cref="DragForce"/> is given for a sixtieth of a second.</summary>
     private const float DragStepsPerSecond = 60;
 
-    /// <summary>If a bone moves further than this between two steps, in metres, it was put elsewhere and does not swing from that.</summary>
+    /// <summary>A tip this many metres away from where it rests shows that the character was put elsewhere. The bone ignores that move.</summary>
     private const float Jump = 1;
 
     private readonly Vector3 _tipPosition;
@@ -48,12 +48,12 @@ public sealed class SpringBone
     public Vector3 SpringForce { get; set; }
 
     /// <summary>
-    /// Moves by the rules of VRM files: the pull always counts, and drag takes only from the speed that it had. The shape of our own bones
-    /// already shows the pull, which counts only while the body leans.
+    /// Moves by the rules of VRM files: <see cref="SpringForce"/> always counts, and drag only reduces the speed from before the step. Our own
+    /// bones are modelled as that force bends them, so it counts only while the body leans.
     /// </summary>
     public bool IsVrm { get; init; }
 
-    /// <summary>How far it turns about its own axes, in degrees. Null turns freely.</summary>
+    /// <summary>How far it turns about its own axes, in degrees. Null lets it turn freely.</summary>
     public (float Min, float Max)? YAngleLimits { get; set; }
 
     public (float Min, float Max)? ZAngleLimits { get; set; }
@@ -71,8 +71,8 @@ public sealed class SpringBone
 
     internal void Step(float seconds, float groundHeight)
     {
-        var above = Bone.Parent is { } parent ? parent.Rotation : Quaternion.Identity;
-        var rest = above * _restRotation;
+        var parentRotation = Bone.Parent is { } parent ? parent.Rotation : Quaternion.Identity;
+        var rest = parentRotation * _restRotation;
         var origin = Bone.Position;
         var length = Vector3.Distance(origin, Vector3.Transform(_tipPosition, Bone.LocalToWorld));
         var restDirection = Vector3.Transform(_restDirection, rest);
@@ -96,7 +96,7 @@ public sealed class SpringBone
         next = origin + direction * length;
         _velocity = (next - _tip) / seconds;
         _tip = next;
-        Bone.LocalRotation = Quaternion.Inverse(above) * Rotations.Between(restDirection, direction) * rest;
+        Bone.LocalRotation = Quaternion.Inverse(parentRotation) * Rotations.Between(restDirection, direction) * rest;
     }
 
     private Vector3 OwnVelocity(Vector3 target, Quaternion rest, float kept, float seconds)

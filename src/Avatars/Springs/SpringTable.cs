@@ -35,7 +35,7 @@ public sealed class SpringTable
                 Add(_colliders, line, numbers: 5);
     }
 
-    /// <summary>Makes the bones of the character swing. What names a bone that the character lacks is left out.</summary>
+    /// <summary>Makes the bones of the character swing. A line is left out if it names a bone that the character lacks.</summary>
     public void Build(SpringManager manager, Func<string, SceneObject?> find)
     {
         var colliders = new Dictionary<string, SpringCollider>();

@@ -17,7 +17,7 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
     public Animator Animator => _reference.Animator;
     public Original Original { get; private set; }
 
-    /// <summary>Right behind the animation, so that tracked poses come on top.</summary>
+    /// <summary>Right after the animation, so that tracked poses come on top.</summary>
     protected override int LateOrder => -10;
 
     public void UpdateAnimator()
@@ -47,8 +47,11 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
         _face = face;
         _skeleton = new HumanoidCharacterSkeleton(Owner, model, reference.GetSkeleton(), bones);
         foreach (var own in model.SelfAndBelow())
-            if (bones.FirstOrDefault(bone => bone.Value == own) is { Key: { } name } && reference.GetSkeleton().GetBone(name)?.Transform is { } led)
-                _followers.Add(new Follower(Owner, led, own, name == Bone.Hips));
+            if (
+                bones.FirstOrDefault(bone => bone.Value == own) is { Key: { } name }
+                && reference.GetSkeleton().GetBone(name)?.Transform is { } leader
+            )
+                _followers.Add(new Follower(Owner, leader, own, name == Bone.Hips));
     }
 
     protected override void OnLate() => FollowAnimatorBones();
@@ -60,22 +63,22 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
     }
 
     /// <summary>Turns a bone away from its rest pose as the one that leads it turns. Parents have to follow before their children.</summary>
-    private sealed class Follower(SceneObject character, SceneObject led, SceneObject own, bool moves)
+    private sealed class Follower(SceneObject character, SceneObject leader, SceneObject own, bool moves)
     {
-        private readonly Quaternion _fromRest = Quaternion.Inverse(Quaternion.Inverse(character.Rotation) * led.Rotation);
+        private readonly Quaternion _fromRest = Quaternion.Inverse(Quaternion.Inverse(character.Rotation) * leader.Rotation);
         private readonly Quaternion _rest = Quaternion.Inverse(character.Rotation) * own.Rotation;
-        private readonly Vector3 _restLedPosition = Vector3.Transform(led.Position, character.WorldToLocal);
+        private readonly Vector3 _leaderRestPosition = Vector3.Transform(leader.Position, character.WorldToLocal);
         private readonly Vector3 _restPosition = Vector3.Transform(own.Position, character.WorldToLocal);
 
         public void Follow()
         {
-            var turn = Quaternion.Inverse(character.Rotation) * led.Rotation * _fromRest;
+            var turn = Quaternion.Inverse(character.Rotation) * leader.Rotation * _fromRest;
             own.Rotation = character.Rotation * turn * _rest;
             if (!moves)
                 return;
-            var step = Vector3.Transform(led.Position, character.WorldToLocal) - _restLedPosition;
+            var step = Vector3.Transform(leader.Position, character.WorldToLocal) - _leaderRestPosition;
             // Short legs take short steps.
-            own.Position = Vector3.Transform(_restPosition + step * (_restPosition.Y / _restLedPosition.Y), character.LocalToWorld);
+            own.Position = Vector3.Transform(_restPosition + step * (_restPosition.Y / _leaderRestPosition.Y), character.LocalToWorld);
         }
     }
 }

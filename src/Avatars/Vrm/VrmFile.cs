@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 
 /// <summary>
 /// What a VRM 0 file says beyond the model: which nodes are the bones of a body, what its face can do, what swings and how
-/// surfaces look. Every part may be missing. Numbers are those of the model file.
+/// surfaces look. Every part may be missing. Indexes are those of the model file.
 /// </summary>
 internal sealed record VrmFile
 {
@@ -34,7 +34,7 @@ internal sealed record VrmHumanoid
     public IReadOnlyList<VrmBone> HumanBones { get; init; } = [];
 }
 
-/// <param name="Bone">As <see cref="HumanBone"/>, with a small first letter.</param>
+/// <param name="Bone">As <see cref="HumanBone"/>, with a lower-case first letter.</param>
 internal sealed record VrmBone(string Bone, int Node);
 
 internal sealed record VrmFace

@@ -11,7 +11,7 @@ internal sealed class GachaPictures : Generator
     private const int Height = 280;
     private const int Stars = 46;
 
-    /// <summary>Beyond it stands the avatar.</summary>
+    /// <summary>A wider line would cover the avatar.</summary>
     private const float MaxLineWidth = 360;
 
     private static readonly string[] Goods = ["content/tables/gacha-prizes.csv", "content/tables/gacha-steps.csv", "content/tables/shop-goods.csv"];

@@ -5,7 +5,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// "content/tables/X.csv" becomes "X.json" of the servers' master. The tables of gifts, furniture and fish also have each row's model
-/// photographed, and demand the template that code will ask for by the row's id.
+/// photographed. Those of gifts and furniture require the template that the program loads by the row's id.
 /// </summary>
 internal sealed class ThingTable(ProjectFolder project, string source) : Generator
 {

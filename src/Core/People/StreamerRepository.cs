@@ -62,7 +62,7 @@ public sealed class StreamerRepository(AppGatewayServer appGatewayServer, ErrorH
     }
 }
 
-/// <summary>The texts that a user says about themselves.</summary>
+/// <summary>What users write about themselves.</summary>
 public sealed record UpdateProfileRequest(
     string? Description,
     string? IconUrl,

@@ -52,7 +52,7 @@ public sealed class CreatorParamEditorUI
         RemakeRows();
     }
 
-    /// <summary>After each change, with the selected variation.</summary>
+    /// <summary>Emits the selected variation after each change.</summary>
     public Observable<int> OnChangeParam => _changeParam;
     public Observable<int> OnChangeColorIndex => _changeColorIndex;
 

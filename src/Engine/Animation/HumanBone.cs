@@ -76,7 +76,7 @@ public enum BodyRegion
 
 public static class HumanBones
 {
-    /// <summary>The region that moves the bone; none for eyes and jaw, which no mask covers.</summary>
+    /// <summary>The region to which the bone belongs; none for eyes and jaw, which no mask covers.</summary>
     public static BodyRegion? Region(this HumanBone bone) =>
         bone switch
         {

@@ -112,7 +112,7 @@ public sealed partial class PlayerManager
 
     public bool GetAvatarVisibility(string pumloId) => AvatarOf(pumloId)?.Avatar.Loader.IsVisible ?? false;
 
-    /// <summary>Shows the avatar of a guest who waits in the harbour to the camera of their icon alone.</summary>
+    /// <summary>Shows the avatar of a guest who waits in the harbour, but only to the camera that draws their icon.</summary>
     /// <exception cref="TimeoutException">It has no character within a second.</exception>
     public async Task ShowMarinaAvatar(string pumloId)
     {

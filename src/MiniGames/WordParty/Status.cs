@@ -16,11 +16,11 @@ public sealed class GameMember
     public string? VoteTo { get; set; } = "";
     public int VoteViewerCount { get; set; }
 
-    /// <summary>The first few of them, whose icons the ranking shows.</summary>
+    /// <summary>The first few of those viewers, whose icons the ranking shows.</summary>
     public List<string> VoteViewers { get; set; } = [];
 }
 
-/// <summary>Indexes into the two lists, which every device has.</summary>
+/// <summary>Indexes into the lists of keywords and genres, which every device has.</summary>
 public sealed record Theme(int KeywordId = 0, int GenreId = 0);
 
 /// <summary>The part of the round's data that a state sends. The rest is null and left out.</summary>
@@ -117,6 +117,6 @@ public sealed class Status : PartyStatus<Member>
 
     public int CountVotes(string pumloId) => GetVotersFor(pumloId).Count() + (Table.GetValueOrDefault(pumloId)?.VoteViewerCount ?? 0);
 
-    /// <summary>Most votes first; equals keep their places' order.</summary>
+    /// <summary>Most votes first. Players with equally many keep the order of their places.</summary>
     public string[] GetRanking() => [.. GetPlayerIds().Where(Table.ContainsKey).OrderByDescending(CountVotes)];
 }

@@ -19,7 +19,7 @@ public abstract class WorldPlaybackSync : WorldSyncMonoBehaviour
 }
 
 /// <summary>
-/// An animation or timeline. It stops while its object is inactive, for example in an area in which this user isn't. But it goes on for the others,
+/// An animation or timeline. It stops while its object is inactive, for example in an area where this user isn't. But it goes on for the others,
 /// so its time is counted meanwhile: the owner still sends the right one, and it is correct when the object is active again.
 /// </summary>
 public abstract class WorldMovementSync : WorldPlaybackSync
@@ -50,18 +50,18 @@ public abstract class WorldMovementSync : WorldPlaybackSync
 
     protected virtual Movement Advance(Movement movement, double time) => movement with { Time = movement.Time + time };
 
-    protected void Follow(Movement told)
+    protected void Follow(Movement received)
     {
-        _last = told;
-        if (Owner.ActiveInScene && (told with { Time = Shown.Time } != Shown || Math.Abs(told.Time - Shown.Time) * Unit > SyncThreshold))
-            Shown = told;
+        _last = received;
+        if (Owner.ActiveInScene && (received with { Time = Shown.Time } != Shown || Math.Abs(received.Time - Shown.Time) * Unit > SyncThreshold))
+            Shown = received;
     }
 
     /// <param name="State">The animator's state, where there are several.</param>
     protected readonly record struct Movement(double Time, bool IsPlaying = true, NameHash State = default);
 }
 
-/// <summary>Synchronises the first layer of the animator beside it.</summary>
+/// <summary>Synchronises the first layer of the animator on the same object.</summary>
 public sealed class WorldSimpleAnimatorSync : WorldMovementSync
 {
     /// <summary>How a receiver waits for its first data.</summary>
@@ -103,13 +103,13 @@ public sealed class WorldSimpleAnimatorSync : WorldMovementSync
     public override void SetData(byte[] data)
     {
         var sent = Protobuf.WorldSimpleAnimatorSyncData.Parser.ParseFrom(data);
-        var told = new Movement(WorldWire.Checked(sent.NormalizedTime), State: new(sent.FullPathHash));
+        var received = new Movement(WorldWire.Checked(sent.NormalizedTime), State: new(sent.FullPathHash));
         if (_isWaiting)
         {
             SetWaiting(false);
-            Shown = told;
+            Shown = received;
         }
-        Follow(told);
+        Follow(received);
     }
 
     public override void ClearIsDirty()
@@ -130,7 +130,7 @@ public sealed class WorldSimpleAnimatorSync : WorldMovementSync
     }
 }
 
-/// <summary>Synchronises the first clip of the clip player beside it.</summary>
+/// <summary>Synchronises the first clip of the clip player on the same object.</summary>
 public sealed class WorldSimpleAnimationSync : WorldMovementSync
 {
     private ClipPlayer _player = null!;
@@ -156,7 +156,7 @@ public sealed class WorldSimpleAnimationSync : WorldMovementSync
     }
 }
 
-/// <summary>Synchronises the timeline player beside it.</summary>
+/// <summary>Synchronises the timeline player on the same object.</summary>
 public sealed class WorldSimpleTimeLineSync : WorldMovementSync
 {
     private TimelinePlayer _player = null!;

@@ -59,12 +59,12 @@ public sealed class WorldNameplates : IDisposable
         }
     }
 
-    /// <summary>The lowest free place at the given one or above it.</summary>
-    private Rect Above(Rect place)
+    /// <summary>Raises the rectangle until it overlaps no other.</summary>
+    private Rect Above(Rect rectangle)
     {
         foreach (var other in _occupied)
-            if (place.X < other.Max.X && place.Max.X > other.X && place.Y < other.Max.Y && place.Max.Y > other.Y)
-                return Above(place with { Y = other.Max.Y });
-        return place;
+            if (rectangle.X < other.Max.X && rectangle.Max.X > other.X && rectangle.Y < other.Max.Y && rectangle.Max.Y > other.Y)
+                return Above(rectangle with { Y = other.Max.Y });
+        return rectangle;
     }
 }

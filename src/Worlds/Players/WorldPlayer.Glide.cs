@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-// Smooth movement, for the eye, where the world moves a player at once: onto a seat, or off the ground.
+// Smooths what the user sees where the world moves a player at once: onto a seat, or off the ground.
 public sealed partial class WorldPlayer
 {
     private const float GlideSeconds = 0.45f;
@@ -14,7 +14,7 @@ public sealed partial class WorldPlayer
     /// <summary>The rate, per second, at which the camera catches up with a body that has landed higher up.</summary>
     private const float CameraRate = 8;
 
-    /// <summary>A little cloud where a leap begins and ends.</summary>
+    /// <summary>The dust that rises where a leap begins and ends.</summary>
     [Authored]
     private readonly ParticleSystem? _dust;
 
@@ -44,10 +44,10 @@ public sealed partial class WorldPlayer
         Show(1);
         Tween.Value(1, 0, GlideSeconds, Show).With(Ease.InOutQuad).BoundTo(body);
 
-        void Show(float rest)
+        void Show(float remaining)
         {
-            body.LocalPosition = position * rest;
-            body.LocalRotation = Quaternion.Slerp(Quaternion.Identity, rotation, rest);
+            body.LocalPosition = position * remaining;
+            body.LocalRotation = Quaternion.Slerp(Quaternion.Identity, rotation, remaining);
         }
     }
 

@@ -101,7 +101,7 @@ public sealed class WorldAvatarRidableController : IDisposable
         if (!TryLock(RidableItem))
         {
             Reset();
-            // Moves back to where it stood, not to be inside the player who sits there now.
+            // Moves back to where it stood, so that it isn't inside the player who sits there now.
             _poseBeforeRide.ApplyTo(_player.Owner);
             return;
         }

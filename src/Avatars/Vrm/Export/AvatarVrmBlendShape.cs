@@ -42,7 +42,7 @@ internal static class AvatarVrmBlendShape
         MouthLowerDownRight MouthPressLeft MouthPressRight MouthStretchLeft MouthStretchRight TongueOut
         """.Split([' ', '\r', '\n'], StringSplitOptions.RemoveEmptyEntries);
 
-    /// <param name="meshes">In the file's numbering.</param>
+    /// <param name="meshes">In the file's order.</param>
     public static List<VrmExpression> MakeClips(IReadOnlyList<Mesh> meshes, FaceShapeChanger? face, ExportOption option)
     {
         var shapes = meshes
@@ -76,7 +76,7 @@ internal static class AvatarVrmBlendShape
             ? ""
             : (char.ToUpperInvariant(shape[0]) + shape[1..]).Replace("EyebrowsUpper_", "EyeWide_").Replace("_L", "Left").Replace("_R", "Right");
 
-    /// <summary>How far the worn mouth may go.</summary>
+    /// <summary>How far the mouth that the avatar wears may move.</summary>
     private static float LimitOf(FaceShapeChanger? face, string shape) =>
         face == null
             ? 100

@@ -20,7 +20,7 @@ public sealed class ExportOption
     /// <summary>Joy, anger and the other emotions. Vowels, blinks and gaze are always there.</summary>
     public bool FacialExpressionsEnabled { get; set; } = true;
 
-    /// <summary>One more clip for each shape that face trackers know.</summary>
+    /// <summary>Adds an expression for each blend shape that face trackers know.</summary>
     public bool PerfectSyncEnabled { get; set; }
 
     /// <summary>Atlases, fewer bones and fewer objects, and all that <see cref="ReductionOption"/> asks for.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Folds all skinned meshes of a normalised copy into two: one with the blend shapes, one without. Each has one part for each material.</summary>
+/// <summary>Merges all skinned meshes of a normalised copy into two: one with the blend shapes, one without. Each has a part per material.</summary>
 internal static class SkinnedMeshMerger
 {
     public static void MergeMeshFromRoot(AvatarCopy avatar)
@@ -18,18 +18,18 @@ internal static class SkinnedMeshMerger
         var meshes = Array.ConvertAll(renderers, renderer => renderer.Mesh!);
         var bones = new List<SceneObject>();
         var weights = new List<BoneWeight>();
-        var parts = new List<(Material Material, int[] Corners)>();
+        var parts = new List<(Material Material, int[] Indices)>();
         foreach (var (renderer, source) in renderers.Zip(meshes))
         {
             var firstVertex = weights.Count;
-            var numbers = Enumerable.Range(bones.Count, renderer.Bones.Count).ToArray();
+            var boneIndices = Enumerable.Range(bones.Count, renderer.Bones.Count).ToArray();
             parts.AddRange(
                 renderer.SharedMaterials.Zip(
                     source.Parts,
-                    (material, corners) => (material, Array.ConvertAll(corners, vertex => vertex + firstVertex))
+                    (material, indices) => (material, Array.ConvertAll(indices, vertex => vertex + firstVertex))
                 )
             );
-            weights.AddRange(source.Weights.Select(weight => weight.Remap(numbers)));
+            weights.AddRange(source.Weights.Select(weight => weight.Remap(boneIndices)));
             bones.AddRange(renderer.Bones!);
         }
         var mesh = new Mesh
@@ -41,13 +41,13 @@ internal static class SkinnedMeshMerger
             Weights = [.. weights],
         };
         var byMaterial = parts.GroupBy(part => part.Material).ToList();
-        mesh.Parts.AddRange(byMaterial.Select(same => same.SelectMany(part => part.Corners).ToArray()));
+        mesh.Parts.AddRange(byMaterial.Select(same => same.SelectMany(part => part.Indices).ToArray()));
         foreach (var shape in meshes.SelectMany(source => source.BlendShapes).Select(shape => shape.Name).Distinct())
         {
-            var moves = meshes.SelectMany(source =>
+            var offsets = meshes.SelectMany(source =>
                 source.BlendShapes.Find(own => own.Name == shape)?.Positions ?? new Vector3[source.Positions.Length]
             );
-            mesh.BlendShapes.Add(new Mesh.BlendShape(shape, [.. moves], []));
+            mesh.BlendShapes.Add(new Mesh.BlendShape(shape, [.. offsets], []));
         }
         var merged = new SceneObject(name, root).Add<SkinnedRenderer>();
         merged.Mesh = mesh;

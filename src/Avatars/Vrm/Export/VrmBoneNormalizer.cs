@@ -2,7 +2,7 @@ namespace Tesmira.Avatars;
 
 /// <summary>
 /// Brings a copy into the form that VRM 0.x asks for: it faces -Z, no object is turned or scaled, and height, bust, heels and the form of
-/// the face are part of the vertices.
+/// the face are baked into the vertices.
 /// </summary>
 internal static class VrmBoneNormalizer
 {
@@ -15,12 +15,12 @@ internal static class VrmBoneNormalizer
             await App.Frame.WaitForBudget(cancellationToken);
             renderer.SetMesh(renderer is SkinnedRenderer skinned ? Pose(skinned) : Pose(renderer));
         }
-        var places = avatar.Root.SelfAndBelow().Skip(1).Select(part => (part, Vector3.Transform(part.Position, TurnAround))).ToList();
-        foreach (var (part, place) in places)
+        var positions = avatar.Root.SelfAndBelow().Skip(1).Select(part => (part, Vector3.Transform(part.Position, TurnAround))).ToList();
+        foreach (var (part, position) in positions)
         {
             part.LocalRotation = Quaternion.Identity;
             part.LocalScale = Vector3.One;
-            part.LocalPosition = place - part.Parent!.Position;
+            part.LocalPosition = position - part.Parent!.Position;
         }
         foreach (var renderer in avatar.Skinned)
         {

@@ -2,7 +2,7 @@ using static Tesmira.Content.Trinket;
 
 namespace Tesmira.Content;
 
-/// <summary>What is worn behind. It begins inside the thickest top, so that it meets the thinnest too.</summary>
+/// <summary>What is worn on the back. It begins inside the thickest top, so that it touches the thinnest too.</summary>
 internal static class BackWear
 {
     /// <summary>The name of the collider of whatever is worn on the back. All hair collides with it, so long hair falls over it.</summary>
@@ -45,9 +45,9 @@ internal static class BackWear
         new(.24f * along * along, .80f - .05f * MathF.Sin(along * 4.6f) + .14f * along * along * along, -.085f - .19f * MathF.Sin(along * 1.7f));
 
     /// <summary>A rounded leaf in a fan that opens downwards and sweeps back.</summary>
-    private static Mesh Feather(float place, float length, float depth)
+    private static Mesh Feather(float fanIndex, float length, float depth)
     {
-        var turn = Matrix3x2.CreateRotation(.62f - place * .27f);
+        var turn = Matrix3x2.CreateRotation(.62f - fanIndex * .27f);
         var feather = new Mesh();
         feather.AddPlate(
             [
@@ -56,7 +56,7 @@ internal static class BackWear
                     .Select(i => MathF.SinCos(i * MathF.Tau / 20))
                     .Select(at => Vector2.Transform(new((1 + at.Cos) * length / 2, at.Sin * (.024f + .008f * at.Cos)), turn)),
             ],
-            new(.025f, 1.07f, -.085f + depth - place * .002f),
+            new(.025f, 1.07f, -.085f + depth - fanIndex * .002f),
             .004f
         );
         return feather.Each(vertex => vertex with { Position = vertex.Position - Vector3.UnitZ * vertex.Position.X * .45f, Outline = .6f });

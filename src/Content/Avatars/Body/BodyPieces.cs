@@ -1,7 +1,7 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// The skin of one body, meshed once and cut at the fixed loops. Every piece of skin that any part shows is taken from
+/// The skin of one body, meshed once and cut at the loops of <see cref="BodyShape"/>. Every piece of skin that any part shows is taken from
 /// here, so neighbours always share their edge vertices.
 /// </summary>
 internal sealed class BodyPieces

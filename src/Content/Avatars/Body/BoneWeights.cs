@@ -1,7 +1,7 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// Which bones move a point, as a formula of its place in the T-pose. Skin and the cloth above it ask the same formula,
+/// Which bones move a point, as a formula of its position in the T-pose. Skin and the cloth above it use the same one,
 /// so both always move together.
 /// </summary>
 internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)

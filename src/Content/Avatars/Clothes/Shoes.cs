@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Shoes are larger than the socked foot, never higher than 16 cm, and never wider there than a trouser leg.</summary>
+/// <summary>Shoes are larger than the socked foot, never higher than 16 cm, and at the top never wider than a trouser leg.</summary>
 internal sealed class Shoes
 {
     private readonly float _top;

@@ -4,13 +4,13 @@ namespace Tesmira.Content;
 internal sealed class PartModel
 {
     /// <summary>
-    /// All parts lose triangles by the size of the whole avatar on screen, whatever their own. This is a third of the 3 m in the avatars'
-    /// shaders, which makes the error a third, too: people are looked at first, and close layers of hair and cloth must not show through.
+    /// All parts change their level of detail by the height of the whole avatar on screen, not by their own. The avatars' shaders give 3 m for it.
+    /// A third of that allows only a third of the error: people are looked at first, and close layers of hair and cloth must not show through.
     /// </summary>
     private const float FigureHeight = 1;
 
     private readonly PartDraft _part;
-    private readonly List<(Surface Surface, Mesh Mesh)> _parts;
+    private readonly List<(Surface Surface, Mesh Mesh)> _meshParts;
     private int _root;
 
     public PartModel(PartDraft part)
@@ -27,23 +27,23 @@ internal sealed class PartModel
         var weights = new BoneWeights(part.Body.Shape, part.Skeleton);
         foreach (var piece in pieces)
             Fit(piece, weights);
-        _parts = [.. pieces.GroupBy(piece => piece.Surface).OrderBy(group => group.Key).Select(group => (group.Key, Join(group)))];
+        _meshParts = [.. pieces.GroupBy(piece => piece.Surface).OrderBy(group => group.Key).Select(group => (group.Key, Join(group)))];
         _root = RootOfOwnBones();
-        if (_parts.Sum(piece => piece.Mesh.Vertices.Count) > ushort.MaxValue)
+        if (_meshParts.Sum(piece => piece.Mesh.Vertices.Count) > ushort.MaxValue)
             throw new ContentException($"{part.Name} has more points than a part may have.");
     }
 
-    /// <summary>The picture that says where the colours of the cloth go, or null.</summary>
+    /// <summary>The texture that says where the colours of the cloth go, or null.</summary>
     public byte[]? Mask { get; }
 
     /// <inheritdoc cref="ClothMask.ChestPlace"/>
     public Vector4 ChestPlace { get; }
 
-    /// <summary>The picture of painted folds, or null.</summary>
+    /// <summary>The texture of painted folds, or null.</summary>
     public byte[]? Creases { get; }
 
-    /// <summary>What each part of the mesh is made of, in the mesh's order.</summary>
-    public IEnumerable<Surface> Surfaces => _parts.Select(part => part.Surface);
+    /// <summary>The surface of each part of the mesh, in the mesh's order.</summary>
+    public IEnumerable<Surface> Surfaces => _meshParts.Select(part => part.Surface);
 
     /// <summary>Names of the bones in the mesh's order; none for an accessory.</summary>
     public IReadOnlyList<string> BoneNames { get; private set; } = [];
@@ -65,9 +65,9 @@ internal sealed class PartModel
             Node(_part.Skeleton[locator]);
         var all = new Mesh();
         var triangles = new List<int[]>();
-        foreach (var (_, mesh) in _parts)
+        foreach (var (_, mesh) in _meshParts)
         {
-            triangles.Add([.. mesh.Indices.Select(corner => corner + all.Vertices.Count)]);
+            triangles.Add([.. mesh.Indices.Select(index => index + all.Vertices.Count)]);
             all.Add(mesh);
         }
         var attributes = Attributes(writer, all.Vertices);
@@ -99,7 +99,7 @@ internal sealed class PartModel
         }
 
         // The bones of a model must form one tree. Its root is the bone of the body on which the part's own bones hang: the
-        // program looks for that one, takes what hangs on it over, and drops the rest.
+        // program looks for that one, takes over what hangs on it, and drops the rest.
         int Node(int bone)
         {
             if (nodes.TryGetValue(bone, out var node))
@@ -119,12 +119,12 @@ internal sealed class PartModel
                 used.UnionWith(BonesOf(mix));
             if (_root < 0)
                 _root = used.Min;
-            var places = used.Index().ToDictionary(bone => bone.Item, bone => (byte)bone.Index);
+            var jointIndices = used.Index().ToDictionary(bone => bone.Item, bone => (byte)bone.Index);
             BoneNames = [.. used.Select(bone => _part.Skeleton.Bones[bone].Name)];
             var joints = new (byte, byte, byte, byte)[all.Bones.Count];
             var weights = new (byte, byte, byte, byte)[all.Bones.Count];
             for (var i = 0; i < joints.Length; i++)
-                (joints[i], weights[i]) = Quantise(all.Bones[i], places);
+                (joints[i], weights[i]) = Quantise(all.Bones[i], jointIndices);
             attributes["JOINTS_0"] = writer.AddAttribute(joints, "VEC4", ComponentKind.UnsignedByte);
             attributes["WEIGHTS_0"] = writer.AddAttribute(weights, "VEC4", ComponentKind.UnsignedByte, normalized: true);
             return writer.AddSkin(_part.Name, used.Select(bone => (Node(bone), _part.Skeleton.Inverse(bone))));
@@ -202,7 +202,7 @@ internal sealed class PartModel
     }
 
     /// <summary>Weights in whole steps that add up to exactly one; rounding excess comes off the largest.</summary>
-    private static ((byte, byte, byte, byte) Joints, (byte, byte, byte, byte) Weights) Quantise(BoneMix mix, Dictionary<int, byte> places)
+    private static ((byte, byte, byte, byte) Joints, (byte, byte, byte, byte) Weights) Quantise(BoneMix mix, Dictionary<int, byte> jointIndices)
     {
         Span<int> steps = [0, ToByte(mix.Weights.Y), ToByte(mix.Weights.Z), ToByte(mix.Weights.W)];
         steps[0] = 255 - steps[1] - steps[2] - steps[3];
@@ -215,9 +215,9 @@ internal sealed class PartModel
             steps[largest] += steps[0];
             steps[0] = 0;
         }
-        var joints = (Place(mix.A, steps[0]), Place(mix.B, steps[1]), Place(mix.C, steps[2]), Place(mix.D, steps[3]));
+        var joints = (JointIndexOf(mix.A, steps[0]), JointIndexOf(mix.B, steps[1]), JointIndexOf(mix.C, steps[2]), JointIndexOf(mix.D, steps[3]));
         return (joints, ((byte)steps[0], (byte)steps[1], (byte)steps[2], (byte)steps[3]));
 
-        byte Place(int bone, int step) => step > 0 ? places[bone] : (byte)0;
+        byte JointIndexOf(int bone, int step) => step > 0 ? jointIndices[bone] : (byte)0;
     }
 }

@@ -6,7 +6,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
     private const float Chin = BodyShape.Chin;
     private const int Ring = 6;
 
-    /// <summary>Places across a lock: four quads above, two below.</summary>
+    /// <summary>Positions across a lock: four quads above, two below.</summary>
     private static ReadOnlySpan<float> Across => [-1, -.5f, 0, .5f, 1, 0, -1];
 
     private readonly SeededRandom _random = new(7);
@@ -31,7 +31,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
     }
 
     /// <summary>A close cap below all locks, down to the hairline at each angle in degrees.</summary>
-    public void AddCap(Func<float, float> hairline, float most = .0035f, float shade = .25f, bool tied = false)
+    public void AddCap(Func<float, float> hairline, float thickness = .0035f, float shade = .25f, bool tied = false)
     {
         const int rows = 11;
         const int columns = 36;
@@ -42,7 +42,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
             var angle = (x / (float)columns * 2 - 1) * MathF.PI;
             var down = (float)y / rows;
             var length = HairShell.LengthTo(angle, hairline(angle * 180 / MathF.PI)) * down;
-            var rise = most * (1 - down * down * .7f);
+            var rise = thickness * (1 - down * down * .7f);
             var p = tied ? HairShell.Tied(HairShell.TiedDirection(HairShell.At(angle, length, 0)), rise) : HairShell.At(angle, length, rise, -.35f);
             _back.Vertices.Add(
                 new Vertex(p)
@@ -114,7 +114,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
             mesh.Each(SoftenNormal);
             var bones = new BoneMix[mesh.Vertices.Count];
             Array.Fill(bones, new(part.Skeleton["Head"], 0, 0, 0, new(1, 0, 0, 0)));
-            foreach (var (chain, of, vertices) in _groups.Where(group => group.Chain != "" && group.Mesh == mesh))
+            foreach (var (chain, owner, vertices) in _groups.Where(group => group.Chain != "" && group.Mesh == mesh))
                 for (var i = vertices.Start.Value; i < vertices.End.Value; i++)
                     bones[i] = chains[chain].WeightsAt(mesh.Vertices[i].Position.Y);
             mesh.Bones.AddRange(bones);
@@ -127,7 +127,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
 
     private static float[] EvenlySpaced(int rows) => [.. Enumerable.Range(0, rows + 1).Select(row => (float)row / rows)];
 
-    /// <summary>Sweeps a flat section along the lock; "at" gives a point by its place along, across, and its side.</summary>
+    /// <summary>Sweeps a flat section along the lock; "at" gives a point by its position along and across the lock, and its side.</summary>
     private void SweepSection(
         Mesh mesh,
         string chain,
@@ -168,7 +168,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
             middle.Add(at(step / 20f, 0, 0));
     }
 
-    /// <summary>Bends normals away from the head: locks then share one light instead of glittering each for itself.</summary>
+    /// <summary>Bends normals away from the head: all locks are then lit as one surface, instead of each glittering by itself.</summary>
     private static Vertex SoftenNormal(Vertex vertex)
     {
         var away = vertex.Position - HairShell.Center - new Vector3(0, Chin, 0);

@@ -2,7 +2,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// Builds the upper face. Eyes are made like eyes: a white behind a hole in the skin, an iris that slides on it, and lids
-/// that cover both. So gaze and blink are plain moves of points, and nothing is ever squashed.
+/// that cover both. So gaze and blink are plain moves of vertices, and nothing is ever squashed.
 /// </summary>
 internal sealed class EyeMaker
 {
@@ -74,8 +74,8 @@ internal sealed class EyeMaker
             foreach (var lid in (Vector2[][])[UpperLid, LowerLid])
             {
                 var offset = Placed(SplineAt(lid, i / 400f)) - Center;
-                var place = (int)MathF.Round(Turn(offset));
-                _reach[place] = MathF.Max(_reach[place], offset.Length());
+                var index = (int)MathF.Round(Turn(offset));
+                _reach[index] = MathF.Max(_reach[index], offset.Length());
             }
         // Both ends of the table are the same direction.
         _reach[0] = MathF.Max(_reach[0], _reach[128]);
@@ -88,8 +88,8 @@ internal sealed class EyeMaker
     private float OpeningAt(Vector2 direction)
     {
         var turn = Turn(direction);
-        var place = Math.Min((int)turn, 127);
-        return Lerp(_reach[place], _reach[place + 1], turn - place);
+        var index = Math.Min((int)turn, 127);
+        return Lerp(_reach[index], _reach[index + 1], turn - index);
     }
 
     private static float Turn(Vector2 direction) => (MathF.Atan2(direction.Y, direction.X) / MathF.Tau + .5f) * 128;
@@ -142,7 +142,7 @@ internal sealed class EyeMaker
         }
     }
 
-    /// <summary>Still, behind the lids, and shaded towards the upper one: this seats the eye in the head.</summary>
+    /// <summary>Lies behind the lids and never moves. The shade below the upper lid seats the eye in the head.</summary>
     private Mesh EyeWhite(int side)
     {
         const int columns = 24;
@@ -164,7 +164,7 @@ internal sealed class EyeMaker
     private Mesh Iris(int side)
     {
         const int columns = 30;
-        const float pictureSize = .0660f;
+        const float textureSize = .0660f;
         var radius = new Vector2(.0212f, .0242f);
         float[] rings = [0, .4f, .72f, .9f, 1];
         var mesh = new Mesh(side > 0 ? Surface.LeftIris : Surface.RightIris);
@@ -172,7 +172,7 @@ internal sealed class EyeMaker
             for (var i = 0; i <= columns; i++)
             {
                 var (sin, cos) = MathF.SinCos(i * MathF.Tau / columns);
-                var uv = new Vector2(.5f + side * cos * ring * radius.X / pictureSize, .488f - sin * ring * radius.Y / pictureSize);
+                var uv = new Vector2(.5f + side * cos * ring * radius.X / textureSize, .488f - sin * ring * radius.Y / textureSize);
                 mesh.Vertices.Add(new Vertex(At(ring, i, default)) { Uv = uv, Outline = 0 });
             }
         mesh.AddGrid(0, rings.Length - 1, columns, side < 0);
@@ -186,8 +186,8 @@ internal sealed class EyeMaker
         {
             var (sin, cos) = MathF.SinCos(i * MathF.Tau / columns);
             var offset = new Vector2(.0017f, .00075f) + gaze + new Vector2(cos, sin) * radius * ring;
-            var most = OpeningAt(offset) + .0048f;
-            return _strips.OnFace(Center + (offset.Length() > most ? Vector2.Normalize(offset) * most : offset), side, -.0012f);
+            var maxReach = OpeningAt(offset) + .0048f;
+            return _strips.OnFace(Center + (offset.Length() > maxReach ? Vector2.Normalize(offset) * maxReach : offset), side, -.0012f);
         }
 
         void AddGaze(string move, Vector2 gaze) =>

@@ -39,7 +39,7 @@ internal sealed class FacePaints : Generator
 
     private static XElement Lens(AvatarItem item) => new("ColorContactParameter", new XAttribute("type", item.Recipe == "OddLens" ? "Left" : "Both"));
 
-    /// <summary>The second place, which cheeks use, is the mirror image of the first.</summary>
+    /// <summary>The second position, which cheeks use, is the mirror image of the first.</summary>
     private static XElement Decal(AvatarItem item) =>
         item.Recipe == "Sticker"
             ? Xml.Element(

@@ -21,7 +21,7 @@ internal sealed class Motion
     public float Length { get; }
     public bool Loops { get; }
 
-    /// <summary>Keys a second in its clip; quick motions ask for more.</summary>
+    /// <summary>Keyframes per second in its clip; quick motions need more.</summary>
     public int Rate { get; private set; }
 
     /// <summary>The targets that hands reach for; they override the turns of the arms.</summary>
@@ -70,7 +70,7 @@ internal sealed class Motion
             var hand = element.Attribute("hand")!.Value;
             Reaches.Add(Reach.Read(element, hand == "*" ? "Left" : hand, Length));
             if (hand == "*")
-                Reaches.Add(Reach.Read(Mirrored(element, isPlace: true), "Right", Length));
+                Reaches.Add(Reach.Read(Mirrored(element, isPosition: true), "Right", Length));
         }
         foreach (var element in root.Elements().Where(element => element.Name != "Reach"))
         {
@@ -82,7 +82,7 @@ internal sealed class Motion
                 continue;
             }
             Add(tracks, bone.Replace("*", "Left"), element);
-            Add(tracks, bone.Replace("*", "Right"), Mirrored(element, isPlace: element.Name == "Move"));
+            Add(tracks, bone.Replace("*", "Right"), Mirrored(element, isPosition: element.Name == "Move"));
         }
     }
 
@@ -103,7 +103,7 @@ internal sealed class Motion
         foreach (var element in root.Elements())
         {
             var side = element.Attribute("bone") ?? element.Attribute("hand")!;
-            var copy = side.Value.Contains('*') ? new XElement(element) : Mirrored(element, isPlace: element.Name != "Turn");
+            var copy = side.Value.Contains('*') ? new XElement(element) : Mirrored(element, isPosition: element.Name != "Turn");
             copy.SetAttributeValue(
                 side.Name,
                 side.Value.StartsWith("Left") ? side.Value.Replace("Left", "Right") : side.Value.Replace("Right", "Left")
@@ -113,8 +113,8 @@ internal sealed class Motion
         return other;
     }
 
-    /// <summary>What the other side does: the same nod, the opposite turn and lean; a place or direction only changes sides.</summary>
-    private static XElement Mirrored(XElement element, bool isPlace)
+    /// <summary>What the other side does: the same nod, the opposite turn and lean; a position or direction only changes sides.</summary>
+    private static XElement Mirrored(XElement element, bool isPosition)
     {
         var other = new XElement(element);
         foreach (var attribute in other.Attributes().Where(attribute => attribute.Value.Contains(',')))
@@ -125,7 +125,7 @@ internal sealed class Motion
         {
             var start = key.IndexOf(':') + 1;
             var numbers = key[start..].Split(',').Select(number => float.Parse(number, CultureInfo.InvariantCulture)).ToArray();
-            float[] mirrored = isPlace ? [-numbers[0], numbers[1], numbers[2]] : [numbers[0], -numbers[1], -numbers[2]];
+            float[] mirrored = isPosition ? [-numbers[0], numbers[1], numbers[2]] : [numbers[0], -numbers[1], -numbers[2]];
             return key[..start] + string.Join(',', mirrored.Select(number => number.ToString(CultureInfo.InvariantCulture)));
         }
     }

@@ -10,7 +10,7 @@ internal sealed class QuitQuestion : HostScreen
     /// <summary>Servers that do not answer must not keep the window open; they end an abandoned live by themselves.</summary>
     private static readonly TimeSpan FinishTimeout = TimeSpan.FromSeconds(3);
 
-    /// <summary>Packing a movie takes long on a busy machine. Closing the window once more skips the wait.</summary>
+    /// <summary>Packing a movie can take long on a busy machine. Closing the window once more skips the wait.</summary>
     private static readonly TimeSpan PackTimeout = TimeSpan.FromSeconds(120);
 
     [Authored]
@@ -18,7 +18,7 @@ internal sealed class QuitQuestion : HostScreen
 
     private bool _isQuitting;
 
-    /// <summary>The live that the user gives or starts, or 0. The view knows it best: no event tells of a live from a PC.</summary>
+    /// <summary>The live that the user is giving or starting, or 0. The view knows it best: no event reports a PC live.</summary>
     private static int MediaId
     {
         get

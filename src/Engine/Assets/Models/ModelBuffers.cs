@@ -31,7 +31,7 @@ internal sealed class ModelBuffers(ModelJson json, ReadOnlyMemory<byte> binary)
 
     /// <summary>
     /// How many elements an accessor has. Nothing in a file can have more than the file has bytes, so a made-up count never
-    /// asks for all memory.
+    /// uses up the memory.
     /// </summary>
     public int CountOf(int accessor) =>
         json.Accessors.At(accessor, "accessor").Count is >= 0 and var count && count <= binary.Length
@@ -65,15 +65,15 @@ internal sealed class ModelBuffers(ModelJson json, ReadOnlyMemory<byte> binary)
     {
         if (sparse.Count < 0 || sparse.Count > accessor.Count)
             throw new InvalidDataException("A sparse accessor replaces more than it has.");
-        var places = new float[sparse.Count];
+        var indices = new float[sparse.Count];
         var values = new float[sparse.Count * width];
-        Read(sparse.Indices.BufferView, sparse.Indices.ByteOffset, sparse.Indices.ComponentType, false, 1, places);
+        Read(sparse.Indices.BufferView, sparse.Indices.ByteOffset, sparse.Indices.ComponentType, false, 1, indices);
         Read(sparse.Values.BufferView, sparse.Values.ByteOffset, accessor.ComponentType, accessor.Normalized, width, values);
-        for (var i = 0; i < places.Length; i++)
+        for (var i = 0; i < indices.Length; i++)
         {
-            if (places[i] >= accessor.Count)
+            if (indices[i] >= accessor.Count)
                 throw new InvalidDataException("A sparse accessor replaces what it does not have.");
-            values.AsSpan(i * width, width).CopyTo(numbers[((int)places[i] * width)..]);
+            values.AsSpan(i * width, width).CopyTo(numbers[((int)indices[i] * width)..]);
         }
     }
 

@@ -10,10 +10,10 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
     private readonly Subject<long> _invitedUser = new();
     private readonly Subject<InvitationTargetType> _requestRefreshList = new();
 
-    /// <summary>A guest's published number comes back only by way of the owner, so the own one is kept here.</summary>
+    /// <summary>On a guest's device <see cref="Published"/> changes only when the owner sends it back, so players read this instead.</summary>
     private readonly ReactiveProperty<int> _remaining = new();
 
-    /// <summary>Counts down only this game's own invitations: a list that loads meanwhile may include them, and they'd count twice.</summary>
+    /// <summary>The number at the start, less the invitations sent since. Counting down from a newer list could count an invitation twice.</summary>
     private int _ownRemaining;
     private CancellationToken _rootToken;
 

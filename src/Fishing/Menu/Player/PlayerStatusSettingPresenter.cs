@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>What the status screen shows; viewers get the owner's at every step.</summary>
+/// <summary>What the status screen shows; viewers get the owner's after each change.</summary>
 public sealed record SynchronizedPlayerStatusData(
     int Str,
     int Dex,
@@ -11,7 +11,7 @@ public sealed record SynchronizedPlayerStatusData(
     int UndistributedPoint
 );
 
-/// <summary>Shares out the status points, and stores or resets them on the server.</summary>
+/// <summary>Lets the user distribute the status points, and stores or resets them on the server.</summary>
 public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
 {
     [Inject]

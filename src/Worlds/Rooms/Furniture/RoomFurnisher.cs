@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Loads the room's pieces, and puts each where its data says.</summary>
+/// <summary>Loads the room's furniture, and puts each piece where its data says.</summary>
 public sealed class RoomFurnisher(
     RoomPlacedFurnitureEntity placed,
     RoomResourceLoader loader,
@@ -17,7 +17,7 @@ public sealed class RoomFurnisher(
 
     private readonly Subject<RoomFurniture> _onUsed = new();
 
-    /// <summary>Ends when another room is shown.</summary>
+    /// <summary>Cancelled when another room is shown.</summary>
     private CancellationTokenSource _room = new();
 
     /// <summary>Whether this device drives the pieces that do something by themselves.</summary>
@@ -186,7 +186,7 @@ public sealed class RoomFurnisher(
     public void Connect(RoomFurniture furniture)
     {
         (furniture as IHostGimmickFurniture)?.Initialize(IsOwner);
-        furniture.OnModeChanged.Where(static began => began).Subscribe(_ => _onUsed.OnNext(furniture)).AddTo(furniture);
+        furniture.OnModeChanged.Where(static isOwnChange => isOwnChange).Subscribe(_ => _onUsed.OnNext(furniture)).AddTo(furniture);
     }
 
     /// <summary>Determines a piece's slot without loading it: that of the default piece in the same category.</summary>

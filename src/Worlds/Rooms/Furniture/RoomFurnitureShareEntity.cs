@@ -34,13 +34,13 @@ public sealed record RoomFurnitureShareData(
 {
     public static RoomFurnitureShareData Of(RoomFurniture piece)
     {
-        var at = piece.CurrentRoomItemPoint.GetPointAsLongArray();
+        var point = piece.CurrentRoomItemPoint.GetPointAsLongArray();
         return new(
             piece.InstanceId,
             piece.FurnitureId,
-            at[0],
-            at[1],
-            at[2],
+            point[0],
+            point[1],
+            point[2],
             (long)piece.CurrentRoomItemPoint.CurrentPlacementDirection,
             (long)piece.Surface,
             piece.Mode,

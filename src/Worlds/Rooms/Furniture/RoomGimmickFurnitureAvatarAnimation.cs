@@ -209,7 +209,7 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
     }
 }
 
-/// <summary>A part of a piece that follows a locator of the avatar.</summary>
+/// <summary>A part of the furniture that follows a locator of the avatar.</summary>
 public sealed class MoveTargetGimmickSetting
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A wall of the wallpaper. When it stands before the camera it fades away, and takes its window and what hangs on it along.</summary>
+/// <summary>A wall of the wallpaper. It fades away when it hides the room from the camera, and its window and what hangs on it go too.</summary>
 public sealed class RoomWall : Component
 {
     private const float FadeOutDuration = 0.4f;

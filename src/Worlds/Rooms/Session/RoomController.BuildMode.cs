@@ -41,7 +41,7 @@ public sealed partial class RoomController
         }
     }
 
-    /// <summary>Right and left go along the walls, up to the front wall, down to the floor.</summary>
+    /// <summary>Left and right turn to the next wall, up shows the front wall, and down shows the floor.</summary>
     public void ChangeBuildModeCameraByDirection(Vector2 direction) =>
         _buildIndex!.SetValue(
             (int)(

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A row of pages, of which one is shown at a time. It is gone after the last.</summary>
+/// <summary>A row of pages, of which one is shown at a time. It is destroyed after the last.</summary>
 public sealed class RoomTutorialPopupView : Component
 {
     [Authored]
@@ -84,7 +84,7 @@ public sealed class TutorialBodies : Component
     [Authored]
     public TutorialType TutorialType { get; private set; }
 
-    /// <summary>The page can't be skipped before it was shown.</summary>
+    /// <summary>The page can't be skipped before it has been shown.</summary>
     [Authored]
     public bool IsNotSkipAble { get; private set; }
 
@@ -110,7 +110,7 @@ public sealed class TutorialBodies : Component
                 _ => Label.RoomDecorationTutorialCameraMove,
             }
         );
-        // Pages about decorating wait for its buttons, which are hidden at first, and while a piece is held.
+        // Pages about decorating wait for the buttons of build mode, which are hidden at first and while a piece is held.
         _appearing = App
             .Frame.Each(Stage.Update)
             .Select(_ => TutorialType == TutorialType.Decoration || _roomService.GetRoomItemButtonBound() is not null)

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Parks gifts out of sight. Worn ones would be destroyed with their avatar's character, so they are parked before, and go to the locator of
+/// Parks gifts out of sight. Worn ones would be destroyed with their avatar's character, so they are parked beforehand, and go to the locator of
 /// the same name on the next character.
 /// </summary>
 public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse) : IDisposable
@@ -53,7 +53,7 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
     {
         if (pause == _pause)
             return;
-        // While the flag is set, gifts are neither parked nor given back.
+        // While the flag is set, gifts are neither parked nor restored.
         if (pause)
             EscapeAll();
         _pause = pause;

@@ -24,7 +24,7 @@ public sealed class LiveSettingsCollab : ILiveSettings
         CollabPassword = null;
     }
 
-    /// <summary>Takes the settings of a live. One without guests says nothing of their number, so that stays as it is stored.</summary>
+    /// <summary>Takes the settings of a live. One without guests has no number for them, so the stored number stays.</summary>
     public void Load(Media media)
     {
         IsEnabled = media.Collab.GuestsLimit > 0;
@@ -36,7 +36,7 @@ public sealed class LiveSettingsCollab : ILiveSettings
         CollabPassword = null;
     }
 
-    /// <summary>Stores no more guests than an ordinary live can have: the 99 of April Fools' Day hold for this live only.</summary>
+    /// <summary>Stores no more guests than an ordinary live can have: the 99 of April Fools' Day are for this live only.</summary>
     public void Save(Preference preference)
     {
         preference.SetBool(PreferenceKey.CollabEnable, IsEnabled);

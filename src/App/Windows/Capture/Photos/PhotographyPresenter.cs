@@ -87,7 +87,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
         // The user poses here, and the tracker must not take that for the neutral face.
         _faceAutoAdjustSetting.Enable.Value = false;
         _roomService.IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => _roomService.IsTakingPhoto.Value = true).AddTo(this);
-        // A second press must not replace the photo that is already looked at.
+        // A second press must not replace the photo that the user is already looking at.
         _takePhotoView
             .OnClickTakePhotoButton.Where(_ => !_resultView.Active)
             .Subscribe(_ => _taking.TryRunAsync(_ => TakeAsync(), Lifetime).Forget())
@@ -98,7 +98,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
         // The host shows the new icon on a view of its own. Until that is closed the user can still take another photo.
         _input
-            .NativeEventInputMyProfileIconShareView.Where(heard => heard.EventAction == NativeEventInput.Action.Closed && _resultView.Active)
+            .NativeEventInputMyProfileIconShareView.Where(received => received.EventAction == NativeEventInput.Action.Closed && _resultView.Active)
             .Take(1)
             .Subscribe(_ => _navigator.Next())
             .AddTo(this);
