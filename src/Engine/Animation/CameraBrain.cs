@@ -37,7 +37,7 @@ public sealed class CameraBrain : Component
 
         if (best != Showing)
         {
-            // The blend begins at the current view. The very first virtual camera has none, so it cuts. A destroyed camera equals null, but it was
+            // The blend begins at the current view; it cuts if no virtual camera was shown before. A destroyed one equals null, but it was
             // shown: hence ReferenceEquals.
             _blendTime = ReferenceEquals(Showing, null) ? BlendSeconds : 0;
             _from = new View(Owner.Position, Owner.Rotation, camera.FieldOfView);

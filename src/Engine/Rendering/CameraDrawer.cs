@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Draws what one camera sees: the world, its commands, its canvases.</summary>
+/// <summary>Draws what one camera sees, runs the commands attached to it, and lays its canvases on top.</summary>
 internal sealed class CameraDrawer(AppHost host, Graphics graphics)
 {
     private static readonly NameHash DepthName = "_CameraDepthTexture";

@@ -91,10 +91,10 @@ internal sealed class GpuBindings(GpuContext gpu)
         UseStencil(flat ? StencilMode.Off : pass.Mark);
     }
 
-    /// <summary>Clears what is bound for drawing.</summary>
+    /// <summary>Clears the target that is bound.</summary>
     public void Clear(Color? color, bool depth)
     {
-        // Clearing changes the masks, so the next pass must set its own again.
+        // Clearing changes the depth mask, so the next pass must set its own again.
         _pass = null;
         var parts = default(ClearBufferMask);
         if (color is { } wanted)
