@@ -131,7 +131,7 @@ public sealed partial class PartsSet
             ? SelectColor.OriginalSelection(color, IdOf(index))
             : null;
 
-    /// <summary>The colour of an id such as "0001": an empty text when it cannot be chosen, null when there is none.</summary>
+    /// <summary>The colour with an id such as "0001": an empty text when it cannot be chosen, null when there is none.</summary>
     public string? GetColorHtmlString(string? colorId) =>
         (Color?.AvailableColors ?? ColorUtil.Default10Colors)
             .Index()
