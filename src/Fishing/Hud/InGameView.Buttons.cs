@@ -61,7 +61,7 @@ public sealed partial class InGameView
         }
     }
 
-    /// <summary>Ends the free camera, also while it begins. The display comes back as soon as nothing blocks it.</summary>
+    /// <summary>Ends the free camera, even while it is starting. The display comes back as soon as nothing blocks it.</summary>
     public void SetDisableCameraZoomer()
     {
         if (!_cameraZoomer.Owner.Active && !_touchOffButton.Owner.Active)

@@ -26,7 +26,7 @@ public static class GachaUiHelper
     public static readonly Color DiscountAvailableRed = new(247 / 255f, 61 / 255f, 73 / 255f);
     public static readonly Color DiscountUnavailableGray = new(128 / 255f, 128 / 255f, 128 / 255f);
 
-    /// <summary>The height of the block of draw buttons, under its tallest balloon.</summary>
+    /// <summary>The height of the block of draw buttons together with its tallest balloon.</summary>
     public static int BlockHeight(int balloonHeight) =>
         GachaAndTermDefaultPreferredHeight
         + GachaAndTermTopMarginHeight
