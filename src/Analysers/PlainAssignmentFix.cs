@@ -13,7 +13,7 @@ using static Microsoft.CodeAnalysis.CSharp.SyntaxFactory;
 
 namespace Analysers;
 
-/// <summary>Writes a tuple assignment as lines: in an editor, or everywhere with <c>dotnet format analyzers --diagnostics PLAIN001</c>.</summary>
+/// <summary>Splits a tuple assignment into lines: in an editor, or everywhere with <c>dotnet format analyzers --diagnostics PLAIN001</c>.</summary>
 [ExportCodeFixProvider(LanguageNames.CSharp), Shared]
 public sealed class PlainAssignmentFix : CodeFixProvider
 {
