@@ -49,13 +49,13 @@ public sealed class CameraBrain : Component
         Show(camera, part < 1 ? _from.Towards(View.Of(best), part) : View.Of(best), best);
     }
 
-    private void Show(Camera camera, View view, VirtualCamera lens)
+    private void Show(Camera camera, View view, VirtualCamera virtualCamera)
     {
         Owner.Position = view.Position;
         Owner.Rotation = view.Rotation;
         camera.FieldOfView = view.FieldOfView;
-        camera.Near = lens.Near;
-        camera.Far = lens.Far;
+        camera.Near = virtualCamera.Near;
+        camera.Far = virtualCamera.Far;
     }
 
     private readonly record struct View(Vector3 Position, Quaternion Rotation, float FieldOfView)

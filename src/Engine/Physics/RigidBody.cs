@@ -155,14 +155,14 @@ public sealed class RigidBody : Component
     private void MoveKinematic(SolverBody solid, float seconds)
     {
         var goal = CenterInWorld().ToSolver();
-        var way = goal - solid.Position;
+        var offset = goal - solid.Position;
         var turn = Owner.Rotation.ToSolver() * JQuaternion.Conjugate(solid.Orientation);
-        if (way.LengthSquared() > TeleportDistance * TeleportDistance)
+        if (offset.LengthSquared() > TeleportDistance * TeleportDistance)
         {
             solid.Position = goal;
-            way = JVector.Zero;
+            offset = JVector.Zero;
         }
-        solid.Velocity = way * (1 / seconds);
+        solid.Velocity = offset * (1 / seconds);
         // A quaternion and its negative are the same turn; the sign takes the shorter way.
         solid.AngularVelocity = new JVector(turn.X, turn.Y, turn.Z) * ((turn.W < 0 ? -2 : 2) / seconds);
     }

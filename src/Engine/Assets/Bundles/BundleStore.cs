@@ -56,13 +56,13 @@ internal sealed class BundleStore(string folder)
     /// <summary>Turns the partial file into the bundle, or deletes it if damaged or not needed. Returns whether the bundle is there now.</summary>
     public bool Accept(BundleInfo bundle, FileStream part)
     {
-        var isThere = Has(bundle);
-        var isIntact = !isThere && IsIntact(part, bundle);
+        var isStored = Has(bundle);
+        var isIntact = !isStored && IsIntact(part, bundle);
         if (isIntact)
             File.Move(PartOf(bundle), ZipOf(bundle), overwrite: true);
         else
             File.Delete(PartOf(bundle));
-        return isThere || isIntact;
+        return isStored || isIntact;
     }
 
     /// <summary>Opens a stored bundle. If it is damaged or missing, returns null and deletes the file.</summary>
