@@ -115,8 +115,8 @@ public sealed partial class InGameView
         // Of several names that are written at once, guests and viewers only receive the last: that of the modal stack, which closes after the menu.
         // If the menu has opened another of these views, the display returns when that one closes.
         bool UncoversDisplay(string? closed) =>
-            _viewManager.OpenViewName.CurrentValue is ("SettingView" or "PictureBookView") and var led
-                ? closed == led
+            _viewManager.OpenViewName.CurrentValue is ("SettingView" or "PictureBookView") and var opened
+                ? closed == opened
                 : CoversDisplay(closed) || closed == nameof(ModalsManagePresenter);
     }
 

@@ -70,7 +70,7 @@ public sealed class MediaPipeHeadSolver
     private static float Clamp01(float value) => Math.Clamp(value, 0, 1);
 
     /// <summary>The ratio of a fast average to a slow one; 1 while the slow one is 0.</summary>
-    private static float Ratio(float quick, float slow) => slow > 0 ? quick / slow : 1;
+    private static float Ratio(float fast, float slow) => slow > 0 ? fast / slow : 1;
 
     /// <returns>The size of the face, as a fraction of the picture.</returns>
     private float SolveHead(ReadOnlySpan<Vector3> p, NormalizedRect headRect)
