@@ -97,6 +97,6 @@ public sealed class SkinColor : Component
 }
 
 /// <summary>A skin ready to be put on.</summary>
-/// <param name="HairMultiplyAndOverlayColor">What is laid over hair, or null.</param>
+/// <param name="HairMultiplyAndOverlayColor">The colour that is laid over hair, or null.</param>
 /// <param name="IsOwn">Whether the ramp was made for this avatar alone, which then has to destroy it.</param>
 internal sealed record ApplySkinColor(Texture SkinTexture, string? HairMultiplyAndOverlayColor, bool IsOwn);

@@ -94,7 +94,7 @@ public sealed partial class PartsSet
 
     public IReadOnlyList<string>? GetAcquiredColors() => Color?.AcquiredColors;
 
-    /// <summary>Takes a list as <see cref="GetAvailableColors"/> gives it.</summary>
+    /// <summary>Takes a list as <see cref="GetAvailableColors"/> returns it.</summary>
     public void SetAvailableColors(IReadOnlyList<string> colors) => Color?.UpdateAvailable(colors);
 
     public void ClearAvailableAndAcquiredColors()

@@ -27,7 +27,7 @@ internal static class EdgeFilter
     /// <summary>Neighbours whose brightness differs by less than a twenty-fifth of white are no edge.</summary>
     private const ushort EdgeThreshold = (Red + Green) * 255 / 25;
 
-    /// <summary>Fills the result with the smooth picture. The outermost pixels stay as they are.</summary>
+    /// <summary>Fills the result with the smoothed picture. The outermost pixels stay as they are.</summary>
     // Optimised by the JIT at the first call: else the first pictures would take a hundred times as long.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public static void Run(ReadOnlySpan<uint> pixels, Span<uint> result, int width)
@@ -126,7 +126,7 @@ internal static class EdgeFilter
         }
     }
 
-    /// <summary>Gives the number of pixels to where the edge steps aside, and the summed brightness of its two sides there.</summary>
+    /// <summary>Returns the number of pixels to where the edge steps aside, and the summed brightness of its two sides there.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static (Numbers Steps, Numbers Sides) Follow(
         ref ushort light,

@@ -7,7 +7,7 @@ using Google.Protobuf;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Who is signed in at the local servers, and where these are.</summary>
+/// <summary>Who is signed in to the local servers, and their address.</summary>
 /// <param name="SetAside">Damaged files that the servers found when they started.</param>
 internal sealed record ServerSession(
     string Address,
