@@ -13,7 +13,7 @@ using static Microsoft.CodeAnalysis.CSharp.SyntaxFactory;
 
 namespace Analysers;
 
-/// <summary>Writes a tuple assignment as lines: in an editor, or everywhere with <c>dotnet format analyzers --diagnostics PLAIN001</c>.</summary>
+/// <summary>Splits a tuple assignment into lines: in an editor, or everywhere with <c>dotnet format analyzers --diagnostics PLAIN001</c>.</summary>
 [ExportCodeFixProvider(LanguageNames.CSharp), Shared]
 public sealed class PlainAssignmentFix : CodeFixProvider
 {
@@ -31,26 +31,26 @@ public sealed class PlainAssignmentFix : CodeFixProvider
     public override async Task RegisterCodeFixesAsync(CodeFixContext context)
     {
         var root = await context.Document.GetSyntaxRootAsync(context.CancellationToken);
-        var isFixed = Fix(root!, context.Diagnostics);
-        if (isFixed != root)
+        var fixedRoot = Fix(root!, context.Diagnostics);
+        if (fixedRoot != root)
             context.RegisterCodeFix(
-                CodeAction.Create("Assign one by one", _ => Task.FromResult(context.Document.WithSyntaxRoot(isFixed)), PlainAssignmentAnalyser.Id),
+                CodeAction.Create("Assign one by one", _ => Task.FromResult(context.Document.WithSyntaxRoot(fixedRoot)), PlainAssignmentAnalyser.Id),
                 context.Diagnostics
             );
     }
 
     private static SyntaxNode Fix(SyntaxNode root, IEnumerable<Diagnostic> diagnostics)
     {
-        var places = diagnostics
+        var parents = diagnostics
             .Select(diagnostic => root.FindNode(diagnostic.Location.SourceSpan, getInnermostNodeForTie: true))
             .OfType<AssignmentExpressionSyntax>()
             .Select(assignment => assignment.Parent!)
             .ToList();
         // Inner ones first, so that an assignment inside a lambda inside an assignment is found again.
-        root = root.TrackNodes(places);
-        foreach (var place in places.OrderByDescending(place => place.Ancestors().Count()))
+        root = root.TrackNodes(parents);
+        foreach (var parent in parents.OrderByDescending(parent => parent.Ancestors().Count()))
         {
-            var current = root.GetCurrentNode(place)!;
+            var current = root.GetCurrentNode(parent)!;
             root = current switch
             {
                 ExpressionStatementSyntax statement => FixStatement(root, statement),

@@ -61,7 +61,7 @@ internal static class PartColors
         var colors = material.Name.Contains("_UVScroll") ? part.UvScrollColors : part.Colors;
         colors?.SetColor(material, colorId);
         var property = ColorTextureProperty(material);
-        if (material.GetTexture(property) is { } picture && part.Pictures.TryGetValue(picture, out var other))
+        if (material.GetTexture(property) is { } texture && part.Pictures.TryGetValue(texture, out var other))
             material.Set(property, other);
     }
 

@@ -4,7 +4,7 @@ namespace Tesmira.Avatars;
 
 /// <summary>
 /// Skin is drawn through a ramp from shadow to light: a prepared one, or one made of three colours that the user has
-/// mixed. On an object of the scene, it gives the avatar there a skin of its own.
+/// mixed. As a component on an object, it gives the avatar there its own skin.
 /// </summary>
 public sealed class SkinColor : Component
 {
@@ -15,7 +15,7 @@ public sealed class SkinColor : Component
 
     private const int RampWidth = 256;
 
-    /// <summary>Where on the ramp the colour lies that suits the shadows in hair.</summary>
+    /// <summary>The position on the ramp of the colour that suits the shadows in hair.</summary>
     private const float HairTintPosition = 0.62f;
 
     private static readonly Color[] Fallbacks = [new(0.8f, 0.1f, 0.2f), new(0.8f, 0.5f, 0.6f), new(1, 0.8f, 0.9f)];
@@ -97,6 +97,6 @@ public sealed class SkinColor : Component
 }
 
 /// <summary>A skin ready to be put on.</summary>
-/// <param name="HairMultiplyAndOverlayColor">What is laid over hair, or null.</param>
+/// <param name="HairMultiplyAndOverlayColor">The colour that is laid over hair, or null.</param>
 /// <param name="IsOwn">Whether the ramp was made for this avatar alone, which then has to destroy it.</param>
 internal sealed record ApplySkinColor(Texture SkinTexture, string? HairMultiplyAndOverlayColor, bool IsOwn);

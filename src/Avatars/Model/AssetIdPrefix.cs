@@ -47,7 +47,7 @@ public static partial class AssetIdPrefix
 
     public const string HeadgearMeshNamePattern = "^He[A-Z]?[0-9]+.*_[Mm]esh$";
 
-    /// <summary>Accessories for arms are left out: the closet and old looks rely on it.</summary>
+    /// <summary>Accessories for arms are left out: the closet and old looks rely on that.</summary>
     public static readonly IReadOnlyList<string> AllPrefixes =
         "AB AE AG AH AL AM AN BD Bg BM Bo CC DC DM DT Ea Eb FE Fl FM GE Ha He Na SC Sh To Wi WE An Po PC PS".Split(' ');
 
@@ -56,6 +56,6 @@ public static partial class AssetIdPrefix
 
     public static bool IsStartWithAvatarAssetId(string? name) => name is not null && Numbered.IsMatch(name) && AllPrefixes.Contains(name[..2]);
 
-    /// <summary>Whether the item serves only as the pattern of items that users make.</summary>
+    /// <summary>Whether the item serves only as the base of items that users make.</summary>
     public static bool IsCreatorBase(string? name) => IsStartWithAvatarAssetId(name) && name![2..3] == UnitCreatorBase;
 }

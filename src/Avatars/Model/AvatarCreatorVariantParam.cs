@@ -4,7 +4,7 @@ using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
-/// <summary>One thing that the maker of an item has set: a picture, a colour or a number, alike for all its colours or one for each.</summary>
+/// <summary>One thing that the maker of an item has set: a picture, a colour or a number, either one for all its colours or one for each.</summary>
 public sealed partial class AvatarCreatorVariantParam
 {
     public AvatarCreatorVariantParam() { }
@@ -33,7 +33,7 @@ public sealed partial class AvatarCreatorVariantParam
 
     public int GetValue(int colorIndex) => int.TryParse(GetRawValue(colorIndex), CultureInfo.InvariantCulture, out var value) ? value : 0;
 
-    /// <summary>Where the picture lies, or an empty text.</summary>
+    /// <summary>The address of the picture, or an empty text.</summary>
     public string GetImageUrl(int colorIndex, IConfiguration configuration) => GetImageUrl(colorIndex, configuration.StorageOriginServerUrl);
 
     public string GetImageUrl(int colorIndex, string gcsDomain) =>

@@ -118,7 +118,7 @@ public static class ColorUtil
     public static string GetRgbString(string rgbStringForH, double s, double v) =>
         GetRgbString(Color.TryParse(rgbStringForH, out var color) ? HsvUtil.ConvertRgbToHsv(color).H : 0, s, v);
 
-    /// <summary>Reads up to two colours from "#RRGGBB#RRGGBB" and gives their number. A missing one is black.</summary>
+    /// <summary>Reads up to two colours from "#RRGGBB#RRGGBB" and returns how many there are. A missing one is black.</summary>
     public static int TryParseCombinedHexColors(string? text, out Color color1, out Color color2)
     {
         color1 = Color.Black;
@@ -145,7 +145,7 @@ public static class ColorUtil
                 )),
         ];
 
-    /// <summary>The choice of the palette that looks most like a mixed colour.</summary>
+    /// <summary>The entry of the palette that looks most like a mixed colour.</summary>
     public static SelectColor FindNearestHairColor(SelectColor mixed)
     {
         if (!Color.TryParse(mixed.HexColor1, out var wanted))

@@ -94,7 +94,7 @@ public sealed partial class PartsSet
 
     public IReadOnlyList<string>? GetAcquiredColors() => Color?.AcquiredColors;
 
-    /// <summary>Takes a list as <see cref="GetAvailableColors"/> gives it.</summary>
+    /// <summary>Takes a list as <see cref="GetAvailableColors"/> returns it.</summary>
     public void SetAvailableColors(IReadOnlyList<string> colors) => Color?.UpdateAvailable(colors);
 
     public void ClearAvailableAndAcquiredColors()
@@ -131,7 +131,7 @@ public sealed partial class PartsSet
             ? SelectColor.OriginalSelection(color, IdOf(index))
             : null;
 
-    /// <summary>The colour of an id such as "0001": an empty text when it cannot be chosen, null when there is none.</summary>
+    /// <summary>The colour with an id such as "0001": an empty text when it cannot be chosen, null when there is none.</summary>
     public string? GetColorHtmlString(string? colorId) =>
         (Color?.AvailableColors ?? ColorUtil.Default10Colors)
             .Index()

@@ -62,12 +62,12 @@ public sealed class AvatarAnimator(Animator animator, SceneObject? character = n
             animator.SetWeight(index, weight);
     }
 
-    /// <summary>Sets the parameter for which the controller goes to this state, by its own transitions.</summary>
+    /// <summary>Sets the parameter that makes the controller go to this state, by its own transitions.</summary>
     public void SetState(AvatarAnimationState state, AvatarAnimationLayer layer) => animator.Set(layer.ToString(), (int)state);
 
     public AvatarAnimationState GetState(AvatarAnimationLayer layer) => (AvatarAnimationState)animator.GetInt(layer.ToString());
 
-    /// <summary>Waits until the layer has played this many times. Gives false when the avatar was hidden or has no such layer.</summary>
+    /// <summary>Waits until the layer has played this many times. Returns false when the avatar was hidden or has no such layer.</summary>
     public async Task<bool> WaitEndAsync(AvatarAnimationLayer layer, float normalizedTimes, CancellationToken cancellationToken = default)
     {
         // By the next Late stage the animator has entered the new state, whenever in the frame this was called.

@@ -45,7 +45,7 @@ public sealed partial class AvatarPose : IDisposable
 
     public ApplyTrackingMask TrackingMask { get; private set; } = ApplyTrackingMask.FullBody;
 
-    /// <summary>Keeps the avatar in the middle, also when the face moves aside.</summary>
+    /// <summary>Keeps the avatar in the middle, even when the face moves aside.</summary>
     public bool FreezeAvatarPosition { get; set; }
 
     private SceneObject Root => _bones.Avatar.Transform;
@@ -116,7 +116,7 @@ public sealed partial class AvatarPose : IDisposable
         _prevTransitionRatio = _transitionRatio;
     }
 
-    /// <summary>Takes the present pose for the one at rest.</summary>
+    /// <summary>Makes the current pose the one at rest.</summary>
     public void ResetDefaults()
     {
         if (Root == null)

@@ -126,7 +126,7 @@ public sealed class AvatarSequenceAnimation(AvatarAnimation avatarAnimation) : I
         }
     }
 
-    /// <summary>Waits for <see cref="BreakLoop"/>. Gives false if the avatar is hidden before.</summary>
+    /// <summary>Waits for <see cref="BreakLoop"/>. Returns false if the avatar is hidden before that.</summary>
     private async Task<bool> WaitBreakLoopAsync(AvatarAnimator animator, AnimationParameter animation, CancellationToken cancel)
     {
         using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel);

@@ -35,7 +35,7 @@ internal sealed class AtlasFile(ProjectFolder project, string source, Palette pa
         Put(output, AssetPath + ".xml", Xml.Text(new XElement("SpriteAtlas", new XAttribute("texture", AssetPath + "-texture.png"), items)));
     }
 
-    /// <summary>Row by row into about a square; the highest come first.</summary>
+    /// <summary>Places the sprites row by row in roughly a square; the tallest come first.</summary>
     private static List<SKRectI> Pack(IReadOnlyList<SKSizeI> sizes)
     {
         var width = 1.15 * Math.Sqrt(sizes.Sum(size => (size.Width + Gap) * (size.Height + Gap)));

@@ -24,7 +24,7 @@ internal sealed class Profile
         }
     }
 
-    /// <summary>Knots as "place:value", the place in centimetres and the value in millimetres: "66:85 70:118".</summary>
+    /// <summary>Knots as "position:value", the position in centimetres and the value in millimetres: "66:85 70:118".</summary>
     public static Profile Of(string knots) =>
         new([.. knots.Split(' ').Select(knot => knot.Split(':')).Select(knot => (Number(knot[0]) / 100, Number(knot[1]) / 1000))]);
 

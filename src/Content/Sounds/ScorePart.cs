@@ -19,7 +19,7 @@ internal sealed class ScorePart
     /// <summary>In steps.</summary>
     public int Length { get; private set; }
 
-    /// <summary>Between two "|" lies a bar; the chords in it share its time.</summary>
+    /// <summary>Bars are separated by "|"; the chords of a bar share its time.</summary>
     public void AddChords(IReadOnlyList<string> words, int bar)
     {
         _bar = bar;
@@ -55,7 +55,7 @@ internal sealed class ScorePart
         } while (repeats && symbols.Length > 0 && _step < _chords.Count);
     }
 
-    /// <summary>Where chords change with the bars, a bar that is too short would put all that follows beside them.</summary>
+    /// <summary>Where there are chords, a bar of the wrong length would shift all that follows against them.</summary>
     private string[] CheckBar(string[] symbols) =>
         _bar == 0 || symbols.Length == _bar ? symbols : throw new FormatException($"This bar has {symbols.Length} steps in place of {_bar}.");
 

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Steps that look at the games of a live.</summary>
+/// <summary>Steps that start, restart and check the games of a live.</summary>
 internal static class GameSteps
 {
     private static Container View => MainInstaller.View;
@@ -34,7 +34,7 @@ internal static class GameSteps
         return Task.CompletedTask;
     }
 
-    /// <summary>Restarts the current game so many times. Fails if objects, bundles or sockets pile up. Prints how long a start takes.</summary>
+    /// <summary>Restarts the current game this many times. Fails if objects, bundles or sockets pile up. Prints how long a start takes.</summary>
     [Step("restart-game")]
     public static async Task RestartGame(Journey journey, float times)
     {

@@ -4,7 +4,7 @@ using static Tesmira.Core.DebugButtonListView;
 
 namespace Tesmira.DevTools;
 
-/// <summary>The debug menu: a main page, a second page, and the panels of the tools. What the entries do stands in a file for each area.</summary>
+/// <summary>The debug menu: a main page, a second page, and the panels of the tools. What the entries do is in a partial file for each area.</summary>
 public sealed partial class DebugView : Component
 {
     [Authored]
@@ -19,7 +19,7 @@ public sealed partial class DebugView : Component
     [Authored]
     private readonly DebugButtonListView _secondButtonListView;
 
-    /// <summary>Holds the second page and the panels of which one shows at a time.</summary>
+    /// <summary>Holds the second page and the panels, one of which shows at a time.</summary>
     [Authored]
     private readonly SceneObject _secondMenuList;
 

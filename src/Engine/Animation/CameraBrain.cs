@@ -37,7 +37,7 @@ public sealed class CameraBrain : Component
 
         if (best != Showing)
         {
-            // The blend begins at the current view. The very first virtual camera has none, so it cuts. A destroyed camera equals null, but it was
+            // The blend begins at the current view; it cuts if no virtual camera was shown before. A destroyed one equals null, but it was
             // shown: hence ReferenceEquals.
             _blendTime = ReferenceEquals(Showing, null) ? BlendSeconds : 0;
             _from = new View(Owner.Position, Owner.Rotation, camera.FieldOfView);
@@ -49,13 +49,13 @@ public sealed class CameraBrain : Component
         Show(camera, part < 1 ? _from.Towards(View.Of(best), part) : View.Of(best), best);
     }
 
-    private void Show(Camera camera, View view, VirtualCamera lens)
+    private void Show(Camera camera, View view, VirtualCamera virtualCamera)
     {
         Owner.Position = view.Position;
         Owner.Rotation = view.Rotation;
         camera.FieldOfView = view.FieldOfView;
-        camera.Near = lens.Near;
-        camera.Far = lens.Far;
+        camera.Near = virtualCamera.Near;
+        camera.Far = virtualCamera.Far;
     }
 
     private readonly record struct View(Vector3 Position, Quaternion Rotation, float FieldOfView)

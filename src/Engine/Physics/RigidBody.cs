@@ -71,7 +71,7 @@ public sealed class RigidBody : Component
     /// <summary>Its counterpart in the physics solver while it runs.</summary>
     internal SolverBody? Solid { get; private set; }
 
-    /// <summary>In metres from the object's origin, turned with it.</summary>
+    /// <summary>In metres from the object's origin, along its axes.</summary>
     internal Vector3 CenterOfMass { get; set; }
 
     /// <summary>Half the size of its thinnest part; what moves further in a step could pass through a wall.</summary>
@@ -144,7 +144,7 @@ public sealed class RigidBody : Component
         Owner.Position = Solid!.Position.ToEngine() - Vector3.Transform(CenterOfMass, rotation);
         if (!FreezeRotation)
             Owner.Rotation = rotation;
-        _ = Owner.Position; // the version only grows at the first move after a reading, and is to tell of later ones
+        _ = Owner.Position; // the version only grows at the first move after a read, so without this one it would miss later moves
         _transformVersion = Owner.TransformVersion;
     }
 
@@ -155,14 +155,14 @@ public sealed class RigidBody : Component
     private void MoveKinematic(SolverBody solid, float seconds)
     {
         var goal = CenterInWorld().ToSolver();
-        var way = goal - solid.Position;
+        var offset = goal - solid.Position;
         var turn = Owner.Rotation.ToSolver() * JQuaternion.Conjugate(solid.Orientation);
-        if (way.LengthSquared() > TeleportDistance * TeleportDistance)
+        if (offset.LengthSquared() > TeleportDistance * TeleportDistance)
         {
             solid.Position = goal;
-            way = JVector.Zero;
+            offset = JVector.Zero;
         }
-        solid.Velocity = way * (1 / seconds);
+        solid.Velocity = offset * (1 / seconds);
         // A quaternion and its negative are the same turn; the sign takes the shorter way.
         solid.AngularVelocity = new JVector(turn.X, turn.Y, turn.Z) * ((turn.W < 0 ? -2 : 2) / seconds);
     }

@@ -16,7 +16,7 @@ internal sealed class MousePresses
     private const int RawButtonPress = 15;
 
     private readonly Queue<ulong> _times = [];
-    private bool _areKnown;
+    private bool _areReported;
 
     /// <summary>Receives the events of X11 from now on. Other systems have none.</summary>
     public static unsafe MousePresses Listen()
@@ -28,20 +28,20 @@ internal sealed class MousePresses
 
     public void Add(ulong time)
     {
-        _areKnown = true;
+        _areReported = true;
         _times.Enqueue(time);
     }
 
     /// <summary>Whether there was a press since the last call, up to this time. Always true on systems that don't report them.</summary>
     public bool TakeUntil(ulong time)
     {
-        var isThere = !_areKnown;
+        var wasPressed = !_areReported;
         while (_times.TryPeek(out var pressed) && pressed <= time)
         {
             _times.Dequeue();
-            isThere = true;
+            wasPressed = true;
         }
-        return isThere;
+        return wasPressed;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -23,7 +23,7 @@ internal sealed class BoneBuffer(GpuContext gpu)
         {
             if (item.Bones is null || !_firsts.TryAdd(item.Bones, count))
                 continue;
-            // A shader's bone block always has room for the most bones, so the buffer must reach that far behind each item's first.
+            // A shader's bone block always spans MaxBones matrices, so the buffer must reach that far past each item's first.
             if (_all.Length < count + item.Bones.Length + MeshBuffers.MaxBones)
                 Array.Resize(ref _all, _all.Length * 2);
             item.Bones.CopyTo(_all, count);

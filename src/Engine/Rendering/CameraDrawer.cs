@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Draws what one camera sees: the world, its commands, its canvases.</summary>
+/// <summary>Draws what one camera sees, runs the commands attached to it, and lays its canvases on top.</summary>
 internal sealed class CameraDrawer(AppHost host, Graphics graphics)
 {
     private static readonly NameHash DepthName = "_CameraDepthTexture";
@@ -84,9 +84,9 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     /// <summary>A sphere around the camera that reaches almost to its far plane.</summary>
     private DrawItem SkyAround(Camera camera)
     {
-        var place = camera.Owner.Position;
-        var world = Matrix4x4.CreateScale(camera.Far * 1.9f) * Matrix4x4.CreateTranslation(place);
-        return new DrawItem(graphics.Shapes.Of(MeshShape.Sphere), world, place + camera.Owner.Forward * camera.Far) { Material = graphics.Sky! };
+        var position = camera.Owner.Position;
+        var world = Matrix4x4.CreateScale(camera.Far * 1.9f) * Matrix4x4.CreateTranslation(position);
+        return new DrawItem(graphics.Shapes.Of(MeshShape.Sphere), world, position + camera.Owner.Forward * camera.Far) { Material = graphics.Sky! };
     }
 
     private static void Clear(GpuContext gpu, Camera camera, bool forceClear)

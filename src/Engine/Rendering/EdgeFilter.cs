@@ -27,7 +27,7 @@ internal static class EdgeFilter
     /// <summary>Neighbours whose brightness differs by less than a twenty-fifth of white are no edge.</summary>
     private const ushort EdgeThreshold = (Red + Green) * 255 / 25;
 
-    /// <summary>Fills the result with the smooth picture. The outermost pixels stay as they are.</summary>
+    /// <summary>Fills the result with the smoothed picture. The outermost pixels stay as they are.</summary>
     // Optimised by the JIT at the first call: else the first pictures would take a hundred times as long.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public static void Run(ReadOnlySpan<uint> pixels, Span<uint> result, int width)
@@ -65,8 +65,8 @@ internal static class EdgeFilter
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static Vector256<uint> BrightnessOf(Vector256<uint> pixels)
     {
-        var lowest = Vector256.Create(255u);
-        return (pixels & lowest) * Red + ((pixels >>> 8) & lowest) * Green;
+        var lowestByte = Vector256.Create(255u);
+        return (pixels & lowestByte) * Red + ((pixels >>> 8) & lowestByte) * Green;
     }
 
     /// <param name="pixel">The first of the sixteen pixels to smooth.</param>
@@ -81,9 +81,9 @@ internal static class EdgeFilter
         var down = At(ref light, -width);
         var right = At(ref light, 1);
         var left = At(ref light, -1);
-        var most = Vector256.Max(here, Vector256.Max(Vector256.Max(up, down), Vector256.Max(left, right)));
-        var least = Vector256.Min(here, Vector256.Min(Vector256.Min(up, down), Vector256.Min(left, right)));
-        var isEdge = Vector256.GreaterThanOrEqual(most - least, Vector256.Create(EdgeThreshold));
+        var brightest = Vector256.Max(here, Vector256.Max(Vector256.Max(up, down), Vector256.Max(left, right)));
+        var darkest = Vector256.Min(here, Vector256.Min(Vector256.Min(up, down), Vector256.Min(left, right)));
+        var isEdge = Vector256.GreaterThanOrEqual(brightest - darkest, Vector256.Create(EdgeThreshold));
         if (isEdge == Numbers.Zero)
             return;
 
@@ -114,7 +114,8 @@ internal static class EdgeFilter
             covered = Vector256.ConditionalSelect(Mask(leadsHere, half).AsSingle(), covered, Vector256<float>.Zero);
             // Thin lines have hardly any such steps. Their pixels are found by differing from more than one neighbour.
             var bend = Vector256.Abs(Floats(up + down, half) + Floats(left + right, half) - Floats(here, half) * 4);
-            var alone = Vector256.Clamp(bend / Floats(most - least, half) - Vector256<float>.One, Vector256<float>.Zero, Vector256.Create(3f)) / 6;
+            var alone =
+                Vector256.Clamp(bend / Floats(brightest - darkest, half) - Vector256<float>.One, Vector256<float>.Zero, Vector256.Create(3f)) / 6;
             var share = Vector256.ConvertToInt32(Vector256.Max(covered, alone) * 256).AsUInt32() & Mask(isEdge, half);
 
             ref var first = ref Unsafe.Add(ref pixel, half * Lanes / 2);
@@ -125,12 +126,12 @@ internal static class EdgeFilter
         }
     }
 
-    /// <summary>Gives the number of pixels to where the edge steps aside, and the summed brightness of its two sides there.</summary>
+    /// <summary>Returns the number of pixels to where the edge steps aside, and the summed brightness of its two sides there.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static (Numbers Steps, Numbers Sides) Follow(
         ref ushort light,
         int width,
-        int way,
+        int direction,
         Numbers isHorizontal,
         Numbers isAfter,
         Numbers sides,
@@ -138,10 +139,10 @@ internal static class EdgeFilter
     )
     {
         var steps = Vector256.Create((ushort)MaxSteps);
-        var found = SidesAt(ref light, width, MaxSteps * way, isHorizontal, isAfter);
+        var found = SidesAt(ref light, width, MaxSteps * direction, isHorizontal, isAfter);
         for (var step = MaxSteps - 1; step > 0; step--)
         {
-            var there = SidesAt(ref light, width, step * way, isHorizontal, isAfter);
+            var there = SidesAt(ref light, width, step * direction, isHorizontal, isAfter);
             var leaps = Vector256.GreaterThanOrEqual(Difference(there, sides), leap);
             steps = Vector256.ConditionalSelect(leaps, Vector256.Create((ushort)step), steps);
             found = Vector256.ConditionalSelect(leaps, there, found);

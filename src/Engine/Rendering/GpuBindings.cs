@@ -14,7 +14,7 @@ internal sealed class GpuBindings(GpuContext gpu)
     private readonly GL _gl = gpu.Gl;
     private readonly uint[] _textures = new uint[TextureUnits];
     private readonly uint[] _samplers = new uint[TextureUnits];
-    private readonly uint?[] _ownSamplers = new uint?[4];
+    private readonly uint?[] _samplerCache = new uint?[4];
     private uint _program;
     private uint _array;
     private int _unit;
@@ -91,10 +91,10 @@ internal sealed class GpuBindings(GpuContext gpu)
         UseStencil(flat ? StencilMode.Off : pass.Mark);
     }
 
-    /// <summary>Clears what is bound for drawing.</summary>
+    /// <summary>Clears the target that is bound.</summary>
     public void Clear(Color? color, bool depth)
     {
-        // Clearing changes the masks, so the next pass must set its own again.
+        // Clearing changes the depth mask, so the next pass must set its own again.
         _pass = null;
         var parts = default(ClearBufferMask);
         if (color is { } wanted)
@@ -156,7 +156,7 @@ internal sealed class GpuBindings(GpuContext gpu)
 
     private uint SamplerFor(bool repeat, bool smooth)
     {
-        ref var sampler = ref _ownSamplers[(repeat ? 1 : 0) + (smooth ? 2 : 0)];
+        ref var sampler = ref _samplerCache[(repeat ? 1 : 0) + (smooth ? 2 : 0)];
         return sampler ??= MakeSampler(repeat, smooth);
     }
 

@@ -40,14 +40,14 @@ internal sealed class MeshShapes
         var normals = new List<Vector3>();
         var uvs = new List<Vector2>();
         var triangles = new List<int>();
-        foreach (var (right, up, away) in quads)
+        foreach (var (right, up, offset) in quads)
         {
             // Somebody who looks at the quad's front sees "right" on the right and "up" above, so its normal is up × right.
             var front = Vector3.Cross(up, right);
             triangles.AddRange([.. new[] { 0, 1, 2, 0, 2, 3 }.Select(corner => positions.Count + corner)]);
             foreach (var corner in (Vector2[])[new(0, 0), new(0, 1), new(1, 1), new(1, 0)])
             {
-                positions.Add(front * away + right * (corner.X - 0.5f) + up * (corner.Y - 0.5f));
+                positions.Add(front * offset + right * (corner.X - 0.5f) + up * (corner.Y - 0.5f));
                 normals.Add(front);
                 uvs.Add(corner);
             }

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// A mesh of loose quads that is written anew for each picture. Its arrays only grow; quads that are left over have no size.
+/// A mesh of loose quads that is rewritten each time it is drawn. Its arrays only grow; quads that are left over have no size.
 /// </summary>
 internal sealed class QuadMesh
 {

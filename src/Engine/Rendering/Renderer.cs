@@ -40,10 +40,10 @@ public abstract class Renderer : Component
         set => SharedMaterials = value;
     }
 
-    /// <summary>Values that win over the materials for this renderer alone, replaced as a whole.</summary>
+    /// <summary>Values that override those of the materials, for this renderer alone.</summary>
     public ShaderValues? Overrides { get; set; }
 
-    /// <summary>Draws among blended things of the same queue: higher ones later.</summary>
+    /// <summary>The drawing order among things of the same queue: higher ones later.</summary>
     [Authored]
     public int Order { get; set; }
 

@@ -23,11 +23,11 @@ internal sealed class Surround(AppHost host, Graphics graphics)
         var beside = host.Screen.Beside;
         if (beside == default)
         {
-            var was = Picture;
+            var previous = Picture;
             Picture = null;
-            if (was != null)
-                was.DestroyNow();
-            return was is not null;
+            if (previous != null)
+                previous.DestroyNow();
+            return previous is not null;
         }
         var width = host.Screen.Width + 2 * beside.X;
         var height = host.Screen.Height + 2 * beside.Y;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The tree of scene objects on show, and the search over it.</summary>
+/// <summary>The tree of scene objects, and how to search it.</summary>
 public sealed class Scene : IDisposable
 {
     private readonly Dictionary<Type, ComponentKind> _kinds = [];
@@ -39,7 +39,7 @@ public sealed class Scene : IDisposable
 
     internal DestroyQueue DestroyQueue { get; }
 
-    /// <summary>The first active object of exactly this name.</summary>
+    /// <summary>The first active object with exactly this name.</summary>
     public SceneObject? Find(string name) => Names.Find(name);
 
     /// <summary>The first component of the type, in tree order.</summary>
@@ -54,7 +54,7 @@ public sealed class Scene : IDisposable
     public Found<T> GetAll<T>(bool inactiveToo = false)
         where T : class => new(ListOf<T>(_all, running: false), inactiveToo);
 
-    /// <summary>Loads a scene template and replaces the present scene by it, except the roots that are kept.</summary>
+    /// <summary>Loads a scene template and replaces the current scene with it, except the roots that are kept.</summary>
     /// <remarks>It happens at the beginning of the next frame, so that everything new has started when it is first drawn.</remarks>
     public async Task LoadAsync(string path, CancellationToken cancel = default)
     {

@@ -14,7 +14,7 @@ public sealed partial class SceneObject
     private Matrix4x4 _toLocal;
     private Quaternion _rotation;
 
-    /// <summary>For an element, x and y lead from the parent's pivot to its own.</summary>
+    /// <summary>For an element of the user interface, x and y lead from the parent's pivot to its own.</summary>
     public Vector3 LocalPosition
     {
         get => _rect is null ? _localPosition : new Vector3(_rect.LocalPosition, _localPosition.Z);

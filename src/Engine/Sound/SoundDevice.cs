@@ -27,7 +27,7 @@ internal sealed unsafe class SoundDevice : IDisposable
         _thread.Start();
     }
 
-    /// <summary>The system's loudspeakers, also when the user changes them meanwhile; null and the reason when there are none.</summary>
+    /// <summary>The system's loudspeakers, even after the user has switched them; null and the reason when there are none.</summary>
     public static SoundDevice? Open(Mixer mixer, out string? reason)
     {
         var format = new SDL_AudioSpec

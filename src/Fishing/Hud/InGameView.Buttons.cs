@@ -61,7 +61,7 @@ public sealed partial class InGameView
         }
     }
 
-    /// <summary>Ends the free camera, also while it begins. The display comes back as soon as nothing blocks it.</summary>
+    /// <summary>Ends the free camera, even while it is starting. The display comes back as soon as nothing blocks it.</summary>
     public void SetDisableCameraZoomer()
     {
         if (!_cameraZoomer.Owner.Active && !_touchOffButton.Owner.Active)
@@ -115,8 +115,8 @@ public sealed partial class InGameView
         // Of several names that are written at once, guests and viewers only receive the last: that of the modal stack, which closes after the menu.
         // If the menu has opened another of these views, the display returns when that one closes.
         bool UncoversDisplay(string? closed) =>
-            _viewManager.OpenViewName.CurrentValue is ("SettingView" or "PictureBookView") and var led
-                ? closed == led
+            _viewManager.OpenViewName.CurrentValue is ("SettingView" or "PictureBookView") and var opened
+                ? closed == opened
                 : CoversDisplay(closed) || closed == nameof(ModalsManagePresenter);
     }
 

@@ -6,10 +6,10 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class IdleFace : Component
 {
-    /// <summary>How far the head turns along when the eyes look fully to the side or up, in degrees.</summary>
+    /// <summary>How far the head follows the eyes when they look fully to the side or up, in degrees.</summary>
     private static readonly Vector2 HeadReach = new(16, 9);
 
-    // How quickly each follows its goal: after so many seconds two thirds of the way are done.
+    // How quickly each follows its goal: the seconds in which it covers about two thirds of the way.
     private const float EyesTimeConstant = 0.035f;
     private const float HeadTimeConstant = 0.28f;
     private const float SmileTimeConstant = 0.4f;
@@ -109,7 +109,7 @@ public sealed class IdleFace : Component
 
     private void UpdateBlendShapes()
     {
-        // When they look to the avatar's left, the left eye turns outwards and the right one inwards.
+        // When the eyes look to the avatar's left, the left eye turns outwards and the right one inwards.
         SetBoth("eyeLookOut_L", "eyeLookIn_R", Math.Max(_eyes.X, 0));
         SetBoth("eyeLookOut_R", "eyeLookIn_L", Math.Max(-_eyes.X, 0));
         SetBoth("eyeLookUp_L", "eyeLookUp_R", Math.Max(_eyes.Y, 0));

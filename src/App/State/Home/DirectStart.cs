@@ -13,13 +13,13 @@ public static class DirectStart
                 ? Read(json)
                 : null;
 
-        /// <summary>Whether a live that is still on air is another one than the option asks for.</summary>
+        /// <summary>Whether a live that is still on air is not the one that the option asks for.</summary>
         public static bool ShouldChangeMedia(LaunchOption option, Media media) =>
             DirectRandomCollabLiveLaunchOption.MatchType(option)
                 ? media.CollabAcceptanceType != Media.CollabAcceptanceTypeRandom
                 : DirectStartLiveLaunchOptions.GetLiveGame(option) is { } game && game.GameId != media.PlayingGameId;
 
-        /// <summary>Null for an option that asks for no live, or for a game that it does not name.</summary>
+        /// <summary>Null for an option that asks for no live, or for a game without saying which.</summary>
         public static MediaCreatePost? CreateMediaCreatePost(
             LaunchOption option,
             string userName,

@@ -7,7 +7,7 @@ internal sealed partial class VrmMaterialReducer(AvatarCopy avatar, int textureS
 {
     private const string FaceAtlas = "Atlas_Face";
 
-    /// <summary>If too many materials scroll, those of these items stop first; with a locator, only where they are worn at that point.</summary>
+    /// <summary>If too many materials scroll, those of these items stop first. Where a locator is named, only items worn there count.</summary>
     private static readonly (string Item, string? Locator)[] PartsPriority =
     [
         ("AG", Bone.AccBackWeapon2),

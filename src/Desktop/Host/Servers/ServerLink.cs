@@ -7,7 +7,7 @@ using Google.Protobuf;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Who is signed in at the local servers, and where these are.</summary>
+/// <summary>Who is signed in to the local servers, and their address.</summary>
 /// <param name="SetAside">Damaged files that the servers found when they started.</param>
 internal sealed record ServerSession(
     string Address,
@@ -21,8 +21,8 @@ internal sealed record ServerSession(
 );
 
 /// <summary>
-/// The local servers of one data folder. Finds those that another program started, else starts them; they end by themselves when
-/// the last program hangs up.
+/// The local servers of one data folder. Finds those that another program started, else starts them; they exit by themselves when
+/// the last program disconnects.
 /// </summary>
 internal sealed class ServerLink : IDisposable
 {
@@ -115,7 +115,7 @@ internal sealed class ServerLink : IDisposable
         return await ReadAsync(reply, cancel);
     }
 
-    /// <summary>Gives the servers a command as the user who signed in, as "coins 500" or "delay 2000".</summary>
+    /// <summary>Gives the servers a command such as "coins 500" or "delay 2000", for the user who signed in.</summary>
     public async Task BehaveAsync(string command)
     {
         var reply = await SendAsync(HttpMethod.Post, $"host/behave?user={_user}", new StringContent(command), CancellationToken.None);
@@ -183,8 +183,8 @@ internal sealed class ServerLink : IDisposable
         timeout.CancelAfter(ConnectTimeout);
         try
         {
-            // Read without an await, so that missing servers start before the window opens, not with its first frame. They must not start beside
-            // that on another thread: a new process inherits pipes whose end the window's libraries wait for.
+            // Read without an await, so that missing servers start before the window opens, not with its first frame. They must not start
+            // meanwhile on another thread: a new process inherits pipes whose end the window's libraries wait for.
             if (File.ReadAllLines(Path.Combine(dataFolder, "servers", "address")) is not [var address, var key, ..])
                 return null;
             link = new ServerLink(dataFolder, address, key);

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Opens the microphone while the user is on a stage or in a talk and not muted, and tells the view how loud they speak.</summary>
+/// <summary>Opens the microphone while the user is on a stage or in a talk and not muted, and tells the view how loudly they speak.</summary>
 internal sealed class HostMicrophone : HostHandler
 {
     private static readonly TimeSpan MeterInterval = TimeSpan.FromSeconds(0.05);

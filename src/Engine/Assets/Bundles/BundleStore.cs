@@ -5,12 +5,12 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// The lists and bundles on this device. A file gets its name only when it is whole, so that a crash leaves no half one.
+/// The lists and bundles on this device. A file gets its name only when it is complete, so that a crash leaves no broken one.
 /// Works on any thread.
 /// </summary>
 internal sealed class BundleStore(string folder)
 {
-    /// <summary>Keeps a file from all other programs, though it can be renamed while it is open.</summary>
+    /// <summary>Locks a file against all other programs, but lets it be renamed while it is open.</summary>
     private static readonly FileShare Exclusive = OperatingSystem.IsWindows() ? FileShare.Delete : FileShare.None;
 
     private string Lists => Path.Combine(folder, "lists");
@@ -37,7 +37,7 @@ internal sealed class BundleStore(string folder)
         }
         finally
         {
-            File.Delete(unfinished); // a full disk leaves a piece of it
+            File.Delete(unfinished); // it is still there if the disk was full
         }
     }
 
@@ -56,13 +56,13 @@ internal sealed class BundleStore(string folder)
     /// <summary>Turns the partial file into the bundle, or deletes it if damaged or not needed. Returns whether the bundle is there now.</summary>
     public bool Accept(BundleInfo bundle, FileStream part)
     {
-        var isThere = Has(bundle);
-        var isIntact = !isThere && IsIntact(part, bundle);
+        var isStored = Has(bundle);
+        var isIntact = !isStored && IsIntact(part, bundle);
         if (isIntact)
             File.Move(PartOf(bundle), ZipOf(bundle), overwrite: true);
         else
             File.Delete(PartOf(bundle));
-        return isThere || isIntact;
+        return isStored || isIntact;
     }
 
     /// <summary>Opens a stored bundle. If it is damaged or missing, returns null and deletes the file.</summary>

@@ -25,10 +25,12 @@ internal sealed class ModelMeshReader
         var points = source.Primitives.ConvertAll(reader.PointsOf);
         var mesh = reader.Make(source);
         mesh.Name = source.Name ?? $"Mesh{index}";
-        mesh.Parts.AddRange(source.Primitives.Zip(points, (part, of) => reader.ReadTriangles(part, of, part.Indices)));
+        mesh.Parts.AddRange(source.Primitives.Zip(points, (part, filePoints) => reader.ReadTriangles(part, filePoints, part.Indices)));
         var levels = source.Primitives.Select(part => part.Extras?.CoarseLevels.Length ?? 0).DefaultIfEmpty().Max();
         for (var level = 0; level < levels; level++)
-            mesh.CoarseLevels.Add([.. source.Primitives.Zip(points, (part, of) => reader.ReadTriangles(part, of, CoarseIndicesOf(part, level)))]);
+            mesh.CoarseLevels.Add([
+                .. source.Primitives.Zip(points, (part, filePoints) => reader.ReadTriangles(part, filePoints, CoarseIndicesOf(part, level))),
+            ]);
         if (model.Json.Nodes.Find(node => node.Mesh == index && node.Skin != null) is { Skin: { } skin })
             mesh.BindPoses = model.BindPosesOf(skin);
         mesh.Apply();
@@ -109,21 +111,21 @@ internal sealed class ModelMeshReader
     }
 
     /// <summary>Reads a part's triangles, none for lines and points. Their fronts are counter-clockwise in files, clockwise in the engine.</summary>
-    private int[] ReadTriangles(ModelPrimitive part, Points of, int? indices)
+    private int[] ReadTriangles(ModelPrimitive part, Points filePoints, int? indices)
     {
-        var points = indices is { } accessor ? _buffers.Integers(accessor) : [.. Enumerable.Range(0, of.Count)];
-        if (points.Any(point => (uint)point >= of.Count))
+        var points = indices is { } accessor ? _buffers.Integers(accessor) : [.. Enumerable.Range(0, filePoints.Count)];
+        if (points.Any(point => (uint)point >= filePoints.Count))
             throw new InvalidDataException("A triangle names a point that its mesh does not have.");
         for (var i = 0; i < points.Length; i++)
-            points[i] += of.Start;
-        var inRow = Math.Max(0, points.Length - 2);
+            points[i] += filePoints.Start;
+        var trianglesInRow = Math.Max(0, points.Length - 2);
         return Mirror.Triangles(
             (part.Mode ?? Triangles) switch
             {
                 Triangles => points[..(points.Length / 3 * 3)],
                 // Every second triangle of a strip goes round the other way.
-                Strip => [.. Enumerable.Range(0, inRow).SelectMany(i => new[] { points[i], points[i + 1 + i % 2], points[i + 2 - i % 2] })],
-                Fan => [.. Enumerable.Range(1, inRow).SelectMany(i => new[] { points[0], points[i], points[i + 1] })],
+                Strip => [.. Enumerable.Range(0, trianglesInRow).SelectMany(i => new[] { points[i], points[i + 1 + i % 2], points[i + 2 - i % 2] })],
+                Fan => [.. Enumerable.Range(1, trianglesInRow).SelectMany(i => new[] { points[0], points[i], points[i + 1] })],
                 _ => [],
             }
         );

@@ -29,7 +29,8 @@ public sealed class GrowingGift : GiftBehaviour
         if (!Gift.HasAuthority)
             return true;
         Grow(_initValue);
-        Gift.GiftEvents.Subscribe(told => Grow(told.ChangeValue * _receiveObjects.Count(name => name == told.FromObject.Name))).AddTo(this);
+        Gift.GiftEvents.Subscribe(giftEvent => Grow(giftEvent.ChangeValue * _receiveObjects.Count(name => name == giftEvent.FromObject.Name)))
+            .AddTo(this);
         Observable.Interval(TimeSpan.FromSeconds(1)).Subscribe(_ => Grow(0)).AddTo(this);
         return true;
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>One player's avatar in a game, which moves and turns it as it needs.</summary>
+/// <summary>One player's avatar in a game. The game moves and turns it.</summary>
 public sealed class MultiGameAvatar : Component
 {
     private readonly ReactiveProperty<bool> _isReady = new();

@@ -26,7 +26,7 @@ public static class BoneToHolisticIndex
             [HumanBone.RightToes] = 32,
         };
 
-    /// <summary>Behind the wrist each finger has four landmarks: its three joints, then its tip.</summary>
+    /// <summary>After the wrist come four landmarks for each finger: its three joints, then its tip.</summary>
     public static IReadOnlyDictionary<HumanBone, int> HandTable { get; } =
         new[] { true, false }
             .SelectMany(isLeft => FingerBones(isLeft).Select((bone, i) => (bone, 1 + i + i / 3)).Append((GetBone("Hand", isLeft)!.Value, 0)))

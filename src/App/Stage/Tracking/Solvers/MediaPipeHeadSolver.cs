@@ -12,10 +12,10 @@ public sealed class MediaPipeHeadSolver
 {
     private const float IrisMovementAmplifier = 1.5f;
 
-    /// <summary>A wink begins when one eye is open less than this part of the other. Looking down, eyes differ too, but not as much.</summary>
+    /// <summary>A wink begins when one eye is less than this fraction as open as the other. When the user looks down, they differ less.</summary>
     private const float WinkRatio = 0.05f;
 
-    /// <summary>A wink ends when the eye is open by this part of the other again, so that noisy values do not shut both.</summary>
+    /// <summary>A wink ends above this fraction, so that noisy values cannot end it early and shut both eyes.</summary>
     private const float WinkEndRatio = 0.4f;
 
     /// <summary>Below this an eye counts as shut, above <see cref="EyeOpenThreshold"/> as open.</summary>
@@ -38,7 +38,7 @@ public sealed class MediaPipeHeadSolver
     public Quaternion HeadRotation => _headRotationFilter.HasValue ? _headRotationFilter.Get() : TrackingFace.CreateDefault().FaceQuaternion;
     public Vector2 FaceCenter { get; private set; }
 
-    /// <summary>Solves one mesh. Its points are named by their numbers, as the model gives them.</summary>
+    /// <summary>Solves one mesh. The numbers in the code are the indices that the model gives to its points.</summary>
     /// <param name="p">The mesh with its irises, relative to the picture's centre, in units of its shorter side, with Y pointing down.</param>
     public void UpdateLandmarks(ReadOnlySpan<Vector3> p, NormalizedRect headRect)
     {
@@ -70,7 +70,7 @@ public sealed class MediaPipeHeadSolver
     private static float Clamp01(float value) => Math.Clamp(value, 0, 1);
 
     /// <summary>The ratio of a fast average to a slow one; 1 while the slow one is 0.</summary>
-    private static float Ratio(float quick, float slow) => slow > 0 ? quick / slow : 1;
+    private static float Ratio(float fast, float slow) => slow > 0 ? fast / slow : 1;
 
     /// <returns>The size of the face, as a fraction of the picture.</returns>
     private float SolveHead(ReadOnlySpan<Vector3> p, NormalizedRect headRect)
@@ -158,7 +158,7 @@ public sealed class MediaPipeHeadSolver
     /// <summary>The filters of one eye, brow and corner of the mouth.</summary>
     private sealed class FaceSide
     {
-        /// <summary>Until the first blink, a closed eye is taken to be open by this part of the first value.</summary>
+        /// <summary>Until the first blink, the closed level is assumed to be this fraction of the first value.</summary>
         private const float GuessedClosedLevel = 0.3f;
 
         /// <summary>As a part of the open level. If it were higher, the eyes of a user who has not blinked for a while would flutter shut.</summary>

@@ -13,7 +13,7 @@ public interface ITrackingCamera
     string? GetTrackingData();
 }
 
-/// <summary>The tracker that leaves camera and models to the host, and asks it for the face in every frame.</summary>
+/// <summary>The tracker that leaves camera and face tracking to the host, and asks it for the face in every frame.</summary>
 public sealed class FirebaseFaceTracker(
     ITrackingCamera faceTracking,
     FaceAutoAdjustSetting faceAutoAdjustSetting,

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Knows which worn item can be moved now, and remembers how each was moved, also after it is taken off.</summary>
+/// <summary>Knows which worn item can be moved now, and remembers how each was moved, even after it is taken off.</summary>
 public sealed class ClosetAdjusterService(ClosetAdjusterRepository repository, ClosetService closetService, ClosetStatus closetStatus)
 {
     private readonly Dictionary<int, AdjustedTransform> _cache = [];

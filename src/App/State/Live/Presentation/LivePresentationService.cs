@@ -30,7 +30,7 @@ public sealed class LivePresentationService(
     /// <summary>The image that was requested last. A download of another one that finishes later is discarded.</summary>
     private string? _requested;
 
-    /// <summary>Where the image is shown. It is fitted into the size that this has now; only the owner can tap it.</summary>
+    /// <summary>Where the image is shown. Images are fitted into the size that this has when it is set; only the owner can tap it.</summary>
     public TextureImage? PresentationImage
     {
         get;
@@ -99,7 +99,7 @@ public sealed class LivePresentationService(
         }
     }
 
-    /// <summary>Reads one byte more than may be sent, and never more. Empty for what cannot be read.</summary>
+    /// <summary>Reads at most one byte more than may be sent, which shows that a file is too large. Empty for what cannot be read.</summary>
     private static byte[] ReadFile(string url)
     {
         try

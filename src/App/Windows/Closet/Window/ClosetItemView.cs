@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>One item of the grid: its icon, whether it is worn or new, and while trying on its rarity or price.</summary>
+/// <summary>One item of the grid: its icon, whether it is worn or new, and in some lists its rarity or price.</summary>
 public sealed class ClosetItemView : Component
 {
     public const float CellWidth = 68.6f;

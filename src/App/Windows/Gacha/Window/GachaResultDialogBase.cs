@@ -122,9 +122,9 @@ public abstract class GachaResultDialogBase : BaseDialog
         block.LetThrough();
         // A viewer's next dialog must not open on the canvas of this card, with which it would close.
         _dialogCanvasHolder.ClearCanvas();
-        // Hides the card while another dialog is open, which would lie below it.
+        // Hides the card while another dialog is open, which it would cover.
         App.Frame.Watch(() => App.Scene.GetAll<ScreenTouchBlock>().Any(other => other != block))
-            .Subscribe(isAsked => _resultSheet.Active = !isAsked)
+            .Subscribe(isOtherOpen => _resultSheet.Active = !isOtherOpen)
             .AddTo(this);
         _resultSheet.Rect.Position = new Vector2(0, ViewersRowHeight);
         _paper.Radius = new Vector4(PaperRadius);
