@@ -44,7 +44,7 @@ public sealed class Servers : IAsyncDisposable
         return servers;
     }
 
-    /// <summary>The servers' one object of a class that some feature uses.</summary>
+    /// <summary>Returns the single instance of a service.</summary>
     internal T Get<T>()
         where T : notnull => _app.Services.GetRequiredService<T>();
 
@@ -114,12 +114,12 @@ public sealed class Servers : IAsyncDisposable
         foreach (var command in options.FaultCommands)
             faults.Run(command);
         _app.Use(CountAsync);
-        // The log comes first, so that it also tells of what the next steps refuse.
+        // The log comes first, so that it also records what the next steps refuse.
         _app.Use(Get<RequestLog>().WriteAsync);
         _app.Use(CheckHostAsync);
         _app.Use(faults.ApplyAsync);
         DownloadRoutes.ServeFiles(_app, options.ContentFolder);
-        // A ping goes out after half of the silence, and its answer may take the other half.
+        // A ping goes out after half of the timeout, and its reply may take the other half.
         _app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = SocketTimeout / 2, KeepAliveTimeout = SocketTimeout / 2 });
         // After the files, or the response to unknown paths would hide them.
         _app.UseRouting();

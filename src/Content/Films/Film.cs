@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>
-/// A film for the screens of worlds, and its poster. Every frame shows its number: in figures, and for journeys as a row of lamps along
+/// A film for the screens of worlds, and its poster. Every frame shows its number: in digits, and for journeys as a row of lamps along
 /// the lower edge, the lowest bit on the left.
 /// </summary>
 /// <param name="served">"X.mp4", or the pattern of a stream's segments, "%d.ts".</param>

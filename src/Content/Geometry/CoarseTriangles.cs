@@ -1,8 +1,8 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// Fewer triangles between the vertices of a mesh, for when it is small on the screen. Where colours or normals meet in an edge, several
-/// vertices share a place; they move together, so that no gap opens.
+/// Levels of detail: fewer triangles between the vertices of a mesh, for when it is small on the screen. Where colours or normals meet in an
+/// edge, several vertices share a position; they move together, so that no gap opens.
 /// </summary>
 internal sealed class CoarseTriangles
 {
@@ -71,7 +71,7 @@ internal sealed class CoarseTriangles
         return [.. left.Select((place, i) => Nearest(corners[kept[i / 3] * 3 + i % 3], place))];
     }
 
-    /// <summary>The edges whose two triangles look unlike there: the rims of dots and stripes.</summary>
+    /// <summary>The edges where two triangles look different: the rims of dots and stripes.</summary>
     private HashSet<(int, int)> FindBorders(int[] corners, int[] places)
     {
         var sides = new Dictionary<(int, int), (int, int)>();
@@ -115,16 +115,16 @@ internal sealed class CoarseTriangles
         return triangle.Where(vertex => MathF.Abs(Vector3.Dot(up, Vector3.Normalize(_vertices[vertex].Normal))) > .999f);
     }
 
-    /// <summary>Whether each vertex of the first place finds one at the second that looks like it.</summary>
+    /// <summary>Whether each vertex at the first position has one at the second that looks like it.</summary>
     private bool MayMerge(int from, int to) =>
         _places[from].TrueForAll(vertex => !_isFixed(vertex) && _places[to].Exists(other => MayReplace(vertex, other)));
 
-    /// <summary>A flat surface stays evenly lit: with the normals of a rounded edge it would have stains.</summary>
+    /// <summary>A flat surface stays evenly lit: with the normals of a rounded edge it would look stained.</summary>
     private bool MayReplace(int vertex, int other) =>
         LookAlike(_vertices[vertex], _vertices[other])
         && (!_flat.Contains(vertex) || Vector3.Dot(Vector3.Normalize(_vertices[vertex].Normal), Vector3.Normalize(_vertices[other].Normal)) > .99f);
 
-    /// <summary>The vertex at the place that looks most like this one.</summary>
+    /// <summary>The vertex at the position that looks most like this one.</summary>
     private int Nearest(int vertex, int place)
     {
         var own = _vertices[vertex];

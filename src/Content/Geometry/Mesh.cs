@@ -1,8 +1,8 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// A piece of an avatar while it is made. Operations change it in place and return it, so that a garment reads as a chain
-/// of steps; those that cut or simplify return a new one.
+/// A piece of an avatar or of another model while it is made. Operations change it in place and return it, so that a garment reads as a
+/// chain of steps; those that cut or simplify return a new one.
 /// </summary>
 internal sealed class Mesh(Surface surface = Surface.Cloth)
 {
@@ -36,7 +36,7 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
         return this;
     }
 
-    /// <summary>Takes the other mesh in; blend shapes of the same name become one.</summary>
+    /// <summary>Appends the other mesh; blend shapes of the same name become one.</summary>
     public Mesh Add(Mesh other)
     {
         var first = Vertices.Count;
@@ -108,7 +108,7 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
         return this;
     }
 
-    /// <summary>Gives smooth normals; vertices in the same place share theirs.</summary>
+    /// <summary>Computes smooth normals; vertices at the same position share theirs.</summary>
     public Mesh SmoothNormals()
     {
         // Positions that differ by less than a twentieth of a millimetre are the same.

@@ -1,9 +1,9 @@
 namespace Tesmira.Content;
 
-/// <summary>A shape as its distance: how far a point is from the surface, negative inside. In metres.</summary>
+/// <summary>A shape as a signed distance function: how far a point is from the surface in metres, negative inside.</summary>
 internal delegate float Solid(Vector3 point);
 
-/// <summary>The simple solids that bodies and clothes are joined from.</summary>
+/// <summary>The simple solids that bodies and clothes are built from.</summary>
 internal static class Solids
 {
     /// <summary>An upright column with an elliptic section that changes with the height; its ends are flat.</summary>

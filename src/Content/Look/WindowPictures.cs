@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>The window's icon, and the wallpaper beside the column: quiet bubbles with what one can do here.</summary>
+/// <summary>The window's icon, and the wallpaper beside the pages of a wide one: faint bubbles with icons of what one can do here.</summary>
 internal sealed class WindowPictures : Generator
 {
     private const int Cell = 120;

@@ -5,7 +5,7 @@ namespace Tesmira.Content;
 /// <summary>What a note sounds like: the air's pressure at each moment since it began, and how it begins and ends.</summary>
 /// <param name="Attack">Seconds until it has its full volume.</param>
 /// <param name="Release">Seconds in which it fades when its time is over.</param>
-/// <param name="Side">Where it stands: -1 is left, 1 is right.</param>
+/// <param name="Pan">Where it stands: -1 is left, 1 is right.</param>
 internal sealed record Instrument(float Attack, float Release, float Pan, Func<double, double, double> Waveform)
 {
     private static readonly Dictionary<string, Instrument> All = new()
@@ -33,7 +33,7 @@ internal sealed record Instrument(float Attack, float Release, float Pan, Func<d
         ["Conga"] = new(.001f, .3f, -.35f, Drums.Conga) { Low = "G3" },
     };
 
-    /// <summary>Two players stand so far to both sides and are never quite in tune, which makes the sound wide.</summary>
+    /// <summary>Two players stand this far to either side and are never quite in tune, which makes the sound wide.</summary>
     public float Width { get; private init; }
 
     /// <summary>Chords are played from this tone upwards.</summary>

@@ -28,7 +28,7 @@ public sealed partial class WorldStage : Component
     [Authored]
     private readonly string _seMixerGroup = "WorldSe";
 
-    /// <summary>The world's information page, below its folder on the delivery network; empty for none.</summary>
+    /// <summary>The world's information page, below its folder on the CDN; empty for none.</summary>
     [Authored]
     private readonly string _infoPath = "";
 
