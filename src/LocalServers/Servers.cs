@@ -59,11 +59,11 @@ public sealed class Servers : IAsyncDisposable
     {
         Task[] work =
         [
-            .. _app.Services.GetServices<IHostedService>().OfType<BackgroundService>().Select(static own => own.ExecuteTask).OfType<Task>(),
+            .. _app.Services.GetServices<IHostedService>().OfType<BackgroundService>().Select(static service => service.ExecuteTask).OfType<Task>(),
         ];
         await _app.DisposeAsync();
         var end = Stopwatch.StartNew();
-        while ((Volatile.Read(ref _requests) > 0 || !Array.TrueForAll(work, static own => own.IsCompleted)) && end.Elapsed < ShutdownTimeout)
+        while ((Volatile.Read(ref _requests) > 0 || !Array.TrueForAll(work, static task => task.IsCompleted)) && end.Elapsed < ShutdownTimeout)
             await Task.Delay(5);
     }
 

@@ -58,14 +58,14 @@ public sealed class CameraFeed : IDisposable
     internal bool IsClosed => !_thread.IsAlive;
 
     /// <summary>From any thread. False when the buffer has the newest frame already, or none has come.</summary>
-    public bool TryCopyNewest(CameraFrame picture)
+    public bool TryCopyNewest(CameraFrame frame)
     {
         lock (_swap)
         {
-            if (_newest.Number <= picture.Number)
+            if (_newest.Number <= frame.Number)
                 return false;
-            _newest.Pixels.CopyTo(picture.Resize(_newest.Width, _newest.Height));
-            picture.Number = _newest.Number;
+            _newest.Pixels.CopyTo(frame.Resize(_newest.Width, _newest.Height));
+            frame.Number = _newest.Number;
             return true;
         }
     }

@@ -88,7 +88,7 @@ public sealed partial class WorldStage : Component
         // Half a metre up, since the ground would count as an occupant.
         return Enumerable
                 .Range(index % count, count)
-                .Select(place => _avatarSpawnPositions[place % count])
+                .Select(i => _avatarSpawnPositions[i % count])
                 .FirstOrDefault(point => App.Physics.Overlap(point.Position + Vector3.UnitY * 0.5f, 0.3f, _occupant, layerMask) == 0)
             ?? _avatarSpawnPositions[0];
     }

@@ -112,7 +112,7 @@ public sealed partial class CameraZoomer : Component
     {
         if (TargetCamera == null)
             return;
-        var (height, z, tilt) = Place(_position, focusTarget);
+        var (height, z, tilt) = FindPreset(_position, focusTarget);
         TargetCamera.KillTweens();
         // In a live the camera stays in front of the stage's centre, because the owner steps aside for guests.
         var x = _position == CameraPosition.LiveDefault ? 0 : targetRoot.Position.X;
@@ -184,7 +184,7 @@ public sealed partial class CameraZoomer : Component
         UpdateByGesture(NoStep);
     }
 
-    private (float Height, float Z, float Tilt) Place(CameraPosition position, SceneObject? focusTarget)
+    private (float Height, float Z, float Tilt) FindPreset(CameraPosition position, SceneObject? focusTarget)
     {
         var focus = focusTarget != null ? focusTarget.Position.Y : _offsetY + MiddleY;
         return position switch
