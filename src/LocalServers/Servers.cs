@@ -20,7 +20,7 @@ public sealed class Servers : IAsyncDisposable
 
     public string Address => _app.Urls.First() + "/";
 
-    /// <summary>What a program shows to ask for a session or to change the servers' behaviour.</summary>
+    /// <summary>What a program must send along to get a session or to change the servers' behaviour.</summary>
     public string Key => Get<HostKey>().Text;
 
     /// <summary>Every route that a feature has mapped.</summary>
