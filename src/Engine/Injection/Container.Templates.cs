@@ -105,7 +105,7 @@ public sealed partial class Container
             container.CreateContainers(child);
     }
 
-    /// <summary>Binds the components that are shared on the object and below, as far as this container serves.</summary>
+    /// <summary>Binds the components that are shared on the object and below, down to the next object with an installer.</summary>
     private void BindShared(SceneObject part)
     {
         foreach (var shared in part.GetAll<Shared>())

@@ -27,7 +27,7 @@ public sealed partial class Input
 
     /// <summary>
     /// Key presses, repeats included, in one order with <see cref="Typed"/>. Keys that an input method takes for itself
-    /// do not come.
+    /// are not reported.
     /// </summary>
     public Observable<KeyPress> Keys => _keys;
 

@@ -43,7 +43,7 @@ internal sealed class CanvasPainter(Canvas canvas)
         return target;
     }
 
-    /// <summary>Gives the memory of the layer back, for a canvas that is not on show.</summary>
+    /// <summary>Frees the layer's memory, for a canvas that isn't shown.</summary>
     public void Release()
     {
         if (_ownLayer != null)
