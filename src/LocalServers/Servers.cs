@@ -20,7 +20,7 @@ public sealed class Servers : IAsyncDisposable
 
     public string Address => _app.Urls.First() + "/";
 
-    /// <summary>What a program shows to ask for a session or to change the servers' behaviour.</summary>
+    /// <summary>What a program must send along to get a session or to change the servers' behaviour.</summary>
     public string Key => Get<HostKey>().Text;
 
     /// <summary>Every route that a feature has mapped.</summary>
@@ -44,7 +44,7 @@ public sealed class Servers : IAsyncDisposable
         return servers;
     }
 
-    /// <summary>The servers' one object of a class that some feature uses.</summary>
+    /// <summary>Returns the single instance of a service.</summary>
     internal T Get<T>()
         where T : notnull => _app.Services.GetRequiredService<T>();
 
@@ -59,11 +59,11 @@ public sealed class Servers : IAsyncDisposable
     {
         Task[] work =
         [
-            .. _app.Services.GetServices<IHostedService>().OfType<BackgroundService>().Select(static own => own.ExecuteTask).OfType<Task>(),
+            .. _app.Services.GetServices<IHostedService>().OfType<BackgroundService>().Select(static service => service.ExecuteTask).OfType<Task>(),
         ];
         await _app.DisposeAsync();
         var end = Stopwatch.StartNew();
-        while ((Volatile.Read(ref _requests) > 0 || !Array.TrueForAll(work, static own => own.IsCompleted)) && end.Elapsed < ShutdownTimeout)
+        while ((Volatile.Read(ref _requests) > 0 || !Array.TrueForAll(work, static task => task.IsCompleted)) && end.Elapsed < ShutdownTimeout)
             await Task.Delay(5);
     }
 
@@ -114,12 +114,12 @@ public sealed class Servers : IAsyncDisposable
         foreach (var command in options.FaultCommands)
             faults.Run(command);
         _app.Use(CountAsync);
-        // The log comes first, so that it also tells of what the next steps refuse.
+        // The log comes first, so that it also records what the next steps refuse.
         _app.Use(Get<RequestLog>().WriteAsync);
         _app.Use(CheckHostAsync);
         _app.Use(faults.ApplyAsync);
         DownloadRoutes.ServeFiles(_app, options.ContentFolder);
-        // A ping goes out after half of the silence, and its answer may take the other half.
+        // A ping goes out after half of the timeout, and its reply may take the other half.
         _app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = SocketTimeout / 2, KeepAliveTimeout = SocketTimeout / 2 });
         // After the files, or the response to unknown paths would hide them.
         _app.UseRouting();

@@ -22,7 +22,7 @@ internal sealed class PartDraft(BodyPieces body, string item, string slot, Skele
     /// <summary>How its own bones swing.</summary>
     public List<SpringBoneChain> Chains { get; } = [];
 
-    /// <summary>They keep the hair off it, when it is worn on the body.</summary>
+    /// <summary>These keep the hair out of a part that is worn on the body.</summary>
     public List<SpringBoneCollider> Colliders { get; } = [];
 
     /// <summary>All blend shapes in their fixed order.</summary>
@@ -51,8 +51,8 @@ internal sealed class PartDraft(BodyPieces body, string item, string slot, Skele
 }
 
 /// <summary>
-/// Bones that swing one after another. Stiffness pulls them back, drag slows them down, the radius keeps them off the body;
-/// "rises" lets a chain turn outwards only so far, in degrees.
+/// Bones that swing one after another. Stiffness pulls them back, drag slows them down, the radius keeps them off the body,
+/// and none turns further than the limit, in degrees.
 /// </summary>
 internal sealed record SpringBoneChain(
     IReadOnlyList<string> Bones,
@@ -64,5 +64,5 @@ internal sealed record SpringBoneChain(
     string[] Colliders
 );
 
-/// <summary>A ball, or a capsule along its bone: the place in the bone's frame, where -X is along the bone and Y to the front.</summary>
+/// <summary>A sphere, or a capsule along its bone. The position is in the bone's frame, where -X is along the bone and Y to the front.</summary>
 internal sealed record SpringBoneCollider(string Name, string Bone, Vector3 At, float Radius, float Length);

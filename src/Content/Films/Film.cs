@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>
-/// A film for the screens of worlds, and its poster. Every frame shows its number: in figures, and for journeys as a row of lamps along
+/// A film for the screens of worlds, and its poster. Every frame shows its number: in digits, and for journeys as a row of lamps along
 /// the lower edge, the lowest bit on the left.
 /// </summary>
 /// <param name="served">"X.mp4", or the pattern of a stream's segments, "%d.ts".</param>
@@ -80,10 +80,10 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
             File.WriteAllBytes(music, new Recording(Score.Read(project, score)).Write());
             arguments.AddRange(["-stream_loop", "-1", "-i", music, "-c:a", "aac", "-t", $"{seconds}"]);
         }
-        var picture = "-vf scale=out_color_matrix=bt709,format=yuv420p -colorspace bt709 -c:v libx264 -preset veryfast -crf 24 -threads 2";
+        var video = "-vf scale=out_color_matrix=bt709,format=yuv420p -colorspace bt709 -c:v libx264 -preset veryfast -crf 24 -threads 2";
         var container = served.EndsWith(".ts") ? $"-f segment -segment_time {SegmentSeconds} -segment_time_delta 0.1" : "-movflags +faststart";
         // A stream can only be cut before a key frame, so one stands at the beginning of each segment and nowhere else.
-        return [.. arguments, .. $"{picture} -g {SegmentSeconds * FrameRate} -sc_threshold 0 {container}".Split(' ')];
+        return [.. arguments, .. $"{video} -g {SegmentSeconds * FrameRate} -sc_threshold 0 {container}".Split(' ')];
     }
 
     /// <summary>A few frames are drawn at once, and written in their order.</summary>

@@ -1,8 +1,8 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// Fewer triangles between the vertices of a mesh, for when it is small on the screen. Where colours or normals meet in an edge, several
-/// vertices share a place; they move together, so that no gap opens.
+/// Levels of detail: fewer triangles between the vertices of a mesh, for when it is small on the screen. Where colours or normals meet in an
+/// edge, several vertices share a position; they move together, so that no gap opens.
 /// </summary>
 internal sealed class CoarseTriangles
 {
@@ -13,12 +13,12 @@ internal sealed class CoarseTriangles
     private const int MinIndices = 600;
 
     /// <summary>A list with more than this share of the triangles would only take room.</summary>
-    private const float WorthIt = .85f;
+    private const float MaxShare = .85f;
 
     private readonly List<Vertex> _vertices;
     private readonly Func<int, bool> _isFixed;
-    private readonly Dictionary<Vector3, int> _numbers = [];
-    private readonly List<List<int>> _places = [];
+    private readonly Dictionary<Vector3, int> _positionIndices = [];
+    private readonly List<List<int>> _verticesAt = [];
     private HashSet<int> _flat = [];
 
     private CoarseTriangles(List<Vertex> vertices, Func<int, bool> isFixed)
@@ -41,7 +41,7 @@ internal sealed class CoarseTriangles
         foreach (var (height, error) in Engine.LevelOfDetail.CoarseBelow.Zip(Errors))
         {
             var coarse = new CoarseTriangles(vertices, isFixed).Reduce(last, size * error / height);
-            if (coarse.Length < last.Length * WorthIt)
+            if (coarse.Length < last.Length * MaxShare)
                 last = coarse;
             levels.Add(last);
         }
@@ -51,14 +51,14 @@ internal sealed class CoarseTriangles
     private int[] Reduce(int[] corners, float error)
     {
         // Triangles without area would seem to be borders, which stay as they are.
-        corners = [.. corners.Chunk(3).Where(triangle => triangle.DistinctBy(PlaceOf).Count() == 3).SelectMany(triangle => triangle)];
-        _flat = [.. corners.Chunk(3).SelectMany(FlatOnes)];
-        var joined = Array.ConvertAll(corners, PlaceOf);
+        corners = [.. corners.Chunk(3).Where(triangle => triangle.DistinctBy(PositionIndex).Count() == 3).SelectMany(triangle => triangle)];
+        _flat = [.. corners.Chunk(3).SelectMany(FlatCorners)];
+        var joined = Array.ConvertAll(corners, PositionIndex);
         var borders = FindBorders(corners, joined);
         var kept = new List<int>();
         var left = Engine.MeshSimplifier.ToError(
-            [.. _places.Select(place => _vertices[place[0]].Position)],
-            [.. _places.Select(NormalOf)],
+            [.. _verticesAt.Select(vertices => _vertices[vertices[0]].Position)],
+            [.. _verticesAt.Select(NormalOf)],
             joined,
             error,
             _ => float.PositiveInfinity,
@@ -68,19 +68,19 @@ internal sealed class CoarseTriangles
             (a, b) => borders.Contains((Math.Min(a, b), Math.Max(a, b))),
             isTiny: true
         );
-        return [.. left.Select((place, i) => Nearest(corners[kept[i / 3] * 3 + i % 3], place))];
+        return [.. left.Select((position, i) => Nearest(corners[kept[i / 3] * 3 + i % 3], position))];
     }
 
-    /// <summary>The edges whose two triangles look unlike there: the rims of dots and stripes.</summary>
-    private HashSet<(int, int)> FindBorders(int[] corners, int[] places)
+    /// <summary>The edges where two triangles look different: the rims of dots and stripes.</summary>
+    private HashSet<(int, int)> FindBorders(int[] corners, int[] positions)
     {
         var sides = new Dictionary<(int, int), (int, int)>();
         var borders = new HashSet<(int, int)>();
         for (var i = 0; i < corners.Length; i++)
         {
             var next = i % 3 == 2 ? i - 2 : i + 1;
-            var (low, high) = places[i] < places[next] ? (i, next) : (next, i);
-            var edge = (places[low], places[high]);
+            var (low, high) = positions[i] < positions[next] ? (i, next) : (next, i);
+            var edge = (positions[low], positions[high]);
             var side = (corners[low], corners[high]);
             if (sides.TryAdd(edge, side))
                 continue;
@@ -91,44 +91,44 @@ internal sealed class CoarseTriangles
         return borders;
     }
 
-    private int PlaceOf(int vertex)
+    private int PositionIndex(int vertex)
     {
         var position = _vertices[vertex].Position;
-        if (!_numbers.TryGetValue(position, out var number))
+        if (!_positionIndices.TryGetValue(position, out var index))
         {
-            _numbers[position] = number = _places.Count;
-            _places.Add([]);
+            _positionIndices[position] = index = _verticesAt.Count;
+            _verticesAt.Add([]);
         }
-        if (!_places[number].Contains(vertex))
-            _places[number].Add(vertex);
-        return number;
+        if (!_verticesAt[index].Contains(vertex))
+            _verticesAt[index].Add(vertex);
+        return index;
     }
 
-    private Vector3 NormalOf(List<int> place) =>
-        Vector3.Normalize(place.Aggregate(default(Vector3), (sum, vertex) => sum + Vector3.Normalize(_vertices[vertex].Normal)));
+    private Vector3 NormalOf(List<int> vertices) =>
+        Vector3.Normalize(vertices.Aggregate(default(Vector3), (sum, vertex) => sum + Vector3.Normalize(_vertices[vertex].Normal)));
 
     /// <summary>Those of a triangle's corners whose normals are perpendicular to it.</summary>
-    private IEnumerable<int> FlatOnes(int[] triangle)
+    private IEnumerable<int> FlatCorners(int[] triangle)
     {
-        var at = Array.ConvertAll(triangle, vertex => _vertices[vertex].Position);
-        var up = Vector3.Normalize(Vector3.Cross(at[1] - at[0], at[2] - at[0]));
-        return triangle.Where(vertex => MathF.Abs(Vector3.Dot(up, Vector3.Normalize(_vertices[vertex].Normal))) > .999f);
+        var positions = Array.ConvertAll(triangle, vertex => _vertices[vertex].Position);
+        var normal = Vector3.Normalize(Vector3.Cross(positions[1] - positions[0], positions[2] - positions[0]));
+        return triangle.Where(vertex => MathF.Abs(Vector3.Dot(normal, Vector3.Normalize(_vertices[vertex].Normal))) > .999f);
     }
 
-    /// <summary>Whether each vertex of the first place finds one at the second that looks like it.</summary>
+    /// <summary>Whether each vertex at the first position has one at the second that looks like it.</summary>
     private bool MayMerge(int from, int to) =>
-        _places[from].TrueForAll(vertex => !_isFixed(vertex) && _places[to].Exists(other => MayReplace(vertex, other)));
+        _verticesAt[from].TrueForAll(vertex => !_isFixed(vertex) && _verticesAt[to].Exists(other => MayReplace(vertex, other)));
 
-    /// <summary>A flat surface stays evenly lit: with the normals of a rounded edge it would have stains.</summary>
+    /// <summary>A flat surface stays evenly lit: with the normals of a rounded edge it would look stained.</summary>
     private bool MayReplace(int vertex, int other) =>
         LookAlike(_vertices[vertex], _vertices[other])
         && (!_flat.Contains(vertex) || Vector3.Dot(Vector3.Normalize(_vertices[vertex].Normal), Vector3.Normalize(_vertices[other].Normal)) > .99f);
 
-    /// <summary>The vertex at the place that looks most like this one.</summary>
-    private int Nearest(int vertex, int place)
+    /// <summary>The vertex at the position that looks most like this one.</summary>
+    private int Nearest(int vertex, int position)
     {
         var own = _vertices[vertex];
-        return _places[place].MinBy(other => (LookAlike(own, _vertices[other]) ? 0 : 10) - Vector3.Dot(own.Normal, _vertices[other].Normal));
+        return _verticesAt[position].MinBy(other => (LookAlike(own, _vertices[other]) ? 0 : 10) - Vector3.Dot(own.Normal, _vertices[other].Normal));
     }
 
     private static bool LookAlike(in Vertex a, in Vertex b) =>

@@ -1,8 +1,8 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// A piece of an avatar while it is made. Operations change it in place and return it, so that a garment reads as a chain
-/// of steps; those that cut or simplify return a new one.
+/// A piece of an avatar or of another model while it is made. Operations change it in place and return it, so that a garment reads as a
+/// chain of steps; those that cut or simplify return a new one.
 /// </summary>
 internal sealed class Mesh(Surface surface = Surface.Cloth)
 {
@@ -36,7 +36,7 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
         return this;
     }
 
-    /// <summary>Takes the other mesh in; blend shapes of the same name become one.</summary>
+    /// <summary>Appends the other mesh; blend shapes of the same name become one.</summary>
     public Mesh Add(Mesh other)
     {
         var first = Vertices.Count;
@@ -93,26 +93,26 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
     public Mesh Compact()
     {
         var old = Vertices.ToArray();
-        var places = new Dictionary<int, int>();
+        var newIndices = new Dictionary<int, int>();
         Vertices.Clear();
         for (var i = 0; i < Indices.Count; i++)
         {
-            if (!places.TryGetValue(Indices[i], out var place))
+            if (!newIndices.TryGetValue(Indices[i], out var newIndex))
             {
-                place = Vertices.Count;
-                places[Indices[i]] = place;
+                newIndex = Vertices.Count;
+                newIndices[Indices[i]] = newIndex;
                 Vertices.Add(old[Indices[i]]);
             }
-            Indices[i] = place;
+            Indices[i] = newIndex;
         }
         return this;
     }
 
-    /// <summary>Gives smooth normals; vertices in the same place share theirs.</summary>
+    /// <summary>Computes smooth normals; vertices at the same position share theirs.</summary>
     public Mesh SmoothNormals()
     {
         // Positions that differ by less than a twentieth of a millimetre are the same.
-        static (int, int, int) Place(Vector3 p) => ((int)MathF.Round(p.X * 2e4f), (int)MathF.Round(p.Y * 2e4f), (int)MathF.Round(p.Z * 2e4f));
+        static (int, int, int) Rounded(Vector3 p) => ((int)MathF.Round(p.X * 2e4f), (int)MathF.Round(p.Y * 2e4f), (int)MathF.Round(p.Z * 2e4f));
         var sums = new Dictionary<(int, int, int), Vector3>();
         for (var i = 0; i < Indices.Count; i += 3)
         {
@@ -121,11 +121,11 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
             var c = Vertices[Indices[i + 2]].Position;
             var face = Vector3.Cross(b - a, c - a);
             foreach (var corner in (ReadOnlySpan<Vector3>)[a, b, c])
-                sums[Place(corner)] = sums.GetValueOrDefault(Place(corner)) + face;
+                sums[Rounded(corner)] = sums.GetValueOrDefault(Rounded(corner)) + face;
         }
         return Each(vertex =>
         {
-            var sum = sums.GetValueOrDefault(Place(vertex.Position));
+            var sum = sums.GetValueOrDefault(Rounded(vertex.Position));
             vertex.Normal = sum.LengthSquared() > 1e-22f ? Vector3.Normalize(sum) : Vector3.UnitY;
             return vertex;
         });

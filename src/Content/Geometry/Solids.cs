@@ -1,9 +1,9 @@
 namespace Tesmira.Content;
 
-/// <summary>A shape as its distance: how far a point is from the surface, negative inside. In metres.</summary>
+/// <summary>A shape as a signed distance function: how far a point is from the surface in metres, negative inside.</summary>
 internal delegate float Solid(Vector3 point);
 
-/// <summary>The simple solids that bodies and clothes are joined from.</summary>
+/// <summary>The simple solids that bodies and clothes are built from.</summary>
 internal static class Solids
 {
     /// <summary>An upright column with an elliptic section that changes with the height; its ends are flat.</summary>
@@ -41,7 +41,7 @@ internal static class Solids
         return Vector3.Max(out3, Vector3.Zero).Length() + MathF.Min(MathF.Max(out3.X, MathF.Max(out3.Y, out3.Z)), 0) - rounding;
     }
 
-    /// <summary>A disc or tube section: distance to a rounded rectangle given by how far the point is out in two directions.</summary>
+    /// <summary>Distance to a rounded rectangle, the section of a disc or tube, from how far the point lies outside it in each direction.</summary>
     public static float Plate(float outward, float along, float rounding)
     {
         var out2 = new Vector2(outward + rounding, along + rounding);

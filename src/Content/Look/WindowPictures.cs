@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>The window's icon, and the wallpaper beside the column: quiet bubbles with what one can do here.</summary>
+/// <summary>The window's icon, and the wallpaper beside the pages of a wide one: faint bubbles with icons of what one can do here.</summary>
 internal sealed class WindowPictures : Generator
 {
     private const int Cell = 120;
@@ -44,10 +44,10 @@ internal sealed class WindowPictures : Generator
         }
     }
 
-    private static void DrawTinted(ProjectFolder project, SKCanvas canvas, string icon, SKRect place, SKColor color)
+    private static void DrawTinted(ProjectFolder project, SKCanvas canvas, string icon, SKRect area, SKColor color)
     {
         using var image = SKImage.FromEncodedData(IconPictures.Draw(project, icon + "_fill"));
         using var tint = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(color, SKBlendMode.SrcIn), IsAntialias = true };
-        canvas.DrawImage(image, place, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), tint);
+        canvas.DrawImage(image, area, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), tint);
     }
 }

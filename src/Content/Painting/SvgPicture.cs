@@ -5,7 +5,7 @@ using Svg.Skia;
 
 namespace Tesmira.Content;
 
-/// <summary>Draws SVG files. In ours, "var(--coral)" is that colour of the palette.</summary>
+/// <summary>Draws SVG files. In our files, "var(--coral)" stands for that colour of the palette.</summary>
 internal static partial class SvgPicture
 {
     private const string Language = "systemLanguage";
@@ -50,7 +50,7 @@ internal static partial class SvgPicture
     public static IReadOnlyList<string> LanguagesOf(ProjectFolder project, string source) =>
         [.. Xml.Read(project, source).Descendants().Attributes(Language).Select(language => language.Value).Distinct()];
 
-    /// <summary>Turns a text into a path in our bold font, so that no font of the machine is asked for.</summary>
+    /// <summary>Turns a text into a path in our bold font, so that no installed font is needed.</summary>
     private static void Outline(ProjectFolder project, XElement text)
     {
         using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, "build/fonts/Fonts/Bold.ttf"));

@@ -13,7 +13,7 @@ internal sealed class Studio : IDisposable
 {
     public const float LensHeight = 36 / 50f; // a 50 mm lens: faces keep their shape
 
-    /// <summary>Drawn this much larger and then made smaller, for smooth edges.</summary>
+    /// <summary>Photos are drawn this much larger and then scaled down, for smooth edges.</summary>
     private const int Supersampling = 2;
 
     private readonly AppHost _host;
@@ -62,7 +62,7 @@ internal sealed class Studio : IDisposable
         Finish(App.Graphics.PrepareAsync(mannequin.Body));
     }
 
-    /// <summary>The same for all else in a window, by drawing it: the interface, over a stage with a background, a shadow and particles.</summary>
+    /// <summary>Warms up a window's other shaders by drawing the interface, over a stage with a background, a shadow and particles.</summary>
     public void WarmUpWindowShaders()
     {
         App.Screen.SetSize(750, 667);
@@ -122,7 +122,7 @@ internal sealed class Studio : IDisposable
     }
 
     /// <summary>
-    /// A picture that is as high as the given metres at the target. The camera stands aside by the turn and above by the
+    /// A photo that shows so many metres of height at the target. The camera stands aside by the turn and above by the
     /// rise, in degrees.
     /// </summary>
     public SKBitmap Photograph(Vector3 target, float height, float turn, float rise, Color background)

@@ -36,7 +36,7 @@ internal sealed class BundlePacker(string folder, string cache)
     /// <summary>A list that isn't published yet: only the content build itself reads it, for photographs.</summary>
     private string Draft => Path.Combine(Zips, DraftFolder);
 
-    /// <summary>Where the engine finds what was packed last, also while photographs of it are still being taken.</summary>
+    /// <summary>Where the engine finds what was packed last, even while photographs of it are still being taken.</summary>
     public static BundleSource SourceOf(string folder)
     {
         var zips = Path.Combine(folder, Identity);
@@ -120,7 +120,7 @@ internal sealed class BundlePacker(string folder, string cache)
         return version;
     }
 
-    /// <summary>Replaces the published list by the draft, and moves bundles that it doesn't name to <see cref="Replaced"/>.</summary>
+    /// <summary>Replaces the published list with the draft, and moves bundles that it doesn't name to <see cref="Replaced"/>.</summary>
     private void Publish(string version, IReadOnlyList<Entry> entries)
     {
         var target = Path.Combine(Directory.CreateDirectory(Lists).FullName, version);

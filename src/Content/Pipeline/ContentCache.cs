@@ -20,7 +20,7 @@ internal sealed class ContentCache(ProjectFolder project)
     private string CodeHashFile => Path.Combine(project.Cache, $"code-{CodeHash.Build}.json");
 
     /// <summary>Finds the generator's folder. The generators whose results it photographs must have run.</summary>
-    public void Locate(Generator generator, IEnumerable<Generator> shown)
+    public void Locate(Generator generator, IEnumerable<Generator> photographed)
     {
         string[] inputs =
         [
@@ -28,7 +28,7 @@ internal sealed class ContentCache(ProjectFolder project)
             generator.Settings,
             CodeOf(generator),
             SourceHash.Of(project.Root, generator.Sources),
-            .. shown.Select(DigestOf).Where(digest => digest != ""),
+            .. photographed.Select(DigestOf).Where(digest => digest != ""),
         ];
         var folder = Path.Combine(project.Cache, SourceHash.Of(string.Join('\n', inputs)));
         _folders[generator] = folder;

@@ -5,7 +5,7 @@ namespace Tesmira.Content;
 /// <summary>What a note sounds like: the air's pressure at each moment since it began, and how it begins and ends.</summary>
 /// <param name="Attack">Seconds until it has its full volume.</param>
 /// <param name="Release">Seconds in which it fades when its time is over.</param>
-/// <param name="Side">Where it stands: -1 is left, 1 is right.</param>
+/// <param name="Pan">Where it stands: -1 is left, 1 is right.</param>
 internal sealed record Instrument(float Attack, float Release, float Pan, Func<double, double, double> Waveform)
 {
     private static readonly Dictionary<string, Instrument> All = new()
@@ -33,7 +33,7 @@ internal sealed record Instrument(float Attack, float Release, float Pan, Func<d
         ["Conga"] = new(.001f, .3f, -.35f, Drums.Conga) { Low = "G3" },
     };
 
-    /// <summary>Two players stand so far to both sides and are never quite in tune, which makes the sound wide.</summary>
+    /// <summary>Two players stand this far to either side and are never quite in tune, which makes the sound wide.</summary>
     public float Width { get; private init; }
 
     /// <summary>Chords are played from this tone upwards.</summary>
@@ -72,7 +72,7 @@ internal sealed record Instrument(float Attack, float Release, float Pan, Func<d
 
     /// <summary>A plucked string: the higher the overtone, the sooner it is gone.</summary>
     private static double Guitar(double tone, double time) =>
-        Overtones(tone, 9, (overtone, turns) => Exp(-time * (.9 + .9 * overtone)) / Pow(overtone, 1.1) * Sine(turns * time));
+        Overtones(tone, 9, (n, overtone) => Exp(-time * (.9 + .9 * n)) / Pow(n, 1.1) * Sine(overtone * time));
 
     private static double Flute(double tone, double time)
     {
@@ -83,12 +83,12 @@ internal sealed record Instrument(float Attack, float Release, float Pan, Func<d
     private static double Strings(double tone, double time)
     {
         var sway = .0015 * Sine(5.6 * time + tone) / 5.6;
-        return .5 * Overtones(tone, 10, (overtone, turns) => Sine(turns * (time + sway)) / overtone);
+        return .5 * Overtones(tone, 10, (n, overtone) => Sine(overtone * (time + sway)) / n);
     }
 
     /// <summary>Its overtones come after it, which makes each note open up.</summary>
     private static double Brass(double tone, double time) =>
-        .5 * Overtones(tone, 10, (overtone, turns) => (1 - Exp(-time * 60 / overtone)) * (.6 + .4 * Exp(-time / .2)) / overtone * Sine(turns * time));
+        .5 * Overtones(tone, 10, (n, overtone) => (1 - Exp(-time * 60 / n)) * (.6 + .4 * Exp(-time / .2)) / n * Sine(overtone * time));
 
     /// <summary>Water: so many tones around the note, none in tune with another, that they rush.</summary>
     private static double Surf(double tone, double time)
@@ -108,8 +108,8 @@ internal sealed record Instrument(float Attack, float Release, float Pan, Func<d
     private static double Overtones(double tone, int count, Func<int, double, double> pressure)
     {
         var sum = 0.0;
-        for (var overtone = 1; overtone <= count && overtone * tone < Recording.SampleRate * .45; overtone++)
-            sum += pressure(overtone, overtone * tone);
+        for (var n = 1; n <= count && n * tone < Recording.SampleRate * .45; n++)
+            sum += pressure(n, n * tone);
         return sum;
     }
 

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Tesmira.Content;
 
 /// <summary>
-/// A sound as it is written down (docs/scores.md). The first line tells the seconds of a step and the loudness; then come the
-/// instruments, each with a volume of its own, and what they play, one symbol a step. Longer music has parts, and "play" tells their order.
+/// A sound as it is written down (docs/scores.md). The first line gives the seconds of a step and the loudness; then come the
+/// instruments, each with a volume of its own, and what they play, one symbol a step. Longer music has parts, and "play" gives their order.
 /// </summary>
 internal sealed record Score(float Loudness, bool Loops, float Length, IReadOnlyList<Note> Notes)
 {

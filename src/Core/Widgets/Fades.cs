@@ -21,7 +21,7 @@ public abstract class FadeAnimation(float from, float to) : Component
     [Authored]
     public Ease EaseType { get; set; } = Ease.InCubic;
 
-    /// <summary>Whether all in the element fades, or only its own graphic.</summary>
+    /// <summary>Whether everything in the element fades, or only its own graphic.</summary>
     public bool Recursive { get; set; } = true;
 
     /// <summary>Runs once, at the end of the next fade.</summary>

@@ -18,7 +18,7 @@ public sealed class SilenceLimit : IDisposable
     /// </summary>
     private const ConfigureAwaitOptions AlwaysYield = ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext;
 
-    private const int Step = 64 << 10;
+    private const int BufferSize = 64 << 10;
 
     private readonly TimeSpan _limit = AppHost.Running?.Options.MostSilence ?? Usual;
     private readonly CancellationTokenSource _end;
@@ -39,11 +39,11 @@ public sealed class SilenceLimit : IDisposable
         using var silence = new SilenceLimit(cancel);
         try
         {
-            var answer = await call(silence).ConfigureAwait(AlwaysYield);
+            var response = await call(silence).ConfigureAwait(AlwaysYield);
             if (!cancel.IsCancellationRequested)
-                return answer;
+                return response;
             // The caller has cancelled between the response and this frame.
-            (answer as IDisposable)?.Dispose();
+            (response as IDisposable)?.Dispose();
             throw new OperationCanceledException(cancel);
         }
         catch (OperationCanceledException) when (silence.Token.IsCancellationRequested && !cancel.IsCancellationRequested)
@@ -56,24 +56,24 @@ public sealed class SilenceLimit : IDisposable
     }
 
     /// <summary>Reads to the end, and reports after each piece how much has been read.</summary>
-    public async Task<byte[]> ReadAllAsync(Stream source, Action<long>? tell = null)
+    public async Task<byte[]> ReadAllAsync(Stream source, Action<long>? report = null)
     {
         using var all = new MemoryStream();
         // The buffer is pooled, because most responses are tiny and a live makes several calls a second.
-        var piece = ArrayPool<byte>.Shared.Rent(Step);
+        var buffer = ArrayPool<byte>.Shared.Rent(BufferSize);
         try
         {
             int read;
-            while ((read = await source.ReadAsync(piece, Token)) > 0)
+            while ((read = await source.ReadAsync(buffer, Token)) > 0)
             {
-                all.Write(piece, 0, read);
+                all.Write(buffer, 0, read);
                 Restart();
-                tell?.Invoke(all.Length);
+                report?.Invoke(all.Length);
             }
         }
         finally
         {
-            ArrayPool<byte>.Shared.Return(piece);
+            ArrayPool<byte>.Shared.Return(buffer);
         }
         return all.ToArray();
     }

@@ -27,14 +27,14 @@ public sealed class Binding
     /// <summary>File and line of the statement, for messages.</summary>
     internal string Place { get; }
 
-    /// <summary>Whether it answers with a factory; all else it says is about the products then.</summary>
+    /// <summary>Whether it answers with a factory. Its other settings are then about the products.</summary>
     internal bool IsFactory { get; }
 
     internal object? Id { get; private set; }
 
     internal bool IsForEveryChild { get; private set; }
 
-    /// <summary>Whether its instance is made with the container: eager ones, instances, and what ticks.</summary>
+    /// <summary>Whether its instance exists from the container's start: if it is eager, was given as an object, or ticks.</summary>
     internal bool StartsWithContainer { get; private set; }
 
     /// <summary>Whether the statement is finished. Before that, one of its own arguments may resolve something from the container.</summary>
@@ -134,7 +134,7 @@ public sealed class Binding
         return factory;
     }
 
-    /// <summary>Makes a new instance, for a factory a product.</summary>
+    /// <summary>Makes a new instance; for a factory, a new product.</summary>
     internal object Make(params Argument[] arguments)
     {
         using var making = _container.Chain.Begin(_type, this, new Arguments([.. arguments, .. _arguments]));

@@ -18,7 +18,7 @@ public sealed partial class Container
     public T Instantiate<T>(T template, SceneObject? parent = null)
         where T : Component => Instantiate(template, parent, null);
 
-    /// <summary>Makes the copy of a template and gives its component of the wanted type.</summary>
+    /// <summary>Copies a template and returns the copy's component of the wanted type.</summary>
     internal object MakeFromTemplate(ObjectTemplate template, Making making)
     {
         var product = FindOn(template.Root, making.Type);
@@ -105,7 +105,7 @@ public sealed partial class Container
             container.CreateContainers(child);
     }
 
-    /// <summary>Binds the components that are shared on the object and below, as far as this container serves.</summary>
+    /// <summary>Binds the components that are shared on the object and below, down to the next object with an installer.</summary>
     private void BindShared(SceneObject part)
     {
         foreach (var shared in part.GetAll<Shared>())

@@ -19,7 +19,7 @@ public sealed partial class Input
     /// <summary>Fingers on the screen, and those that left it in this frame; the pressed mouse counts as one.</summary>
     public IReadOnlyList<Touch> Touches => _touches;
 
-    /// <summary>The same, for loops in every frame, which allocate nothing.</summary>
+    /// <summary>The same as a <see cref="List{T}"/>, so that a loop over it in every frame allocates nothing.</summary>
     internal List<Touch> TouchList => _touches;
 
     /// <summary>Whether the key is down, or was at some time since the last frame.</summary>
@@ -27,7 +27,7 @@ public sealed partial class Input
 
     /// <summary>
     /// Key presses, repeats included, in one order with <see cref="Typed"/>. Keys that an input method takes for itself
-    /// do not come.
+    /// are not reported.
     /// </summary>
     public Observable<KeyPress> Keys => _keys;
 

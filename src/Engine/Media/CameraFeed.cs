@@ -3,8 +3,8 @@ using System.Diagnostics;
 namespace Engine;
 
 /// <summary>
-/// Reads a camera on a thread of its own, and keeps its newest picture and nothing else. A camera that is busy or unplugged is tried
-/// again until the feed is disposed.
+/// Reads a camera on a thread of its own, and keeps only its newest frame. A camera that is busy or unplugged is tried again
+/// until the feed is disposed.
 /// </summary>
 public sealed class CameraFeed : IDisposable
 {
@@ -31,7 +31,7 @@ public sealed class CameraFeed : IDisposable
         _thread.Start();
     }
 
-    /// <summary>Zero until the first picture has come.</summary>
+    /// <summary>Zero until the first frame has come.</summary>
     public (int Width, int Height) Size
     {
         get
@@ -41,7 +41,7 @@ public sealed class CameraFeed : IDisposable
         }
     }
 
-    /// <summary>The newest picture, for showing it; null until one has come. Each reading brings it up to date, on the main thread.</summary>
+    /// <summary>The newest frame as a texture; null until one has come. Reading this property updates it, so only the main thread may.</summary>
     public Texture? Texture
     {
         get
@@ -57,15 +57,15 @@ public sealed class CameraFeed : IDisposable
 
     internal bool IsClosed => !_thread.IsAlive;
 
-    /// <summary>From any thread. False when the buffer has the newest picture already, or none has come.</summary>
-    public bool TryCopyNewest(CameraFrame picture)
+    /// <summary>From any thread. False when the buffer has the newest frame already, or none has come.</summary>
+    public bool TryCopyNewest(CameraFrame frame)
     {
         lock (_swap)
         {
-            if (_newest.Number <= picture.Number)
+            if (_newest.Number <= frame.Number)
                 return false;
-            _newest.Pixels.CopyTo(picture.Resize(_newest.Width, _newest.Height));
-            picture.Number = _newest.Number;
+            _newest.Pixels.CopyTo(frame.Resize(_newest.Width, _newest.Height));
+            frame.Number = _newest.Number;
             return true;
         }
     }
@@ -91,7 +91,7 @@ public sealed class CameraFeed : IDisposable
                 while (!IsDisposed)
                     if (source.TryRead(next))
                     {
-                        // A timestamp and no counter, so that numbers still rise when a caller's buffer goes from one feed to the next.
+                        // A timestamp and not a counter, so that numbers still rise when a caller's buffer goes from one feed to the next.
                         next.Number = Stopwatch.GetTimestamp();
                         hasFailed = false;
                         lock (_swap)

@@ -63,7 +63,7 @@ internal sealed unsafe class SdlCamera : ICameraSource
             new Span<byte>((byte*)frame->pixels + row * frame->pitch, rowBytes).CopyTo(pixels[(row * rowBytes)..]);
         SDL_ReleaseCameraFrame(_camera, frame);
 
-        // An unplugged camera goes on giving black pictures.
+        // An unplugged camera goes on delivering black frames.
         if (!Ids().Contains(_id))
             throw new IOException("It is unplugged.");
         return true;

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// One particle. Its position follows from its age alone, so it does not matter in how many steps it came there.
+/// One particle. Its position follows from its age alone, so the frame rate doesn't change its path.
 /// </summary>
 internal record struct Particle(Vector3 Start, Vector3 Velocity, float Life, float Size, float Angle, float Spin, Vector3 Axis, Color Color)
 {

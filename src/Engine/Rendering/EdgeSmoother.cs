@@ -10,12 +10,12 @@ namespace Engine;
 internal sealed class EdgeSmoother(Graphics graphics)
 {
     /// <summary>Pixels for each processor. Smaller photos are still multisampled, since people may look at them for long.</summary>
-    private const int MaxMultisampledPixels = 65_000;
+    private const int MultisampledPixelsPerProcessor = 65_000;
 
     private RenderTarget? _world;
 
     public static bool SuitsPhoto(GpuContext gpu, RenderTarget target) =>
-        SuitsScreen(gpu, target) && target.Width * target.Height > MaxMultisampledPixels * Environment.ProcessorCount;
+        SuitsScreen(gpu, target) && target.Width * target.Height > MultisampledPixelsPerProcessor * Environment.ProcessorCount;
 
     public static bool SuitsScreen(GpuContext gpu, RenderTarget target) => gpu.IsSoftware && target.Samples != 1;
 

@@ -41,7 +41,7 @@ public sealed partial class TestApp
         Frames();
     }
 
-    /// <summary>The same on a busy machine, where a single frame lasts as long as the press.</summary>
+    /// <summary>Presses a key on a busy machine, where a single frame lasts as long as the press.</summary>
     public void PressInSlowFrame(Key key, float seconds)
     {
         _host.Input.KeyDown(key);
@@ -57,7 +57,7 @@ public sealed partial class TestApp
         Frames();
     }
 
-    /// <summary>What an input method shows of a word that is not finished.</summary>
+    /// <summary>Sends a word that an input method has not finished.</summary>
     public void Compose(string text)
     {
         _host.Input.Compose(text);

@@ -18,7 +18,7 @@ public sealed class DirectingUI : Component
     [Authored]
     private readonly VodoEmotionView _celebrationEmotions;
 
-    /// <summary>The touch area of the fishing display, which must not take the touches meanwhile.</summary>
+    /// <summary>The touch area of the fishing HUD, which is off meanwhile so that it takes no touches.</summary>
     [Authored]
     private readonly SceneObject _touchAreaButton;
 

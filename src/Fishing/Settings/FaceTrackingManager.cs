@@ -4,7 +4,7 @@ namespace Tesmira.Fishing;
 public sealed class FaceTrackingManager(MultiGameAvatarService avatarService, PlayerManager playerManager)
 {
     /// <summary>The face is reset several times, because tracking that is under way may overwrite a reset.</summary>
-    private const int MaxRetryNum = 3;
+    private const int ResetCount = 3;
 
     private ScreenType _screenType;
     private int _resetsLeft;
@@ -25,7 +25,7 @@ public sealed class FaceTrackingManager(MultiGameAvatarService avatarService, Pl
         if (!playerManager.IsAudience && !avatarService.ShouldDisableTracker.Value)
         {
             avatarService.ShouldDisableTracker.Value = true;
-            _resetsLeft = MaxRetryNum;
+            _resetsLeft = ResetCount;
         }
     }
 

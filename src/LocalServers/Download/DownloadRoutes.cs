@@ -15,11 +15,11 @@ internal sealed class DownloadRoutes(ServerOptions options, ServerAddress addres
         Serve(app, Path.Combine(contentFolder, "replaced-bundles"), "/bundles");
         app.Use(ServeResized);
         // Production and development have the same files under different names.
-        foreach (var place in new[] { "/origin", "/tesmira-assets", "/pumlo-lab-public-origin", "/pumlo-lab-assets", "/images" })
-            Serve(app, Path.Combine(contentFolder, "master", "files"), place);
+        foreach (var requestPath in new[] { "/origin", "/tesmira-assets", "/pumlo-lab-public-origin", "/pumlo-lab-assets", "/images" })
+            Serve(app, Path.Combine(contentFolder, "master", "files"), requestPath);
         Serve(app, Path.Combine(contentFolder, "master", "files", "notice"), "/notice");
-        foreach (var place in new[] { "/worlds/files", "/worlds/cdn" })
-            Serve(app, Path.Combine(contentFolder, "master", "files", "worlds"), place);
+        foreach (var requestPath in new[] { "/worlds/files", "/worlds/cdn" })
+            Serve(app, Path.Combine(contentFolder, "master", "files", "worlds"), requestPath);
         // For the pages in worlds, on machines that lack a Japanese font.
         Serve(app, Path.Combine(contentFolder, "built-in", "Fonts"), "/worlds/fonts");
     }
@@ -44,14 +44,14 @@ internal sealed class DownloadRoutes(ServerOptions options, ServerAddress addres
         return next(context);
     }
 
-    private static void Serve(WebApplication app, string folder, string place)
+    private static void Serve(WebApplication app, string folder, string requestPath)
     {
         Directory.CreateDirectory(folder);
         app.UseStaticFiles(
             new StaticFileOptions
             {
                 FileProvider = new PhysicalFileProvider(folder),
-                RequestPath = place,
+                RequestPath = requestPath,
                 ServeUnknownFileTypes = true,
             }
         );

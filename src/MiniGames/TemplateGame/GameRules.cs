@@ -26,7 +26,7 @@ public sealed class GameStatus : PartyStatus<TemplateGameMember>
     public TemplateGameInput? InputCommand { get; set; }
 }
 
-/// <summary>The smallest whole game, to copy from: players press for their own point, viewers for one that they share.</summary>
+/// <summary>The smallest whole game, to copy from: players press for points of their own, viewers for points that they share.</summary>
 public sealed class GameRules(Party party) : PartyGame<GameStatus, GameStatus>(party)
 {
     protected override bool RepeatsPhase => Phase == GameStatus.PhaseGame;

@@ -29,7 +29,7 @@ public sealed class WorldGameManager<TContext>(
     private TContext? _context;
     private bool _isRunning;
 
-    /// <summary>Emits only when the world can't start: it never ends by itself.</summary>
+    /// <summary>Completes with the error when the world can't start, and never otherwise: a world doesn't end by itself.</summary>
     public Observable<Unit> OnQuit => _onQuit;
 
     private bool IsOwner => liveService.MediaOwnerPumloId.CurrentValue == user.PumloId;

@@ -28,7 +28,7 @@ public sealed partial class WorldStage : Component
     [Authored]
     private readonly string _seMixerGroup = "WorldSe";
 
-    /// <summary>The world's information page, below its folder on the delivery network; empty for none.</summary>
+    /// <summary>The world's information page, below its folder on the CDN; empty for none.</summary>
     [Authored]
     private readonly string _infoPath = "";
 
@@ -88,7 +88,7 @@ public sealed partial class WorldStage : Component
         // Half a metre up, since the ground would count as an occupant.
         return Enumerable
                 .Range(index % count, count)
-                .Select(place => _avatarSpawnPositions[place % count])
+                .Select(i => _avatarSpawnPositions[i % count])
                 .FirstOrDefault(point => App.Physics.Overlap(point.Position + Vector3.UnitY * 0.5f, 0.3f, _occupant, layerMask) == 0)
             ?? _avatarSpawnPositions[0];
     }

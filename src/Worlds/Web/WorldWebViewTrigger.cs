@@ -46,7 +46,7 @@ public sealed class WorldWebViewTrigger : WorldTriggersEventBase
     private void Offer()
     {
         var id = _targetWorldWebView.TargetUrlId;
-        // Viewers get a direct-open page with the sender's state. Only one outside the white list never comes that way, so it is offered here.
+        // Viewers get direct-open pages with the sender's state, except those outside the white list, which are offered here.
         if (_matchManager.Me is null && _manager.IsDirectOpen(id) && _manager.GetUrl(id) is var url && (url == "" || _manager.IsValidUrl(url)))
             return;
         if (!_targetWorldWebView.IsAvailable)

@@ -33,7 +33,7 @@ public sealed partial class CameraZoomer : Component
     private const float SidewaysPerPixel = 0.002f;
     private const float UpwardsPerPixel = 0.003f;
 
-    /// <summary>How many metres nearer the camera comes when two fingers double their distance.</summary>
+    /// <summary>In metres: two fingers that spread by a tenth bring the camera a tenth of this nearer.</summary>
     private const float MetresPerPinch = 3;
 
     /// <summary>Two fingers whose distance changes less than this shift the view instead of zooming.</summary>
@@ -97,7 +97,7 @@ public sealed partial class CameraZoomer : Component
         _isZoomEnabled = isZoomEnabled;
     }
 
-    /// <summary>Goes to a preset. If that is the present one already, the camera stays where the user has moved it.</summary>
+    /// <summary>Goes to a preset. If that is the current one already, the camera stays where the user has moved it.</summary>
     public void ResetZoom(CameraPosition position, Original original, SceneObject targetRoot, SceneObject? focusTarget)
     {
         if (!ApplyOffset(original) && _resetZoomFinished && position == _position)
@@ -107,12 +107,12 @@ public sealed partial class CameraZoomer : Component
         ForceResetTargetCameraPosition(targetRoot, focusTarget);
     }
 
-    /// <summary>Goes to the present preset again.</summary>
+    /// <summary>Goes to the current preset again.</summary>
     public void ForceResetTargetCameraPosition(SceneObject targetRoot, SceneObject? focusTarget)
     {
         if (TargetCamera == null)
             return;
-        var (height, z, tilt) = Place(_position, focusTarget);
+        var (height, z, tilt) = FindPreset(_position, focusTarget);
         TargetCamera.KillTweens();
         // In a live the camera stays in front of the stage's centre, because the owner steps aside for guests.
         var x = _position == CameraPosition.LiveDefault ? 0 : targetRoot.Position.X;
@@ -122,7 +122,7 @@ public sealed partial class CameraZoomer : Component
         PresetView = (TargetCamera.LocalPosition, Tilt);
     }
 
-    /// <summary>Raises presets and limits for the taller body, and tells whether that changes anything.</summary>
+    /// <summary>Raises presets and limits for the taller body, and returns whether that changes anything.</summary>
     public bool ApplyOffset(Original original)
     {
         var before = _offsetY;
@@ -184,7 +184,7 @@ public sealed partial class CameraZoomer : Component
         UpdateByGesture(NoStep);
     }
 
-    private (float Height, float Z, float Tilt) Place(CameraPosition position, SceneObject? focusTarget)
+    private (float Height, float Z, float Tilt) FindPreset(CameraPosition position, SceneObject? focusTarget)
     {
         var focus = focusTarget != null ? focusTarget.Position.Y : _offsetY + MiddleY;
         return position switch

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Runs what changes the stage one after the other. A command that fails is reported, and the next one runs.</summary>
+/// <summary>Runs the commands that change the stage, one after another. A command that fails is reported, and the next one runs.</summary>
 public sealed class StageCommandQueue
 {
     private readonly List<(Func<CancellationToken, Task> Run, bool IsLayout)> _waiting = [];

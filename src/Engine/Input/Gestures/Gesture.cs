@@ -11,7 +11,7 @@ public abstract class Gesture : Component
     /// <summary>Number of fingers that take part now.</summary>
     public int TouchCount { get; private set; }
 
-    /// <summary>How far a finger may tremble, in pixels.</summary>
+    /// <summary>How far a finger may move and still tap or press, in pixels.</summary>
     internal static float DragThreshold => 0.02f * Math.Min(App.Screen.Width, App.Screen.Height);
 
     protected override void OnUpdate()
@@ -52,7 +52,7 @@ public abstract class Gesture : Component
     /// <summary>A finger came down alone.</summary>
     private protected virtual void OnBegin(in Touch touch) { }
 
-    /// <summary>Every frame of that finger, with its way from where it began and its age in seconds.</summary>
+    /// <summary>Called every frame for that finger, with its movement and the seconds since it came down.</summary>
     private protected virtual void OnFollow(in Touch touch, Vector2 movement, float seconds) { }
 
     /// <summary>Cancels gestures of one finger, because another finger is down or the component was disabled.</summary>

@@ -105,7 +105,7 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
         var requestId = paused.Text("requestId");
         var request = paused.GetProperty("request");
         var url = request.Text("url") + request.Text("urlFragment");
-        // An unknown frame is one inside a page, but nothing tells inside of which. So it is allowed if any open page allows it.
+        // An unknown frame is one inside a page, but nothing says which page. So it is allowed if any open page allows it.
         var isAllowed = _tabsByFrame.TryGetValue(paused.Text("frameId"), out var tab)
             ? await tab.Listener.MayOpenAsync(url, isMainFrame: true)
             : (await Task.WhenAll(_tabsByFrame.Values.Select(other => other.Listener.MayOpenAsync(url, isMainFrame: false)))).Contains(true);

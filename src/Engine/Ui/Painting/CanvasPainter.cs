@@ -11,7 +11,7 @@ internal sealed class CanvasPainter(Canvas canvas)
     private readonly WorldDensity _density = new();
     private readonly SKPaint _blend = new();
     private readonly SKPaint _keepInside = new() { BlendMode = SKBlendMode.DstIn };
-    private RenderTarget? _own;
+    private RenderTarget? _ownLayer;
     private (GpuContext? Gpu, RenderTarget? Target, int Version, LayerTransform Transform) _painted;
 
     public List<SKRectI> Covered => _covered.All;
@@ -43,22 +43,22 @@ internal sealed class CanvasPainter(Canvas canvas)
         return target;
     }
 
-    /// <summary>Gives the memory of the layer back, for a canvas that is not on show.</summary>
+    /// <summary>Frees the layer's memory, for a canvas that isn't shown.</summary>
     public void Release()
     {
-        if (_own != null)
-            _own.Destroy();
-        _own = null;
+        if (_ownLayer != null)
+            _ownLayer.Destroy();
+        _ownLayer = null;
     }
 
     /// <summary>The layer of an empty canvas has a single pixel, to save memory. When it grows again, it is transparent, as the canvas was.</summary>
     private RenderTarget OwnLayer(in LayerTransform transform)
     {
         var (width, height) = _list.Steps.IsEmpty ? (1, 1) : (transform.Width, transform.Height);
-        if (_own == null)
-            _own = new RenderTarget(width, height);
-        _own.Resize(width, height);
-        return _own;
+        if (_ownLayer == null)
+            _ownLayer = new RenderTarget(width, height);
+        _ownLayer.Resize(width, height);
+        return _ownLayer;
     }
 
     private void FindCovered()
@@ -114,7 +114,7 @@ internal sealed class CanvasPainter(Canvas canvas)
         }
     }
 
-    private void Paint(SKCanvas skCanvas, SKRect area, in PaintStep step, int inside)
+    private void Paint(SKCanvas skCanvas, SKRect area, in PaintStep step, int first)
     {
         switch (step.Action)
         {
@@ -125,33 +125,33 @@ internal sealed class CanvasPainter(Canvas canvas)
                 break;
             case PaintAction.Fade:
                 Blend(skCanvas, step);
-                Paint(skCanvas, area, inside, step.End);
+                Paint(skCanvas, area, first, step.End);
                 break;
             case PaintAction.Clip:
                 SetTransform(skCanvas, step.Transform);
                 skCanvas.ClipRect(SKRect.Create(step.Size.X, step.Size.Y), antialias: true);
                 if (step.SoftTop > 0)
                     skCanvas.SaveLayer();
-                Paint(skCanvas, area, inside, step.End);
+                Paint(skCanvas, area, first, step.End);
                 if (step.SoftTop > 0)
                     AppHost.Current.Shapes.FadeTop(skCanvas, new Vector2(step.Size.X, step.SoftTop));
                 break;
             default:
                 SetTransform(skCanvas, step.Transform);
                 if (step.Graphic!.Clip(skCanvas, step.Size))
-                    Paint(skCanvas, area, inside, step.End);
+                    Paint(skCanvas, area, first, step.End);
                 else
-                    PaintInside(skCanvas, area, step, inside);
+                    PaintInside(skCanvas, area, step, first);
                 break;
         }
     }
 
     /// <summary>For a mask that is a picture: what is inside is multiplied by the picture's alpha.</summary>
-    private void PaintInside(SKCanvas skCanvas, SKRect area, in PaintStep step, int inside)
+    private void PaintInside(SKCanvas skCanvas, SKRect area, in PaintStep step, int first)
     {
         skCanvas.ResetMatrix();
         skCanvas.SaveLayer(step.PaintBounds, null);
-        Paint(skCanvas, area, inside, step.End);
+        Paint(skCanvas, area, first, step.End);
         skCanvas.ResetMatrix();
         skCanvas.SaveLayer(step.PaintBounds, _keepInside);
         Paint(skCanvas, step);

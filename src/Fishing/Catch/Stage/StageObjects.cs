@@ -49,7 +49,7 @@ public sealed class StageObjects : Component
     [Authored(Count = 4)]
     public List<PositionConstraint> AvatarLocators { get; private set; } = [];
 
-    /// <summary>The two leaders beside the judge, the own one first.</summary>
+    /// <summary>The two teams' leaders beside the judge, that of the user's team first.</summary>
     [Authored(Count = 2)]
     public List<MatchingPlayerIcon> TeamBattleResultPlayerIcon { get; private set; } = [];
 

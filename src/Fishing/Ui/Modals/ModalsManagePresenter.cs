@@ -2,7 +2,7 @@ namespace Tesmira.Fishing;
 
 /// <summary>
 /// The one stack of modal screens. It carries out their requests one at a time and takes no input meanwhile; of those that come
-/// during an operation, the last one runs. Each level has a way back of its own, and lower levels wait under a black screen.
+/// during an operation, the last one runs. Each level has a history of its own, and lower levels wait under a black screen.
 /// </summary>
 public sealed partial class ModalsManagePresenter : SynchronizedViewBase
 {

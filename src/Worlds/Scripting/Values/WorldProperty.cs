@@ -47,7 +47,7 @@ public abstract class WorldAssignableProperty<T> : WorldPropertyCore<T, IWorldVa
     public override IWorldValueSource? GetValueSource() => GetValueSourceSetter();
 }
 
-/// <summary>A variable, an expression or an action parameter of whatever type.</summary>
+/// <summary>A variable, an expression or an action parameter of any type.</summary>
 public sealed class WorldAnyProperty : WorldPropertyCore<object, WorldValueSourceProvider>
 {
     public override IWorldValueSource? GetValueSource() => ParameterValue ?? (ReferenceValue != null ? ReferenceValue.GetValueSource() : null);

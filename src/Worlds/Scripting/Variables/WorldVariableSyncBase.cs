@@ -7,7 +7,7 @@ namespace Tesmira.Worlds;
 /// </summary>
 public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
 {
-    /// <summary>Data that comes this soon after an own edit was probably sent before it.</summary>
+    /// <summary>Data that comes this soon after a local edit was probably sent before it.</summary>
     private const float EditProtectionSeconds = 1;
 
     private bool _isDirty;
@@ -27,7 +27,7 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
     [Authored]
     public bool AllowReceiverEdit { get; set; } = true;
 
-    /// <summary>Viewers who are no members may edit too.</summary>
+    /// <summary>Viewers who aren't members may edit too.</summary>
     [Authored]
     public bool AllowAnonymous { get; set; }
 

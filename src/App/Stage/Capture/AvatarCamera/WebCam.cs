@@ -57,8 +57,8 @@ public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput out
     {
         var isAvailable = false;
         using var answers = input
-            .NativeEventInputCamera.Where(static heard => heard.EventAction == NativeEventInput.Action.NotifyAvailability)
-            .Subscribe(heard => isAvailable = heard.Param.GetValueOrDefault("front") is true && heard.Param.GetValueOrDefault("back") is true);
+            .NativeEventInputCamera.Where(static message => message.EventAction == NativeEventInput.Action.NotifyAvailability)
+            .Subscribe(message => isAvailable = message.Param.GetValueOrDefault("front") is true && message.Param.GetValueOrDefault("back") is true);
         for (var requests = 0; !isAvailable && requests <= MaxAvailabilityRequests; requests++)
         {
             output.SendEvent(NativeEventOutput.MakeCameraRequestAvailabilityEvent());

@@ -22,7 +22,7 @@ public sealed partial class ClosetService
             _backups = _signUpService.IsSignUp ? LooksWithEdited() : [.. looks];
     }
 
-    /// <summary>False when there is no list of backups yet, or it has no place for this look.</summary>
+    /// <summary>False when the selected look has no backup that could be replaced.</summary>
     public bool BackupCurrentAvatar()
     {
         if (AvatarPartsContainers is not { } looks || Backup is null)

@@ -7,7 +7,7 @@ namespace Tesmira.Features;
 public readonly record struct CameraData(Vector3 Position, Quaternion Rotation);
 
 /// <summary>The newest camera pose for the next packet.</summary>
-/// <param name="useCameraMap">One camera for each user, in place of the stage's one.</param>
+/// <param name="useCameraMap">Whether each user has a camera; otherwise there is one for the stage.</param>
 public sealed class CameraTrackBuilder(bool useCameraMap)
 {
     private CameraTrack _track = new();

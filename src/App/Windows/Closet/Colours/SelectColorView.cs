@@ -74,7 +74,7 @@ public sealed class SelectColorView : Component
         _closetStatus.DisplayedCategory.Subscribe(_ => UpdateSelectedItem()).AddTo(this);
     }
 
-    /// <summary>The page's items, after every change of what is worn.</summary>
+    /// <summary>Sets the page's items. Called after every change of what is worn.</summary>
     public void SetPartsSetListInCategory(IReadOnlyList<PartsSet> list)
     {
         _items = list;

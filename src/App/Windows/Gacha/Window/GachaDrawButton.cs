@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A button that draws: its price, the regular one while there is a discount, and a balloon that tells of that.</summary>
+/// <summary>The button of a lucky draw: its price, the regular price while there is a discount, and a balloon that announces it.</summary>
 public sealed class GachaDrawButton : Component
 {
     /// <summary>If a balloon's line would be wider than this, its letters shrink.</summary>
@@ -86,7 +86,7 @@ public sealed class GachaDrawButton : Component
         _discountBalloon.Owner.Rect.SizeDelta = _discountBalloon.Owner.Rect.SizeDelta with { Y = GetDiscountBalloonImageHeight() };
     }
 
-    /// <summary>Hides its lines too, because <see cref="GetDiscountBalloonImageHeight"/> goes by them.</summary>
+    /// <summary>Hides its lines too, because <see cref="GetDiscountBalloonImageHeight"/> depends on them.</summary>
     public void HideBalloon()
     {
         _balloonSubText.Owner.Active = false;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The banners that wait for a lane: the high tier first, and each tier in its order.</summary>
+/// <summary>The banners that wait for a lane: the high tier first, and each tier in order of arrival.</summary>
 public sealed class GiftHighlightLaneManager
 {
     private readonly Queue<GiftHighlight> _highTierQueue = [];

@@ -13,11 +13,11 @@ public sealed class CollabUserCellContainerPresenter(
 {
     private readonly Turn _kicking = new();
     private CollabUserCellContainerView? _view;
-    private IReadOnlyList<CollabUser> _shown = [];
+    private IReadOnlyList<CollabUser> _guests = [];
     private CancellationTokenSource? _cts;
 
     /// <summary>Cancelled when the menu hides.</summary>
-    private CancellationToken Shown
+    private CancellationToken UntilHidden
     {
         get
         {
@@ -33,18 +33,18 @@ public sealed class CollabUserCellContainerPresenter(
     {
         if (_view == null)
             return;
-        _shown = liveService.CollabAvailable.Value ? collabUsers ?? liveService.CollabUsers : [];
+        _guests = liveService.CollabAvailable.Value ? collabUsers ?? liveService.CollabUsers : [];
         _view.SetCollabUserContainerState(
             !liveService.CollabAvailable.Value ? State.CollabOff
-            : _shown.Count == 0 ? State.Empty
+            : _guests.Count == 0 ? State.Empty
             : State.Exist
         );
-        _view.RemoveUnnecessaryCollabUserCells(_shown);
-        foreach (var guest in _shown)
+        _view.RemoveUnnecessaryCollabUserCells(_guests);
+        foreach (var guest in _guests)
         {
             _view.CreateCollabUserCellIfNeeded(guest, () => _kicking.TryRunAsync(_ => KickAsync(guest.PumloId), CancellationToken.None).Forget());
             if (!string.IsNullOrWhiteSpace(guest.IconUrl))
-                LoadCollabUserIconAsync(guest, Shown).Forget();
+                LoadCollabUserIconAsync(guest, UntilHidden).Forget();
         }
     }
 
@@ -79,6 +79,6 @@ public sealed class CollabUserCellContainerPresenter(
         errorHandler.ThrowError(response);
         if (!response.Ok)
             return;
-        UpdateCollabUser([.. _shown.Where(guest => guest.PumloId != pumloId)]);
+        UpdateCollabUser([.. _guests.Where(guest => guest.PumloId != pumloId)]);
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The layers of the live's window that change with its game, and the cover over the upload of the players' photos.</summary>
+/// <summary>The layers of the live's window that change with its game, and the cover that is shown while the players' photos are uploaded.</summary>
 public sealed partial class LiveWindowLiveGameView : Component
 {
     [Authored]

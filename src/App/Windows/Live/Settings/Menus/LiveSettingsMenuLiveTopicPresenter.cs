@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What the live is about. The topics are fetched each time the menu shows.</summary>
+/// <summary>The menu for what the live is about. The topics are fetched each time it shows.</summary>
 public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSettingsLiveTopic>, ILivePrepareSettingsMenu
 {
     [Authored]
