@@ -34,7 +34,7 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
 
     public override bool StandsAlone => true;
 
-    public override IReadOnlyList<string> Sources => score is null ? [] : [score];
+    public override IReadOnlyList<string> Sources => score is null ? [StampArt.Font] : [score, StampArt.Font];
 
     public override string Settings => $"{scene.Title} {height} {seconds} {poster}";
 
@@ -42,7 +42,7 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
-        using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, "build/fonts/Fonts/Bold.ttf"));
+        using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, StampArt.Font));
         var folder = Directory.CreateTempSubdirectory("film-");
         try
         {

@@ -18,7 +18,7 @@ internal static partial class SvgPicture
             throw Xml.Fault(root, "A picture begins with <svg> and its width and height in pixels.");
         foreach (var text in root.Descendants().Where(element => element.Name.LocalName == "text").ToList())
             if (text.Attribute(Language) is not { } own)
-                throw Xml.Fault(text, "Words belong into the template, where they can be translated; those of a banner need a systemLanguage.");
+                throw Xml.Fault(text, "Words belong in the template, where they can be translated; those of a banner need a systemLanguage.");
             else if (own.Value == language)
                 Outline(project, text);
             else
@@ -53,7 +53,7 @@ internal static partial class SvgPicture
     /// <summary>Turns a text into a path in our bold font, so that no installed font is needed.</summary>
     private static void Outline(ProjectFolder project, XElement text)
     {
-        using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, "build/fonts/Fonts/Bold.ttf"));
+        using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, StampArt.Font));
         using var font = new SKFont(typeface, (float?)text.Attribute("font-size") ?? 16);
         var indent = (string?)text.Attribute("text-anchor") == "middle" ? font.MeasureText(text.Value) / 2 : 0;
         using var outline = font.GetTextPath(text.Value, new SKPoint(((float?)text.Attribute("x") ?? 0) - indent, (float?)text.Attribute("y") ?? 0));

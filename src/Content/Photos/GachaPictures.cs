@@ -18,7 +18,7 @@ internal sealed class GachaPictures : Generator
 
     public override bool RunsLast => true;
 
-    public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", "content/palette.csv", Gachas, .. Goods];
+    public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", "content/palette.csv", StampArt.Font, Gachas, .. Goods];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
@@ -65,7 +65,7 @@ internal sealed class GachaPictures : Generator
         }
         canvas.DrawBitmap(model, 510 - Width / 2, 0, SKSamplingOptions.Default);
 
-        using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, "build/fonts/Fonts/Bold.ttf"));
+        using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, StampArt.Font));
         using var font = new SKFont(typeface, 62);
         string[] words = name.Split(' ');
         font.Size *= Math.Min(1, MaxLineWidth / words.Max(word => font.MeasureText(word)));
