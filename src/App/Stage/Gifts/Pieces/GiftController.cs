@@ -45,7 +45,7 @@ public sealed partial class GiftController : Component
     private bool _isSpawned;
     private bool _hasLoggedDestroyedBody;
 
-    /// <summary>Whether it lies on the gift table. Stands do that while guests are in their usual place.</summary>
+    /// <summary>Whether it lies on the gift table. Stands do that while guests are in their usual position.</summary>
     public bool RestsOnTable => _restsOnTable || (IsAmongGuests && Array.Exists(_behaviours, static behaviour => behaviour is StandAsideGift));
 
     public GiftStatus Status { get; private set; } = null!;

@@ -115,7 +115,7 @@ public sealed class MultiGameService(
                 rooted.Start(_launcher!, media, game);
             else
                 manager.Start(media, game);
-            // A game that asks for its end goes on until the servers have ended it for everybody.
+            // A game that requests its end goes on until the servers have ended it for everybody.
             _quitSubscription.Disposable = manager.OnQuit.Subscribe(_ => _onQuit.OnNext(game), end => Fail(media, game, end.Exception));
         }
         catch (Exception error) when (!cancel.IsCancellationRequested)

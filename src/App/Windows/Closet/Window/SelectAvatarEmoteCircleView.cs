@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The emote circle in the closet: a tap on a slot opens the table from which its emote is chosen.</summary>
 public sealed class SelectAvatarEmoteCircleView : Component
 {
-    /// <summary>This and the next are the inner and outer radius of the ring, in heights of the screen.</summary>
+    /// <summary>This and the next are the inner and outer radius of the ring, as fractions of the screen's height.</summary>
     private const float MinThreshold = 0.03f;
     private const float MaxThreshold = 0.12f;
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Before a web game that shows the players, photographs them and sends the server the pictures that it lacks.</summary>
+/// <summary>Before a web game that shows the players, photographs them and sends the server the photos that it lacks.</summary>
 public sealed class LiveGameImageUpload(
     LiveService liveService,
     ImageUploadFlow uploads,

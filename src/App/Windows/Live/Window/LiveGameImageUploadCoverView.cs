@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Covers the live while the players' photos for a game are sent, and tells how far that is.</summary>
+/// <summary>Covers the live while the players' photos for a game are sent, and shows the progress.</summary>
 public sealed class LiveGameImageUploadCoverView : Component
 {
     private const float FadeSeconds = 0.3f;
