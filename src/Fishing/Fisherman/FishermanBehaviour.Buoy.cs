@@ -48,7 +48,7 @@ public sealed partial class FishermanBehaviour
 
     public void SetBuoyRampageTarget(SceneObject? mouth) => Buoy()?.Target = mouth;
 
-    /// <summary>Does nothing if the float hangs on another fish by now.</summary>
+    /// <summary>Does nothing if another fish has taken the float by now.</summary>
     public void ReleaseBuoyFrom(SceneObject mouth)
     {
         if (Buoy()?.Target == mouth)

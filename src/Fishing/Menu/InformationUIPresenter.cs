@@ -93,7 +93,7 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
         }
     }
 
-    /// <summary>Runs in the background: the text doesn't wait for the picture.</summary>
+    /// <summary>Runs in the background: the text doesn't wait for the image.</summary>
     private async Task ShowPicture(int page, Task<Sprite?> picture)
     {
         _informationImage.ShowOrHide(picture.IsCompletedSuccessfully ? await picture : null);
@@ -104,7 +104,7 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
 
     private Task<Sprite?> GetSprite(string fileName)
     {
-        // One that failed is asked for again when its page comes back.
+        // An image that failed to load is requested again when its page comes back.
         if (!_sprites.TryGetValue(fileName, out var sprite) || sprite is { IsCompletedSuccessfully: true, Result: null })
         {
             sprite = _bannerManager.GetSprite(fileName, Lifetime);
@@ -115,6 +115,6 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
 
     private sealed record SynchronizedContext(HowToPlayListResponse Response);
 
-    /// <param name="Page">Where it leads, for a viewer who missed the turns before.</param>
+    /// <param name="Page">The page that it leads to, for a viewer who missed the turns before.</param>
     private sealed record SynchronizedUpdateContext(int Direction, int Page);
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Plays the game's cut scenes: prepares each, waits for its end, and puts the stage back, also when it is cut off.</summary>
+/// <summary>Plays the game's cut scenes: prepares each, waits for its end, and restores the stage, even when the scene is cut short.</summary>
 public sealed partial class CutSceneController(
     SoundManager soundManager,
     PlayerManager playerManager,

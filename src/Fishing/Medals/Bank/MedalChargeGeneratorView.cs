@@ -47,7 +47,7 @@ public sealed class MedalChargeGeneratorView : Component
         Refresh();
     }
 
-    /// <summary>Shows what the medal manager knows now.</summary>
+    /// <summary>Shows the medal manager's current values.</summary>
     public void Refresh()
     {
         _countDownTimer.StartTimer(_medalManager.GeneratorFullChargeUnixTime, _medalManager.GeneratorInterval * 1000);
