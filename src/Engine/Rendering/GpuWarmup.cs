@@ -4,11 +4,11 @@ namespace Engine;
 
 /// <summary>
 /// Draws objects into a tiny hidden target. That uploads their meshes and textures and lets the driver compile their programs, before somebody
-/// waits for their first picture.
+/// waits for their first frame.
 /// </summary>
 internal sealed class GpuWarmup(AppHost host, Graphics graphics)
 {
-    /// <summary>Not a power of two: for such sizes some drivers compile other programs, and screens seldom have them.</summary>
+    /// <summary>Not a power of two: for powers of two some drivers compile other programs, and screens seldom have them.</summary>
     private const int Side = 3;
 
     private readonly List<DrawItem> _item = [];
