@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Tesmira.Worlds;
 
-/// <summary>A board with a button for everything that a synchronised component can ask for.</summary>
+/// <summary>A board with a button for everything that a synchronised component can request.</summary>
 public sealed class WorldCounterBoardExample : WorldCounterBase
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-// Another member's avatar: the physics move it here too, and it is pulled towards the position that its member sends.
+// Another member's avatar: physics moves it here too, and it is pulled towards the position that the member sends.
 public sealed partial class WorldAvatarController
 {
     /// <summary>After this long without data, the avatar is assumed to stand at its last position.</summary>
@@ -117,7 +117,7 @@ public sealed partial class WorldAvatarController
         var vertical = MathF.Abs(error.Y);
         var along = error with { Y = 0 };
 
-        // Along the ground, half a metre is an error, and two metres are too much to walk off.
+        // Along the ground, half a metre is an error, and two metres are too much to correct gradually.
         var drifts = vertical > 1 || along.LengthSquared() > 0.25f;
         var isLong = App.Time.Real - _driftsSince > MaxDriftSeconds;
         if (drifts)
