@@ -2,7 +2,7 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What an owner or a moderator can do about a comment: take it away, or let the person no longer write. Owners also appoint moderators.</summary>
+/// <summary>What an owner or a moderator can do about a comment: hide it, or silence its author. Owners also appoint moderators.</summary>
 internal sealed class CommentMenu : HostScreen
 {
     [Authored]
@@ -53,7 +53,7 @@ internal sealed class CommentMenu : HostScreen
         // The event of a profile has no content type, since profiles open only from viewers' comments.
         var type = (int?)viewEvent.Param["contentType"] ?? (int)ChatContentType.Viewer;
         var isModerator = await IsModeratorAsync(pumloId);
-        // Another line may have been chosen meanwhile.
+        // Another comment may have been chosen meanwhile.
         if (_asked == viewEvent)
             Open(
                 (mediaId, viewEvent.Text("commentId"), pumloId, viewEvent.Flag("isCommentBanned")),
@@ -64,7 +64,7 @@ internal sealed class CommentMenu : HostScreen
             );
     }
 
-    /// <summary>Null while the servers cannot say.</summary>
+    /// <summary>Null if the servers don't answer.</summary>
     private async Task<bool?> IsModeratorAsync(string pumloId)
     {
         try

@@ -2,7 +2,7 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>The way into a talk: start one, or join one of those that go on. The list is up to date while it is shown.</summary>
+/// <summary>The way into a talk: start one, or join one that is going on. The list is up to date while it is shown.</summary>
 internal sealed class TalkSheet : RowSheet
 {
     private const float SecondsBetweenPolls = 2;
@@ -32,7 +32,7 @@ internal sealed class TalkSheet : RowSheet
         }
     }
 
-    /// <summary>Returns an empty list if the servers don't answer. The next refresh asks again.</summary>
+    /// <summary>Returns an empty list if the servers don't answer. The next refresh tries again.</summary>
     private async Task<OpenTalk[]> FetchTalksAsync()
     {
         try
@@ -61,7 +61,7 @@ internal sealed class TalkSheet : RowSheet
             );
     }
 
-    /// <summary>Who does not allow the microphone can still listen.</summary>
+    /// <summary>A user who does not allow the microphone can still listen.</summary>
     /// <param name="vosselId">Null opens a new talk.</param>
     private async Task EnterAsync(string? vosselId, bool isEmulated = false)
     {

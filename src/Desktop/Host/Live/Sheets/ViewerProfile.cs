@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Who wrote a comment, with the ways to block them and to moderate the comment.</summary>
+/// <summary>The profile of a comment's author, with buttons to block them and to moderate the comment.</summary>
 internal sealed class ViewerProfile : RowSheet
 {
     private HostEvent? _asked;
