@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>How viewers become guests, and stop being so. Viewers can act only for themselves, the owner for everybody on stage.</summary>
+/// <summary>How viewers become guests, and how they leave the stage. Viewers can act only for themselves, the owner for everybody on stage.</summary>
 internal sealed class CollabRoutes(
     Lives lives,
     Guests guests,

@@ -6,7 +6,7 @@ using System.Threading.Channels;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>One socket of the game server. Frames are JSON, each ended by a NUL. Whatever comes in harms this connection at most.</summary>
+/// <summary>One socket of the game server. Frames are JSON, each ended by a NUL. Whatever it receives can harm only this connection.</summary>
 internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmaker matchmaker, Maintenances maintenances) : IPlayerLink
 {
     private const int MaxFrameBytes = 8192;
@@ -19,7 +19,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     /// <summary>Programs send a heartbeat every two seconds.</summary>
     private static readonly TimeSpan IdleTimeout = TimeSpan.FromSeconds(15);
 
-    /// <summary>A unit that waits in its room says nothing, and gives up after 200 seconds.</summary>
+    /// <summary>A unit that waits in its room sends nothing, and gives up after 200 seconds.</summary>
     private static readonly TimeSpan MatchmakingTimeout = TimeSpan.FromMinutes(5);
     private static readonly GameMessage Heartbeat = new("heart_beat", "");
 
@@ -27,7 +27,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     private readonly CancellationTokenSource _end = new();
     private (MatchRoom Room, Seat Seat)? _player;
 
-    /// <summary>The host who looks for a battle over this connection.</summary>
+    /// <summary>The host who is looking for a battle over this connection.</summary>
     private Ticket? _matchmakingTicket;
     private (long Began, int Frames) _rateWindow;
 
