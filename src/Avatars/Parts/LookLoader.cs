@@ -3,10 +3,10 @@ using Tesmira.Core;
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// Loads all that a look needs, side by side. Ends with an <see cref="InvalidPartException"/> that names the part without
+/// Loads all that a look needs, in parallel. Ends with an <see cref="InvalidPartException"/> that names the part without
 /// which the avatar cannot be shown.
 /// </summary>
-/// <param name="missing">Collects the items that cannot be loaded, or not with all their pictures. If null, a missing item is an error.</param>
+/// <param name="missing">Collects the items that cannot be loaded, or not with all their textures. If null, a missing item is an error.</param>
 internal sealed class LookLoader(
     Original original,
     AssetBundleMemoryUnLoader unLoader,

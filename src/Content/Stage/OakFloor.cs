@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>Planks that run towards whoever looks, and fade into the stage at the edges.</summary>
+/// <summary>Planks that run towards the viewer, and fade into the stage at the edges.</summary>
 internal static class OakFloor
 {
     private const int Size = 2048;

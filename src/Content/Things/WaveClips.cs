@@ -48,7 +48,7 @@ internal sealed class WaveClips
         }
     }
 
-    /// <summary>Keys are joined in degrees, so a little to the left must not read as 359.</summary>
+    /// <summary>The clip interpolates between keys in degrees, so a little to the left must not read as 359.</summary>
     private static Vector3 Signed(Quaternion turn)
     {
         var angles = Engine.Rotations.ToAngles(turn);

@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// Gives the triangles of one material their places in a baked texture. Those that show a picture keep their arrangement. The others have
-/// their colours in their vertices, which VRM programs ignore: each gets a small cell above the picture, shared by all that look alike.
+/// Lays out the triangles of one material in a baked texture. Textured ones keep their arrangement. The others have
+/// their colours in their vertices, which VRM programs ignore: each gets a small cell above the textured ones, shared by all that look alike.
 /// </summary>
 internal sealed class UvLayout
 {
@@ -18,7 +18,7 @@ internal sealed class UvLayout
     private readonly Mesh _mesh;
     private readonly List<(int Vertex, Vector2 Texel)> _drawn = [];
 
-    /// <param name="textureSize">Texels for each unit of the texture coordinates; null when the material shows no picture.</param>
+    /// <param name="textureSize">Texels for each unit of the texture coordinates; null when the material has no texture.</param>
     public UvLayout(Mesh mesh, int[] corners, Vector2? textureSize)
     {
         _mesh = mesh;
@@ -34,7 +34,7 @@ internal sealed class UvLayout
     public int Width { get; private set; }
     public int Height { get; private set; }
 
-    /// <summary>The place of each corner.</summary>
+    /// <summary>The position of each corner in the baked texture.</summary>
     public Vector2[] Texels { get; }
 
     /// <summary>The triangles laid flat over a render target, with all that a shader reads of their vertices.</summary>
@@ -70,7 +70,7 @@ internal sealed class UvLayout
 
     private Color ColorOf(int vertex) => _mesh.Colors.Length > 0 ? _mesh.Colors[vertex] : Color.White;
 
-    /// <summary>Takes only the part of the picture that is used, and gives its size.</summary>
+    /// <summary>Takes only the part of the texture that is used, and returns its size.</summary>
     private Vector2 PlaceTexturedTriangles(int[] corners, IEnumerable<int> triangles, Vector2 scale)
     {
         var used = triangles.SelectMany(first => Enumerable.Range(first, 3)).ToArray();
@@ -86,7 +86,7 @@ internal sealed class UvLayout
         return (high - low) * scale + new Vector2(2 * Margin);
     }
 
-    /// <summary>Stripes are mapped along a mere line, and such a triangle covers no texel. Its edges are drawn as bands, under all else.</summary>
+    /// <summary>Stripes are mapped along a mere line, and such a triangle covers no texel. Its edges are drawn as bands, below all others.</summary>
     private void DrawIfThin(int[] corners, int first)
     {
         var along = Texels[first + 1] - Texels[first];
