@@ -128,15 +128,15 @@ public sealed partial class AvatarModerator
         try
         {
             var master = await _partsMasterService.WaitLoadMasterAsync(userAvatar, cancellationToken);
-            var lacking = userAvatar.PartsSets.Where(worn => master.FindPartsSetById(worn.Id) is null).ToList();
+            var missingItems = userAvatar.PartsSets.Where(worn => master.FindPartsSetById(worn.Id) is null).ToList();
             _userAvatarService.FixUnavailableAvatar(master, userAvatar);
             var parts = new AvatarPartsWithInfo(userAvatar.Name ?? "", userAvatar.Id, _partsMasterService.GetPartList(userAvatar));
             var loading = LoadPartsAsync(parts, cancellationToken);
             _wornLook = look;
             await loading;
             isLoaded = CharacterView is not null;
-            if (lacking.Count > 0)
-                ReloadWithMissingItemsAsync(userAvatar, lacking, untilNextLoad).Forget();
+            if (missingItems.Count > 0)
+                ReloadWithMissingItemsAsync(userAvatar, missingItems, untilNextLoad).Forget();
         }
         finally
         {
@@ -146,9 +146,12 @@ public sealed partial class AvatarModerator
     }
 
     /// <summary>Loads the look again when the catalogue has its newest items. The motion stream's repeats of the same look are ignored.</summary>
-    private async Task ReloadWithMissingItemsAsync(UserAvatar look, List<UserAvatarPartsSet> lacking, CancellationToken untilNextLoad)
+    private async Task ReloadWithMissingItemsAsync(UserAvatar look, List<UserAvatarPartsSet> missingItems, CancellationToken untilNextLoad)
     {
-        await _partsMasterService.MasterSubject.FirstAsync(next => lacking.Exists(worn => next.FindPartsSetById(worn.Id) is not null), untilNextLoad);
+        await _partsMasterService.MasterSubject.FirstAsync(
+            next => missingItems.Exists(worn => next.FindPartsSetById(worn.Id) is not null),
+            untilNextLoad
+        );
         // Whoever holds the lock, to move or photograph the avatar, needs the current character.
         await _isLocked.WaitOffAsync(untilNextLoad);
         await LoadAsync(cancel => LoadUserAvatarAsync(look, cancel), CancellationToken.None);

@@ -70,7 +70,7 @@ public sealed class PaidDraws(
     }
 
     /// <summary>Requests each draw that was not shown, until the servers answer or the view closes.</summary>
-    public async Task FindMissingAsync<TDrawn>(bool isFurniture, Action<DrawReceipt, TDrawn> found)
+    public async Task FindMissingAsync<TDrawn>(bool isFurniture, Action<DrawReceipt, TDrawn> onFound)
         where TDrawn : class, Google.Protobuf.IMessage, new()
     {
         var closing = lifecycle.GetCancellationTokenOnClosing();
@@ -87,7 +87,7 @@ public sealed class PaidDraws(
                 }
             }
             if (response.Ok)
-                found(receipt, response.Result);
+                onFound(receipt, response.Result);
             else if (DateTime.UtcNow > receipt.RequestedAt + DeliveryTimeout)
                 NoteSeen(receipt.RequestId);
         }

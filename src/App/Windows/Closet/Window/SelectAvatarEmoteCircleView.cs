@@ -71,9 +71,9 @@ public sealed class SelectAvatarEmoteCircleView : Component
 
     private void Tap(PointerEvent tap)
     {
-        var way = _itemContainer.Owner.Rect.FromScreen(tap.Position);
+        var offset = _itemContainer.Owner.Rect.FromScreen(tap.Position);
         var distance = Vector2.Distance(tap.Position, _itemContainer.Owner.Rect.ToScreen(Vector2.Zero)) / App.Screen.Height;
-        var index = _itemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, way));
+        var index = _itemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, offset));
         if (distance is <= MinThreshold or >= MaxThreshold || !_itemContainer.ShouldExecuteEmote(index))
             return;
         NowSelectedAvatarEmoteIndex = _itemContainer.GetSlotIndexBySelectIndex(index);

@@ -34,7 +34,7 @@ public sealed class LiveGameImageUploadCoverView : Component
         _cover.KillTweens();
         _cover.Alpha = 0;
         _cover.Owner.Active = true;
-        ReleasePicture();
+        DestroyImage();
         _image.Texture = liveGameIcon == null ? null : _image.Owner.Require<BlurImageComponent>().Blur(liveGameIcon);
         _cover.FadeTo(1, FadeSeconds);
     }
@@ -64,9 +64,9 @@ public sealed class LiveGameImageUploadCoverView : Component
         ChangeProgress(0);
     }
 
-    protected override void OnDestroy() => ReleasePicture();
+    protected override void OnDestroy() => DestroyImage();
 
-    private void ReleasePicture()
+    private void DestroyImage()
     {
         if (_image.Texture != null)
             _image.Texture.Destroy();
