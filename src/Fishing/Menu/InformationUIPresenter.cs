@@ -82,7 +82,7 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
             if (_response!.HowToPlayList?.ElementAtOrDefault(turn.Page) is not { } page)
                 return;
             var arrival = _informationFrame.Turn(turn.Direction, x);
-            ShowPicture(turn.Page, GetSprite(page.ImageUrl ?? "")).Forget();
+            ShowImage(turn.Page, GetSprite(page.ImageUrl ?? "")).Forget();
             _informationText.Text = GameLocalizer.GetString(page.TextLangKey ?? "");
             _pageDots.Setup(_response.PageNum, turn.Page);
             await arrival;
@@ -94,10 +94,10 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
     }
 
     /// <summary>Runs in the background: the text doesn't wait for the image.</summary>
-    private async Task ShowPicture(int page, Task<Sprite?> picture)
+    private async Task ShowImage(int page, Task<Sprite?> loading)
     {
-        _informationImage.ShowOrHide(picture.IsCompletedSuccessfully ? await picture : null);
-        var sprite = await picture;
+        _informationImage.ShowOrHide(loading.IsCompletedSuccessfully ? await loading : null);
+        var sprite = await loading;
         if (page == _currentPage)
             _informationImage.ShowOrHide(sprite);
     }
