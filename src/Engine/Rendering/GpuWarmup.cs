@@ -12,7 +12,7 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
     private const int Side = 3;
 
     private readonly List<DrawItem> _item = [];
-    private RenderTarget? _picture;
+    private RenderTarget? _target;
 
     /// <summary>Spreads the work over several frames, one pass of one material at a time.</summary>
     public async Task RunAsync(SceneObject root, CancellationToken cancel)
@@ -42,16 +42,16 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
     private void Draw(GpuContext gpu, in DrawItem item, int pass, int copies)
     {
         ReadOnlySpan<Matrix4x4> worlds = [item.World, item.World];
-        if (_picture == null)
-            _picture = new RenderTarget(Side, Side, depthBits: 24);
+        if (_target == null)
+            _target = new RenderTarget(Side, Side, depthBits: 24);
         // Drivers compile other programs for multisampled targets than for plain ones.
-        _picture.Multisampled = !EdgeSmoother.SuitsScreen(gpu, _picture);
+        _target.Multisampled = !EdgeSmoother.SuitsScreen(gpu, _target);
         _item.Clear();
         _item.Add(item);
         gpu.EnterScene();
-        _picture.BindForScene(gpu, keep: false);
+        _target.BindForScene(gpu, keep: false);
         gpu.Drawer.Begin(CameraView.Flat(new Vector2(Side)), _item);
         gpu.Drawer.Draw(item, pass, graphics.Globals, float.PositiveInfinity, worlds[..copies]);
-        _picture.Settle(gpu);
+        _target.Settle(gpu);
     }
 }

@@ -29,7 +29,7 @@ internal sealed record MarkedText(string Visible, int[]? Sources, IReadOnlyList<
 internal sealed class TextMarkup
 {
     private const char ObjectReplacement = '\uFFFC';
-    private const int LongestTag = 80;
+    private const int MaxTagLength = 80;
 
     private readonly TextStyle _plain;
     private readonly SpriteAtlas? _sprites;
@@ -57,7 +57,7 @@ internal sealed class TextMarkup
         var i = 0;
         while (i < text.Length)
         {
-            var end = text[i] == '<' ? text.IndexOf('>', i, Math.Min(LongestTag, text.Length - i)) : -1;
+            var end = text[i] == '<' ? text.IndexOf('>', i, Math.Min(MaxTagLength, text.Length - i)) : -1;
             if (end > 0 && Apply(text[(i + 1)..end], i))
             {
                 i = end + 1;

@@ -39,9 +39,9 @@ public sealed class Ui
         {
             if (ReferenceEquals(value, _focus))
                 return;
-            var left = FieldOn(_focus);
+            var previousField = FieldOn(_focus);
             _focus = value;
-            left?.EndEditing();
+            previousField?.EndEditing();
             if (!ReferenceEquals(value, _focus))
                 return; // a subscriber of the field that ended has chosen another element
             FieldOn(value)?.BeginEditing();
