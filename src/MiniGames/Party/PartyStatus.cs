@@ -56,8 +56,8 @@ public abstract class PartyStatus<TMember> : PartyStatus
     public override void UpdateMembers(Match match)
     {
         Members ??= [.. Enumerable.Range(0, MultiGameUtil.MaxMemberNum).Select(static _ => new TMember())];
-        foreach (var (place, player) in Members.Zip([match.Owner, .. match.Members ?? []]))
-            place.PumloId = player?.PumloId;
+        foreach (var (slot, player) in Members.Zip([match.Owner, .. match.Members ?? []]))
+            slot.PumloId = player?.PumloId;
     }
 
     public override void ResetCommandIndexMembers() => Array.ForEach(Members ?? [], static member => member.CommandIndex = 0);

@@ -100,8 +100,8 @@ public sealed partial class WorldAvatarController
         {
             // The avatar stops at the second position, so it covers the remaining distance in the remaining time.
             ratio = Math.Clamp(ratio, 0, 1);
-            var way = second.Position - _root.Position;
-            velocity = ratio >= 0.99f ? Vector2.Zero : new Vector2(way.X, way.Z) / (span * (1 - ratio));
+            var toTarget = second.Position - _root.Position;
+            velocity = ratio >= 0.99f ? Vector2.Zero : new Vector2(toTarget.X, toTarget.Z) / (span * (1 - ratio));
         }
         return (
             Vector3.Lerp(first.Position, second.Position, ratio),

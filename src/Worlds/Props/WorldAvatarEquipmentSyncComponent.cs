@@ -30,7 +30,7 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
     protected void Start(
         Observable<(WorldMatchMember Member, WorldPropType Type, int Id)> equip,
         Observable<WorldMatchMember> remove,
-        Observable<Unit> arrived,
+        Observable<Unit> itemLoaded,
         WorldThemeManager themeManager
     )
     {
@@ -38,7 +38,7 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
             .IsLoading.Where(static isLoading => !isLoading)
             .AsUnitObservable()
             .Merge(avatar.AvatarModerator.Owner.Activated)
-            .Merge(arrived)
+            .Merge(itemLoaded)
             .Subscribe(_ => Wear(Ids))
             .AddTo(_subscriptions);
         if (!IsSender)

@@ -78,7 +78,7 @@ public sealed class RoomMainPlayer(
             .Prepend(Unit.Default)
             .Select(_ => Player.Owner.Position with { Y = 0 })
             .Pairwise()
-            .Subscribe(way => movementLogger.Record(Vector3.Distance(way.Previous, way.Current)))
+            .Subscribe(step => movementLogger.Record(Vector3.Distance(step.Previous, step.Current)))
             .RegisterTo(cancel);
         if (_logsDistance || !roomService.IsRunningInLive.CurrentValue)
             return;
