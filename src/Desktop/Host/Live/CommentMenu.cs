@@ -26,7 +26,7 @@ internal sealed class CommentMenu : HostScreen
     [Authored]
     private readonly Button _copyButton;
 
-    private HostEvent? _asked;
+    private HostEvent? _latestEvent;
     private string _message = "";
     private bool _isModerator;
     private (int MediaId, string CommentId, string PumloId, bool IsBanned) _target;
@@ -49,12 +49,12 @@ internal sealed class CommentMenu : HostScreen
 
     public async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent viewEvent)
     {
-        _asked = viewEvent;
+        _latestEvent = viewEvent;
         // The event of a profile has no content type, since profiles open only from viewers' comments.
         var type = (int?)viewEvent.Param["contentType"] ?? (int)ChatContentType.Viewer;
         var isModerator = await IsModeratorAsync(pumloId);
         // Another comment may have been chosen meanwhile.
-        if (_asked == viewEvent)
+        if (_latestEvent == viewEvent)
             Open(
                 (mediaId, viewEvent.Text("commentId"), pumloId, viewEvent.Flag("isCommentBanned")),
                 viewEvent.Text("userName"),

@@ -7,17 +7,17 @@ internal sealed class TalkSheet : RowSheet
 {
     private const float SecondsBetweenPolls = 2;
     private const int MaxRows = 5;
-    private CancellationTokenSource? _looking;
+    private CancellationTokenSource? _polling;
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("Talk", "Icons/phone_call_fill", Label.TalkTitle, Order: 26, () => TryAsync(FollowAsync()).Forget())];
 
-    protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _looking);
+    protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _polling);
 
     private async Task FollowAsync()
     {
         ShowRows([]);
-        var cancel = CancellationTokenSourceHelper.Recreate(ref _looking);
+        var cancel = CancellationTokenSourceHelper.Recreate(ref _polling);
         var shown = "";
         while (true)
         {
@@ -50,8 +50,8 @@ internal sealed class TalkSheet : RowSheet
         Open(Text(Label.TalkTitle), Text(Label.TalkNote));
         foreach (var talk in talks.TakeLast(MaxRows))
             AddButton(AddRow(talk.Names, faceUrl: talk.IconUrl), "JoinTalkButton", Text(Label.HostCollabJoin), () => EnterAsync(talk.VosselId));
-        var own = AddRow(Text(Label.TalkNew), faceUrl: Host.Profile.CurrentValue?.IconUrl ?? "");
-        AddButton(own, "StartTalkButton", Text(Label.TalkStart), () => EnterAsync(null));
+        var newTalkRow = AddRow(Text(Label.TalkNew), faceUrl: Host.Profile.CurrentValue?.IconUrl ?? "");
+        AddButton(newTalkRow, "StartTalkButton", Text(Label.TalkStart), () => EnterAsync(null));
         if (Host.Options.IsDebug)
             AddButton(
                 AddRow("Emulator"),
