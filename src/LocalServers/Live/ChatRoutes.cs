@@ -47,8 +47,8 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
 
     private List<ChatFrame> BansOf(Live live)
     {
-        var order = new ChatFrame(live.Id, ChatKind.CommentBanned, users.Find(live.Owner)!, clock.GetUtcNow()) { Notice = ChatFrame.HiddenNotice };
-        return [.. moderation.BansOf(live.Id).Select(ban => order with { Id = ban.Frame, TargetUser = ban.User })];
+        var template = new ChatFrame(live.Id, ChatKind.CommentBanned, users.Find(live.Owner)!, clock.GetUtcNow()) { Notice = ChatFrame.HiddenNotice };
+        return [.. moderation.BansOf(live.Id).Select(ban => template with { Id = ban.Frame, TargetUser = ban.User })];
     }
 
     private IResult Say(User speaker, NewComment call)

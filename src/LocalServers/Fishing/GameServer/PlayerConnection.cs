@@ -29,7 +29,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
 
     /// <summary>The host who is looking for a battle over this connection.</summary>
     private Ticket? _matchmakingTicket;
-    private (long Began, int Frames) _rateWindow;
+    private (long Start, int Frames) _rateWindow;
 
     /// <summary>Closes the connection of a player who doesn't read what they are sent.</summary>
     public void Send(GameMessage message)
@@ -104,11 +104,11 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
 
     private async ValueTask ThrottleAsync()
     {
-        if (Environment.TickCount64 - _rateWindow.Began >= 1000)
+        if (Environment.TickCount64 - _rateWindow.Start >= 1000)
             _rateWindow = (Environment.TickCount64, 0);
         _rateWindow.Frames++;
         if (_rateWindow.Frames > MaxFramesPerSecond)
-            await Task.Delay((int)Math.Max(0, _rateWindow.Began + 1000 - Environment.TickCount64), _end.Token);
+            await Task.Delay((int)Math.Max(0, _rateWindow.Start + 1000 - Environment.TickCount64), _end.Token);
     }
 
     /// <summary>A refusal sends nothing, because programs take any frame as a successful handshake.</summary>
@@ -167,8 +167,8 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     {
         if (message.Key == "MatchingRequest" && message.Value.Deserialize<MatchingRequest>(Calls.Format) is { } request)
             matchmaker.Request(this, host.User, request.RoomId, request.UnitId);
-        else if (message.Key == "change_battle_time" && host.IsDebug && message.Value.Deserialize<NewTime>(Calls.Format) is { } wish)
-            matchmaker.SetPlayTime(host.User, wish.BattleTime);
+        else if (message.Key == "change_battle_time" && host.IsDebug && message.Value.Deserialize<NewTime>(Calls.Format) is { } newTime)
+            matchmaker.SetPlayTime(host.User, newTime.BattleTime);
     }
 
     /// <summary>Does nothing if a newer connection has replaced this one.</summary>
