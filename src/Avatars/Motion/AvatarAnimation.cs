@@ -118,12 +118,12 @@ public sealed partial class AvatarAnimation : IDisposable
         var playing = new AnimationParameterWithState(state, animation);
         try
         {
-            var tweened = animation.IsRootTween ? TweenRootAsync(animation, ending.Token) : Task.CompletedTask;
-            var clipPlayed = clip == null ? Task.FromResult(PlayResult.Succeeded) : PlayClipAsync(playing, clip, options, ending.Token);
+            var rootTween = animation.IsRootTween ? TweenRootAsync(animation, ending.Token) : Task.CompletedTask;
+            var clipPlay = clip == null ? Task.FromResult(PlayResult.Succeeded) : PlayClipAsync(playing, clip, options, ending.Token);
             UpdateInternalState(enableTransition: true);
             _onPlayStarted.OnNext(playing);
-            await WaitForEndAsync(Task.WhenAll(tweened, clipPlayed), animation, options, ending.Token);
-            return clipPlayed.IsCompletedSuccessfully ? clipPlayed.Result : PlayResult.Succeeded;
+            await WaitForEndAsync(Task.WhenAll(rootTween, clipPlay), animation, options, ending.Token);
+            return clipPlay.IsCompletedSuccessfully ? clipPlay.Result : PlayResult.Succeeded;
         }
         finally
         {

@@ -137,16 +137,16 @@ internal sealed class LookLoader(
     /// <summary>Some items have other textures for their other colours.</summary>
     private async Task<IReadOnlyDictionary<Texture, Texture>> LoadTextureVariantsAsync(Part part, ObjectTemplate template)
     {
-        var pictures = new Dictionary<Texture, Texture>();
+        var colorVariants = new Dictionary<Texture, Texture>();
         if (part.Texture is "" or "0001" || part.Slot is Slot.FaceEyes or Slot.Hair or Slot.Eyebrows or Slot.Rearhead)
-            return pictures;
+            return colorVariants;
         foreach (var material in template.Root.GetAllBelow<Renderer>(inactiveToo: true).SelectMany(renderer => renderer.SharedMaterials))
             if (
-                material.GetTexture(PartColors.ColorTextureProperty(material)) is { } picture
-                && await MyResources.LoadTextureAsync(original, part.Slot, picture.Name, part.Texture, unLoader, _cancellationToken) is { } other
+                material.GetTexture(PartColors.ColorTextureProperty(material)) is { } baseTexture
+                && await MyResources.LoadTextureAsync(original, part.Slot, baseTexture.Name, part.Texture, unLoader, _cancellationToken) is { } other
             )
-                pictures[picture] = other;
-        return pictures;
+                colorVariants[baseTexture] = other;
+        return colorVariants;
     }
 
     private async Task<ApplySkinColor> LoadSkinAsync(Part? rearhead)

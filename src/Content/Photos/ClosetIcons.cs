@@ -10,7 +10,7 @@ namespace Tesmira.Content;
 internal sealed class ClosetIcons : Generator
 {
     public const int Size = ClosetIconImage.IconSize;
-    private const float Filled = .86f;
+    private const float ScaleRatio = .86f;
 
     /// <summary>What the mannequin wears besides an item of the category.</summary>
     private static readonly Dictionary<string, string> WornBesides = new()
@@ -56,9 +56,9 @@ internal sealed class ClosetIcons : Generator
                 continue;
             foreach (var (index, circle) in shown.Index())
             {
-                var picture = index == 0 ? png : Draw(item, index + 1, circle);
+                var image = index == 0 ? png : Draw(item, index + 1, circle);
                 foreach (var body in item.Bodies)
-                    output.WriteServed($"parts_set_thumbnail/{item.CodeName(body)}_{index + 1:0000}.png", picture);
+                    output.WriteServed($"parts_set_thumbnail/{item.CodeName(body)}_{index + 1:0000}.png", image);
             }
         }
 
@@ -83,7 +83,7 @@ internal sealed class ClosetIcons : Generator
         model.Isolate();
         try
         {
-            return Studio.UprightCopy(model.Photograph(Filled).ToTexture());
+            return Studio.UprightCopy(model.Photograph(ScaleRatio).ToTexture());
         }
         catch (InvalidDataException)
         {
