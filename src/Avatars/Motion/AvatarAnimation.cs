@@ -1,7 +1,7 @@
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// Plays animations on an avatar, on top of its tracked pose. Each has its layer; <see cref="AvatarAnimationRule"/>
+/// Plays animations on an avatar, on top of its tracked pose. Each animation has its layer; <see cref="AvatarAnimationRule"/>
 /// says which may play over which.
 /// </summary>
 public sealed partial class AvatarAnimation : IDisposable

@@ -27,7 +27,7 @@ public sealed class MultiGameService(
 
     public ReadOnlyReactiveProperty<bool> IsActive => _isActive;
 
-    /// <summary>The game that stopped or wants to; null when none had begun to load.</summary>
+    /// <summary>The game that has stopped or requests its end; null when none had begun to load.</summary>
     public Observable<LiveGame?> OnQuit => _onQuit;
     public IMultiGameManager? MultiGameManager { get; private set; }
     public LiveGame? LiveGame { get; private set; }

@@ -114,7 +114,7 @@ public sealed class GiftCaption
     [Authored]
     public string Align { get; set; } = "center";
 
-    /// <summary>The text to render. When it is empty, the names are rendered.</summary>
+    /// <summary>The text to render. When it is empty, users' names are rendered.</summary>
     [Authored]
     public string Text { get; set; } = "";
 }
