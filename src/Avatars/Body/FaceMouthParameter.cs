@@ -3,7 +3,7 @@ namespace Tesmira.Avatars;
 /// <summary>A mouth: the mesh that shows it, the shapes that form it, and how far it moves.</summary>
 public sealed class FaceMouthParameter : DataAsset
 {
-    /// <summary>The name of the part that brings the mesh, which several mouths share.</summary>
+    /// <summary>The name of the part that contains the mesh, which several mouths share.</summary>
     [Authored]
     public string FaceMouthMeshName { get; private set; } = "";
 

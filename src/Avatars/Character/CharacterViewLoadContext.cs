@@ -2,7 +2,7 @@ using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
-/// <summary>A character that was put together from parts. It can take on another look that differs in colours and sizes alone.</summary>
+/// <summary>A character that was put together from parts. It can take on another look that differs only in colours and sizes.</summary>
 /// <param name="skinColor">Replaces the skin of every look if its <see cref="SkinColor.IsOverrideSkinColor"/> is set.</param>
 public sealed class CharacterViewLoadContext(
     CharacterView characterView,

@@ -1,7 +1,7 @@
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// Plays animations on an avatar, over what tracking does with it. Each has its layer; <see cref="AvatarAnimationRule"/>
+/// Plays animations on an avatar, on top of its tracked pose. Each animation has its layer; <see cref="AvatarAnimationRule"/>
 /// says which may play over which.
 /// </summary>
 public sealed partial class AvatarAnimation : IDisposable
@@ -45,7 +45,7 @@ public sealed partial class AvatarAnimation : IDisposable
     public bool IsPlayingAnimation(AnimationParameter? animation) =>
         animation != null && _animationMap.TryGetAnimation(animation.TargetLayer, out var playing) && playing.Animation == animation;
 
-    /// <summary>How long the animation lasts, in seconds; once, if it repeats.</summary>
+    /// <summary>How long the animation lasts, in seconds. If it loops, how long one repetition lasts.</summary>
     public float EstimateDuration(AnimationParameter animation)
     {
         var clip = animation.GetClip(_original);
@@ -55,7 +55,7 @@ public sealed partial class AvatarAnimation : IDisposable
 
     public AvatarAnimationHumanoidMaskMapper CreateMaskMapper() => new(_animationMap);
 
-    /// <summary>Lends the avatar another controller, as for posing.</summary>
+    /// <summary>Gives the avatar another controller for a while, such as for posing.</summary>
     public void SetRuntimeAnimatorController(AnimatorController controller)
     {
         Animator.RuntimeAnimatorController = controller;
@@ -63,7 +63,7 @@ public sealed partial class AvatarAnimation : IDisposable
             Animator.Update(0);
     }
 
-    /// <summary>Puts the avatar's own controller back, with what plays.</summary>
+    /// <summary>Restores the avatar's own controller, and the animations that are playing.</summary>
     public void RestoreDefaultRuntimeAnimatorController()
     {
         SetRuntimeAnimatorController(_defaultAnimatorController);
@@ -90,7 +90,7 @@ public sealed partial class AvatarAnimation : IDisposable
         Animator.Update(0);
     }
 
-    /// <summary>From here on nothing plays any more; what plays ends as cancelled.</summary>
+    /// <summary>Cancels the animations that are playing. No others can start from then on.</summary>
     public void Dispose() => _disposed.Cancel();
 
     private async Task<PlayResult> PlayAsync(
@@ -118,12 +118,12 @@ public sealed partial class AvatarAnimation : IDisposable
         var playing = new AnimationParameterWithState(state, animation);
         try
         {
-            var tweened = animation.IsRootTween ? TweenRootAsync(animation, ending.Token) : Task.CompletedTask;
-            var clipPlayed = clip == null ? Task.FromResult(PlayResult.Succeeded) : PlayClipAsync(playing, clip, options, ending.Token);
+            var rootTween = animation.IsRootTween ? TweenRootAsync(animation, ending.Token) : Task.CompletedTask;
+            var clipPlay = clip == null ? Task.FromResult(PlayResult.Succeeded) : PlayClipAsync(playing, clip, options, ending.Token);
             UpdateInternalState(enableTransition: true);
             _onPlayStarted.OnNext(playing);
-            await WaitForEndAsync(Task.WhenAll(tweened, clipPlayed), animation, options, ending.Token);
-            return clipPlayed.IsCompletedSuccessfully ? clipPlayed.Result : PlayResult.Succeeded;
+            await WaitForEndAsync(Task.WhenAll(rootTween, clipPlay), animation, options, ending.Token);
+            return clipPlay.IsCompletedSuccessfully ? clipPlay.Result : PlayResult.Succeeded;
         }
         finally
         {

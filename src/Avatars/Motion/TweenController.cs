@@ -28,7 +28,7 @@ public sealed class TweenController
         if (target == null)
             return;
         target.KillTweens();
-        var moved = MovedBy(target);
+        var moved = ObjectToMove(target);
         moved.LocalPosition = StartPos;
         moved.MoveTo(EndPos, Time).With(TweenEaseType).Delay(Delay).BoundTo(target).Then(() => callback?.Invoke());
     }
@@ -39,10 +39,10 @@ public sealed class TweenController
         if (target == null)
             return;
         target.KillTweens();
-        MovedBy(target).LocalPosition = EndPos;
+        ObjectToMove(target).LocalPosition = EndPos;
     }
 
-    private SceneObject MovedBy(SceneObject target) =>
+    private SceneObject ObjectToMove(SceneObject target) =>
         Target switch
         {
             TweenTarget.Self => target,

@@ -3,10 +3,10 @@ using Tesmira.Core;
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// Loads all that a look needs, side by side. Ends with an <see cref="InvalidPartException"/> that names the part without
+/// Loads all that a look needs, in parallel. Ends with an <see cref="InvalidPartException"/> that names the part without
 /// which the avatar cannot be shown.
 /// </summary>
-/// <param name="missing">Collects the items that cannot be loaded, or not with all their pictures. If null, a missing item is an error.</param>
+/// <param name="missing">Collects the items that cannot be loaded, or not with all their textures. If null, a missing item is an error.</param>
 internal sealed class LookLoader(
     Original original,
     AssetBundleMemoryUnLoader unLoader,
@@ -137,16 +137,16 @@ internal sealed class LookLoader(
     /// <summary>Some items have other textures for their other colours.</summary>
     private async Task<IReadOnlyDictionary<Texture, Texture>> LoadTextureVariantsAsync(Part part, ObjectTemplate template)
     {
-        var pictures = new Dictionary<Texture, Texture>();
+        var colorVariants = new Dictionary<Texture, Texture>();
         if (part.Texture is "" or "0001" || part.Slot is Slot.FaceEyes or Slot.Hair or Slot.Eyebrows or Slot.Rearhead)
-            return pictures;
+            return colorVariants;
         foreach (var material in template.Root.GetAllBelow<Renderer>(inactiveToo: true).SelectMany(renderer => renderer.SharedMaterials))
             if (
-                material.GetTexture(PartColors.ColorTextureProperty(material)) is { } picture
-                && await MyResources.LoadTextureAsync(original, part.Slot, picture.Name, part.Texture, unLoader, _cancellationToken) is { } other
+                material.GetTexture(PartColors.ColorTextureProperty(material)) is { } baseTexture
+                && await MyResources.LoadTextureAsync(original, part.Slot, baseTexture.Name, part.Texture, unLoader, _cancellationToken) is { } other
             )
-                pictures[picture] = other;
-        return pictures;
+                colorVariants[baseTexture] = other;
+        return colorVariants;
     }
 
     private async Task<ApplySkinColor> LoadSkinAsync(Part? rearhead)

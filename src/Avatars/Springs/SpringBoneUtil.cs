@@ -10,14 +10,14 @@ public static class SpringBoneUtil
     /// <summary>The fewest steps in one frame.</summary>
     public const int ForceUpdateDynamicsSeparate = 3;
 
-    /// <summary>Seconds after which a frame makes no steps beyond those.</summary>
+    /// <summary>Seconds after which a frame makes no steps beyond that minimum.</summary>
     public const float ForceUpdateDynamicsSeparateTime = 0.03f;
 
     public static readonly SpringBoneOverwriteParam OverwriteParameter = new(5000, 1, new Vector3(0, -10000, 0));
 
     public static void ForceCalmDownSpringBone(SceneObject? root) => ForceCalmDownSpringBone(root?.Get<SpringManager>());
 
-    /// <summary>Lets everything fall to where it comes to rest in the present pose.</summary>
+    /// <summary>Lets everything fall to where it comes to rest in the current pose.</summary>
     public static void ForceCalmDownSpringBone(SpringManager? springManager)
     {
         if (springManager == null)

@@ -2,7 +2,7 @@ using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
-/// <summary>Lets hair, clothes and bust of a character swing.</summary>
+/// <summary>Lets a character's hair, clothes and bust swing.</summary>
 public sealed class SpringManager : Component
 {
     /// <summary>Longer steps would make stiff bones tremble.</summary>
@@ -22,13 +22,13 @@ public sealed class SpringManager : Component
     /// <summary>After the pose and the hands, so that everything swings from where the body is shown.</summary>
     protected override int LateOrder => 20;
 
-    /// <summary>Takes the switch with which developers stop all swinging.</summary>
+    /// <summary>Receives the switch with which developers stop all swinging.</summary>
     public void Setup(DebugPerformanceConfig? debugPerformanceConfig) => _debugPerformanceConfig = debugPerformanceConfig;
 
     /// <summary>Bones of a chain are added from its root on.</summary>
     public void Add(SpringBone bone) => _bones.Add(bone);
 
-    /// <summary>Makes everything hang still in the present pose.</summary>
+    /// <summary>Makes everything hang still in the current pose.</summary>
     public void Reset() => _bones.ForEach(bone => bone.Reset());
 
     /// <summary>Makes one step at once, however much time the frame has taken.</summary>

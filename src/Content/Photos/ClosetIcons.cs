@@ -4,15 +4,15 @@ using Tesmira.Avatars;
 namespace Tesmira.Content;
 
 /// <summary>
-/// Photographs every item for the closet, alone where it can stand alone, and gives every emote an icon. The servers have a picture of each
+/// Photographs every item for the closet, alone where it can stand alone, and gives every emote an icon. The servers have an image of each
 /// item in each of its colours, for the closet, gachas and shops.
 /// </summary>
 internal sealed class ClosetIcons : Generator
 {
     public const int Size = ClosetIconImage.IconSize;
-    private const float Filled = .86f;
+    private const float ScaleRatio = .86f;
 
-    /// <summary>What is worn besides an item of a category.</summary>
+    /// <summary>What the mannequin wears besides an item of the category.</summary>
     private static readonly Dictionary<string, string> WornBesides = new()
     {
         ["Hair"] = "FE0001:1 FM0002",
@@ -56,9 +56,9 @@ internal sealed class ClosetIcons : Generator
                 continue;
             foreach (var (index, circle) in shown.Index())
             {
-                var picture = index == 0 ? png : Draw(item, index + 1, circle);
+                var image = index == 0 ? png : Draw(item, index + 1, circle);
                 foreach (var body in item.Bodies)
-                    output.WriteServed($"parts_set_thumbnail/{item.CodeName(body)}_{index + 1:0000}.png", picture);
+                    output.WriteServed($"parts_set_thumbnail/{item.CodeName(body)}_{index + 1:0000}.png", image);
             }
         }
 
@@ -73,7 +73,7 @@ internal sealed class ClosetIcons : Generator
         }
     }
 
-    /// <summary>Emotes have their own bundle: the stage keeps their icons in memory for good, and with them all else from that bundle.</summary>
+    /// <summary>Emotes have their own bundle: the stage keeps their icons in memory for good, and with them the rest of that bundle.</summary>
     private static string BundleOf(AvatarItem item) => item.Category == "AvatarEmote" ? "emote-icons" : "closet-icons";
 
     private static SKBitmap Photograph(Studio studio, AvatarItem item, int color)
@@ -83,7 +83,7 @@ internal sealed class ClosetIcons : Generator
         model.Isolate();
         try
         {
-            return Studio.UprightCopy(model.Photograph(Filled).ToTexture());
+            return Studio.UprightCopy(model.Photograph(ScaleRatio).ToTexture());
         }
         catch (InvalidDataException)
         {
@@ -91,7 +91,7 @@ internal sealed class ClosetIcons : Generator
         }
     }
 
-    /// <summary>The icon of this name in the colour of texts.</summary>
+    /// <summary>The icon of this name in the text colour.</summary>
     private static SKBitmap Icon(ProjectFolder project, string name)
     {
         using var white = SKBitmap.Decode(IconPictures.Draw(project, name));

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>Planks that run towards whoever looks, and fade into the stage at the edges.</summary>
+/// <summary>Planks that run towards the viewer, and fade into the stage at the edges.</summary>
 internal static class OakFloor
 {
     private const int Size = 2048;
@@ -28,8 +28,8 @@ internal static class OakFloor
             canvas.DrawRect(plank, wood);
             for (var line = 0; line < 4; line++)
             {
-                var place = x + random.Range(.03f, PlankWidth - .03f);
-                canvas.DrawLine(place, y + random.Range(0, .5f), place + random.Range(-.01f, .01f), plank.Bottom - random.Range(0, .5f), grain);
+                var grainX = x + random.Range(.03f, PlankWidth - .03f);
+                canvas.DrawLine(grainX, y + random.Range(0, .5f), grainX + random.Range(-.01f, .01f), plank.Bottom - random.Range(0, .5f), grain);
             }
             canvas.DrawRect(plank, gap);
             y = plank.Bottom;

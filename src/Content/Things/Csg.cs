@@ -28,7 +28,7 @@ internal static class Csg
         return cut;
     }
 
-    /// <summary>Covers what lies inside the region. A soft border fades over so many metres.</summary>
+    /// <summary>Paints what lies inside the region. The border fades over <paramref name="soft"/> metres.</summary>
     public static Piece Paint(Piece piece, Solid region, PieceMaterial material, float soft, float error)
     {
         var mesh = piece.Mesh.Copy().Refine(MiddleNearBorder);

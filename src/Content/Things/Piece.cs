@@ -1,7 +1,7 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// One shape of a model, twice: as the mesh that is drawn, and as the solid by which it is blended, cut, painted with and throws shade.
+/// One shape of a model, twice: as the mesh that is drawn, and as the solid for blending, cutting, painting and ambient occlusion.
 /// Its mesh is never changed, since repetitions share it.
 /// </summary>
 internal sealed class Piece(Mesh mesh, Solid solid, PieceMaterial material)

@@ -18,15 +18,19 @@ internal sealed class WaveClips
         {
             var length = waves.Max(entry => entry.Wave.Seconds);
             var clip = Xml.Element("AnimationClip", ("name", waves.Key), ("loop", true));
-            foreach (var moved in waves.GroupBy(entry => (entry.Object, entry.AtRest), entry => entry.Wave))
+            foreach (var objectWaves in waves.GroupBy(entry => (entry.Object, entry.AtRest), entry => entry.Wave))
             {
-                var keys = KeysPerPeriod * moved.Max(Periods);
-                if (moved.Any(wave => wave.Angles != default))
-                    Track("Angles", at => Signed(moved.Aggregate(Quaternion.Identity, (all, wave) => all * Turn(wave, Swing(wave, at)))));
-                if (moved.Any(wave => wave.Move != default))
+                var keys = KeysPerPeriod * objectWaves.Max(Periods);
+                if (objectWaves.Any(wave => wave.Angles != default))
+                    Track("Angles", at => Signed(objectWaves.Aggregate(Quaternion.Identity, (all, wave) => all * Turn(wave, Swing(wave, at)))));
+                if (objectWaves.Any(wave => wave.Move != default))
                     Track(
                         "Position",
-                        at => moved.Aggregate(moved.Key.AtRest, (all, wave) => all + Vector3.TransformNormal(wave.Move, wave.Axes) * Swing(wave, at))
+                        at =>
+                            objectWaves.Aggregate(
+                                objectWaves.Key.AtRest,
+                                (all, wave) => all + Vector3.TransformNormal(wave.Move, wave.Axes) * Swing(wave, at)
+                            )
                     );
 
                 void Track(string member, Func<float, Vector3> valueAt)
@@ -36,7 +40,13 @@ internal sealed class WaveClips
                         let value = valueAt((float)key / keys)
                         select $"{length * key / keys:0.####}:{value.X:0.####},{value.Y:0.####},{value.Z:0.####}";
                     clip.Add(
-                        Xml.Element("Track", ("object", moved.Key.Object), ("member", member), ("blend", "Linear"), ("keys", string.Join(' ', texts)))
+                        Xml.Element(
+                            "Track",
+                            ("object", objectWaves.Key.Object),
+                            ("member", member),
+                            ("blend", "Linear"),
+                            ("keys", string.Join(' ', texts))
+                        )
                     );
                 }
             }
@@ -48,7 +58,7 @@ internal sealed class WaveClips
         }
     }
 
-    /// <summary>Keys are joined in degrees, so a little to the left must not read as 359.</summary>
+    /// <summary>The clip interpolates between keys in degrees, so a little to the left must not read as 359.</summary>
     private static Vector3 Signed(Quaternion turn)
     {
         var angles = Engine.Rotations.ToAngles(turn);

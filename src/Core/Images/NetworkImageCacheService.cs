@@ -1,7 +1,7 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Memory cache of images by URL, each downloaded once however many ask for it. The textures belong to the cache: nobody else
+/// Memory cache of images by URL, each downloaded once however many callers need it. The textures belong to the cache: nobody else
 /// destroys them. A failed download is retried every few seconds, as long as it takes.
 /// </summary>
 public sealed class NetworkImageCacheService(
@@ -32,7 +32,7 @@ public sealed class NetworkImageCacheService(
     public Task<ImageTexture?> GetCacheWithResizeAsync(string url, int size, CancellationToken cancellationToken) =>
         GetCacheAsync(NetworkImageUtil.GetResizedUrl(url, size), cancellationToken);
 
-    /// <summary>The user's picture, or null when they have none.</summary>
+    /// <summary>The user's profile image, or null when they have none.</summary>
     public async Task<ImageTexture?> GetProfileImageCacheAsync(string pumloId, int size, CancellationToken cancellationToken)
     {
         if (!_profileImageUrls.TryGetValue(pumloId, out var url))
@@ -50,7 +50,7 @@ public sealed class NetworkImageCacheService(
         return await GetCacheWithResizeAsync(url, size, cancellationToken);
     }
 
-    /// <summary>Destroys all pictures, also those on show, and ends what is loading.</summary>
+    /// <summary>Destroys all textures, even those on screen, and cancels all downloads.</summary>
     public void ClearCache()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _cts);

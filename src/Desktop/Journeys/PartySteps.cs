@@ -24,7 +24,7 @@ internal static class PartySteps
         return Task.CompletedTask;
     }
 
-    /// <summary>Presses the button that stands with a player's name.</summary>
+    /// <summary>Presses the button next to a player's name.</summary>
     [Step("choose")]
     public static async Task Choose(Journey journey, string nickname)
     {
@@ -37,7 +37,7 @@ internal static class PartySteps
         static SceneObject Pick(PlayerChoice choice) => choice.Owner.Find("Pick")!;
     }
 
-    /// <summary>For the owner's program: gives the players these roles at nightfall, as "Werewolf Prophet Bandit".</summary>
+    /// <summary>For the owner's program: gives the players these roles at nightfall, such as "Werewolf Prophet Bandit".</summary>
     [Step("deal")]
     public static async Task Deal(Journey journey, string roles)
     {
@@ -63,12 +63,12 @@ internal static class PartySteps
         await TapAsync(journey, Stage<QuizAnswer>().ElementAt(isFirstRight == (kind == "right") ? 0 : 1).Owner);
     }
 
-    /// <summary>Answers right until the stage is clear, and hurries through the verdicts.</summary>
+    /// <summary>Answers correctly until the stage is clear, and hurries through the verdicts.</summary>
     [Step("quiz-stage")]
     public static async Task QuizStage(Journey journey)
     {
         var quiz = (GameRules)Game;
-        // A guest may not have heard yet that the stage before has been left.
+        // A guest's program may not know yet that the previous stage is over.
         await UntilAsync(journey, () => quiz.Phase != GameStatus.PhaseStageClear);
         using var hurry = quiz.Changed.Subscribe(_ => App.Time.Scale = quiz.Phase == GameStatus.PhaseConfirmAnswer ? 5 : 1);
         while (true)

@@ -1,6 +1,6 @@
 namespace Tesmira.DevTools;
 
-/// <summary>Renders an avatar in the poses for print, at twice their resolution, and scales the last picture down when it is saved.</summary>
+/// <summary>Renders an avatar in the poses for print, at twice their resolution, and scales the last image down when it is saved.</summary>
 public sealed class AvatarPrintTextureDebugService(
     AvatarImageExporterHolder.Factory exporterFactory,
     IAppPumloIdHolder pumloIdHolder,
@@ -17,7 +17,7 @@ public sealed class AvatarPrintTextureDebugService(
 
     public bool IsShotMode => _exporter != null;
 
-    /// <summary>The last picture.</summary>
+    /// <summary>The last image.</summary>
     public ImageTexture? Texture { get; private set; }
 
     /// <summary>The bundle has each pose twice, once for each body.</summary>

@@ -13,11 +13,11 @@ public sealed record DebugHttpClientConfig
     public float ErrorRatio { get; init; }
     public ActionType ActionType { get; init; }
 
-    /// <summary>Pieces of the targeted URLs; without any, all are targeted.</summary>
+    /// <summary>Parts of the targeted URLs; without any, all are targeted.</summary>
     public string[] TargetUrlList { get; init; } = [];
     public string[] IgnoreUrlList { get; init; } = [];
 
-    /// <summary>The first that matches answers.</summary>
+    /// <summary>The first match answers.</summary>
     public DebugHttpClientJson?[] InterceptorList { get; init; } = [];
 
     public bool IsTargetUrl(string url) => Enabled && (TargetUrlList is [] || TargetUrlList.Any(url.Contains)) && !IgnoreUrlList.Any(url.Contains);

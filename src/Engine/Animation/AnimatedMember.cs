@@ -37,7 +37,7 @@ internal sealed record AnimatedMember(Func<object, Vector4> Read, Action<object,
             }
         );
 
-    /// <summary>The sprite of an image or a sprite renderer, by its number.</summary>
+    /// <summary>The sprite of an image or a sprite renderer, by its key in <paramref name="sprites"/>.</summary>
     public static AnimatedMember OfSprites(Dictionary<int, Sprite> sprites) =>
         new(
             _ => default,

@@ -48,10 +48,10 @@ public sealed class Animator : Component
     /// <summary>Index of the layer, -1 for an unknown name.</summary>
     public int LayerIndex(string name) => _machine?.LayerIndex(name) ?? -1;
 
-    /// <summary>How much a layer covers those before it. The first layer always has all.</summary>
+    /// <summary>How much a layer overrides those before it. The first layer always has full weight.</summary>
     public void SetWeight(int layer, float weight) => _machine?.SetWeight(layer, weight);
 
-    /// <summary>Enters the state of that name or path at once; <see cref="State"/> tells of it right after the call.</summary>
+    /// <summary>Enters the state of that name or path at once; <see cref="State"/> returns it right after the call.</summary>
     public void Play(NameHash state, int layer = 0, float normalizedTime = 0)
     {
         if (_machine?.Play(state, layer, normalizedTime) == false)
@@ -71,7 +71,7 @@ public sealed class Animator : Component
         return _states[layer] ??= new Subject<AnimatorState>();
     }
 
-    /// <summary>Moves on by this time and writes the pose now; 0 only writes.</summary>
+    /// <summary>Advances by this time and writes the pose now; 0 only writes.</summary>
     public void Update(float seconds)
     {
         if (_machine is null)
@@ -120,7 +120,7 @@ public sealed class Animator : Component
         }
     }
 
-    /// <summary>The object that plays the part of the bone, or null.</summary>
+    /// <summary>The object that is this bone of the body, or null.</summary>
     public SceneObject? Bone(HumanBone bone)
     {
         if (Body == null)

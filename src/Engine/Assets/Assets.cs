@@ -25,7 +25,7 @@ public sealed class Assets
     }
 
     /// <summary>
-    /// Puts a file that was just saved in the place of the one that the app knows, built-in or in a bundle. What is loaded from now on has
+    /// Makes the app use a file that was just saved instead of the one it knows, built-in or in a bundle. What is loaded from now on uses
     /// it; a shader changes at once wherever it draws.
     /// </summary>
     /// <param name="path">Below the asset root, with its extension.</param>

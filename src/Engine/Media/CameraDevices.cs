@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>A camera of the machine, or a video that stands in for one.</summary>
-/// <param name="FacesUser">Also true where the system does not know, as for most webcams.</param>
-/// <param name="MaxWidth">Of the widest picture that it offers.</param>
+/// <param name="FacesUser">Also true where the system does not know, such as for most webcams.</param>
+/// <param name="MaxWidth">Of the widest image that it offers.</param>
 public sealed record CameraDevice(string Name, bool FacesUser, int MaxWidth = 0)
 {
     internal string? VideoFile { get; init; }
@@ -18,7 +18,7 @@ public sealed class CameraDevices : IDisposable
     /// <summary>A video that plays, again and again, in place of the machine's cameras. It needs ffmpeg.</summary>
     public string? VideoFile { get; set; }
 
-    /// <summary>Those that are plugged in now. A program without a window has none: nobody would see that it films.</summary>
+    /// <summary>The cameras that are plugged in now. A program without a window has none: nobody would see that it films.</summary>
     public IReadOnlyList<CameraDevice> All
     {
         get
@@ -33,10 +33,10 @@ public sealed class CameraDevices : IDisposable
     /// <summary>Whether any camera is open, or still closing.</summary>
     public bool IsInUse => _feeds.Exists(feed => !feed.IsClosed);
 
-    /// <summary>Emits why an open camera gives no pictures, once until it has given some again.</summary>
+    /// <summary>Emits why an open camera delivers no frames, once until it has delivered some again.</summary>
     public Observable<string> Failed => _failed;
 
-    /// <summary>Returns at once; pictures come when the camera has woken, in the size nearest to the wanted one.</summary>
+    /// <summary>Returns at once; frames come when the camera has started, in the size nearest to the requested one.</summary>
     public CameraFeed Open(CameraDevice device, int width, int height, int frameRate)
     {
         _feeds.RemoveAll(feed => feed.IsClosed);

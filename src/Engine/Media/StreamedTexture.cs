@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Pictures that one worker draws, of which the main thread shows the newest. Rows start at the bottom.</summary>
+/// <summary>Frames that one worker draws, of which the main thread shows the newest. Rows start at the bottom.</summary>
 internal sealed class StreamedTexture : IDisposable
 {
     private readonly Lock _swap = new();
@@ -9,10 +9,10 @@ internal sealed class StreamedTexture : IDisposable
     private ImageTexture? _texture;
     private volatile bool _isWaiting;
 
-    /// <summary>Whether nobody has read the newest picture yet.</summary>
+    /// <summary>Whether nobody has read the newest frame yet.</summary>
     public bool IsWaiting => _isWaiting;
 
-    /// <summary>Null before the first picture. Reading it brings it up to date.</summary>
+    /// <summary>Null before the first frame. Reading it brings it up to date.</summary>
     public ImageTexture? Texture
     {
         get
@@ -33,7 +33,7 @@ internal sealed class StreamedTexture : IDisposable
         }
     }
 
-    /// <summary>The pixels of the next picture, for the worker to fill before <see cref="Publish"/>.</summary>
+    /// <summary>The pixels of the next frame, for the worker to fill before <see cref="Publish"/>.</summary>
     public Span<byte> Begin(int width, int height)
     {
         if ((_back.Width, _back.Height) != (width, height))

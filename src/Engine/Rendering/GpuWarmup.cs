@@ -3,16 +3,16 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Draws objects into a tiny hidden target. That uploads their meshes and textures and lets the driver compile their programs, before somebody
-/// waits for their first picture.
+/// Draws objects into a tiny hidden target. That uploads their meshes and textures and lets the driver compile their shaders, before somebody
+/// waits for their first frame.
 /// </summary>
 internal sealed class GpuWarmup(AppHost host, Graphics graphics)
 {
-    /// <summary>Not a power of two: for such sizes some drivers compile other programs, and screens seldom have them.</summary>
+    /// <summary>Not a power of two: for powers of two some drivers compile other shader code, and screens seldom have such sizes.</summary>
     private const int Side = 3;
 
     private readonly List<DrawItem> _item = [];
-    private RenderTarget? _picture;
+    private RenderTarget? _target;
 
     /// <summary>Spreads the work over several frames, one pass of one material at a time.</summary>
     public async Task RunAsync(SceneObject root, CancellationToken cancel)
@@ -27,7 +27,7 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
         var seen = new Dictionary<(Mesh, int, Material), int>();
         foreach (var item in list.Items)
         {
-            // Two equal items are drawn as instances, with another program than a single one. More of them use the same program as two.
+            // Two equal items are drawn as instances, with another shader than a single one. More of them use the same shader as two.
             var copies = item.CanBeInstancedWith(item)
                 ? ++CollectionsMarshal.GetValueRefOrAddDefault(seen, (item.Mesh, item.Part, item.Material), out _)
                 : 1;
@@ -42,16 +42,16 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
     private void Draw(GpuContext gpu, in DrawItem item, int pass, int copies)
     {
         ReadOnlySpan<Matrix4x4> worlds = [item.World, item.World];
-        if (_picture == null)
-            _picture = new RenderTarget(Side, Side, depthBits: 24);
-        // Drivers compile other programs for multisampled targets than for plain ones.
-        _picture.Multisampled = !EdgeSmoother.SuitsScreen(gpu, _picture);
+        if (_target == null)
+            _target = new RenderTarget(Side, Side, depthBits: 24);
+        // Drivers compile other shader code for multisampled targets than for plain ones.
+        _target.Multisampled = !EdgeSmoother.SuitsScreen(gpu, _target);
         _item.Clear();
         _item.Add(item);
         gpu.EnterScene();
-        _picture.BindForScene(gpu, keep: false);
+        _target.BindForScene(gpu, keep: false);
         gpu.Drawer.Begin(CameraView.Flat(new Vector2(Side)), _item);
         gpu.Drawer.Draw(item, pass, graphics.Globals, float.PositiveInfinity, worlds[..copies]);
-        _picture.Settle(gpu);
+        _target.Settle(gpu);
     }
 }

@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>Work on the bytes of a picture, four for each pixel.</summary>
+/// <summary>Works on the bytes of an image, four for each pixel.</summary>
 internal static class PixelRows
 {
     public const int PixelBytes = 4;
 
-    /// <summary>Picture files start at the top, textures at the bottom.</summary>
+    /// <summary>Image files start with the top row, textures with the bottom row.</summary>
     public static void FlipVertically(Span<byte> pixels, int width)
     {
         var row = width * PixelBytes;

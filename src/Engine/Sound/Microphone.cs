@@ -3,7 +3,7 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-/// <summary>The system's microphone, also when the user changes it meanwhile. It listens from opening to disposal.</summary>
+/// <summary>The system's default microphone, even if the user changes it meanwhile. It listens from opening to disposal.</summary>
 public sealed unsafe class Microphone : IDisposable
 {
     public const int SampleRate = 16_000;
@@ -11,7 +11,7 @@ public sealed unsafe class Microphone : IDisposable
 
     private Microphone(SDL_AudioStream* stream) => _stream = stream;
 
-    /// <summary>Null and the reason when there is none that may be used.</summary>
+    /// <summary>Returns null and the reason when there is none that may be used.</summary>
     public static Microphone? Open(out string? reason)
     {
         if (!App.Audio.UsesDevices)
@@ -38,7 +38,7 @@ public sealed unsafe class Microphone : IDisposable
         return null;
     }
 
-    /// <summary>Takes what was heard since the last call, as far as it fits; gives the number of samples, -1 to 1 each.</summary>
+    /// <summary>Reads what was recorded since the last call, as far as it fits, and returns the number of samples, -1 to 1 each.</summary>
     public int Read(Span<float> samples)
     {
         fixed (float* first = samples)

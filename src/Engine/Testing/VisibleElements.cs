@@ -5,8 +5,8 @@ internal static class VisibleElements
 {
     private const float MinOpacity = 0.05f;
 
-    /// <summary>The front-most shown element of the name; throws with what hides it.</summary>
-    /// <param name="touchable">It must also be what a finger on its middle reaches.</param>
+    /// <summary>The front-most visible element of the name. If there is none, the exception says what hides it.</summary>
+    /// <param name="touchable">Whether a touch on its middle must also reach it.</param>
     public static SceneObject Find(string name, bool touchable)
     {
         SceneObject? front = null;

@@ -14,13 +14,13 @@ internal readonly record struct TextStyle(float Size)
     /// <summary>Height of its line; 0 leaves it to the format.</summary>
     public float LineHeight { get; init; }
 
-    /// <summary>A picture that stands in place of the text.</summary>
+    /// <summary>A sprite that is shown instead of the text.</summary>
     public Sprite? Sprite { get; init; }
 }
 
 /// <summary>A text without its tags, and what they said.</summary>
-/// <param name="Visible">What the reader sees; a picture is one U+FFFC.</param>
-/// <param name="Sources">For each unit of <paramref name="Visible"/> its place in the source; null when nothing was left out.</param>
+/// <param name="Visible">What the reader sees; a sprite is one U+FFFC.</param>
+/// <param name="Sources">For each unit of <paramref name="Visible"/> its index in the source; null when nothing was left out.</param>
 /// <param name="Styles">In order; each holds until the next begins.</param>
 /// <param name="Length">Of the source.</param>
 internal sealed record MarkedText(string Visible, int[]? Sources, IReadOnlyList<(int Start, TextStyle Style)> Styles, int Length);
@@ -29,7 +29,7 @@ internal sealed record MarkedText(string Visible, int[]? Sources, IReadOnlyList<
 internal sealed class TextMarkup
 {
     private const char ObjectReplacement = '\uFFFC';
-    private const int LongestTag = 80;
+    private const int MaxTagLength = 80;
 
     private readonly TextStyle _plain;
     private readonly SpriteAtlas? _sprites;
@@ -57,7 +57,7 @@ internal sealed class TextMarkup
         var i = 0;
         while (i < text.Length)
         {
-            var end = text[i] == '<' ? text.IndexOf('>', i, Math.Min(LongestTag, text.Length - i)) : -1;
+            var end = text[i] == '<' ? text.IndexOf('>', i, Math.Min(MaxTagLength, text.Length - i)) : -1;
             if (end > 0 && Apply(text[(i + 1)..end], i))
             {
                 i = end + 1;
@@ -75,7 +75,7 @@ internal sealed class TextMarkup
         _sources.Add(source);
     }
 
-    /// <summary>False when this is no tag.</summary>
+    /// <summary>False when this is no known tag.</summary>
     private bool Apply(string tag, int source)
     {
         if (tag.StartsWith('/'))
@@ -132,7 +132,7 @@ internal sealed class TextMarkup
         _styles.Add((_visible.Length, style));
     }
 
-    /// <summary>By name, as in <c>sprite name="Coin"</c>, or by number, as in <c>sprite=3</c>.</summary>
+    /// <summary>By name, as in <c>sprite name="Coin"</c>, or by index, as in <c>sprite=3</c>.</summary>
     private bool ShowSprite(string value, int source)
     {
         if (_sprites == null)

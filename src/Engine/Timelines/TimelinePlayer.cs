@@ -81,7 +81,7 @@ public sealed class TimelinePlayer : Component
         Release();
     }
 
-    /// <summary>Shows the present time now, without waiting for the frame.</summary>
+    /// <summary>Shows the current time now, without waiting for the frame.</summary>
     public void Apply()
     {
         if (!Running)
@@ -116,7 +116,7 @@ public sealed class TimelinePlayer : Component
             Apply();
         if (IsPlaying && _time >= Length && !Timeline!.Loop)
             Release();
-        // Last, because those who hear of it may stop, skip or destroy the player.
+        // Last, because listeners may stop, skip or destroy the player.
         foreach (var (from, to) in _played)
         foreach (var binding in Bindings)
             binding.FindOutput()?.Pass(from, to);
@@ -158,7 +158,7 @@ public sealed class TimelinePlayer : Component
         }
     }
 
-    /// <summary>Notes the markers from one time up to the other, or up to the first jump that is taken, which it gives.</summary>
+    /// <summary>Collects the markers from one time up to the other, or up to the first jump that is taken, which it returns.</summary>
     private JumpMarker? CollectMarkers(double from, double to)
     {
         var markers = Timeline!.Markers;

@@ -13,7 +13,7 @@ public sealed class Ui
         Pointers = new Pointers(_hitTest);
         Layout = new Layout(host);
         host.Frame.Join(Stage.Layout, 0, Layout.Run);
-        host.Frame.Join(Stage.Destroy, 2, Layout.ComputeRects); // so that destroyed elements leave no gap in this frame's picture
+        host.Frame.Join(Stage.Destroy, 2, Layout.ComputeRects); // so that destroyed elements leave no gap in this frame
         host.Assets.Register<StyleSheet>("css", static (file, path, _) => StyleSheetReader.Read(file, path));
         host.Input.Keys.Subscribe(this, static (press, ui) => ui.HandleKey(press));
         host.Input.Typed.Subscribe(this, static (text, ui) => ui.EditingField()?.Type(text));
@@ -21,14 +21,14 @@ public sealed class Ui
 
     /// <summary>
     /// Draws the canvases of the screen, as far as it sees their layers; a canvas on the first layer counts as "UI". Without
-    /// it, they all lie over every camera's picture.
+    /// it, they all lie over every camera's image.
     /// </summary>
     public Camera? Camera { get; set; }
 
     /// <summary>Collects everything under the point that takes touches, front to back.</summary>
     public void Hit(Vector2 screenPoint, List<SceneObject> hits) => _hitTest.Collect(screenPoint, hits);
 
-    /// <summary>Gives the event to the listeners of exactly this object; false when it has none.</summary>
+    /// <summary>Sends the event to the listeners of exactly this object; false when it has none.</summary>
     public bool Send(SceneObject target, PointerEvent pointer) => PointerDispatcher.Send(target, pointer);
 
     /// <summary>The element that receives typed text, or null.</summary>
@@ -39,9 +39,9 @@ public sealed class Ui
         {
             if (ReferenceEquals(value, _focus))
                 return;
-            var left = FieldOn(_focus);
+            var previousField = FieldOn(_focus);
             _focus = value;
-            left?.EndEditing();
+            previousField?.EndEditing();
             if (!ReferenceEquals(value, _focus))
                 return; // a subscriber of the field that ended has chosen another element
             FieldOn(value)?.BeginEditing();
@@ -57,7 +57,7 @@ public sealed class Ui
     internal Pointers Pointers { get; }
     internal Layout Layout { get; }
 
-    /// <summary>The field that edits now.</summary>
+    /// <summary>The field that is being edited.</summary>
     private InputField? EditingField() => FieldOn(_focus) is { Editing: true } editing ? editing : null;
 
     private void HandleKey(in KeyPress press)

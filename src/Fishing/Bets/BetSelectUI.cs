@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Shows the bet and its rank among the spot's, with buttons to change it.</summary>
+/// <summary>Shows the bet and its rank among the spot's possible bets, with buttons to change it.</summary>
 public sealed class BetSelectUI : Component
 {
     private const float ThrottleSeconds = 0.5f;

@@ -48,7 +48,7 @@ public sealed partial class FishermanBehaviour
 
     public void SetBuoyRampageTarget(SceneObject? mouth) => Buoy()?.Target = mouth;
 
-    /// <summary>Does nothing if the float hangs on another fish by now.</summary>
+    /// <summary>Does nothing if another fish has taken the float by now.</summary>
     public void ReleaseBuoyFrom(SceneObject mouth)
     {
         if (Buoy()?.Target == mouth)
@@ -112,11 +112,11 @@ public sealed partial class FishermanBehaviour
     public void ReelAction()
     {
         var buoy = GetBuoyObject()!;
-        var way = (GetBuoyRootPosition() - buoy.Position) with { Y = 0 };
-        if (way.Length() <= ReelUpDistance)
+        var toRoot = (GetBuoyRootPosition() - buoy.Position) with { Y = 0 };
+        if (toRoot.Length() <= ReelUpDistance)
             SendPlayerReelUpBuoy(isMiss: false, toReady: true);
         else
-            buoy.Position += Vector3.Normalize(way) * Math.Min(way.Length(), ReelSpeed * App.Time.Delta);
+            buoy.Position += Vector3.Normalize(toRoot) * Math.Min(toRoot.Length(), ReelSpeed * App.Time.Delta);
         _nextBiteAt = App.Time.Now + Defines.CoolTimeBuoy;
     }
 

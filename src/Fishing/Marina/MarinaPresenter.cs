@@ -41,7 +41,7 @@ public sealed partial class MarinaPresenter : Component
     public void Initialize()
     {
         _repository.SetupMarinaDataRepository();
-        // Gives the stage's main camera a lower priority, so that the harbour's own one shows.
+        // Gives the stage's main camera a lower priority, so that the harbour's own camera is used.
         StageObjects.Instance!.MainCam.Priority = StageObjects.DefaultCameraPriority - 1;
         _boatManager.PlayMarina();
         _countDown.SetupEvents();
@@ -150,7 +150,7 @@ public sealed partial class MarinaPresenter : Component
         await _ui.OnStartLocation();
         _repository.SynchronizedIsSelectingLocation.SetValue(false);
         _soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
-        // If the harbour goes during the count-down, the count ends without emitting anything.
+        // If the harbour is destroyed during the count-down, the count ends without emitting anything.
         var isCounted = _playerManager.GetExistingPlayers().Count <= 1 || await _countDown.PlayCountDown().AnyAsync(Lifetime);
         if (isCounted && _playerManager.IsPlayer)
             await ReadyForTransition();

@@ -82,7 +82,7 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
             if (_response!.HowToPlayList?.ElementAtOrDefault(turn.Page) is not { } page)
                 return;
             var arrival = _informationFrame.Turn(turn.Direction, x);
-            ShowPicture(turn.Page, GetSprite(page.ImageUrl ?? "")).Forget();
+            ShowImage(turn.Page, GetSprite(page.ImageUrl ?? "")).Forget();
             _informationText.Text = GameLocalizer.GetString(page.TextLangKey ?? "");
             _pageDots.Setup(_response.PageNum, turn.Page);
             await arrival;
@@ -93,18 +93,18 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
         }
     }
 
-    /// <summary>Runs in the background: the text doesn't wait for the picture.</summary>
-    private async Task ShowPicture(int page, Task<Sprite?> picture)
+    /// <summary>Runs in the background: the text doesn't wait for the image.</summary>
+    private async Task ShowImage(int page, Task<Sprite?> loading)
     {
-        _informationImage.ShowOrHide(picture.IsCompletedSuccessfully ? await picture : null);
-        var sprite = await picture;
+        _informationImage.ShowOrHide(loading.IsCompletedSuccessfully ? await loading : null);
+        var sprite = await loading;
         if (page == _currentPage)
             _informationImage.ShowOrHide(sprite);
     }
 
     private Task<Sprite?> GetSprite(string fileName)
     {
-        // One that failed is asked for again when its page comes back.
+        // An image that failed to load is requested again when its page comes back.
         if (!_sprites.TryGetValue(fileName, out var sprite) || sprite is { IsCompletedSuccessfully: true, Result: null })
         {
             sprite = _bannerManager.GetSprite(fileName, Lifetime);
@@ -115,6 +115,6 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
 
     private sealed record SynchronizedContext(HowToPlayListResponse Response);
 
-    /// <param name="Page">Where it leads, for a viewer who missed the turns before.</param>
+    /// <param name="Page">The page that it leads to, for a viewer who missed the turns before.</param>
     private sealed record SynchronizedUpdateContext(int Direction, int Page);
 }

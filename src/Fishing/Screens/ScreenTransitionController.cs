@@ -73,7 +73,7 @@ public sealed class ScreenTransitionController : Component
     }
 }
 
-/// <summary>A picture much wider than the screen, which its pivot carries in from the right and out to the left.</summary>
+/// <summary>An image much wider than the screen, which its pivot carries in from the right and out to the left.</summary>
 public sealed class Slide : Component
 {
     public const float DefaultDuration = 0.8f;

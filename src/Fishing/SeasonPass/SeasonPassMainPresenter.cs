@@ -27,20 +27,20 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
     protected override Task OnInitialize(ModalBindData modalBindData)
     {
         _purchase = Synchronized.Kept<SeasonPassBuyResponse?>("SeasonPassMainPresenter_SeasonPassBuyResponse");
-        var tapped = Synchronized.Kept<RewardDataEntity?>("SeasonPassMainPresenter_RewardDataEntity");
+        var tappedReward = Synchronized.Kept<RewardDataEntity?>("SeasonPassMainPresenter_RewardDataEntity");
         View.Initialize(_seasonPassManager);
         View.UpdateDisplay();
         if (IsPlayer)
         {
             View.OnPressUnlock.Where(_ => !_buying.IsTaken).Subscribe(_ => OnPressUnLock()).AddTo(this);
             View.OnPressParameter.Subscribe(_ => OnPressParameter()).AddTo(this);
-            View.OnPressIcon.ThrottleFirst(DelayForRepeatedHits).Do(tapped.SetValue).Subscribe(OnPressIcon).AddTo(this);
+            View.OnPressIcon.ThrottleFirst(DelayForRepeatedHits).Do(tappedReward.SetValue).Subscribe(OnPressIcon).AddTo(this);
             // The season may have ended since the game began.
             RefreshRewards().Forget();
         }
         else
         {
-            tapped.GetReactivePropertyOfPlayer().DistinctUntilChanged().WhereNotNull().Subscribe(OnPressIcon).AddTo(this);
+            tappedReward.GetReactivePropertyOfPlayer().DistinctUntilChanged().WhereNotNull().Subscribe(OnPressIcon).AddTo(this);
             // Skips the purchase that was celebrated at an earlier visit.
             _purchase.GetReactivePropertyOfPlayer().Skip(1).WhereNotNull().Subscribe(reply => Celebrate(reply).Forget()).AddTo(this);
         }

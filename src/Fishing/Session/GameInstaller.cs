@@ -38,7 +38,7 @@ public sealed class GameInstaller : Installer
         Container.Bind<DownloadImageManager, IDisposable>().Single();
         Container.Bind<SoundManager>().Single();
         Container.Bind<ScreenTransitionManager>().Single();
-        // A viewer who joins the stage has two games for a moment, the viewer's and their own: each needs its own splash.
+        // A viewer who joins the stage has two games for a moment, the one they watched and their own: each needs its own splash.
         Container.Bind<SplashView>().FromObject(Owner).Single();
         Container.Bind<SplashPresenter>().Single();
         Container.Bind<CanvasGroupController>().Single();

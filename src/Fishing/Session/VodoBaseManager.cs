@@ -92,7 +92,7 @@ public sealed class VodoBaseManager : Component
 
     public bool IsMatchBattleMode(BattleMode mode) => GetMatchBattleMode() == mode;
 
-    /// <summary>Ends the present trip.</summary>
+    /// <summary>Ends the current trip.</summary>
     public void Release() => _trip.End();
 
     protected override void OnCreate()

@@ -26,7 +26,7 @@ internal sealed class FaultInjection : IFeature
         /// <summary>One byte of the answer is wrong.</summary>
         Damaged,
 
-        /// <summary>A web page comes in place of the answer, as from the network of a hotel.</summary>
+        /// <summary>A web page comes in place of the answer, such as a hotel network's sign-in page.</summary>
         Page,
 
         /// <summary>The route throws, as one with a bug would.</summary>
@@ -45,7 +45,7 @@ internal sealed class FaultInjection : IFeature
         public Task Removed { get; init; } = Task.CompletedTask;
     }
 
-    /// <summary>Never faulty, since they carry the command that ends a fault, and the sign that a program is still running.</summary>
+    /// <summary>These never fail, since they carry the command that ends a fault, and the sign that a program is still running.</summary>
     private static readonly string[] ExemptPaths = ["/host/behave", "/host/alive", "/host/process", "/host/memory", "/host/session"];
 
     private volatile Fault[] _faults = [];
@@ -57,7 +57,7 @@ internal sealed class FaultInjection : IFeature
     /// <summary>Cancelled to close all open connections, also long-lived ones.</summary>
     private CancellationTokenSource _connections = new();
 
-    /// <summary>Raised for each request that can be made to fail, as "POST /live/start" or "SOCKET /play/1", before it is handled.</summary>
+    /// <summary>Raised for each request that can be made to fail, such as "POST /live/start" or "SOCKET /play/1", before it is handled.</summary>
     public event Action<string>? RequestReceived;
 
     public void Map(Routes routes)
@@ -72,8 +72,8 @@ internal sealed class FaultInjection : IFeature
             throw new RefusedException(ErrorCode.NotUnderstood, problem);
     }
 
-    /// <summary>The next request whose path holds this fails, and no other. Completes when it has come.</summary>
-    /// <param name="fault">As "live/start=500".</param>
+    /// <summary>Makes the next request whose path contains the fault's path fail, and no other. Completes when it has come.</summary>
+    /// <param name="fault">Such as "live/start=500".</param>
     public Task FailOnceAsync(string fault)
     {
         var once = ReadFault(fault) ?? throw new FormatException($"'{fault}' is no fault.");
@@ -83,7 +83,7 @@ internal sealed class FaultInjection : IFeature
     }
 
     /// <summary>
-    /// Obeys "stop", "start", "delay 2000", "well", and "fault PATH=" with 500, silent, late, half, damaged, page or a code as 0x80000036;
+    /// Obeys "stop", "start", "delay 2000", "well", and "fault PATH=" with 500, silent, late, half, damaged, page, crash or a code like 0x80000036;
     /// "once PATH=" is a fault for a single request.
     /// </summary>
     public bool TryRun(string command, [NotNullWhen(false)] out string? problem)

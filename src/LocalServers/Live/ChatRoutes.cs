@@ -2,10 +2,10 @@ using System.Net.WebSockets;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The chat of lives. Everybody hears it over a socket, and speaks by calls.</summary>
+/// <summary>The chat of lives. Everybody reads it over a socket, and writes by calls.</summary>
 internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation moderation, Presence presence, Users users, TimeProvider clock) : IFeature
 {
-    /// <summary>As long as the field for it; the program counts in the same way.</summary>
+    /// <summary>The limit of the program's input field, which counts in the same way.</summary>
     private const int MaxCommentLength = 200;
 
     /// <summary>How many frames are kept for a program that reads slowly.</summary>
@@ -47,8 +47,8 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
 
     private List<ChatFrame> BansOf(Live live)
     {
-        var order = new ChatFrame(live.Id, ChatKind.CommentBanned, users.Find(live.Owner)!, clock.GetUtcNow()) { Notice = ChatFrame.HiddenNotice };
-        return [.. moderation.BansOf(live.Id).Select(ban => order with { Id = ban.Frame, TargetUser = ban.User })];
+        var template = new ChatFrame(live.Id, ChatKind.CommentBanned, users.Find(live.Owner)!, clock.GetUtcNow()) { Notice = ChatFrame.HiddenNotice };
+        return [.. moderation.BansOf(live.Id).Select(ban => template with { Id = ban.Frame, TargetUser = ban.User })];
     }
 
     private IResult Say(User speaker, NewComment call)
@@ -77,7 +77,7 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
                 }
             );
 
-    /// <summary>What comes faster than a finger can tap is not counted.</summary>
+    /// <summary>Likes that come faster than a finger can tap are not counted.</summary>
     private IResult Like(User viewer, SomeLive call)
     {
         var live = lives.FindOnAir(call.MediaId, viewer);

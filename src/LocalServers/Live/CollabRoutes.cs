@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>How viewers become guests, and stop being so. Viewers can act only for themselves, the owner for everybody on stage.</summary>
+/// <summary>How viewers become guests, and how they leave the stage. Viewers can act only for themselves, the owner for everybody on stage.</summary>
 internal sealed class CollabRoutes(
     Lives lives,
     Guests guests,
@@ -32,9 +32,9 @@ internal sealed class CollabRoutes(
         RouteHandlerBuilder Map<T>(string path, Action<User, T> change) =>
             routes.Gateway.MapCall<T>(
                 "v1/collab/" + path,
-                (asker, call) =>
+                (caller, call) =>
                 {
-                    database.Write(_ => change(asker, call));
+                    database.Write(_ => change(caller, call));
                     return Gateway.Done();
                 }
             );
@@ -55,9 +55,9 @@ internal sealed class CollabRoutes(
             guests.Apply(live, viewer.Id);
     }
 
-    private void Leave(User asker, SomeoneInLive call)
+    private void Leave(User caller, SomeoneInLive call)
     {
-        var live = call.PumloId == asker.Id ? lives.FindOnAir(call.MediaId, asker) : lives.FindOwn(call.MediaId, asker.Id);
+        var live = call.PumloId == caller.Id ? lives.FindOnAir(call.MediaId, caller) : lives.FindOwn(call.MediaId, caller.Id);
         guests.Remove(live.Id, call.PumloId);
     }
 

@@ -49,13 +49,13 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
         }
     }
 
-    /// <summary>Leaves out a talk without other members, in which only the asker's crashed program is left.</summary>
-    private IResult List(User asker) =>
+    /// <summary>Leaves out a talk without other members, in which only the caller's crashed program is left.</summary>
+    private IResult List(User caller) =>
         Answer(
             new
             {
                 Talks = from talk in talks.All()
-                let others = talk.Members.Where(id => id != asker.Id).Select(users.Get).ToList()
+                let others = talk.Members.Where(id => id != caller.Id).Select(users.Get).ToList()
                 where others.Count > 0
                 select new
                 {
@@ -82,8 +82,8 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
         return Gateway.Answer(new Api.EmptyResponse());
     }
 
-    private IResult Introduce(User asker, Someone someone) =>
-        talks.HasMet(asker, someone.PumloId) && users.Get(someone.PumloId) is var user
+    private IResult Introduce(User caller, Someone someone) =>
+        talks.HasMet(caller, someone.PumloId) && users.Get(someone.PumloId) is var user
             ? Answer(new { user.IconUrl, Nickname = user.Name })
             : throw new RefusedException(ErrorCode.UserNotFound, "There is no such user in your talk.");
 

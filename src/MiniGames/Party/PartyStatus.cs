@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.MiniGames;
 
-/// <summary>A place in a match; without a player it has no id.</summary>
+/// <summary>A slot in a match; without a player it has no id.</summary>
 public record PartyMember
 {
     /// <summary>How many of this player's commands the owner has processed.</summary>
@@ -29,7 +29,7 @@ public abstract class PartyStatus
 
     public abstract PartyMember? GetMemberByPumloId(string? pumloId);
 
-    /// <summary>Gives the owner and the first three members their places.</summary>
+    /// <summary>Assigns slots to the owner and the first three members.</summary>
     public abstract void UpdateMembers(Match match);
 
     public abstract void ResetCommandIndexMembers();
@@ -44,7 +44,7 @@ public abstract class PartyStatus
 public abstract class PartyStatus<TMember> : PartyStatus
     where TMember : PartyMember, new()
 {
-    /// <summary>Four places; null before the first match.</summary>
+    /// <summary>Four slots; null before the first match.</summary>
     public TMember[]? Members { get; set; }
 
     public IEnumerable<TMember> GetPlayers() => (Members ?? []).Where(static member => !string.IsNullOrEmpty(member.PumloId));
@@ -56,8 +56,8 @@ public abstract class PartyStatus<TMember> : PartyStatus
     public override void UpdateMembers(Match match)
     {
         Members ??= [.. Enumerable.Range(0, MultiGameUtil.MaxMemberNum).Select(static _ => new TMember())];
-        foreach (var (place, player) in Members.Zip([match.Owner, .. match.Members ?? []]))
-            place.PumloId = player?.PumloId;
+        foreach (var (slot, player) in Members.Zip([match.Owner, .. match.Members ?? []]))
+            slot.PumloId = player?.PumloId;
     }
 
     public override void ResetCommandIndexMembers() => Array.ForEach(Members ?? [], static member => member.CommandIndex = 0);

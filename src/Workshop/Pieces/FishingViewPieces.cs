@@ -56,7 +56,7 @@ internal static class FishingViewPieces
             {
                 using var idle = new IdleDetector();
                 await idle.WaitAsync();
-                // Over a question, Escape would end the game.
+                // If a dialog asked whether to try again, Escape would end the game.
                 await bench.WaitForAsync(static () => !CommonDialog.Instance.IsShowingDialog.CurrentValue);
                 await AppDriver.PressAsync(Key.Escape);
                 await bench.WaitForAsync(() => views.GetView(view) == null);

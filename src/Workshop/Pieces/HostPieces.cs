@@ -45,7 +45,7 @@ internal static class HostPieces
         bench.Step("key Escape", "gone Languages", "tap ClosetCancelButton", "window None 15");
     }
 
-    /// <summary>Escape is a no to the question for the microphone.</summary>
+    /// <summary>Escape answers the question about the microphone with no.</summary>
     [Piece("Host/A muted talk")]
     private static async Task Muted(Bench bench)
     {

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Tesmira.Worlds;
 
-/// <summary>A board with a button for everything that a synchronised component can ask for.</summary>
+/// <summary>A board with a button for everything that a synchronised component can request.</summary>
 public sealed class WorldCounterBoardExample : WorldCounterBase
 {
     [Authored]
@@ -41,7 +41,7 @@ public sealed class WorldCounterBoardExample : WorldCounterBase
         _requestSnapshotButton.Clicked.Subscribe(_ => RequestSnapshot()).AddTo(this);
         _dispatchEventButton.Clicked.Subscribe(_ => DispatchEvent(Encoding.UTF8.GetBytes($"rand={App.Random.Range(0, 100)}"))).AddTo(this);
         OnReceiveEventAsObservable
-            .Subscribe(heard => Footnote = $"\nevent:sender={heard.SenderId} {Encoding.UTF8.GetString(heard.Message)}")
+            .Subscribe(message => Footnote = $"\nevent:sender={message.SenderId} {Encoding.UTF8.GetString(message.Message)}")
             .AddTo(this);
     }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-// Another member's avatar: the physics move it here too, and it is pulled towards the position that its member sends.
+// Another member's avatar: physics moves it here too, and it is pulled towards the position that the member sends.
 public sealed partial class WorldAvatarController
 {
     /// <summary>After this long without data, the avatar is assumed to stand at its last position.</summary>
@@ -100,8 +100,8 @@ public sealed partial class WorldAvatarController
         {
             // The avatar stops at the second position, so it covers the remaining distance in the remaining time.
             ratio = Math.Clamp(ratio, 0, 1);
-            var way = second.Position - _root.Position;
-            velocity = ratio >= 0.99f ? Vector2.Zero : new Vector2(way.X, way.Z) / (span * (1 - ratio));
+            var toTarget = second.Position - _root.Position;
+            velocity = ratio >= 0.99f ? Vector2.Zero : new Vector2(toTarget.X, toTarget.Z) / (span * (1 - ratio));
         }
         return (
             Vector3.Lerp(first.Position, second.Position, ratio),
@@ -117,7 +117,7 @@ public sealed partial class WorldAvatarController
         var vertical = MathF.Abs(error.Y);
         var along = error with { Y = 0 };
 
-        // Along the ground, half a metre is an error, and two metres are too much to walk off.
+        // Along the ground, half a metre is an error, and two metres are too much to correct gradually.
         var drifts = vertical > 1 || along.LengthSquared() > 0.25f;
         var isLong = App.Time.Real - _driftsSince > MaxDriftSeconds;
         if (drifts)

@@ -24,13 +24,13 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
 
     public void Dispose() => _subscriptions.Dispose();
 
-    /// <summary>Spawns it, or removes what there is of that type.</summary>
+    /// <summary>Spawns the item, or removes any of that type if the id stands for nothing.</summary>
     protected abstract void Show(WorldPropType type, int id);
 
     protected void Start(
         Observable<(WorldMatchMember Member, WorldPropType Type, int Id)> equip,
         Observable<WorldMatchMember> remove,
-        Observable<Unit> arrived,
+        Observable<Unit> itemLoaded,
         WorldThemeManager themeManager
     )
     {
@@ -38,7 +38,7 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
             .IsLoading.Where(static isLoading => !isLoading)
             .AsUnitObservable()
             .Merge(avatar.AvatarModerator.Owner.Activated)
-            .Merge(arrived)
+            .Merge(itemLoaded)
             .Subscribe(_ => Wear(Ids))
             .AddTo(_subscriptions);
         if (!IsSender)

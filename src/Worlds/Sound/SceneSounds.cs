@@ -41,7 +41,7 @@ public sealed class GameObjectSoundEffect : Component
     protected override void OnStart() => Owner.Activated.Prepend(Unit.Default).Subscribe(_ => PlaySe()).AddTo(this);
 }
 
-/// <summary>Plays a sound each time that the particle system beside it starts or starts over.</summary>
+/// <summary>Plays a sound each time that the particle system on the same object starts or starts over.</summary>
 public sealed class ParticleSoundEffect : Component
 {
     [Authored]

@@ -7,7 +7,7 @@ public sealed class WorldDebugHolder
     public WorldDebug? WorldDebug { get; set; }
 }
 
-/// <summary>What scene components tell developers; the world's debug panel shows it.</summary>
+/// <summary>Log lines of scene components for developers; the world's debug panel shows them.</summary>
 public static class WorldDebugLog
 {
     private static readonly AppLocal<Subject<string>> Lines = new(static () => new());

@@ -24,9 +24,9 @@ public sealed record WorldWebViewInfoResponse(
     /// <summary>Compares scheme, host, port and the path's start: as plain text, "https://a.example" would cover "https://a.example.evil".</summary>
     private static bool Covers(string? prefix, string url) =>
         WebAddress.TryRead(prefix, out var allowed)
-        && WebAddress.TryRead(url, out var asked)
-        && (allowed.Scheme, allowed.IdnHost, allowed.Port) == (asked.Scheme, asked.IdnHost, asked.Port)
-        && (asked.PathAndQuery + asked.Fragment).StartsWith(allowed.PathAndQuery + allowed.Fragment, StringComparison.Ordinal);
+        && WebAddress.TryRead(url, out var requested)
+        && (allowed.Scheme, allowed.IdnHost, allowed.Port) == (requested.Scheme, requested.IdnHost, requested.Port)
+        && (requested.PathAndQuery + requested.Fragment).StartsWith(allowed.PathAndQuery + allowed.Fragment, StringComparison.Ordinal);
 }
 
 /// <param name="IsDirectOpen">Opens as soon as it may, without a tap.</param>

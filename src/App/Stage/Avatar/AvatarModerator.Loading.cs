@@ -40,7 +40,7 @@ public sealed partial class AvatarModerator
     public Task<bool> WaitNextLoadFinishAsync(int milliSecondsTimeout, CancellationToken cancellationToken) =>
         WaitNextLoadFinishAsync(TimeSpan.FromMilliseconds(milliSecondsTimeout), cancellationToken);
 
-    /// <summary>Waits for a load to end that runs already or begins within the timeout. Returns whether there is an avatar then.</summary>
+    /// <summary>Waits for the end of a load that is already running or begins within the timeout. Returns whether there is an avatar then.</summary>
     public async Task<bool> WaitNextLoadFinishAsync(TimeSpan timeout, CancellationToken cancellationToken)
     {
         if (!IsLoading.CurrentValue && !await BeginsWithinAsync(timeout, cancellationToken))
@@ -71,7 +71,7 @@ public sealed partial class AvatarModerator
         LoadAsync(cancel => LoadUserAvatarAsync(userAvatar, cancel), cancellationToken);
 
     /// <summary>
-    /// Shows what the user wears, whoever it is. If that cannot be fetched, this completes all the same, and the avatar is loaded later,
+    /// Shows what the given user wears. If that cannot be fetched, this completes all the same, and the avatar is loaded later,
     /// unless another load begins or this one is cancelled by <see cref="CancelLoading"/>.
     /// </summary>
     public Task ReloadAvatarDirectAsync(string ownerPumloId, CancellationToken cancellationToken) =>
@@ -128,15 +128,15 @@ public sealed partial class AvatarModerator
         try
         {
             var master = await _partsMasterService.WaitLoadMasterAsync(userAvatar, cancellationToken);
-            var lacking = userAvatar.PartsSets.Where(worn => master.FindPartsSetById(worn.Id) is null).ToList();
+            var missingItems = userAvatar.PartsSets.Where(worn => master.FindPartsSetById(worn.Id) is null).ToList();
             _userAvatarService.FixUnavailableAvatar(master, userAvatar);
             var parts = new AvatarPartsWithInfo(userAvatar.Name ?? "", userAvatar.Id, _partsMasterService.GetPartList(userAvatar));
             var loading = LoadPartsAsync(parts, cancellationToken);
             _wornLook = look;
             await loading;
             isLoaded = CharacterView is not null;
-            if (lacking.Count > 0)
-                ReloadWithMissingItemsAsync(userAvatar, lacking, untilNextLoad).Forget();
+            if (missingItems.Count > 0)
+                ReloadWithMissingItemsAsync(userAvatar, missingItems, untilNextLoad).Forget();
         }
         finally
         {
@@ -146,10 +146,13 @@ public sealed partial class AvatarModerator
     }
 
     /// <summary>Loads the look again when the catalogue has its newest items. The motion stream's repeats of the same look are ignored.</summary>
-    private async Task ReloadWithMissingItemsAsync(UserAvatar look, List<UserAvatarPartsSet> lacking, CancellationToken untilNextLoad)
+    private async Task ReloadWithMissingItemsAsync(UserAvatar look, List<UserAvatarPartsSet> missingItems, CancellationToken untilNextLoad)
     {
-        await _partsMasterService.MasterSubject.FirstAsync(next => lacking.Exists(worn => next.FindPartsSetById(worn.Id) is not null), untilNextLoad);
-        // Whoever holds the lock, to move or photograph the avatar, needs the present character.
+        await _partsMasterService.MasterSubject.FirstAsync(
+            next => missingItems.Exists(worn => next.FindPartsSetById(worn.Id) is not null),
+            untilNextLoad
+        );
+        // Whoever holds the lock, to move or photograph the avatar, needs the current character.
         await _isLocked.WaitOffAsync(untilNextLoad);
         await LoadAsync(cancel => LoadUserAvatarAsync(look, cancel), CancellationToken.None);
     }
@@ -218,7 +221,7 @@ public sealed partial class AvatarModerator
             App.Log.Warning($"The VRM file of a look cannot be shown: {error.Message}");
         }
         cancellationToken.ThrowIfCancellationRequested();
-        // After a failure the character on show may still be another user's.
+        // After a failure the visible character may still be another user's.
         if (!isRead || CharacterView is null)
             await LoadFromItemsAsync(parts, cancellationToken);
     }

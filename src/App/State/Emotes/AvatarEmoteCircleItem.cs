@@ -27,7 +27,7 @@ public sealed class AvatarEmoteCircleItem : Component
     [Authored]
     public AvatarEmoteCircleItemType ItemType { get; private set; }
 
-    /// <summary>The slot that an emote item plays.</summary>
+    /// <summary>The slot whose emote this item plays.</summary>
     [Authored]
     public int SlotIndex { get; private set; }
 

@@ -43,7 +43,7 @@ public sealed partial class HomeView
         _model.OnAir.Where(static isOnAir => isOnAir).Take(1).Subscribe(_ => RootNavigator.GetRouter().Transition(WindowType.Live)).AddTo(this);
     }
 
-    /// <summary>Leaves the view if a direct start has failed. It may still succeed, if the error was of something else.</summary>
+    /// <summary>Leaves the view if a direct start has failed. The start may still succeed, if the error came from something else.</summary>
     private async Task HandleErrorAsync(ErrorHandleEntry entry)
     {
         if (entry.Error is { ShowType: ShowType.LogOnly, ActionType: ActionType.None })
@@ -67,7 +67,7 @@ public sealed partial class HomeView
             _errorHandler.ThrowError(response);
     }
 
-    /// <summary>After a failure, which is shown, all steps are repeated from the server's present state. A direct start is not repeated.</summary>
+    /// <summary>After a failure, which is shown, all steps are repeated from the server's current state. A direct start is not repeated.</summary>
     private async Task CheckPendingLiveAsync()
     {
         var settled = IsDirectStart
@@ -116,7 +116,7 @@ public sealed partial class HomeView
         );
         if (post is null)
             return APIResponse.FromError(ErrorHandler.MakePumloError(ClientErrorCode.JsonParseError, debugLog: "Invalid launchOption"));
-        // Requests the permission before the start, because the waiting dots of the start would blink behind the request.
+        // Requests the permission before the start, because the start's loading indicator would blink behind the request.
         if (!await _model.CheckRecordPermissionAsync(cancellationToken))
         {
             _onClick.OnNext(WindowType.None);

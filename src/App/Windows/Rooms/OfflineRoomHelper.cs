@@ -111,7 +111,7 @@ public sealed class OfflineRoomHelper(
 
     private async Task FailAsync(string label, CancellationToken cancel)
     {
-        // A program that exits cancels open errors, and the room then fails too. No frame follows, so nothing is shown.
+        // When the program exits, pending errors are cancelled, and the room fails too. No frame follows, so nothing is shown.
         await App.Frame.Next(cancel);
         var notice = await dialogFactory.MakeNoticeDialogAsync(cancel);
         await notice.ShowDialogAsync(Localizer.GetString(label), "", forbidClose: false, cancel);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Where the name, the self-introduction and the picture are changed.</summary>
+/// <summary>Lets users change their name, self-introduction and profile image.</summary>
 public sealed class EditProfileView : Component
 {
     [Authored]

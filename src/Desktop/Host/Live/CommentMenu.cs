@@ -2,7 +2,7 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What an owner or a moderator can do about a comment: take it away, or let the person no longer write. Owners also appoint moderators.</summary>
+/// <summary>What an owner or a moderator can do about a comment: hide it, or silence its author. Owners also appoint moderators.</summary>
 internal sealed class CommentMenu : HostScreen
 {
     [Authored]
@@ -26,7 +26,7 @@ internal sealed class CommentMenu : HostScreen
     [Authored]
     private readonly Button _copyButton;
 
-    private HostEvent? _asked;
+    private HostEvent? _latestEvent;
     private string _message = "";
     private bool _isModerator;
     private (int MediaId, string CommentId, string PumloId, bool IsBanned) _target;
@@ -49,12 +49,12 @@ internal sealed class CommentMenu : HostScreen
 
     public async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent viewEvent)
     {
-        _asked = viewEvent;
+        _latestEvent = viewEvent;
         // The event of a profile has no content type, since profiles open only from viewers' comments.
         var type = (int?)viewEvent.Param["contentType"] ?? (int)ChatContentType.Viewer;
         var isModerator = await IsModeratorAsync(pumloId);
-        // Another line may have been chosen meanwhile.
-        if (_asked == viewEvent)
+        // Another comment may have been chosen meanwhile.
+        if (_latestEvent == viewEvent)
             Open(
                 (mediaId, viewEvent.Text("commentId"), pumloId, viewEvent.Flag("isCommentBanned")),
                 viewEvent.Text("userName"),
@@ -64,7 +64,7 @@ internal sealed class CommentMenu : HostScreen
             );
     }
 
-    /// <summary>Null while the servers cannot say.</summary>
+    /// <summary>Null if the servers don't answer.</summary>
     private async Task<bool?> IsModeratorAsync(string pumloId)
     {
         try

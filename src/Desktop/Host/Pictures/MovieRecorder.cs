@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Records the sound while the view records the picture, joins the two in the album, and shows the movie.</summary>
+/// <summary>Records the sound while the view records the video, joins both in the album, and shows the movie.</summary>
 internal sealed class MovieRecorder : HostHandler
 {
     private readonly CancellationTokenSource _quitting = new();
@@ -30,7 +30,7 @@ internal sealed class MovieRecorder : HostHandler
         _recording = new SoundTrack(Host.Settings.MayListen ? Microphone.Open(out _) : null, () => isMuted.CurrentValue);
     }
 
-    /// <summary>Only the sound is complete here; the view is still writing the picture.</summary>
+    /// <summary>Only the sound is complete here; the view is still writing the video.</summary>
     private void StopRecording()
     {
         _sound = _recording?.Finish() ?? [];

@@ -23,7 +23,7 @@ internal sealed class PictureSheet : HostScreen
 
     public override void Install() { }
 
-    /// <summary>Gives the path of the chosen file, or null when the user has closed the sheet.</summary>
+    /// <summary>Returns the path of the chosen file, or null when the user has closed the sheet.</summary>
     public async Task<string?> ChooseAsync()
     {
         var choice = new TaskCompletionSource<string?>();

@@ -2,22 +2,22 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>The way into a talk: start one, or join one of those that go on. The list is up to date while it is shown.</summary>
+/// <summary>The way into a talk: start one, or join one that is going on. The list is up to date while it is shown.</summary>
 internal sealed class TalkSheet : RowSheet
 {
     private const float SecondsBetweenPolls = 2;
     private const int MaxRows = 5;
-    private CancellationTokenSource? _looking;
+    private CancellationTokenSource? _polling;
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("Talk", "Icons/phone_call_fill", Label.TalkTitle, Order: 26, () => TryAsync(FollowAsync()).Forget())];
 
-    protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _looking);
+    protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _polling);
 
     private async Task FollowAsync()
     {
         ShowRows([]);
-        var cancel = CancellationTokenSourceHelper.Recreate(ref _looking);
+        var cancel = CancellationTokenSourceHelper.Recreate(ref _polling);
         var shown = "";
         while (true)
         {
@@ -32,7 +32,7 @@ internal sealed class TalkSheet : RowSheet
         }
     }
 
-    /// <summary>Returns an empty list if the servers don't answer. The next refresh asks again.</summary>
+    /// <summary>Returns an empty list if the servers don't answer. The next refresh tries again.</summary>
     private async Task<OpenTalk[]> FetchTalksAsync()
     {
         try
@@ -50,8 +50,8 @@ internal sealed class TalkSheet : RowSheet
         Open(Text(Label.TalkTitle), Text(Label.TalkNote));
         foreach (var talk in talks.TakeLast(MaxRows))
             AddButton(AddRow(talk.Names, faceUrl: talk.IconUrl), "JoinTalkButton", Text(Label.HostCollabJoin), () => EnterAsync(talk.VosselId));
-        var own = AddRow(Text(Label.TalkNew), faceUrl: Host.Profile.CurrentValue?.IconUrl ?? "");
-        AddButton(own, "StartTalkButton", Text(Label.TalkStart), () => EnterAsync(null));
+        var newTalkRow = AddRow(Text(Label.TalkNew), faceUrl: Host.Profile.CurrentValue?.IconUrl ?? "");
+        AddButton(newTalkRow, "StartTalkButton", Text(Label.TalkStart), () => EnterAsync(null));
         if (Host.Options.IsDebug)
             AddButton(
                 AddRow("Emulator"),
@@ -61,7 +61,7 @@ internal sealed class TalkSheet : RowSheet
             );
     }
 
-    /// <summary>Who does not allow the microphone can still listen.</summary>
+    /// <summary>A user who does not allow the microphone can still listen.</summary>
     /// <param name="vosselId">Null opens a new talk.</param>
     private async Task EnterAsync(string? vosselId, bool isEmulated = false)
     {

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>What a GLB file holds, each part read when it is first asked for. Reading works on any thread.</summary>
+/// <summary>What a GLB file holds, each part read when it is first needed. Reading works on any thread.</summary>
 internal sealed class Model
 {
     private readonly Lazy<Mesh>[] _meshes;
@@ -31,7 +31,7 @@ internal sealed class Model
     public IReadOnlyList<Material> Materials => Array.ConvertAll(_materials, material => material.Value);
     public IReadOnlyList<AnimationClip> Clips => Array.ConvertAll(_clips, clip => clip.Value);
 
-    /// <summary>For surfaces to which the file gives none.</summary>
+    /// <summary>For surfaces to which the file assigns no material.</summary>
     public Material PlainMaterial => _plainMaterial.Value;
 
     public static Model Read(ReadOnlyMemory<byte> file) => new(GlbFile.Read(file));

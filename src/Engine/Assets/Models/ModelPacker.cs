@@ -13,7 +13,7 @@ internal sealed class ModelPacker(ModelJson json)
 
     private readonly List<Func<ReadOnlyMemory<byte>>> _pieces = [];
 
-    /// <summary>Announces a piece and gives the number of its buffer view.</summary>
+    /// <summary>Announces a piece and returns the index of its buffer view.</summary>
     public int Add(Func<ReadOnlyMemory<byte>> make)
     {
         _pieces.Add(make);
@@ -42,7 +42,7 @@ internal sealed class ModelPacker(ModelJson json)
         return accessor;
     }
 
-    /// <summary>Announces differences of which most are zero, as those of blend shapes: only the others take room.</summary>
+    /// <summary>Announces differences of which most are zero, such as those of blend shapes: only the others take up space.</summary>
     public int AddDifferences(Vector3[] differences)
     {
         int[] moved = [.. Enumerable.Range(0, differences.Length).Where(i => differences[i] != Vector3.Zero).DefaultIfEmpty()];
@@ -62,7 +62,7 @@ internal sealed class ModelPacker(ModelJson json)
         return Add(accessor);
     }
 
-    /// <summary>Makes all pieces and enters their places into the JSON.</summary>
+    /// <summary>Makes all pieces and writes their offsets and lengths into the JSON.</summary>
     public ReadOnlyMemory<byte> Pack(JsonObject target)
     {
         using var binary = new MemoryStream();
@@ -89,7 +89,7 @@ internal sealed class ModelPacker(ModelJson json)
     private static void SetBounds(ModelAccessor accessor, Vector3[] points)
     {
         var bounds = Mesh.BoundsOf(points);
-        // Points are mirrored in X on their way out, which swaps its bounds.
+        // Points are mirrored in X on their way out, which swaps the bounds of X.
         accessor.Min = [-bounds.Max.X, bounds.Min.Y, bounds.Min.Z];
         accessor.Max = [-bounds.Min.X, bounds.Max.Y, bounds.Max.Z];
     }

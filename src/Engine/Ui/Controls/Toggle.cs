@@ -8,7 +8,7 @@ public class Toggle : Control
 
     public Toggle() => _changed = new(() => _isOn);
 
-    /// <summary>Setting it tells <see cref="Changed"/>.</summary>
+    /// <summary>Setting it notifies <see cref="Changed"/>.</summary>
     [Authored]
     public bool IsOn
     {
@@ -32,7 +32,7 @@ public class Toggle : Control
         }
     }
 
-    /// <summary>The present value, then every change.</summary>
+    /// <summary>The current value, then every change.</summary>
     public Observable<bool> Changed => _changed;
 
     public void SetWithoutNotice(bool isOn) => Switch(isOn, notify: false);

@@ -62,8 +62,8 @@ public sealed class GridLayout : LayoutGroup
     {
         if (Columns > 0)
             return Columns;
-        var most = Math.Max(1, (int)((width + Spacing.X + 0.01f) / Math.Max(0.01f, CellSize.X + Spacing.X)));
-        return Fills && count > 0 ? Rows(count, Rows(count, most)) : most;
+        var maxColumns = Math.Max(1, (int)((width + Spacing.X + 0.01f) / Math.Max(0.01f, CellSize.X + Spacing.X)));
+        return Fills && count > 0 ? Rows(count, Rows(count, maxColumns)) : maxColumns;
     }
 
     private float Length(int axis, int cells) => cells == 0 ? 0 : cells * (CellSize[axis] + Spacing[axis]) - Spacing[axis];

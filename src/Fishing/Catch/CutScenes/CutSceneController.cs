@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Plays the game's cut scenes: prepares each, waits for its end, and puts the stage back, also when it is cut off.</summary>
+/// <summary>Plays the game's cut scenes: prepares each, waits for its end, and restores the stage, even when the scene is cut short.</summary>
 public sealed partial class CutSceneController(
     SoundManager soundManager,
     PlayerManager playerManager,
@@ -96,8 +96,8 @@ public sealed partial class CutSceneController(
     public async Task PlayLocationUnlockTimelineAsync(LocationEntity entity, CancellationToken ct)
     {
         HoldPlayer();
-        var picture = await resourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).NullOnTimeout(ct);
-        Stage.LocationUnlockDirect.SetLocationDetail(entity, picture);
+        var sprite = await resourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).NullOnTimeout(ct);
+        Stage.LocationUnlockDirect.SetLocationDetail(entity, sprite);
         await PlayUnlockDirectionTimelineAsync(Timelines.LocationUnlockTimeline, "Jump/Exit", UnlockSeconds, ct);
         FreePlayer();
     }
@@ -197,7 +197,7 @@ public sealed partial class CutSceneController(
         ct.ThrowIfCancellationRequested();
         var skip = new CancellationTokenSource();
         CutSceneUtility.SetTouchCancel(skip, 2000);
-        using var patience = autoSkipSeconds is { } seconds ? Observable.Timer(TimeSpan.FromSeconds(seconds)).Subscribe(_ => skip.Cancel()) : null;
+        using var autoSkip = autoSkipSeconds is { } seconds ? Observable.Timer(TimeSpan.FromSeconds(seconds)).Subscribe(_ => skip.Cancel()) : null;
         await PlaySkippable(timeline, exitJumpMarkerName, skip, ct);
     }
 

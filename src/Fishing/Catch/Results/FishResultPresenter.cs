@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Shows a landed fish: the full result of the watched player's, a small board for the others', and what they pay.</summary>
+/// <summary>Shows a landed fish: the full result for the watched player, a small board for the others, and the medals that they earn.</summary>
 public sealed partial class FishResultPresenter(
     SoundManager soundManager,
     SynchronizedViewManager viewManager,
@@ -176,7 +176,7 @@ public sealed partial class FishResultPresenter(
             () => soundManager.StopManagementSE(VodoSoundNames.SeResultCuntup01, isRemove: true)
         );
 
-    /// <summary>After the result: counts the footer up, and shows everybody their share of a boss.</summary>
+    /// <summary>After the result: counts up the footer's medals, and shows everybody their share of a boss.</summary>
     private async Task AddChoka(FishCatch fishCatch, float countDelay, CancellationToken ct)
     {
         if (playerManager.IsOwnSelfVodoPlayerPumloId(fishCatch.UserId))

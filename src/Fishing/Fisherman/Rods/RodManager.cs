@@ -64,7 +64,7 @@ public sealed class RodManager(VodoAPIAdapter apiAdapter, PlayerManager playerMa
         return response;
     }
 
-    /// <summary>The best rods make their player's place glow.</summary>
+    /// <summary>The best rods surround their player with an aura.</summary>
     public void ChangeEquipRod(string pumloId, int rodRarity)
     {
         equipRodManager.SetupEquippedRod(pumloId, rodRarity);

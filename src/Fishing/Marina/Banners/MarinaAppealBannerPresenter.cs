@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The harbour's small banners, which a player swipes and which turn by themselves. Viewers see the owner's move.</summary>
+/// <summary>The harbour's small banners, which a player swipes and which turn by themselves. Viewers' banners move with the owner's.</summary>
 [Needs(typeof(MarinaAppealBannerView))]
 [Needs(typeof(SwipeController))]
 public sealed class MarinaAppealBannerPresenter : Component
@@ -73,7 +73,7 @@ public sealed class MarinaAppealBannerPresenter : Component
         await LoadAsync(names);
     }
 
-    /// <summary>Nobody waits for these pictures, so each shows when it comes.</summary>
+    /// <summary>Nobody waits for these images, so each is shown as soon as it has loaded.</summary>
     private Task LoadAsync(string[] names)
     {
         var sprites = new Sprite?[names.Length];
@@ -138,7 +138,7 @@ public sealed class MarinaAppealBannerPresenter : Component
     }
 }
 
-/// <summary>A banner and the neighbour that a drag pulls in. It appears once it has been asked to and has a picture.</summary>
+/// <summary>A banner and the neighbour that a drag pulls in. It appears once <see cref="Show"/> was called and an image has loaded.</summary>
 [Needs(typeof(CanvasGroup))]
 public sealed class MarinaAppealBannerView : Component
 {

@@ -27,7 +27,7 @@ public sealed class MedalChargeGeneratorView : Component
     [Authored]
     private readonly TextGraphic _textMedalReceivingCondition;
 
-    private Tween? _change;
+    private Tween? _tween;
     private long _saving;
 
     private long Content => _medalManager.GetModel(MedalType.Generator).Saving.CurrentValue;
@@ -47,7 +47,7 @@ public sealed class MedalChargeGeneratorView : Component
         Refresh();
     }
 
-    /// <summary>Shows what the medal manager knows now.</summary>
+    /// <summary>Shows the medal manager's current values.</summary>
     public void Refresh()
     {
         _countDownTimer.StartTimer(_medalManager.GeneratorFullChargeUnixTime, _medalManager.GeneratorInterval * 1000);
@@ -57,11 +57,11 @@ public sealed class MedalChargeGeneratorView : Component
     public Task AnimationWithdrawal()
     {
         _countDownTimer.StopTimer();
-        _change?.Complete();
+        _tween?.Complete();
         _buttonWithdrawal.SetEnabled(false);
-        _change = _bankMedals.DoCountText(_saving, 0, WithdrawalSeconds, Defines.CoinTag)!;
+        _tween = _bankMedals.DoCountText(_saving, 0, WithdrawalSeconds, Defines.CoinTag)!;
         _saving = 0;
-        return _change.Finished(Lifetime);
+        return _tween.Finished(Lifetime);
     }
 
     private void OnUpdateGeneratorTime()
@@ -72,9 +72,9 @@ public sealed class MedalChargeGeneratorView : Component
 
     private void SetSaving(long saving)
     {
-        _change?.Complete();
+        _tween?.Complete();
         if (saving > _saving)
-            _change = Tween.Value(0, 1, DropSeconds, PigDropCoin).With(Ease.Linear).BoundTo(this).Then(() => SetSavingNonAnimation(saving));
+            _tween = Tween.Value(0, 1, DropSeconds, PigDropCoin).With(Ease.Linear).BoundTo(this).Then(() => SetSavingNonAnimation(saving));
         else
             SetSavingNonAnimation(saving);
     }

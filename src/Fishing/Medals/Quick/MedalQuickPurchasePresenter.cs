@@ -17,7 +17,7 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
     [Authored]
     private readonly int _shopId;
 
-    /// <summary>In coins; it steers which product is offered.</summary>
+    /// <summary>In coins; it decides which product is offered.</summary>
     [Authored]
     private readonly long _budget;
 

@@ -4,7 +4,7 @@ public class BattleStatus
 {
     public string? UserId { get; set; }
 
-    /// <summary>All points that the user owns, also those given to the four below.</summary>
+    /// <summary>All points that the user owns, including those assigned to the four below.</summary>
     public int StatusPoint { get; set; }
     public int Str { get; set; }
     public int Dex { get; set; }

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>The text keys of the dialog that closes the game for a maintenance.</summary>
 public readonly record struct MaintenanceNotice(string TitleKey, string MessageKey);
 
-/// <summary>Decides from the servers' replies when a maintenance is counted down to, when it begins, and when it is gone.</summary>
+/// <summary>Decides from the servers' replies when to count down to a maintenance, when it begins, and when it is over.</summary>
 public sealed class MaintenanceWatch : IDisposable
 {
     private const string SeasonTypeString = "SEASON";
@@ -30,7 +30,7 @@ public sealed class MaintenanceWatch : IDisposable
     /// <summary>The maintenance is over or was called off: the session starts anew.</summary>
     public Observable<Unit> OnEnded => _ended;
 
-    /// <summary>The owner asks this at the start: a season's maintenance closes the game as soon as it is listed.</summary>
+    /// <summary>The owner's device calls this at the start: a season's maintenance closes the game as soon as it is listed.</summary>
     /// <returns>Whether there is one.</returns>
     public async Task<bool> InformMaintenances(CancellationToken cancellationToken)
     {

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The screen after a battle. Its camera button puts the figures away, for viewers too, so that the boat can be looked at.</summary>
+/// <summary>The screen after a battle. Its camera button hides the results, for viewers too, so that the boat can be seen.</summary>
 public sealed class TeamBattleResultView : Component
 {
     [Inject]

@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// The view of a modal screen, on the object with its canvas. It is unseen until its first show. Unless it says otherwise, showing and
+/// The view of a modal screen, on the object with its canvas. It is unseen until its first show. Unless a subclass overrides it, showing and
 /// hiding slide the object named "Panel".
 /// </summary>
 public class ModalManageViewBase : Component

@@ -33,7 +33,7 @@ public sealed class BossRewardBadge : Component
 
     public void SetColor(Color color) => _boostBackGround.Color = color;
 
-    /// <summary>Appears, flies to the place in a curve that is never quite the same, and goes.</summary>
+    /// <summary>Appears, flies to the target in a curve that is never quite the same, and disappears.</summary>
     public async Task MoveToFooter(Vector3 targetPosition)
     {
         _flight?.Complete();

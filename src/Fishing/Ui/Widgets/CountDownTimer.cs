@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Writes the time that is left until a moment, and signals at intervals counted back from it.</summary>
+/// <summary>Shows the time that is left until a moment, and signals at intervals counted back from it.</summary>
 public sealed class CountDownTimer : Component
 {
     private readonly Subject<Unit> _specifiedTime = new();
@@ -45,7 +45,7 @@ public sealed class CountDownTimer : Component
     public void StartTimer(TimeSpan duration, int specifiedTimeIntervalMilliSeconds) =>
         StartTimer(GameClock.Now + duration, specifiedTimeIntervalMilliSeconds);
 
-    /// <summary>An interval of 0 or less gives no signals.</summary>
+    /// <summary>An interval of 0 or less sends no signals.</summary>
     public void StartTimer(DateTime countDownFinishTime, int specifiedTimeIntervalMilliSeconds)
     {
         if (countDownFinishTime <= GameClock.Now)

@@ -6,7 +6,7 @@ using System.Threading.Channels;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>One socket of the game server. Frames are JSON, each ended by a NUL. Whatever comes in harms this connection at most.</summary>
+/// <summary>One socket of the game server. Frames are JSON, each ended by a NUL. Whatever it receives can harm only this connection.</summary>
 internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmaker matchmaker, Maintenances maintenances) : IPlayerLink
 {
     private const int MaxFrameBytes = 8192;
@@ -19,7 +19,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     /// <summary>Programs send a heartbeat every two seconds.</summary>
     private static readonly TimeSpan IdleTimeout = TimeSpan.FromSeconds(15);
 
-    /// <summary>A unit that waits in its room says nothing, and gives up after 200 seconds.</summary>
+    /// <summary>A unit that waits in its room sends nothing, and gives up after 200 seconds.</summary>
     private static readonly TimeSpan MatchmakingTimeout = TimeSpan.FromMinutes(5);
     private static readonly GameMessage Heartbeat = new("heart_beat", "");
 
@@ -27,9 +27,9 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     private readonly CancellationTokenSource _end = new();
     private (MatchRoom Room, Seat Seat)? _player;
 
-    /// <summary>The host who looks for a battle over this connection.</summary>
+    /// <summary>The host who is looking for a battle over this connection.</summary>
     private Ticket? _matchmakingTicket;
-    private (long Began, int Frames) _rateWindow;
+    private (long Start, int Frames) _rateWindow;
 
     /// <summary>Closes the connection of a player who doesn't read what they are sent.</summary>
     public void Send(GameMessage message)
@@ -104,11 +104,11 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
 
     private async ValueTask ThrottleAsync()
     {
-        if (Environment.TickCount64 - _rateWindow.Began >= 1000)
+        if (Environment.TickCount64 - _rateWindow.Start >= 1000)
             _rateWindow = (Environment.TickCount64, 0);
         _rateWindow.Frames++;
         if (_rateWindow.Frames > MaxFramesPerSecond)
-            await Task.Delay((int)Math.Max(0, _rateWindow.Began + 1000 - Environment.TickCount64), _end.Token);
+            await Task.Delay((int)Math.Max(0, _rateWindow.Start + 1000 - Environment.TickCount64), _end.Token);
     }
 
     /// <summary>A refusal sends nothing, because programs take any frame as a successful handshake.</summary>
@@ -167,8 +167,8 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     {
         if (message.Key == "MatchingRequest" && message.Value.Deserialize<MatchingRequest>(Calls.Format) is { } request)
             matchmaker.Request(this, host.User, request.RoomId, request.UnitId);
-        else if (message.Key == "change_battle_time" && host.IsDebug && message.Value.Deserialize<NewTime>(Calls.Format) is { } wish)
-            matchmaker.SetPlayTime(host.User, wish.BattleTime);
+        else if (message.Key == "change_battle_time" && host.IsDebug && message.Value.Deserialize<NewTime>(Calls.Format) is { } newTime)
+            matchmaker.SetPlayTime(host.User, newTime.BattleTime);
     }
 
     /// <summary>Does nothing if a newer connection has replaced this one.</summary>

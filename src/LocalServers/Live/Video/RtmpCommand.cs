@@ -5,7 +5,7 @@ namespace Tesmira.LocalServers;
 
 /// <summary>A command of RTMP, of which we need no more than its beginning.</summary>
 /// <param name="Number">The response repeats it.</param>
-/// <param name="Text">What it is about, as a stream key; empty when that is not a text.</param>
+/// <param name="Text">What it is about, such as a stream key; empty when that is not a text.</param>
 internal readonly record struct RtmpCommand(string Name, double Number, string Text)
 {
     private const byte NumberMark = 0;

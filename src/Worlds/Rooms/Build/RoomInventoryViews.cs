@@ -88,7 +88,7 @@ public sealed class RoomFurnitureCategory : Component
     }
 }
 
-/// <summary>One kind of furniture in the panel, with how many of it are left to place.</summary>
+/// <summary>One kind of furniture in the panel, and how many pieces of it are left to place.</summary>
 public sealed class RoomFurnitureItemView : Component
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The room: opens it around the main player, and closes it. Decorating is in the other file.</summary>
+/// <summary>The room: opens it around the main player, and closes it. Build mode is in the other file.</summary>
 public sealed partial class RoomController : Component
 {
     private readonly TaskCompletionSource _isSetUp = new();
@@ -94,12 +94,12 @@ public sealed partial class RoomController : Component
     /// <summary>Whether the user owns this room and can change it here. Not in a showroom or a profile.</summary>
     public bool IsMyAvatarHost { get; private set; }
 
-    /// <summary>Whose room a profile shows; empty elsewhere.</summary>
+    /// <summary>The user whose room a profile shows; empty elsewhere.</summary>
     public string ProfileAvatarTargetPumloId => _profile.TargetPumloId;
 
     private bool IsProfile => ProfileAvatarTargetPumloId != "";
 
-    /// <summary>Call it whenever the player changes whom the camera and the walls follow.</summary>
+    /// <summary>Call it whenever the camera and the walls are to follow another player.</summary>
     /// <param name="role">The user's; null while they only watch.</param>
     public async Task SetMainPlayerAsync(WorldMatchMemberRole? role, WorldPlayer worldPlayer)
     {

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The avatar that the room's camera follows. The owner's stands, or sits, where it was at the end of the last visit.</summary>
+/// <summary>The avatar that the room's camera follows. The owner's avatar stands, or sits, where it was at the end of the last visit.</summary>
 public sealed class RoomMainPlayer(
     RoomVirtualCameraController cameras,
     WorldRidableItemManager ridableItems,
@@ -15,15 +15,15 @@ public sealed class RoomMainPlayer(
 
     private bool _logsDistance;
 
-    /// <summary>The last place of the owner's avatar, which may be destroyed before the room. Null if it isn't to be stored.</summary>
+    /// <summary>Where the owner's avatar was last: it may be destroyed before the room. Null if it isn't to be stored.</summary>
     private (Vector3 Position, Quaternion Rotation, string Seat)? _lastPlace;
 
     public WorldPlayer Player { get; private set; } = null!;
 
     private string Seat => Player.RidableItem != null ? Player.RidableItem.SyncHint : "";
 
-    /// <summary>It faces the camera. Visitors stay where they came in, so that they do not stand in one another.</summary>
-    /// <param name="isCentred">It stands in the middle of the room.</param>
+    /// <summary>Turns the avatar to the camera. Visitors stay where they came in, so that their avatars do not overlap.</summary>
+    /// <param name="isCentred">Moves the avatar to the middle of the room.</param>
     public void Set(WorldPlayer player, bool isCentred, bool isProfile)
     {
         Player = player;
@@ -47,7 +47,7 @@ public sealed class RoomMainPlayer(
     public Task SitDownAgainAsync(CancellationToken cancel) =>
         SitDownAsync(RoomRidableItemSyncHintSaveParameter.LoadFromPreference(appDataHolder.PumloId, preference), cancel);
 
-    /// <summary>Stores its place for the next visit from now on. After a crash, that is the place at which this visit began.</summary>
+    /// <summary>From now on, keeps track of where the avatar is, for the next visit. After a crash, that visit begins where this one began.</summary>
     public void TrackPlace()
     {
         var owner = Player.Owner;
@@ -78,7 +78,7 @@ public sealed class RoomMainPlayer(
             .Prepend(Unit.Default)
             .Select(_ => Player.Owner.Position with { Y = 0 })
             .Pairwise()
-            .Subscribe(way => movementLogger.Record(Vector3.Distance(way.Previous, way.Current)))
+            .Subscribe(step => movementLogger.Record(Vector3.Distance(step.Previous, step.Current)))
             .RegisterTo(cancel);
         if (_logsDistance || !roomService.IsRunningInLive.CurrentValue)
             return;

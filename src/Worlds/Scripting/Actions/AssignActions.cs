@@ -32,7 +32,7 @@ public sealed class WorldAssignTransformAction : WorldAssignAction<SceneObject, 
 
 public sealed class WorldAssignRigidbodyAction : WorldAssignAction<RigidBody, WorldAssignableRigidbodyProperty, WorldRigidbodyProperty>;
 
-/// <summary>A value of another type is refused.</summary>
+/// <summary>Does nothing if the value has another type.</summary>
 public sealed class WorldAssignAnyAction : WorldAction
 {
     [Authored]

@@ -90,18 +90,18 @@ public sealed class AvatarImageExporterHolder : Component
         SpringBoneUtil.ForceCalmDownSpringBone(character.Transform);
         Aim(layer, character);
         var outlines = layer.IsThickOutline ? OutlinesOf(character) : [];
-        var picture = RenderTarget.Borrow(_avatarSize, _avatarSize, depthBits: 24);
+        var target = RenderTarget.Borrow(_avatarSize, _avatarSize, depthBits: 24);
         using var whiteLight = PartyParroter.Pause();
         try
         {
             outlines.ForEach(static outline => outline.Material.Set(OutlineWidth, outline.Width * OutlineMagnification));
-            App.Graphics.Draw(_avatarCamera, picture);
-            collage.Cover(picture, mask);
+            App.Graphics.Draw(_avatarCamera, target);
+            collage.Cover(target, mask);
         }
         finally
         {
             outlines.ForEach(static outline => outline.Material.Set(OutlineWidth, outline.Width));
-            picture.Return();
+            target.Return();
         }
     }
 

@@ -45,7 +45,7 @@ public sealed partial class GiftController : Component
     private bool _isSpawned;
     private bool _hasLoggedDestroyedBody;
 
-    /// <summary>Whether it lies on the gift table. Stands do that while guests are in their usual place.</summary>
+    /// <summary>Whether it lies on the gift table. Stands do that while guests are in their usual position.</summary>
     public bool RestsOnTable => _restsOnTable || (IsAmongGuests && Array.Exists(_behaviours, static behaviour => behaviour is StandAsideGift));
 
     public GiftStatus Status { get; private set; } = null!;
@@ -230,13 +230,13 @@ public sealed partial class GiftController : Component
         }
         if (body.Kinematic)
             return;
-        var most = _maxVerticalVelocity;
+        var maxVelocity = _maxVerticalVelocity;
         var gravity = App.Physics.Gravity.Y;
-        if ((body.Velocity.Y - most) * most > 0)
+        if ((body.Velocity.Y - maxVelocity) * maxVelocity > 0)
         {
-            body.Velocity = body.Velocity with { Y = most };
+            body.Velocity = body.Velocity with { Y = maxVelocity };
             // The drag at which gravity keeps a body of mass 1 at this speed.
-            body.Drag = Math.Abs(gravity / (most * body.Mass + gravity * App.Time.Delta));
+            body.Drag = Math.Abs(gravity / (maxVelocity * body.Mass + gravity * App.Time.Delta));
         }
         if (_manager!.IsRigidbodyStopYPositionAvailable && body.Owner.ActiveInScene && body.Owner.Position.Y < _manager.GetRigidbodyStopYPosition())
         {

@@ -27,7 +27,7 @@ public sealed class MultiGameService(
 
     public ReadOnlyReactiveProperty<bool> IsActive => _isActive;
 
-    /// <summary>The game that stopped or wants to; null when none had begun to load.</summary>
+    /// <summary>The game that has stopped or requests its end; null when none had begun to load.</summary>
     public Observable<LiveGame?> OnQuit => _onQuit;
     public IMultiGameManager? MultiGameManager { get; private set; }
     public LiveGame? LiveGame { get; private set; }
@@ -115,7 +115,7 @@ public sealed class MultiGameService(
                 rooted.Start(_launcher!, media, game);
             else
                 manager.Start(media, game);
-            // A game that asks for its end goes on until the servers have ended it for everybody.
+            // A game that requests its end goes on until the servers have ended it for everybody.
             _quitSubscription.Disposable = manager.OnQuit.Subscribe(_ => _onQuit.OnNext(game), end => Fail(media, game, end.Exception));
         }
         catch (Exception error) when (!cancel.IsCancellationRequested)
@@ -143,7 +143,7 @@ public sealed class MultiGameService(
         if (!stream.IsViewer || !_hasShownVersionNotice)
         {
             var label = UserType == MediaUserType.Viewer ? Label.LiveGameVersionGuardMessageForViewer : Label.LiveGameVersionGuardMessage;
-            Tell(label, "");
+            ShowNotice(label, "");
             _hasShownVersionNotice = true;
         }
         if (!stream.IsViewer)
@@ -157,7 +157,7 @@ public sealed class MultiGameService(
         App.Log.Error($"The game cannot start: {error}");
         _failures++;
         if (_failures == 1 && _failureNotice == null)
-            _failureNotice = Tell(Label.WorldLaunchFailure, FailureDetail);
+            _failureNotice = ShowNotice(Label.WorldLaunchFailure, FailureDetail);
         StopMultiGame(forceQuit: _failures == 1);
         if (!stream.IsViewer || LiveGame is not null)
             return;
@@ -173,7 +173,7 @@ public sealed class MultiGameService(
     }
 
     /// <summary>The notice waits for one that is still open.</summary>
-    private NoticeDialog Tell(string label, string detail)
+    private NoticeDialog ShowNotice(string label, string detail)
     {
         var notice = dialogFactory.MakeNoticeDialog();
         notice.ShowDialogAsync(Localizer.GetString(label), detail, forbidClose: false, CancellationToken.None).Forget();

@@ -37,7 +37,7 @@ public sealed class ExportService(ClusterAvatarRepository clusterAvatarRepositor
     public Task<byte[]> ExportVRMAsync(SceneObject root, string name, ExportOption exportOption, CancellationToken cancellationToken) =>
         new AvatarVrmExporter(root, name).ExportCore(exportOption, cancellationToken);
 
-    /// <summary>Uploads the archive and waits for the platform's verdict. Gives the error, or null when the avatar has arrived.</summary>
+    /// <summary>Uploads the archive and waits for the platform's verdict. Returns the error, or null when the avatar has arrived.</summary>
     public async Task<UploadErrorType?> Upload(
         string pumloId,
         string accessToken,

@@ -46,14 +46,14 @@ public static class FesAvatarLooks
             if (master is null || partsSets is null)
                 throw new ArgumentException("master or avatar is null.");
             var single = partsSets
-                .GroupBy(worn => master.GetPartsSetCategoryById(worn.Id))
+                .GroupBy(item => master.GetPartsSetCategoryById(item.Id))
                 .Where(same => same.Key != PartsSetCategory.None)
                 .Select(same => same.Last())
                 .ToList();
             partsSets.Clear();
             partsSets.AddRange(single);
             foreach (var (triggers, bottoms, bottomsColor, shoes, shoesColor) in Series)
-            foreach (var trigger in triggers.Select(id => partsSets.Find(worn => worn.Id == id)).OfType<UserAvatarPartsSet>())
+            foreach (var trigger in triggers.Select(id => partsSets.Find(item => item.Id == id)).OfType<UserAvatarPartsSet>())
             {
                 UpdateOrAddOne(master, partsSets, PartsSetCategory.Bottoms, bottoms, bottomsColor ?? trigger.Texture);
                 UpdateOrAddOne(master, partsSets, PartsSetCategory.Shoes, shoes, shoesColor ?? trigger.Texture);
@@ -64,7 +64,7 @@ public static class FesAvatarLooks
         public static void AutoFixOthers(PartsMaster master, List<UserAvatarPartsSet> partsSets)
         {
             foreach (var (firstTrigger, lastTrigger, ears) in new[] { (110, 113, 494), (210, 213, 495) })
-                if (partsSets.Exists(worn => worn.Id >= firstTrigger && worn.Id <= lastTrigger))
+                if (partsSets.Exists(item => item.Id >= firstTrigger && item.Id <= lastTrigger))
                     UpdateOrAddOne(master, partsSets, PartsSetCategory.Ears, ears, First);
         }
 
@@ -76,14 +76,14 @@ public static class FesAvatarLooks
             UpdateOrAddOne(master, partsSets, PartsSetCategory.Tops, tops, First);
             UpdateOrAddOne(master, partsSets, PartsSetCategory.Bottoms, bottoms, First);
             UpdateOrAddOne(master, partsSets, PartsSetCategory.Shoes, shoes, First);
-            partsSets.RemoveAll(worn => master.GetPartsSetCategoryById(worn.Id) == PartsSetCategory.SetClothes);
+            partsSets.RemoveAll(item => master.GetPartsSetCategoryById(item.Id) == PartsSetCategory.SetClothes);
         }
     }
 
     private static void UpdateOrAddOne(PartsMaster master, List<UserAvatarPartsSet> partsSets, PartsSetCategory category, int id, string? texColor)
     {
         const string White = "#ffffff";
-        var index = partsSets.FindIndex(worn => master.GetPartsSetCategoryById(worn.Id) == category);
+        var index = partsSets.FindIndex(item => master.GetPartsSetCategoryById(item.Id) == category);
         if (index >= 0)
             partsSets[index] = partsSets[index] with { Id = id, Texture = texColor };
         else

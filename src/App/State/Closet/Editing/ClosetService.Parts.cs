@@ -52,11 +52,11 @@ public sealed partial class ClosetService
         if (_worn.Value.Count == 0 || _textures.Value.Count == 0)
             return default;
         var chosen = _worn.Value.SelectMany(PartsOf).ToList();
-        var usual = Master.GetPartListById(Slot.DefaultPartsIdDictionary(SelectedOriginal.Value).Select(static slot => slot.Value));
+        var defaults = Master.GetPartListById(Slot.DefaultPartsIdDictionary(SelectedOriginal.Value).Select(static slot => slot.Value));
         // A mixed skin colour is named by its value, but the head's texture is found by a name of the palette.
         var skin = _skinColor.Value;
         var parts = Part.FillSkinColorAndBodyShape(
-            usual.Where(part => Part.GetPartBySlot(part.Slot, chosen) is null).Concat(chosen),
+            defaults.Where(part => Part.GetPartBySlot(part.Slot, chosen) is null).Concat(chosen),
             skin.TextureName.StartsWith('#') ? SelectColor.OriginalSelection(skin.BarColor, "0002") : skin,
             SelectedBustSize.Value,
             SelectedTall.Value

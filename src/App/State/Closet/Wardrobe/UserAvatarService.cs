@@ -21,7 +21,7 @@ public sealed class UserAvatarService(
     private IDisposable? _subscription;
     private CancellationTokenSource? _saving;
 
-    /// <summary>Whether the servers may have other looks than these, as after a lost answer.</summary>
+    /// <summary>Whether the servers may have other looks than these, such as after a lost response.</summary>
     private bool _mayBeOutOfSync;
 
     /// <summary>The looks as the closet edits them; null until looks and catalogue are both there.</summary>
@@ -48,7 +48,7 @@ public sealed class UserAvatarService(
         partsMasterService.LoadMasterData(false).Forget();
     }
 
-    /// <summary>Fetches looks and items. A user without a look has that of a new one; in place of a look that is gone, the first is worn.</summary>
+    /// <summary>Fetches looks and items. A user without a look gets the default one; if the selected look is gone, the first is worn.</summary>
     public async Task<APIResponse> FetchUserAvatarsAsync(CancellationToken cancellationToken)
     {
         var response = await _changes.ReadAsync(avatarRepository.FetchUserAvatarsAsync, cancellationToken);
@@ -70,7 +70,7 @@ public sealed class UserAvatarService(
         return response;
     }
 
-    /// <summary>Fetches the looks and items again, as after winning a prize. Nobody waits for it, so it retries silently until it succeeds.</summary>
+    /// <summary>Fetches the looks and items again, such as when a prize was won. Nobody waits for it, so it retries silently.</summary>
     public Task RefreshAsync(CancellationToken cancellationToken) =>
         NetworkUtil.SilentRetryAsync(FetchUserAvatarsAsync, errorHandler, cancellationToken);
 
@@ -79,7 +79,7 @@ public sealed class UserAvatarService(
     public Task<APIResponse> SelectAvatarAsync(int avatarId, CancellationToken cancellationToken) =>
         avatarRepository.SelectAvatarAsync(avatarId, cancellationToken);
 
-    /// <summary>Replaces all looks on the servers. Cancels a save that still runs.</summary>
+    /// <summary>Replaces all looks on the servers. Cancels a save that is still running.</summary>
     public async Task<APIResponse<IReadOnlyList<UserAvatar>>> SaveAvatarsAsync(
         int currentId,
         IReadOnlyList<UserAvatar> avatars,
@@ -94,7 +94,7 @@ public sealed class UserAvatarService(
     public void MarkServersOutOfSync() => _mayBeOutOfSync = true;
 
     /// <summary>
-    /// Continues with these looks. If the servers may have others, as after a lost response, these are saved there, and the
+    /// Continues with these looks. If the servers may have others, such as after a lost response, these are saved there, and the
     /// save is retried until the servers accept or refuse it.
     /// </summary>
     public async Task ResyncAvatarsAsync(int currentId, IReadOnlyList<UserAvatar> avatars)
@@ -117,7 +117,7 @@ public sealed class UserAvatarService(
         var worn = look.PartsSets.Select(entry => (Entry: entry, Set: master.FindPartsSetById(entry.Id)!)).Where(pair => pair.Set != null).ToArray();
         var emotes = new List<SelectedAvatarEmote>();
         foreach (var (entry, set) in worn.Where(pair => pair.Set.CategoryEnum == PartsSetCategory.AvatarEmote))
-            // An item may name several slots, as "2,5"; it gets the first.
+            // An item may name several slots, such as "2,5"; it gets the first.
             if (int.TryParse(entry.GestureEmoteIndex?.Split(',')[0], out var slot))
                 SelectedAvatarEmote.UpdateList(emotes, new SelectedAvatarEmote(slot, set.Id, set.Thumbnail));
         return new AvatarPartsContainer
@@ -139,7 +139,7 @@ public sealed class UserAvatarService(
         };
     }
 
-    /// <summary>Repairs a look whose colours or body no longer fit its items, and tells the host of it.</summary>
+    /// <summary>Repairs a look whose colours or body no longer fit its items, and reports that to the host.</summary>
     public void FixUnavailableAvatar(PartsMaster master, UserAvatar look)
     {
         var body = Original.F001;
@@ -172,8 +172,8 @@ public sealed class UserAvatarService(
         return [.. look.PartsSets.Select(worn => master.FindPartsSetById(worn.Id)).OfType<PartsSet>().Where(set => !set.ExternalUse)];
     }
 
-    /// <summary>Lets a developer choose from all items, or from all that are published, after the catalogue has come anew.</summary>
-    /// <returns>False when it has not come.</returns>
+    /// <summary>Lets a developer choose from all items, or from all that are published, after reloading the catalogue.</summary>
+    /// <returns>False when the catalogue could not be reloaded.</returns>
     public async Task<bool> AcquireAllItemsForDebug(bool isAll)
     {
         var before = partsMasterService.Master;

@@ -50,7 +50,7 @@ public sealed class Gacha
             IsColorExchangeable = gacha.IsColorExchangeable,
         };
 
-    /// <summary>Looks for the group first, and only without one for the ids.</summary>
+    /// <summary>Searches by group first, and by ids only if no gacha is of that group.</summary>
     public static Gacha? FindByGroupIdOrIds(IReadOnlyList<Gacha> gachas, string? groupId, IReadOnlyList<int>? ids) =>
         gachas.FirstOrDefault(gacha => !string.IsNullOrEmpty(groupId) && gacha.GroupId == groupId)
         ?? gachas.FirstOrDefault(gacha => ids?.Contains(gacha.Id) == true);
@@ -100,7 +100,7 @@ public sealed class Gacha
 
 public sealed record AutoTryOnPartsSet(int PartsSetId, string ColorId) : IPartsSetIdAndColor;
 
-/// <summary>The ways to pay of a gacha after a draw.</summary>
+/// <summary>A gacha's ways to pay after a draw.</summary>
 public sealed record DrawnGachaDifference(int Id, string GroupId, IReadOnlyList<GachaConsumeType> ConsumeTypes)
 {
     public static DrawnGachaDifference From(Api.GachaDrawnDifference difference) =>

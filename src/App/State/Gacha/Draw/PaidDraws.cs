@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A draw that may have been paid, and whose prizes the user may not have seen.</summary>
+/// <summary>A draw that may have been paid for, and whose prizes the user may not have seen.</summary>
 public sealed record DrawReceipt(
     string RequestId,
     bool IsFurniture,
@@ -12,7 +12,7 @@ public sealed record DrawReceipt(
 );
 
 /// <summary>
-/// Draws of every kind of gacha. A receipt is stored before the servers are asked and kept until the prizes were seen, so whatever cuts a
+/// Draws of every kind of gacha. A receipt is stored before the request and kept until the prizes were seen, so whatever cuts a
 /// draw short, the next opening shows it.
 /// </summary>
 public sealed class PaidDraws(
@@ -46,7 +46,7 @@ public sealed class PaidDraws(
     public Task<APIResponse<IReadOnlyList<GachaTicket>>> ReadTicketsAsync(CancellationToken cancellationToken) =>
         _ticketChanges.ReadAsync(repository.GetUserGachaTicketAsync, cancellationToken);
 
-    /// <summary>Draws, unless the user still waits for another draw. The back key ends the waiting, but not the draw.</summary>
+    /// <summary>Draws, unless the user is still waiting for another draw. The back key ends the waiting, but not the draw.</summary>
     public Task DrawAsync<TDrawn>(DrawReceipt receipt, Func<Task<APIResponse<TDrawn>>> draw, Action<APIResponse<TDrawn>> onAnswer)
     {
         return _waiting.TryRunAsync(
@@ -69,8 +69,8 @@ public sealed class PaidDraws(
         }
     }
 
-    /// <summary>Asks for each draw that was not shown, until the servers answer or the view closes.</summary>
-    public async Task FindMissingAsync<TDrawn>(bool isFurniture, Action<DrawReceipt, TDrawn> found)
+    /// <summary>Requests each draw that was not shown, until the servers answer or the view closes.</summary>
+    public async Task FindMissingAsync<TDrawn>(bool isFurniture, Action<DrawReceipt, TDrawn> onFound)
         where TDrawn : class, Google.Protobuf.IMessage, new()
     {
         var closing = lifecycle.GetCancellationTokenOnClosing();
@@ -87,7 +87,7 @@ public sealed class PaidDraws(
                 }
             }
             if (response.Ok)
-                found(receipt, response.Result);
+                onFound(receipt, response.Result);
             else if (DateTime.UtcNow > receipt.RequestedAt + DeliveryTimeout)
                 NoteSeen(receipt.RequestId);
         }
@@ -106,7 +106,7 @@ public sealed class PaidDraws(
         preference.SyncSave();
     }
 
-    /// <summary>Checked for each draw anew, since it may have been seen while the servers were asked for another one.</summary>
+    /// <summary>Checked again for each draw, since it may have been seen during the request for another one.</summary>
     private bool IsMissing(string requestId) => !_underWay.Contains(requestId) && preference.HasKey(Prefix + requestId);
 
     /// <summary>The servers have answered that they did not draw.</summary>

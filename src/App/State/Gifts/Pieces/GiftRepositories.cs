@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Features;
 
-/// <summary>The lists of questions and riddles. One that can't be loaded or parsed is empty.</summary>
+/// <summary>The lists of questions and riddles. A list that can't be loaded or parsed is empty.</summary>
 public sealed class GiftTextRepository(IHttpClient httpClient, IConfiguration configuration)
 {
     /// <summary>A short timeout: a card is only visible for 20 seconds, and has texts of its own as a fallback.</summary>
@@ -35,10 +35,10 @@ public sealed class GiftTextRepository(IHttpClient httpClient, IConfiguration co
     private sealed record Entry(string? Content);
 }
 
-/// <summary>The images that the image server makes for one gift of the live. A failure gives null.</summary>
+/// <summary>The images that the image server makes for one gift of the live. A failed request returns null.</summary>
 public sealed class GiftImageRepository(AppGatewayServer server, NetworkImageRepository images, IConfiguration configuration, LiveService liveService)
 {
-    /// <summary>Has a text rendered, and gives the id of the image.</summary>
+    /// <summary>Has a text rendered, and returns the id of the image.</summary>
     public async Task<int?> CreateCaptionGiftAsync(int entityId, GiftCaption caption, CancellationToken cancel)
     {
         var font = new
@@ -114,7 +114,7 @@ public sealed class GiftCaption
     [Authored]
     public string Align { get; set; } = "center";
 
-    /// <summary>The text to render. When it is empty, the names are rendered.</summary>
+    /// <summary>The text to render. When it is empty, users' names are rendered.</summary>
     [Authored]
     public string Text { get; set; } = "";
 }

@@ -15,7 +15,7 @@ public sealed class LiveCollab(
         liveService.CollabSettingNum.Value = media.Collab.GuestsLimit;
     }
 
-    /// <param name="checkRequest">Whether those who ask to join are announced.</param>
+    /// <param name="checkRequest">Whether requests to join are announced.</param>
     public void ChangeCollabStatus(Collab collab, bool checkRequest)
     {
         var isAvailable = collab.GuestsLimit > 0;
@@ -44,7 +44,7 @@ public sealed class LiveCollab(
 
     public void StopCollab() => collabSyncService.Stop();
 
-    /// <summary>Asks for the guests now, without waiting for the poll.</summary>
+    /// <summary>Fetches the guests now, without waiting for the poll.</summary>
     public async Task<APIResponse> UpdateCollabDataAsync(CancellationToken cancellationToken)
     {
         var status = await mediaRepository.FetchLiveStatusAsync(liveService.MediaId.Value, cancellationToken);

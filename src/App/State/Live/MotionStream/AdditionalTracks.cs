@@ -2,7 +2,7 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>The features whose values are sent along with the motion. The numbers are on the wire.</summary>
+/// <summary>The features whose values are sent along with the motion. The numbers are part of the protocol.</summary>
 public enum SarnetAdditionalDataId
 {
     None = 0,
@@ -25,7 +25,7 @@ public sealed class AdditionalTrackBuilder
 {
     private const int ResendMilliseconds = 5000;
 
-    /// <summary>A large value, such as a picture, is repeated less often.</summary>
+    /// <summary>A large value, such as an image, is repeated less often.</summary>
     private const int MaxCharactersPerMillisecond = 20;
 
     private readonly OrderedDictionary<SarnetAdditionalDataId, Entry> _values = [];
@@ -67,7 +67,7 @@ public sealed class AdditionalTrackBuilder
     private readonly record struct Entry(string Value, bool Once, long NextAt);
 }
 
-/// <summary>The values of the last packet. Read them when <see cref="SarnetMotionSyncService.ReceivedAdditionalData"/> tells of one.</summary>
+/// <summary>The values of the last packet. Read them when <see cref="SarnetMotionSyncService.ReceivedAdditionalData"/> emits.</summary>
 public sealed class AdditionalTrackConsumer
 {
     private AdditionalTrack? _last;

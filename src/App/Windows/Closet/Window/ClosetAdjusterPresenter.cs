@@ -40,7 +40,7 @@ public sealed class ClosetAdjusterPresenter : Component
     [Inject]
     private readonly ClosetAdjusterService _adjuster;
 
-    /// <summary>Whether the slider snaps to the middle, as it does when it comes near it from outside.</summary>
+    /// <summary>Whether the slider snaps to the middle, as it does when its value comes close to that from farther away.</summary>
     public static bool ShouldSnapToCenter(float previousSliderValue, float currentSliderValue) =>
         currentSliderValue != 0 && Math.Abs(currentSliderValue) <= SliderSnapBorder && Math.Abs(previousSliderValue) > SliderSnapBorder;
 

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The emote circle in the closet: a tap on a slot opens the table from which its emote is chosen.</summary>
 public sealed class SelectAvatarEmoteCircleView : Component
 {
-    /// <summary>This and the next are the inner and outer radius of the ring, in heights of the screen.</summary>
+    /// <summary>This and the next are the inner and outer radius of the ring, as fractions of the screen's height.</summary>
     private const float MinThreshold = 0.03f;
     private const float MaxThreshold = 0.12f;
 
@@ -71,9 +71,9 @@ public sealed class SelectAvatarEmoteCircleView : Component
 
     private void Tap(PointerEvent tap)
     {
-        var way = _itemContainer.Owner.Rect.FromScreen(tap.Position);
+        var offset = _itemContainer.Owner.Rect.FromScreen(tap.Position);
         var distance = Vector2.Distance(tap.Position, _itemContainer.Owner.Rect.ToScreen(Vector2.Zero)) / App.Screen.Height;
-        var index = _itemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, way));
+        var index = _itemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, offset));
         if (distance is <= MinThreshold or >= MaxThreshold || !_itemContainer.ShouldExecuteEmote(index))
             return;
         NowSelectedAvatarEmoteIndex = _itemContainer.GetSlotIndexBySelectIndex(index);

@@ -10,7 +10,7 @@ public sealed partial class GachaResultGift
     [Authored]
     private readonly Button _skipRevealButton;
 
-    /// <summary>Takes the taps that end a stage early.</summary>
+    /// <summary>Receives the taps that end a stage early.</summary>
     [Authored]
     private readonly Button _tapArea;
 

@@ -30,14 +30,14 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     public Observable<Unit> LaneStatusChanged => _laneStatusChanged;
     public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;
 
-    /// <summary>Moves the lanes down when their usual place is taken: by the faces of the back line, or by the theme of a party game.</summary>
+    /// <summary>Moves the lanes down when their usual position is taken: by the faces of the back line, or by the theme of a party game.</summary>
     public void KeepBelowFaces(bool isOn)
     {
         _isBelowFaces = isOn;
         Place();
     }
 
-    /// <summary>Moves the lanes below the comments, which are in their place while the user walks in a world.</summary>
+    /// <summary>Moves the lanes below the comments, which take the lanes' position while the user walks in a world.</summary>
     public void MakeWayForComments(bool areThere)
     {
         _areCommentsThere = areThere;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows one user in the grid, and follows their voice.</summary>
+/// <summary>Shows one user in the grid, and highlights them while they speak.</summary>
 public sealed class AprilFool2021UserIconPresenter : Component
 {
     private const int UserIconSize = 256;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Before a web game that shows the players, photographs them and sends the server the pictures that it lacks.</summary>
+/// <summary>Before a web game that shows the players, photographs them and sends the server the photos that it lacks.</summary>
 public sealed class LiveGameImageUpload(
     LiveService liveService,
     ImageUploadFlow uploads,
@@ -22,10 +22,10 @@ public sealed class LiveGameImageUpload(
         using var cancelling = view.OnLiveGameImageUploadCanceled.Subscribe(_ => upload.Cancel());
         string[] players = [liveService.MediaOwnerPumloId.Value ?? "", .. liveService.CollabUsers.Select(static guest => guest.PumloId)];
         using var waiting = loadingManager.Hold();
-        var wanted = (await uploads.FetchLiveGameImageUploadUrlAsync(players, game.ImageTypes, upload.Token) ?? [])
+        var missingPhotos = (await uploads.FetchLiveGameImageUploadUrlAsync(players, game.ImageTypes, upload.Token) ?? [])
             .SelectMany(static user => user.UploadUrls.Where(static url => url.RequireUpdate).Select(url => (user.PumloId, url)))
             .ToList();
-        if (wanted.Count == 0)
+        if (missingPhotos.Count == 0)
             return;
         var icon = (await Patience.AskAsync(cancel => images.GetImageAsync(game.IconUrl, cancel), IconTimeoutSeconds, upload.Token)).Result;
         waiting.Dispose();
@@ -34,7 +34,7 @@ public sealed class LiveGameImageUpload(
             icon.Destroy();
         try
         {
-            await UploadAllAsync(wanted, view.ChangeProgressForLiveGameImageUploadCover, upload.Token);
+            await UploadAllAsync(missingPhotos, view.ChangeProgressForLiveGameImageUploadCover, upload.Token);
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
@@ -44,19 +44,23 @@ public sealed class LiveGameImageUpload(
     }
 
     /// <summary>Takes the photos one after another, and uploads each while the next is taken. Stops at the first failure.</summary>
-    private async Task UploadAllAsync(List<(string User, LiveGameImageUploadUrl Url)> wanted, Action<float> showProgress, CancellationToken cancel)
+    private async Task UploadAllAsync(
+        List<(string User, LiveGameImageUploadUrl Url)> missingPhotos,
+        Action<float> showProgress,
+        CancellationToken cancel
+    )
     {
         using var stageLock = await collabHelperService.CollabHelper!.LockAsync(cancel);
         var gifts = giftManagerService.GiftManager!;
-        var done = new float[wanted.Count];
-        var open = wanted.Count;
+        var done = new float[missingPhotos.Count];
+        var remaining = missingPhotos.Count;
         var hasFailed = false;
         gifts.EscapeGift();
         try
         {
-            for (var index = 0; index < wanted.Count && !hasFailed; index++)
-                SendAsync(index, await PhotographAsync(wanted[index].User, wanted[index].Url.ImageType, cancel)).Forget();
-            await App.Frame.Until(() => hasFailed || open == 0, cancel);
+            for (var index = 0; index < missingPhotos.Count && !hasFailed; index++)
+                SendAsync(index, await PhotographAsync(missingPhotos[index].User, missingPhotos[index].Url.ImageType, cancel)).Forget();
+            await App.Frame.Until(() => hasFailed || remaining == 0, cancel);
         }
         finally
         {
@@ -70,10 +74,10 @@ public sealed class LiveGameImageUpload(
                 done[index] = part;
                 showProgress(done.Average());
             });
-            if (image is not null && !await uploads.UploadLiveGameImageAsync(image, wanted[index].Url.Url, progress, cancel))
+            if (image is not null && !await uploads.UploadLiveGameImageAsync(image, missingPhotos[index].Url.Url, progress, cancel))
                 hasFailed = true;
             progress.Report(1);
-            open--;
+            remaining--;
         }
     }
 

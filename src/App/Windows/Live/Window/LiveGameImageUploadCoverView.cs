@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Covers the live while the players' photos for a game are sent, and tells how far that is.</summary>
+/// <summary>Covers the live while the players' photos for a game are sent, and shows the progress.</summary>
 public sealed class LiveGameImageUploadCoverView : Component
 {
     private const float FadeSeconds = 0.3f;
@@ -34,7 +34,7 @@ public sealed class LiveGameImageUploadCoverView : Component
         _cover.KillTweens();
         _cover.Alpha = 0;
         _cover.Owner.Active = true;
-        ReleasePicture();
+        DestroyImage();
         _image.Texture = liveGameIcon == null ? null : _image.Owner.Require<BlurImageComponent>().Blur(liveGameIcon);
         _cover.FadeTo(1, FadeSeconds);
     }
@@ -64,9 +64,9 @@ public sealed class LiveGameImageUploadCoverView : Component
         ChangeProgress(0);
     }
 
-    protected override void OnDestroy() => ReleasePicture();
+    protected override void OnDestroy() => DestroyImage();
 
-    private void ReleasePicture()
+    private void DestroyImage()
     {
         if (_image.Texture != null)
             _image.Texture.Destroy();

@@ -1,15 +1,15 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Who wrote a comment, with the ways to block them and to moderate the comment.</summary>
+/// <summary>The profile of a comment's author, with buttons to block them and to moderate the comment.</summary>
 internal sealed class ViewerProfile : RowSheet
 {
-    private HostEvent? _asked;
+    private HostEvent? _latestEvent;
 
     public override void Install() => On("ViewerProfile", "Open", OpenAsync);
 
     private Task OpenAsync(HostEvent viewEvent)
     {
-        _asked = viewEvent;
+        _latestEvent = viewEvent;
         return TryAsync(ShowAsync(viewEvent));
     }
 
@@ -19,16 +19,16 @@ internal sealed class ViewerProfile : RowSheet
         var user = (await Host.AwaitWithSpinnerAsync(CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId }))).Streamer;
         var blocked = (await Host.AwaitWithSpinnerAsync(CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 }))).Streamers;
         // Another person may have been chosen meanwhile.
-        if (_asked != viewEvent)
+        if (_latestEvent != viewEvent)
             return;
         var isBlocked = blocked.Any(other => other.PumloId == pumloId);
         Open(Text(Label.HostEntryProfile), user.Description);
-        var person = AddRow(user.Nickname, faceUrl: user.IconUrl);
+        var profileRow = AddRow(user.Nickname, faceUrl: user.IconUrl);
         if (Host.IsUser(pumloId))
             return;
 
         AddButton(
-            person,
+            profileRow,
             "BlockButton",
             Text(isBlocked ? Label.HostUnblock : Label.ProfileBlock),
             async () =>

@@ -33,7 +33,7 @@ public partial class InputField
             return;
         Editing = false;
         _isOffered = false;
-        _dragPosition = null; // if a finger still drags, its EndDrag won't reach the field any more
+        _dragPosition = null; // if a finger is still dragging, its EndDrag won't reach the field any more
         var composed = App.Input.Composition;
         App.Input.EndText();
         if (composed.Length > 0)
@@ -59,7 +59,7 @@ public partial class InputField
     internal void HandleKey(in KeyPress press)
     {
         var shift = press.Modifiers.HasFlag(KeyModifiers.Shift);
-        // Some keyboard layouts type letters with Control and Alt, as the Polish one on Windows.
+        // Some keyboard layouts type letters with Control and Alt, such as the Polish one on Windows.
         var control = (press.Modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0 && !press.Modifiers.HasFlag(KeyModifiers.Alt);
         var word = (press.Modifiers & (KeyModifiers.Control | KeyModifiers.Alt)) != 0;
         var line = press.Modifiers.HasFlag(KeyModifiers.Command);
