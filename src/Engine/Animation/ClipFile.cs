@@ -4,7 +4,7 @@ namespace Engine;
 
 /// <summary>
 /// Reads clips that are authored as XML. Keys are "time:value" or "time:value:ease", where a value has up to four numbers
-/// apart by commas, or is a colour, "true" or "false", or a sprite. They are joined smoothly unless the track names a blend
+/// separated by commas, or is a colour, "true" or "false", or a sprite. Keys are joined smoothly unless the track names a blend
 /// or an ease.
 /// </summary>
 internal static class ClipFile
@@ -19,8 +19,8 @@ internal static class ClipFile
         Step,
     }
 
-    /// <param name="path">Of the file, for messages; a clip without a name of its own is called after it.</param>
-    /// <param name="find">Gives the clip of a model file that this one adds to.</param>
+    /// <param name="path">The file's path, for messages; a clip without a name of its own is named after it.</param>
+    /// <param name="find">Finds the clip of a model file to which this one adds tracks.</param>
     public static AnimationClip Read(XElement clip, string path, Func<string, AnimationClip?> find)
     {
         clip.Allow("name", "from", "frameRate", "length", "loop", "Track", "Event");

@@ -1,6 +1,6 @@
 namespace Engine;
 
-// Finding the binding that answers, and making what it says.
+// Finds the binding for a request, and creates the service that it describes.
 public sealed partial class Container
 {
     private readonly List<Binding> _unstarted = [];
@@ -47,7 +47,7 @@ public sealed partial class Container
         making.Asking = null;
     }
 
-    /// <summary>False for an optional dependency that nobody answers.</summary>
+    /// <summary>False for an optional dependency that has no binding.</summary>
     private bool TryGetDependency(Dependency wanted, Making making, out object? value)
     {
         making.Asking = wanted;

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>A video file in place of a camera. A child process of ffmpeg plays it in real time, again and again.</summary>
+/// <summary>A video file in place of a camera. A child process of ffmpeg plays it in real time, in a loop.</summary>
 internal sealed class VideoCamera : ICameraSource
 {
     private readonly Process _ffmpeg;
@@ -30,7 +30,7 @@ internal sealed class VideoCamera : ICameraSource
         _errors = _ffmpeg.StandardError.ReadToEndAsync();
     }
 
-    /// <summary>A PAM picture is some lines of text, then its pixels.</summary>
+    /// <summary>A PAM image is some lines of text, followed by its pixels.</summary>
     public bool TryRead(CameraFrame picture)
     {
         var width = 0;

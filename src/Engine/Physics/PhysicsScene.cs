@@ -4,7 +4,7 @@ using SolverBody = Jitter2.Dynamics.RigidBody;
 
 namespace Engine;
 
-/// <summary>Keeps the solver's world in step with the scene: adds, changes and removes shapes, and copies the places of bodies both ways.</summary>
+/// <summary>Keeps the solver's world in step with the scene: adds, changes and removes shapes, and copies bodies' positions both ways.</summary>
 internal sealed class PhysicsScene : IDisposable
 {
     private readonly Scene _scene;
@@ -53,7 +53,7 @@ internal sealed class PhysicsScene : IDisposable
                 MarkDirty(collider);
     }
 
-    /// <summary>Its colliders go on without it, on the next body above or alone.</summary>
+    /// <summary>Its colliders remain. They join the next body above, or stand alone.</summary>
     public void Remove(RigidBody body)
     {
         _changedBodies.Remove(body);
@@ -68,7 +68,7 @@ internal sealed class PhysicsScene : IDisposable
         _solver.Remove(body.DetachSolverBody());
     }
 
-    /// <summary>Call this when a rule for collisions has changed: the solver would keep the contacts of bodies that touch already.</summary>
+    /// <summary>Call this when a rule for collisions has changed: the solver would keep the contacts of bodies that are already touching.</summary>
     public void ClearContacts()
     {
         foreach (var body in _scene.Running<RigidBody>())
@@ -160,7 +160,7 @@ internal sealed class PhysicsScene : IDisposable
             ClearContacts();
     }
 
-    /// <summary>Gives new shapes to all that has changed.</summary>
+    /// <summary>Makes new shapes for all that has changed.</summary>
     private void ApplyChanges()
     {
         // Colliders come first, because they add to the bodies that are assembled below.
@@ -194,7 +194,7 @@ internal sealed class PhysicsScene : IDisposable
         _solver.Put(solid, body, solid.Collider.MakeShapes(new ShapePose(Vector3.Zero, Quaternion.Identity), at.Scale, falls: false));
     }
 
-    /// <summary>Takes a shape off its body; one that stood alone leaves no body behind.</summary>
+    /// <summary>Removes a shape from its body. The body of a standalone shape is removed as well.</summary>
     private void Detach(SolidShape solid)
     {
         var body = solid.Body;

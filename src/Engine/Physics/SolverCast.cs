@@ -4,7 +4,7 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>Finds all that lies on the way of a ray or a sphere. One is reused for every cast, so that none allocates.</summary>
+/// <summary>Finds all colliders in the path of a ray or a sphere. One instance is reused for every cast, so that none allocates.</summary>
 internal sealed class SolverCast
 {
     private const float MaxDistance = 1e6f;

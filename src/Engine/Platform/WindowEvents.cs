@@ -13,13 +13,13 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     private const ulong DoubleTapNanoseconds = 400_000_000;
     private const float DoubleTapDistance = 20;
 
-    /// <summary>Fingers by the system's number. The app counts them from 1; the mouse is 0.</summary>
+    /// <summary>The app's finger ids by the system's. The app counts fingers from 1; the mouse is 0.</summary>
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
 
     private SDL_MouseButtonEvent? _lastPress;
     private (ulong Time, Vector2 Position)? _lastTap;
 
-    /// <param name="fit">The picture in the window, in the units of the mouse.</param>
+    /// <param name="fit">Where the picture lies in the window, in mouse coordinates.</param>
     public void Handle(in SDL_Event next, Letterbox fit)
     {
         switch (next.Type)

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Draws the picture of a frame from its cameras and canvases. Without a display, or while the window is hidden, it is drawn only when somebody
-/// asks for it.
+/// Draws each frame from its cameras and canvases. Without a display, or while the window is hidden, a frame is drawn only when code
+/// requests it.
 /// </summary>
 internal sealed class FrameRenderer(AppHost host, Graphics graphics)
 {

@@ -57,10 +57,10 @@ public sealed class MeshSimplifier
     }
 
     /// <summary>
-    /// Collapses edges while the surface stays within the error, and gives the triangles that are left. Edges never grow beyond the
+    /// Collapses edges while the surface stays within the error, and returns the triangles that are left. Edges never grow beyond the
     /// longest that is useful at a place; "care" below 1 allows more error there. "mayMerge" tells whether the first vertex may give way
-    /// to the second, and "kept" gets the number of each triangle that is left. "isLine" tells whether something shows along an edge, as where two
-    /// colours meet: it moves no further than the surface. "isTiny" allows needles and leaning triangles, which only show from near.
+    /// to the second, and "kept" receives the index of each triangle that is left. "isLine" tells whether an edge is visible, such as where two
+    /// colours meet: it moves no further than the surface. "isTiny" allows needles and leaning triangles, which are only visible from close up.
     /// </summary>
     public static int[] ToError(
         Vector3[] points,

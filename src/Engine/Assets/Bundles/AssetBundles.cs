@@ -65,7 +65,7 @@ public sealed class AssetBundles : IDisposable
         }
     }
 
-    /// <summary>Whether the list holds the asset; without a list, no.</summary>
+    /// <summary>Whether the list contains the asset; false without a list.</summary>
     public bool Contains(string assetPath) => _catalogue?.Of(assetPath) != null;
 
     /// <summary>Whether the asset's bundle, and all it depends on, are on the device.</summary>
@@ -116,7 +116,7 @@ public sealed class AssetBundles : IDisposable
             _open.Drop(bundle);
     }
 
-    /// <summary>Drops the assets of all bundles from memory, also of those that the list no longer names.</summary>
+    /// <summary>Drops the assets of all bundles from memory, including those that the list no longer names.</summary>
     public void UnloadAll() => _open.DropAll();
 
     /// <summary>Downloads the list of <see cref="Source"/> and makes it the one in use.</summary>
@@ -160,7 +160,7 @@ public sealed class AssetBundles : IDisposable
         }
     }
 
-    /// <summary>Whether the source can still deliver a bundle that came before. If so, a failed download is the fault of its bundle.</summary>
+    /// <summary>Whether the source can still deliver a bundle that was downloaded before. If so, a failed download is the fault of its bundle.</summary>
     public async Task<bool> IsSourceWellAsync(CancellationToken cancel = default)
     {
         if (Source is not { } source || List?.Bundles.Where(_store.Has).MinBy(static bundle => bundle.Size) is not { } known)

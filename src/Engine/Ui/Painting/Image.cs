@@ -17,7 +17,7 @@ public class Image : Graphic
         }
     }
 
-    /// <summary>How much of the picture shows, 0 to 1, from the side that <see cref="Fill"/> names.</summary>
+    /// <summary>How much of the image is visible, 0 to 1, from the side that <see cref="Fill"/> names.</summary>
     [Authored]
     public float FillAmount
     {
@@ -71,7 +71,7 @@ public class Image : Graphic
         set => SetAndRedraw(ref field, value);
     }
 
-    /// <summary>Turns the gradient against the clock, in degrees: at 90 it runs from left to right.</summary>
+    /// <summary>Turns the gradient anticlockwise, in degrees: at 90 it runs from left to right.</summary>
     [Authored]
     public float GradientAngle
     {
