@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The screen that shows one spot at a time, with the way to set sail for it.</summary>
+/// <summary>The screen that shows one spot at a time, with the button that sets sail for it.</summary>
 [Needs(typeof(MarinaUITweener))]
 public sealed class MarinaLocationSelectUIView : Component
 {

@@ -53,7 +53,7 @@ public sealed class FishResult : Component
     [Authored]
     private readonly TextGraphic? _fishRankText;
 
-    /// <summary>The colours of a big one's ribbon and of a giant's.</summary>
+    /// <summary>The ribbon's colours for a big fish and for a giant one.</summary>
     [Authored]
     private readonly List<Color> _fishRankColors = [Color.White, Color.White];
 

@@ -124,7 +124,7 @@ internal sealed partial class FishingMatch
         );
 
     /// <param name="seat">Whose float moved.</param>
-    /// <param name="place">Where it landed; null when it was taken up.</param>
+    /// <param name="place">Where it landed; null when it was reeled in.</param>
     public void Cast(Seat seat, Vector2? place)
     {
         // A cast counts also just before the start: a program's clock may be a second ahead.
@@ -147,7 +147,7 @@ internal sealed partial class FishingMatch
         Advance();
     }
 
-    /// <summary>Anybody may ask for the totals; only the host ends the match by it.</summary>
+    /// <summary>Anybody may request the totals; only the host's request ends the match.</summary>
     public void Finish(Seat seat)
     {
         if (seat.Id == Host)
