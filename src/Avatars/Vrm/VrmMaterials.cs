@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 /// <summary>Gives a VRM model surfaces that look like those of our own characters.</summary>
 internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
 {
-    /// <summary>Above this, surfaces are blended.</summary>
+    /// <summary>Materials with a higher render queue are blended.</summary>
     private const int MaxSolidQueue = 2500;
 
     public async Task ApplyAsync(CancellationToken cancellationToken)

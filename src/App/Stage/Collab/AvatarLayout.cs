@@ -10,7 +10,7 @@ public sealed class AvatarLayout
 
     /// <param name="avatarPresenter">The avatars of all places are below its object.</param>
     /// <param name="mePumloId">The signed-in user.</param>
-    /// <param name="collabUsers">Whoever comes after the third is not shown.</param>
+    /// <param name="collabUsers">Guests after the third are not shown.</param>
     public AvatarLayout(Component avatarPresenter, string mePumloId, string mediaOwnerPumloId, IReadOnlyList<CollabUser>? collabUsers) =>
         _avatars = [
             LoaderAndController.Create(avatarPresenter, mediaOwnerPumloId, mePumloId == mediaOwnerPumloId ? AvatarType.Local : AvatarType.Remote0),
@@ -29,8 +29,8 @@ public sealed class AvatarLayout
     /// <summary>The place of a user, or null. A null id finds the first free place.</summary>
     public LoaderAndController? GetByPumloId(string? pumloId) => Array.Find(_avatars, avatar => avatar.PumloId == pumloId);
 
-    /// <summary>Puts all avatars to their places at once. Lists that do not name every place change nothing.</summary>
-    /// <param name="ignorePosY">Leaves them at their heights.</param>
+    /// <summary>Moves all avatars to their places at once. Lists that are too short for all places change nothing.</summary>
+    /// <param name="ignorePosY">Keeps the avatars at their current heights.</param>
     /// <param name="isUseRootRotAvatarParts">Applies the angle to the object below the place, instead of to the place itself.</param>
     public void UpdateTransforms(IReadOnlyList<Vector3> positions, IReadOnlyList<Vector3> eulerAngles, bool ignorePosY, bool isUseRootRotAvatarParts)
     {

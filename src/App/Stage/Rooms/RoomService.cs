@@ -147,7 +147,7 @@ public sealed class RoomService : IDisposable
             ).Result;
     }
 
-    /// <summary>Fetches it without retries, for a window that lets the user retry.</summary>
+    /// <summary>Fetches <see cref="RoomLiveGame"/> without retries, for a window that lets the user retry.</summary>
     public async Task<APIResponse<LiveGameForPrepare?>> TryFetchRoomLiveGameAsync(CancellationToken token)
     {
         var response = await _gameRepository.GetGameInfoAsync(ServiceName, token);

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Brings the gifts that a live receives to the stage, each once. How far it has come is stored, so that an owner whose program
+/// Brings the gifts that a live receives to the stage, each once. The progress is stored, so that an owner whose program
 /// restarts gets the long-lived gifts back, and those that had not come to the stage yet.
 /// </summary>
 public sealed class LiveGifts(

@@ -2,7 +2,7 @@ using Sarnet = Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>What the reveal needs to know of a drawn thing.</summary>
+/// <summary>What the reveal needs to know about a drawn item.</summary>
 public interface IRarity
 {
     int RarityValue { get; }

@@ -34,7 +34,7 @@ public sealed partial class GachaService(
     /// <summary>Null until they are known.</summary>
     public ReactiveProperty<IReadOnlyList<GachaTicket>?> UserTickets { get; } = new();
 
-    /// <summary>The newest draw. The stage reveals it, and then asks for its dialog.</summary>
+    /// <summary>The newest draw. The stage reveals it, and then requests its dialog.</summary>
     public ReactiveProperty<GachaResultHolder?> NowAcquired { get; } = new();
     public ReactiveProperty<GachaNextReward?> NextReward { get; } = new();
 
@@ -42,7 +42,7 @@ public sealed partial class GachaService(
     public ReactiveProperty<bool> HasUndetermined { get; } = new();
     public Observable<Unit> NowWorn => _nowWorn;
 
-    /// <summary>The gacha or its price is no longer available. Whoever shows it tells the user and closes it.</summary>
+    /// <summary>The gacha or its price is no longer available. The window that shows it tells the user, and leaves the gacha.</summary>
     public Observable<PumloError> OnServerError => _onServerError;
 
     public void SetupIdsAndGroupId(IReadOnlyList<int>? ids, string? groupId) => _requested = (ids, groupId);

@@ -92,7 +92,7 @@ public sealed partial class LiveGameUiToolKitView : Component
 
     public void SetWorldInfoVisibility(bool visibility) => _worldInfoPanel.Owner.Active = visibility;
 
-    /// <summary>Decides on all buttons and on the comments' place at once, so that the order of events does not matter.</summary>
+    /// <summary>Decides on all buttons and on the comments' position at once, so that the order of events does not matter.</summary>
     public void Show(in LiveButtonsState now)
     {
         Controls.ShowButtons(
