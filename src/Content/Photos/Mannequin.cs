@@ -3,7 +3,7 @@ using Tesmira.Avatars;
 
 namespace Tesmira.Content;
 
-/// <summary>An avatar that keeps still for photographs, dressed as the program does it, before the background that it wears.</summary>
+/// <summary>An avatar that keeps still for photographs, dressed as it is in the program, in front of the background of its look.</summary>
 internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<SceneObject> backgrounds) : IDisposable
 {
     public ICharacterView Character => dressed.CharacterView!;

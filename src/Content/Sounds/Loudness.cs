@@ -8,7 +8,7 @@ internal static class Loudness
     private const double BlockSeconds = .4;
     private const double StepSeconds = .1;
 
-    /// <summary>Quieter blocks than this part of the loudest are pauses and tails, which nobody counts.</summary>
+    /// <summary>Blocks with less than this share of the loudest one's energy are pauses and tails, which do not count.</summary>
     private const double Gate = .1;
 
     public static float Measure(float[] left, float[] right)

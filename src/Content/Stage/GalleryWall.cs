@@ -4,7 +4,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A bright room: a large window with a calm sky behind the avatar's head, a few pictures beside it. Painted in metres and a little
-/// out of focus, as a wall is behind somebody who is looked at.
+/// out of focus, like a wall behind somebody who is in focus.
 /// </summary>
 internal static class GalleryWall
 {

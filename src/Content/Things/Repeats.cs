@@ -55,7 +55,7 @@ internal static class Repeats
         let degrees = arc >= 360 || count == 1 ? 360f * i / count : arc * (i / (count - 1f) - .5f)
         select Matrix4x4.CreateTranslation(0, 0, radius) * Matrix4x4.CreateRotationY(float.DegreesToRadians(degrees));
 
-    /// <summary>In a box or on a disc. Of some tries each takes the one farthest from the others, so there are no clumps.</summary>
+    /// <summary>In a box or on a disc. Of several random points, each copy takes the one farthest from the others, so there are no clumps.</summary>
     private static IEnumerable<Matrix4x4> Scatter(int count, ModelElement element, SeededRandom random)
     {
         var radius = element.Number("radius", 0);
