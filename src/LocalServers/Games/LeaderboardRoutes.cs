@@ -90,7 +90,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
         }
     }
 
-    /// <summary>Who has no entry has the score 0 and no rank.</summary>
+    /// <summary>A user without an entry has the score 0 and the rank 0.</summary>
     private JsonObject OwnEntry(Call call) =>
         new() { ["leaderboardEntry"] = Entries(call, " WHERE user = ?4", call.User.Id).FirstOrDefault() ?? Entry(call.User, 0, 0) };
 

@@ -18,7 +18,7 @@ internal sealed class LiveResponses(
     ServerAddress address
 )
 {
-    /// <summary>On the first of April, or when told so, a live may have 99 guests.</summary>
+    /// <summary>On the first of April, or once this has been set, a live may have 99 guests.</summary>
     public bool IsAprilFool
     {
         get => field || clock.GetUtcNow() is { Month: 4, Day: 1 };
