@@ -75,11 +75,11 @@ internal static class ClipFile
 
         Vector4[] values = [.. keys.Select(key => Value(track, key[1]))];
         var isEased = track.Attribute("ease") != null || keys.Any(key => key.Length == 3);
-        var usual =
+        var defaultBlend =
             keys[0][1] is "true" or "false" ? Blend.Step
             : isEased ? Blend.Linear
             : Blend.Smooth;
-        var blend = track.Read("blend", usual);
+        var blend = track.Read("blend", defaultBlend);
         if (isEased && blend != Blend.Linear)
             throw track.Fault($"Eases do not go with the blend {blend}.");
         var ease = track.Read("ease", Ease.Linear);
@@ -102,9 +102,9 @@ internal static class ClipFile
         {
             return new KeyTimes([.. keys.Select(key => track.Parse<float>(key[0]))]);
         }
-        catch (ArgumentException disorder)
+        catch (ArgumentException error)
         {
-            throw track.Fault(disorder.Message);
+            throw track.Fault(error.Message);
         }
     }
 

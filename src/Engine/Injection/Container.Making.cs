@@ -72,10 +72,10 @@ public sealed partial class Container
     private Binding? FindHere(Type type, object? id)
     {
         StartPending();
-        if (!_byContract.TryGetValue(type, out var answering))
+        if (!_byContract.TryGetValue(type, out var candidates))
             return null;
-        var first = answering.Find(binding => Equals(binding.Id, id));
-        if (answering.FindLast(binding => Equals(binding.Id, id)) is { } last && last != first)
+        var first = candidates.Find(binding => Equals(binding.Id, id));
+        if (candidates.FindLast(binding => Equals(binding.Id, id)) is { } last && last != first)
             throw Chain.Fault($"{Names.Of(type, id)} is bound in {first!.Place} and in {last.Place}; ask for a list of them.");
         return first;
     }
@@ -85,8 +85,8 @@ public sealed partial class Container
         for (var container = this; container != null; container = container.Parent)
         {
             container.StartPending();
-            if (container._byContract.TryGetValue(item, out var answering) && answering.Exists(binding => binding.Id == null))
-                return AuthoredList.Make(type, item, [.. answering.Where(binding => binding.Id == null).ToArray().Select(binding => binding.Get())]);
+            if (container._byContract.TryGetValue(item, out var candidates) && candidates.Exists(binding => binding.Id == null))
+                return AuthoredList.Make(type, item, [.. candidates.Where(binding => binding.Id == null).ToArray().Select(binding => binding.Get())]);
         }
         return AuthoredList.Make(type, item, []);
     }

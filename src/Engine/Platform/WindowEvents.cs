@@ -102,18 +102,18 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
             input.PointerDown(id, position, isSecondTap);
             return;
         }
-        if (!_fingers.TryGetValue(finger.fingerID, out var known))
+        if (!_fingers.TryGetValue(finger.fingerID, out var fingerId))
             return;
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_MOTION)
         {
-            input.PointerMove(known, position);
+            input.PointerMove(fingerId, position);
             return;
         }
         _fingers.Remove(finger.fingerID);
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_UP)
-            input.PointerUp(known, position);
+            input.PointerUp(fingerId, position);
         else
-            input.PointerCancel(known);
+            input.PointerCancel(fingerId);
     }
 
     private void HandleWindowChange(SDL_EventType type)

@@ -90,15 +90,15 @@ internal sealed class Mixer
     /// <summary>The volume of a sound that begins together with equal ones. However many there are, they get at most 4 dB louder than one.</summary>
     private static float ShareOf(Voice voice, List<IAudioStream> others)
     {
-        var place = 1;
+        var count = 1;
         foreach (var other in others)
             if (
                 other is Voice { Playing: true } equal
                 && equal.Clip == voice.Clip
                 && Math.Abs(equal.SecondsToStart - voice.SecondsToStart) < Together
             )
-                place++;
-        return 1f / (place * place);
+                count++;
+        return 1f / (count * count);
     }
 
     private void Mix(AudioTrack track, Span<float> chunk)

@@ -87,11 +87,11 @@ public sealed class AssetBundles : IDisposable
             _catalogue ?? throw new AssetLoadException(assetPath, AssetLoadError.AssetBundleListIsNotReady, "There is no bundle list yet.");
         var bundle =
             catalogue.Of(assetPath) ?? throw new AssetLoadException(assetPath, AssetLoadError.NotContained, $"No bundle holds '{assetPath}'.");
-        if (catalogue.MissingDependencyOf(bundle) is { } lost)
+        if (catalogue.MissingDependencyOf(bundle) is { } missingName)
             throw new AssetLoadException(
-                lost,
+                missingName,
                 AssetLoadError.NoAssetBundleFoundInList,
-                $"'{bundle.Name}' needs the bundle '{lost}', which the list lacks."
+                $"'{bundle.Name}' needs the bundle '{missingName}', which the list lacks."
             );
         var library = await OpenAsync(catalogue, bundle, cancel);
         if (!library.IsRead(assetPath))
@@ -188,10 +188,10 @@ public sealed class AssetBundles : IDisposable
         var files = await Task.Run(_store.AllFiles, cancel);
         var done = 0;
         var step = Math.Max(files.Length / 20, 1);
-        foreach (var some in files.Chunk(step))
+        foreach (var batch in files.Chunk(step))
         {
-            await Task.Run(() => Array.ForEach(some, File.Delete), cancel);
-            done += some.Length;
+            await Task.Run(() => Array.ForEach(batch, File.Delete), cancel);
+            done += batch.Length;
             progress?.Report((double)done / files.Length);
         }
         await Task.Run(_store.Clear, cancel);
