@@ -51,8 +51,8 @@ public sealed class MarinaLocationSelectUIView : Component
 
     public void Initialize(bool isOwner)
     {
-        SceneObject[] owners = [StartButton.Owner, NextLocation.Owner, PrevLocation.Owner, CloseLocation.Owner, PictureBookButton.Owner];
-        foreach (var button in owners)
+        SceneObject[] ownerButtons = [StartButton.Owner, NextLocation.Owner, PrevLocation.Owner, CloseLocation.Owner, PictureBookButton.Owner];
+        foreach (var button in ownerButtons)
             button.Active = isOwner;
         _hostChoice.Owner.Parent!.Active = !isOwner;
         _shareFrameGuest.Active = false;

@@ -64,11 +64,11 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
     {
         if (isShared)
         {
-            var listed = _viewInformations.FindIndex(entry => entry.ViewName == viewName);
-            if (listed < 0)
+            var index = _viewInformations.FindIndex(entry => entry.ViewName == viewName);
+            if (index < 0)
                 _viewInformations.Add(new(viewName, bindData));
             else
-                _viewInformations[listed] = new(viewName, bindData);
+                _viewInformations[index] = new(viewName, bindData);
             Publish();
         }
         return await Open(viewName, bindData, _selfViews);

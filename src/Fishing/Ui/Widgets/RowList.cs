@@ -29,12 +29,12 @@ public sealed class RowList : Component, ICellSource
     private CellList Cells => Owner.Require<CellList>();
     private float Range => Math.Max(0, Count * SizeOf(0) - Owner.Rect.Area.Height);
 
-    /// <param name="made">Called once for each row object, for example to subscribe to its buttons.</param>
-    public void Bind<TRow>(Action<TRow, int> show, Action<TRow>? made = null)
+    /// <param name="onCreated">Called once for each row object, for example to subscribe to its buttons.</param>
+    public void Bind<TRow>(Action<TRow, int> show, Action<TRow>? onCreated = null)
         where TRow : Component
     {
         var template = _row.Require<TRow>();
-        Cells.Made.Subscribe(row => made?.Invoke((TRow)row)).AddTo(this);
+        Cells.Made.Subscribe(row => onCreated?.Invoke((TRow)row)).AddTo(this);
         _fill = (index, cells) =>
         {
             var row = cells.Take(template);

@@ -31,13 +31,13 @@ internal sealed class MatchingRoutes(FishingCalls calls, FishingGameServer gameS
 
     private object Describe(string room)
     {
-        var place = gameServer.Allocate();
+        var endpoint = gameServer.Allocate();
         return new
         {
             room_id = room,
             enemy_room_id = "",
-            dgs_address = place.Address.ToString(),
-            dgs_port = place.Port,
+            dgs_address = endpoint.Address.ToString(),
+            dgs_port = endpoint.Port,
         };
     }
 
