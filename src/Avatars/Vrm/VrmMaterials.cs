@@ -64,7 +64,7 @@ internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
         return material;
 
         Texture? TextureOf(string property) =>
-            source.TextureProperties.TryGetValue(property, out var number) ? model.Textures.ElementAtOrDefault(number) : null;
+            source.TextureProperties.TryGetValue(property, out var textureIndex) ? model.Textures.ElementAtOrDefault(textureIndex) : null;
 
         Color? ColorOf(string property) =>
             source.VectorProperties.GetValueOrDefault(property) is [var r, var g, var b, var a, ..] ? new Color(r, g, b, a) : null;

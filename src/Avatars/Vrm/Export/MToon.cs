@@ -32,16 +32,16 @@ internal sealed record MToon(string Name, ImageTexture Main, ImageTexture Outlin
         return material;
     }
 
-    public VrmMaterial Describe(Func<Texture, int> numberOf)
+    public VrmMaterial Describe(Func<Texture, int> indexOf)
     {
         var textures = new Dictionary<string, int>
         {
-            ["_MainTex"] = numberOf(Main),
-            ["_ShadeTexture"] = numberOf(Main),
-            ["_OutlineWidthTexture"] = numberOf(OutlineWidth),
+            ["_MainTex"] = indexOf(Main),
+            ["_ShadeTexture"] = indexOf(Main),
+            ["_OutlineWidthTexture"] = indexOf(OutlineWidth),
         };
         if (SphereAdd != null)
-            textures["_SphereAdd"] = numberOf(SphereAdd);
+            textures["_SphereAdd"] = indexOf(SphereAdd);
         var vectors = textures.Keys.ToDictionary(texture => texture, float[] (_) => [0, 0, 1, 1]);
         vectors["_Color"] = vectors["_ShadeColor"] = [1, 1, 1, 1];
         vectors["_EmissionColor"] = vectors["_RimColor"] = [0, 0, 0, 1];

@@ -119,11 +119,11 @@ public sealed class LiveGifts(
         if (_master is null || Manager.IsPause || !IsOwner)
             return;
 
-        using var asking = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        var answer = mediaRepository.MediaGiftAsync(liveService.MediaId.Value, _mustRestore ? 0 : _lastMediaGiftId, limit: 0, asking.Token);
-        var isAnswered = await Task.WhenAny(answer, App.Frame.Delay(RequestTimeoutSeconds, asking.Token)) == answer;
+        using var requestCancel = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        var answer = mediaRepository.MediaGiftAsync(liveService.MediaId.Value, _mustRestore ? 0 : _lastMediaGiftId, limit: 0, requestCancel.Token);
+        var isAnswered = await Task.WhenAny(answer, App.Frame.Delay(RequestTimeoutSeconds, requestCancel.Token)) == answer;
         // Cancels the request or the delay, whichever still runs.
-        asking.Cancel();
+        requestCancel.Cancel();
         cancel.ThrowIfCancellationRequested();
         if (isAnswered && await answer is [_, ..] gifts && Manager.IsInitialized())
             SpawnMediaGifts(gifts, _master);

@@ -106,12 +106,12 @@ public sealed partial class GachaService(
     /// <summary>Shows the result of a draw. After the last ticket, it offers another draw for coins.</summary>
     public GachaResultDialog? RequestGachaResult(GachaResult result) =>
         ShowGachaResultDialog(
-            result is { Gacha: { } gacha, Price: { CanConsumeTicket: true } paid }
+            result is { Gacha: { } gacha, Price: { CanConsumeTicket: true } price }
                 ? result with
                 {
                     Price =
-                        gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeTicket)
-                        ?? gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeCoin),
+                        gacha.SelectConsumeType(UserTickets.Value, price.Is10Ren, GachaConsumeType.TypeTicket)
+                        ?? gacha.SelectConsumeType(UserTickets.Value, price.Is10Ren, GachaConsumeType.TypeCoin),
                 }
                 : result
         );
@@ -247,15 +247,15 @@ public sealed partial class GachaService(
     private void DrawGachaErrorHandler(PumloError error, GachaConsumeType consumeType)
     {
         if (error.Code == ServerErrorCode.GachaIdNotAvailableNow)
-            Tell(Label.GachaIdNotAvailableNow);
+            ReportError(Label.GachaIdNotAvailableNow);
         else if (error.Code == ServerErrorCode.GachaConsumeTypeNotAvailableNow)
-            Tell(Label.GachaPurchaseConfirmAlertTitleDiscountUpdate);
+            ReportError(Label.GachaPurchaseConfirmAlertTitleDiscountUpdate);
         else if (error.Code != ServerErrorCode.GachaCoinOrTicketIsNotEnough || consumeType.CanConsumeTicket)
             ShowErrorAndReloadAsync(error).Forget();
         else if (consumeType.Type == GachaConsumeType.TypeCoin)
             ShowPurchaseView(coinNotEnough: true);
 
-        void Tell(string label) => _onServerError.OnNext(error with { Message = Localizer.GetString(label) });
+        void ReportError(string label) => _onServerError.OnNext(error with { Message = Localizer.GetString(label) });
     }
 
     /// <summary>If the response was lost, the draw may have been paid. Then it is shown, or its colours are offered, before another try.</summary>
@@ -265,8 +265,8 @@ public sealed partial class GachaService(
             return;
         liveClosetStatus.NeedFetchUserAvatars = true;
         FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
-        var replaced = CancellationTokenSourceHelper.Recreate(ref _loading);
-        if (await NetworkUtil.SilentRetryAsync(repository.GetGachaListAsync, errorHandler, replaced) is { Ok: true, Result: var list })
+        var cancel = CancellationTokenSourceHelper.Recreate(ref _loading);
+        if (await NetworkUtil.SilentRetryAsync(repository.GetGachaListAsync, errorHandler, cancel) is { Ok: true, Result: var list })
             UpdateGachas(list);
         await ShowMissingDrawsAsync();
     }
