@@ -15,7 +15,7 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
         Skinned
             .Select(worn => worn.Mesh!)
             .Concat(Body.GetAllBelow<MeshRenderer>().Select(held => held.Mesh!))
-            .Sum(mesh => mesh.Parts.Sum(corners => corners.Length / 3));
+            .Sum(mesh => mesh.Parts.Sum(indices => indices.Length / 3));
 
     /// <summary>The position of the head's bone.</summary>
     public Vector3 Head => PositionOf("Head");

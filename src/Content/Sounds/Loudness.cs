@@ -25,11 +25,11 @@ internal static class Loudness
         for (var start = 0; start == 0 || start + block < energy.Length; start += step)
             blocks.Add((energy[Min(start + block, energy.Length - 1)] - energy[start]) / block);
         var loudest = blocks.Max();
-        return (float)(10 * Log10(blocks.Where(heard => heard >= loudest * Gate).Average()) - .691);
+        return (float)(10 * Log10(blocks.Where(energyOfBlock => energyOfBlock >= loudest * Gate).Average()) - .691);
     }
 
     /// <summary>The two filters of ITU-R BS.1770: what the head adds above 1.5 kHz, and what the ear misses below 100 Hz.</summary>
-    private static void AddEnergy(float[] side, double[] energy)
+    private static void AddEnergy(float[] channel, double[] energy)
     {
         var k = Tan(PI * 1681.974 / Recording.SampleRate);
         const double HeadGain = 1.584864;
@@ -44,10 +44,10 @@ internal static class Loudness
         k = Tan(PI * 38.13547 / Recording.SampleRate);
         var scale = 1 + k / .5003270 + k * k;
         var ear = new Filter(scale, -2 * scale, scale, k, .5003270);
-        for (var i = 0; i < side.Length; i++)
+        for (var i = 0; i < channel.Length; i++)
         {
-            var heard = ear.Next(head.Next(side[i]));
-            energy[i + 1] += heard * heard;
+            var filtered = ear.Next(head.Next(channel[i]));
+            energy[i + 1] += filtered * filtered;
         }
     }
 

@@ -14,7 +14,7 @@ internal static class Repeats
             return null;
         var count = element.Count("count", MaxCount);
         var random = new SeededRandom((int)element.Number("seed", 1));
-        var places = element.Kind switch
+        var transforms = element.Kind switch
         {
             "Row" => Row(count, element.Vector("step", null)),
             "Ring" => Ring(count, element.Number("radius", 0), element.Number("arc", 360)),
@@ -26,13 +26,13 @@ internal static class Repeats
         var shift = element.Vector("shift");
         return
         [
-            .. places
+            .. transforms
                 .ToList()
-                .Select(place =>
+                .Select(transform =>
                     Matrix4x4.CreateScale(Vector3.One + new Vector3(vary) * random.Range(-1f, 1f))
                     * Matrix4x4.CreateFromQuaternion(Engine.Rotations.FromAngles(tilt * RandomVector(random)))
                     * Matrix4x4.CreateTranslation(shift * RandomVector(random))
-                    * place
+                    * transform
                 ),
         ];
     }

@@ -57,11 +57,14 @@ public static class ModelPackage
         try
         {
             var files = Unpack(Download(work.FullName));
-            var made = work.CreateSubdirectory("made");
+            var converted = work.CreateSubdirectory("made");
             foreach (var name in Models)
-                File.WriteAllBytes(Path.Combine(made.FullName, name + ".onnx"), Convert(new TfLiteModel(files[name + ".tflite"])));
-            File.WriteAllText(Path.Combine(made.FullName, "Licence.txt"), $"Converted from {Package}, by Google, under the Apache License 2.0.\n");
-            made.MoveTo(cached);
+                File.WriteAllBytes(Path.Combine(converted.FullName, name + ".onnx"), Convert(new TfLiteModel(files[name + ".tflite"])));
+            File.WriteAllText(
+                Path.Combine(converted.FullName, "Licence.txt"),
+                $"Converted from {Package}, by Google, under the Apache License 2.0.\n"
+            );
+            converted.MoveTo(cached);
         }
         catch (IOException) when (Directory.Exists(cached))
         {
