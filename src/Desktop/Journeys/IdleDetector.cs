@@ -54,7 +54,7 @@ internal sealed class IdleDetector : IDisposable
             still = !IsBusy && now.SequenceEqual(last) ? still + 1 : 0;
             last = now;
         }
-        return Array.ConvertAll(last, static place => place.Control);
+        return Array.ConvertAll(last, static entry => entry.Control);
     }
 
     public void Dispose() => _listener.Dispose();

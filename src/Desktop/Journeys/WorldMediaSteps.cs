@@ -153,11 +153,11 @@ internal static class WorldMediaSteps
     /// <summary>The number of the current frame, which the test film shows in binary, as lamps along its lower edge.</summary>
     private static int FrameOn(string screen)
     {
-        var picture = Below<MediaOutput>(screen).Owner.Require<Renderer>().Overrides!.GetTexture("_MainTex") as ImageTexture;
-        if (picture == null || picture != Below<MediaPlayer>(screen).Texture)
+        var texture = Below<MediaOutput>(screen).Owner.Require<Renderer>().Overrides!.GetTexture("_MainTex") as ImageTexture;
+        if (texture == null || texture != Below<MediaPlayer>(screen).Texture)
             throw new InvalidOperationException($"'{screen}' shows no film.");
-        var row = picture.Height * 3 / 100 * picture.Width;
-        return Enumerable.Range(0, Lamps).Sum(lamp => picture.Pixels[4 * (row + (2 * lamp + 1) * picture.Width / (2 * Lamps))] > 170 ? 1 << lamp : 0);
+        var row = texture.Height * 3 / 100 * texture.Width;
+        return Enumerable.Range(0, Lamps).Sum(lamp => texture.Pixels[4 * (row + (2 * lamp + 1) * texture.Width / (2 * Lamps))] > 170 ? 1 << lamp : 0);
     }
 
     private static SceneObject Named(string name) =>

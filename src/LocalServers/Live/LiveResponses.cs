@@ -167,13 +167,13 @@ internal sealed class LiveResponses(
                         IconUrl = joined.IconUrl,
                     }
                 );
-            if (guest.State == GuestState.Applied && asker.Id == live.Owner && users.Find(guest.User) is { } asking)
+            if (guest.State == GuestState.Applied && asker.Id == live.Owner && users.Find(guest.User) is { } applicant)
                 collab.Requests.Add(
                     new Media.Types.Collab.Types.Requests
                     {
-                        PumloId = asking.Id,
-                        Username = asking.Name,
-                        IconUrl = asking.IconUrl,
+                        PumloId = applicant.Id,
+                        Username = applicant.Name,
+                        IconUrl = applicant.IconUrl,
                     }
                 );
         }

@@ -12,7 +12,7 @@ internal sealed class SoundTrack : IDisposable
     private readonly double _start = App.Time.Real;
     private readonly List<float> _played = [];
     private readonly List<float> _spoken = [];
-    private readonly float[] _heard = new float[Microphone.SampleRate];
+    private readonly float[] _buffer = new float[Microphone.SampleRate];
     private readonly CompositeDisposable _listening = [];
 
     /// <param name="microphone">Is disposed with the track.</param>
@@ -52,7 +52,7 @@ internal sealed class SoundTrack : IDisposable
 
     private void Listen(Microphone microphone, bool isMuted)
     {
-        var samples = _heard.AsSpan(0, microphone.Read(_heard));
+        var samples = _buffer.AsSpan(0, microphone.Read(_buffer));
         if (isMuted)
             samples.Clear();
         _spoken.AddRange(samples);
