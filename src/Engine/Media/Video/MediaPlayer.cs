@@ -67,7 +67,7 @@ public sealed class MediaPlayer : Component
                 return null;
             var wasWaiting = _playback.Picture.IsWaiting;
             var texture = _playback.Picture.Texture;
-            // The next frame is only converted once this one was taken.
+            // The next frame is only converted once this one has been taken.
             if (wasWaiting)
                 _playback.Wake();
             return texture;

@@ -33,7 +33,7 @@ public sealed class WebView : Component, IWebTabListener
     [Authored]
     public float Resolution { get; set; } = 1;
 
-    /// <summary>Asked before every navigation and every redirect, also of frames inside the page.</summary>
+    /// <summary>Asked before every navigation and every redirect, including those of frames inside the page.</summary>
     public Func<string, bool> MayOpen { get; set; } = static _ => true;
 
     public bool IsInitialized => _tab is not null;

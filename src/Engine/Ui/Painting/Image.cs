@@ -89,7 +89,7 @@ public class Image : Graphic
     internal override bool IsVisible =>
         base.IsVisible && (PaintColor.A > 0 || (OutlineWidth > 0 && OutlineColor.A > 0)) && (Fill == FillFrom.Whole || FillAmount > 0);
 
-    /// <summary>A sprite without transparent pixels covers the rectangle as well as a colour does.</summary>
+    /// <summary>A sprite without transparent pixels covers the rectangle just as a colour does.</summary>
     internal override Color? SolidColor =>
         Radius == default
         && OutlineWidth <= 0
