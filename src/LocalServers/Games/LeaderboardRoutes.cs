@@ -5,8 +5,8 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// Each game has named leaderboards in each live, which keep every user's best score. Scores come as numbers or as texts, and are always
-/// answered as texts, which every game reads.
+/// Each game has named leaderboards in each live, which keep every user's best score. Scores are sent as numbers or as text, and always
+/// returned as text, which every game can read.
 /// </summary>
 [Schema(
     "games-1",

@@ -92,7 +92,7 @@ internal static class FishingPieces
         var game = FishingMenuSteps.Game();
         var views = game.Resolve<SynchronizedViewManager>();
         var reasons = game.Resolve<HideViewReasonManager>();
-        // The news that came on arrival are still closing, and new ones never open over anything.
+        // The news from the arrival may still be closing, and news never opens over anything else.
         await bench.WaitForAsync(() => views.GetView("LargeBannerView") == null && !reasons.IsActiveIfIgnoreReasons());
         var news = await game.Resolve<BannerManager>().GetList(BannerDisplayPlace.MarinaLarge, bench.Lifetime);
         bench.EndSetup();

@@ -83,7 +83,7 @@ public sealed class FishResult : Component
         _count = delay => _fishCoin.DoCount(tag, playingAction, delay).Then(() => completeAction?.Invoke());
     }
 
-    /// <summary>Counts the prize up; a touch ends the count at once.</summary>
+    /// <summary>Counts up the prize; a touch ends the count at once.</summary>
     public void PlaySequence(float delay)
     {
         if (_count?.Invoke(delay) is { } count)

@@ -111,7 +111,7 @@ internal sealed partial class FishingMatch
         AnnouncePlayers();
     }
 
-    /// <summary>Passes a cast or a reel on to everybody, also to its sender, who shows it to the viewers.</summary>
+    /// <summary>Passes a cast or a reel on to everybody, including its sender, who shows it to the viewers.</summary>
     public void Relay(Seat seat, int command, object action) =>
         Broadcast(
             "custom_property",
@@ -127,7 +127,7 @@ internal sealed partial class FishingMatch
     /// <param name="position">Where it landed; null when it was reeled in.</param>
     public void Cast(Seat seat, Vector2? position)
     {
-        // A cast counts also just before the start: a program's clock may be a second ahead.
+        // A cast just before the start counts too: a program's clock may be a second ahead.
         seat.Float = position is null || Team is null || _fighters[seat.Id].TryCast() ? position : null;
         if (Team is not null)
             AnnounceFighters();
