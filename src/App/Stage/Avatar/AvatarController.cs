@@ -70,7 +70,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Whether the face keeps its current expression.</summary>
     public bool IsBlendShapePause { get; set; }
 
-    /// <summary>Emits every animation that ends, also those of characters that are loaded later.</summary>
+    /// <summary>Emits every animation that ends, including those of characters that are loaded later.</summary>
     public Observable<AnimationParameterWithState> OnAnimationPlayFinished => _onAnimationPlayFinished;
 
     /// <summary>How far the avatar is turned, in degrees.</summary>

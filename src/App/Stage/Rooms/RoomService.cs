@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What the rest of the program knows about the room: whether one runs, what the user does in it, and where its buttons are.</summary>
+/// <summary>What the rest of the program knows about the room: whether it is running, what the user does in it, and where its buttons are.</summary>
 public sealed class RoomService : IDisposable
 {
     public const string ServiceName = "world_room";

@@ -15,7 +15,7 @@ internal sealed record MToon(string Name, ImageTexture Main, ImageTexture Outlin
     /// <summary>The colour of the hair that it was baked from, or null.</summary>
     public Color? HairColor { get; init; }
 
-    /// <summary>Shirts with a picture of the user's own keep it at its full size.</summary>
+    /// <summary>True for shirts with the user's own picture, which keeps its full size.</summary>
     public bool IsCostumeTshirt { get; init; }
 
     private int Queue => IsTransparent ? 3000 : 2000;
@@ -61,7 +61,7 @@ internal sealed record MToon(string Name, ImageTexture Main, ImageTexture Outlin
                 ["_SrcBlend"] = IsTransparent ? 5 : 1,
                 ["_DstBlend"] = IsTransparent ? 10 : 0,
                 ["_ZWrite"] = IsTransparent ? 0 : 1,
-                // Clothes are open shells, into which one can look.
+                // Clothes are open shells, whose inside is visible.
                 ["_CullMode"] = 0,
                 // Front faces are left out: an outline is the back of a slightly larger shell.
                 ["_OutlineCullMode"] = 1,

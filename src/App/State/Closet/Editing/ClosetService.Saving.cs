@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Saving, cancelling and the list of looks. Every failure goes to the error handler and is answered with null or false.
+// Saving, cancelling and the list of looks. Every failure goes to the error handler, and the method returns null or false.
 public sealed partial class ClosetService
 {
     private readonly Subject<int> _lookDeleted = new();

@@ -22,7 +22,7 @@ public sealed record GachaItem : IRarity
     public int Priority { get; init; }
     public IReadOnlyList<GachaPartsSet> PartsSets { get; init; } = [];
 
-    /// <summary>The user had it already.</summary>
+    /// <summary>The user already had it.</summary>
     public bool Duplicated { get; set; }
     public string Original { get; init; } = "Undefined";
     public int GuaranteeType { get; init; }

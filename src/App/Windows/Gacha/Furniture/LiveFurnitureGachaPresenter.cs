@@ -23,7 +23,7 @@ public sealed class LiveFurnitureGachaPresenter(
 
         async ValueTask OpenAsync(long id, CancellationToken cancel)
         {
-            // After a failure the user has seen an error message already.
+            // After a failure the user has already seen an error message.
             if (await loadingCover.ShowWhileAsync(token => service.InitByDirectIdAsync(id, token), cancel) is not { } gacha)
                 return;
             view.SetupGacha(gacha);

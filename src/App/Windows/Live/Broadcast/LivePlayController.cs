@@ -23,7 +23,7 @@ public sealed class LivePlayController(
 
     public ReadOnlyReactiveProperty<bool> OnAir => session.OnAir;
 
-    /// <summary>A PC live that is created and waits for its start.</summary>
+    /// <summary>A PC live that has been created but not started.</summary>
     public ReadOnlyReactiveProperty<Media?> PCLiveMedia => session.PCLiveMedia;
 
     public void ChangeToOnAirState(Media media) => session.ChangeToOnAirState(media);
