@@ -2,7 +2,7 @@ using static System.Math;
 
 namespace Tesmira.Content;
 
-/// <summary>How loud people find a sound, in LUFS as broadcasters measure it: the ear hears little bass, and presence more than its energy.</summary>
+/// <summary>How loud people find a sound, in LUFS as broadcasters measure it: the ear hears bass less, and treble more, than its energy suggests.</summary>
 internal static class Loudness
 {
     private const double BlockSeconds = .4;

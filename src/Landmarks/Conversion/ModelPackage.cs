@@ -12,7 +12,7 @@ namespace Tesmira.Landmarks;
 /// </summary>
 public static class ModelPackage
 {
-    /// <summary>Where the models lie in the built content.</summary>
+    /// <summary>The folder of the models in the built content.</summary>
     public const string FolderName = "MediaPipeModels";
     private const string Package = "@mediapipe/holistic@0.5.1675471629";
 
@@ -102,7 +102,7 @@ public static class ModelPackage
         throw new IOException($"npm could not fetch {Package}.");
     }
 
-    /// <summary>Most models lie one behind the other in a data file, whose index stands in the script that loads it.</summary>
+    /// <summary>Most models are packed into one data file, whose index is in the script that loads it.</summary>
     private static Dictionary<string, byte[]> Unpack(string archive)
     {
         var files = new Dictionary<string, byte[]>();
