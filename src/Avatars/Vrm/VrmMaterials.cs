@@ -13,11 +13,11 @@ internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
     {
         var solid = await LoadAsync("VrmSolid", cancellationToken);
         var blended = await LoadAsync("VrmBlended", cancellationToken);
-        var made = model
+        var replacements = model
             .Materials.Select((material, index) => (material, Made: Make(index, solid, blended)))
             .ToDictionary(pair => pair.material, pair => pair.Made);
         foreach (var renderer in model.Root.GetAllBelow<Renderer>(inactiveToo: true))
-            renderer.Materials = [.. renderer.SharedMaterials.Select(material => made.GetValueOrDefault(material, material))];
+            renderer.Materials = [.. renderer.SharedMaterials.Select(material => replacements.GetValueOrDefault(material, material))];
     }
 
     internal static async Task<Material> LoadAsync(string name, CancellationToken cancellationToken) =>

@@ -150,8 +150,8 @@ internal sealed class AvatarImageSets : Generator
         /// <summary>The weights of a face in the order of its blend shapes, from "mouthSmile=100 eyeBlink_L=100".</summary>
         private static string Weights(IEnumerable<string> shapes, string face)
         {
-            var given = face.Split(' ').Select(pair => pair.Split('=')).ToArray();
-            return string.Join(' ', shapes.Select(shape => Array.Find(given, pair => shape.Contains('.' + pair[0]))?[1] ?? "0"));
+            var weights = face.Split(' ').Select(pair => pair.Split('=')).ToArray();
+            return string.Join(' ', shapes.Select(shape => Array.Find(weights, pair => shape.Contains('.' + pair[0]))?[1] ?? "0"));
         }
 
         private void Pose(string name, IReadOnlyDictionary<string, string> row, BodyShape body, bool mirrored)

@@ -60,16 +60,16 @@ internal static class Repeats
     {
         var radius = element.Number("radius", 0);
         var size = element.Vector("size", radius > 0 ? 0 : null);
-        var taken = new List<Vector3>();
-        while (taken.Count < count)
-            taken.Add(
+        var points = new List<Vector3>();
+        while (points.Count < count)
+            points.Add(
                 Enumerable
                     .Range(0, 8)
                     .Select(_ => random.InCircle() * radius)
                     .Select(disc => new Vector3(disc.X, 0, disc.Y) + size / 2 * RandomVector(random))
-                    .MaxBy(point => taken.Select(other => Vector3.DistanceSquared(point, other)).DefaultIfEmpty().Min())
+                    .MaxBy(point => points.Select(other => Vector3.DistanceSquared(point, other)).DefaultIfEmpty().Min())
             );
-        return taken.Select(Matrix4x4.CreateTranslation);
+        return points.Select(Matrix4x4.CreateTranslation);
     }
 
     private static Vector3 RandomVector(SeededRandom random) => new(random.Range(-1f, 1f), random.Range(-1f, 1f), random.Range(-1f, 1f));

@@ -33,10 +33,10 @@ public sealed partial class Container
         for (var i = 0; i < values.Length; i++)
             values[i] = TryGetDependency(wanted.Parameters[i], making, out var value) ? value : wanted.Parameters[i].Default;
         making.Asking = null;
-        var made = wanted.Construct(values);
-        making.Tell(made);
-        Fill(made, making);
-        return made;
+        var instance = wanted.Construct(values);
+        making.Tell(instance);
+        Fill(instance, making);
+        return instance;
     }
 
     private void Fill(object target, Making making)

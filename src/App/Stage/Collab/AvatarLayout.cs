@@ -36,9 +36,9 @@ public sealed class AvatarLayout
     {
         foreach (var i in Indexes(-1, positions, eulerAngles))
         {
-            var place = _avatars[i].Controller.Owner;
-            place.KillTweens();
-            place.LocalPosition = Target(place, positions[i], ignorePosY);
+            var avatarObject = _avatars[i].Controller.Owner;
+            avatarObject.KillTweens();
+            avatarObject.LocalPosition = Target(avatarObject, positions[i], ignorePosY);
             Turn(_avatars[i], eulerAngles[i], isUseRootRotAvatarParts);
         }
     }
@@ -64,9 +64,9 @@ public sealed class AvatarLayout
     {
         foreach (var i in Indexes(index, positions, eulerAngles))
         {
-            var place = _avatars[i].Controller.Owner;
-            place.KillTweens();
-            place.MoveTo(Target(place, positions[i], ignorePosY), duration).With(Ease.OutQuad);
+            var avatarObject = _avatars[i].Controller.Owner;
+            avatarObject.KillTweens();
+            avatarObject.MoveTo(Target(avatarObject, positions[i], ignorePosY), duration).With(Ease.OutQuad);
             Turn(_avatars[i], eulerAngles[i], isUseRootRotAvatarParts);
         }
     }
@@ -89,8 +89,8 @@ public sealed class AvatarLayout
     private static IEnumerable<int> Indexes(int index, IReadOnlyList<Vector3>? positions, IReadOnlyList<Vector3>? eulerAngles) =>
         positions?.Count >= PlaceCount && eulerAngles?.Count >= PlaceCount ? Enumerable.Range(0, PlaceCount).Where(i => index < 0 || i == index) : [];
 
-    private static Vector3 Target(SceneObject place, Vector3 position, bool ignorePosY) =>
-        ignorePosY ? position with { Y = place.LocalPosition.Y } : position;
+    private static Vector3 Target(SceneObject avatarObject, Vector3 position, bool ignorePosY) =>
+        ignorePosY ? position with { Y = avatarObject.LocalPosition.Y } : position;
 
     private static void Turn(LoaderAndController avatar, Vector3 angles, bool isUseRootRotAvatarParts) =>
         (isUseRootRotAvatarParts ? avatar.Loader.AvatarParts : avatar.Controller.Owner).LocalAngles = angles;

@@ -77,7 +77,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
 
     private AssetLibrary? FindInMemory(BundleInfo bundle)
     {
-        if (!_known.TryGetValue(bundle.Hash, out var known) || !known.TryGetTarget(out var library))
+        if (!_known.TryGetValue(bundle.Hash, out var reference) || !reference.TryGetTarget(out var library))
             return null;
         _held[bundle.Hash] = library;
         return library;

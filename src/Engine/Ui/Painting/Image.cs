@@ -134,8 +134,8 @@ public class Image : Graphic
     {
         if (!KeepAspect || Sprite == null)
             return SKRect.Create(size.X, size.Y);
-        var own = Sprite.Area.Size;
-        var fitting = own * Math.Min(size.X / own.X, size.Y / own.Y);
+        var spriteSize = Sprite.Area.Size;
+        var fitting = spriteSize * Math.Min(size.X / spriteSize.X, size.Y / spriteSize.Y);
         return SKRect.Create((size.X - fitting.X) / 2, (size.Y - fitting.Y) / 2, fitting.X, fitting.Y);
     }
 }

@@ -141,15 +141,15 @@ public sealed partial class GachaService(
     {
         foreach (var entry in partsSets)
             if (
-                partsMasterService.FindPartsSetByIdUnsafe(entry.Id) is { } known
+                partsMasterService.FindPartsSetByIdUnsafe(entry.Id) is { } partsSet
                 && (
                     original == nameof(Original.Undefined)
-                    || known.CategoryEnum is PartsSetCategory.Background or PartsSetCategory.Floor or PartsSetCategory.AvatarEmote
-                    || OriginalUtil.IsContainsOriginal(known.CodeName, original)
+                    || partsSet.CategoryEnum is PartsSetCategory.Background or PartsSetCategory.Floor or PartsSetCategory.AvatarEmote
+                    || OriginalUtil.IsContainsOriginal(partsSet.CodeName, original)
                 )
             )
             {
-                entry.PartsSet = known;
+                entry.PartsSet = partsSet;
                 return entry;
             }
         return null;
@@ -161,9 +161,9 @@ public sealed partial class GachaService(
             return;
         foreach (var bonus in _bonuses.SelectMany(static set => set.BonusItems).Where(static bonus => bonus.Type == GachaBonusItem.TypeAvatarItem))
         {
-            var pictured = FindPreferredPartsSet(bonus.PartsSets, nameof(Original.Undefined));
-            bonus.PartsSetForThumbnail = pictured?.PartsSet;
-            bonus.ColorIdForThumbnail = pictured?.ColorId;
+            var thumbnail = FindPreferredPartsSet(bonus.PartsSets, nameof(Original.Undefined));
+            bonus.PartsSetForThumbnail = thumbnail?.PartsSet;
+            bonus.ColorIdForThumbnail = thumbnail?.ColorId;
         }
         NextReward.Value = GachaNextReward.CreateGachaNextBonus(_selected, _bonuses, _guarantees);
     }
