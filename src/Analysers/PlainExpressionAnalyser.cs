@@ -6,7 +6,7 @@ using Microsoft.CodeAnalysis.Diagnostics;
 
 namespace Analysers;
 
-/// <summary>Refuses shapes that save a line and hide from a reader that something changes, or what is called.</summary>
+/// <summary>Refuses expressions that save a line but hide from a reader that something changes, or what is called.</summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class PlainExpressionAnalyser : DiagnosticAnalyzer
 {

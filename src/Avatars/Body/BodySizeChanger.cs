@@ -1,9 +1,9 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Makes a character tall or short: its height, with a head and a chin that go with it.</summary>
+/// <summary>Makes a character tall or short, with a head and a chin that suit its height.</summary>
 public sealed class BodySizeChanger : Component
 {
-    /// <summary>The height of those who have not chosen any.</summary>
+    /// <summary>The height of users who have not chosen one.</summary>
     public const float UsualTall = 0.7f;
 
     [Authored]
@@ -32,15 +32,15 @@ public sealed class BodySizeChanger : Component
     private float _headPositionX;
     private bool _isInitialized;
 
-    /// <summary>The present size of the body, 1 for a usual one.</summary>
+    /// <summary>The current scale of the body; 1 is the default.</summary>
     public ReadOnlyReactiveProperty<float> RootScale => _rootScale;
 
     internal float HeadPositionX => _headPositionX;
 
-    /// <summary>Before the steps that start from the head, as inverse kinematics and springs.</summary>
+    /// <summary>Before the steps that start from the head, such as inverse kinematics and springs.</summary>
     protected override int LateOrder => 0;
 
-    /// <summary>Finds what it changes; runs by itself when the character wakes.</summary>
+    /// <summary>Finds the objects that it changes; called automatically when the component is created.</summary>
     public void Initialize()
     {
         if (_isInitialized)
@@ -53,7 +53,7 @@ public sealed class BodySizeChanger : Component
         _faceShapeChanger = Owner.GetBelow<FaceShapeChanger>(inactiveToo: true);
     }
 
-    /// <summary>Takes a height from 0 to 1.</summary>
+    /// <summary>Sets the height, from 0 to 1.</summary>
     public void ApplyBodySize(float ratio, Original original)
     {
         var (usual, max, min) =
@@ -77,7 +77,7 @@ public sealed class BodySizeChanger : Component
             _faceShapeChanger.SetChinParameter(size.ChinContraction, size.ChinExpansion);
     }
 
-    /// <summary>Puts the head back to the distance from the neck that this height needs, since animations overwrite it.</summary>
+    /// <summary>Moves the head back to the distance from the neck that this height needs, since animations overwrite it.</summary>
     public void OverwriteTransform()
     {
         if (_headTransform != null)

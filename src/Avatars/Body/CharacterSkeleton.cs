@@ -22,7 +22,7 @@ public sealed class CharacterSkeleton : Component, ICharacterSkeleton
     public SceneObject? GetTransform(string name) => (_anchorList.Find(bone => bone.Name == name) ?? _slotList.Find(bone => bone.Name == name))?.Tf;
 
     /// <summary>
-    /// Adds the points to the dictionaries. If a name is known already, its object stays there and this skeleton uses that one, too.
+    /// Adds the points to the dictionaries. If a name is already there, its object stays, and this skeleton uses that object too.
     /// </summary>
     public void MergeAnchorsAndSlots(IDictionary<string, SceneObject> anchorDict, IDictionary<string, SceneObject> slotDict)
     {

@@ -6,18 +6,18 @@ namespace Tesmira.Avatars;
 /// <summary>Gives a VRM model surfaces that look like those of our own characters.</summary>
 internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
 {
-    /// <summary>Above this, surfaces are blended.</summary>
+    /// <summary>Materials with a higher render queue are blended.</summary>
     private const int MaxSolidQueue = 2500;
 
     public async Task ApplyAsync(CancellationToken cancellationToken)
     {
         var solid = await LoadAsync("VrmSolid", cancellationToken);
         var blended = await LoadAsync("VrmBlended", cancellationToken);
-        var made = model
+        var replacements = model
             .Materials.Select((material, index) => (material, Made: Make(index, solid, blended)))
             .ToDictionary(pair => pair.material, pair => pair.Made);
         foreach (var renderer in model.Root.GetAllBelow<Renderer>(inactiveToo: true))
-            renderer.Materials = [.. renderer.SharedMaterials.Select(material => made.GetValueOrDefault(material, material))];
+            renderer.Materials = [.. renderer.SharedMaterials.Select(material => replacements.GetValueOrDefault(material, material))];
     }
 
     internal static async Task<Material> LoadAsync(string name, CancellationToken cancellationToken) =>
@@ -64,7 +64,7 @@ internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
         return material;
 
         Texture? TextureOf(string property) =>
-            source.TextureProperties.TryGetValue(property, out var number) ? model.Textures.ElementAtOrDefault(number) : null;
+            source.TextureProperties.TryGetValue(property, out var textureIndex) ? model.Textures.ElementAtOrDefault(textureIndex) : null;
 
         Color? ColorOf(string property) =>
             source.VectorProperties.GetValueOrDefault(property) is [var r, var g, var b, var a, ..] ? new Color(r, g, b, a) : null;

@@ -3,7 +3,7 @@ using Tesmira.Avatars;
 
 namespace Tesmira.Content;
 
-/// <summary>An avatar that keeps still for photographs, dressed as the program does it, before the background that it wears.</summary>
+/// <summary>An avatar that keeps still for photographs, dressed as it is in the program, in front of the background of its look.</summary>
 internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<SceneObject> backgrounds) : IDisposable
 {
     public ICharacterView Character => dressed.CharacterView!;
@@ -15,7 +15,7 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
         Skinned
             .Select(worn => worn.Mesh!)
             .Concat(Body.GetAllBelow<MeshRenderer>().Select(held => held.Mesh!))
-            .Sum(mesh => mesh.Parts.Sum(corners => corners.Length / 3));
+            .Sum(mesh => mesh.Parts.Sum(indices => indices.Length / 3));
 
     /// <summary>The position of the head's bone.</summary>
     public Vector3 Head => PositionOf("Head");

@@ -2,13 +2,13 @@ using static System.Math;
 
 namespace Tesmira.Content;
 
-/// <summary>How loud people find a sound, in LUFS as broadcasters measure it: the ear hears little bass, and presence more than its energy.</summary>
+/// <summary>How loud people find a sound, in LUFS as broadcasters measure it: the ear hears bass less, and treble more, than its energy suggests.</summary>
 internal static class Loudness
 {
     private const double BlockSeconds = .4;
     private const double StepSeconds = .1;
 
-    /// <summary>Quieter blocks than this part of the loudest are pauses and tails, which nobody counts.</summary>
+    /// <summary>Blocks with less than this share of the loudest one's energy are pauses and tails, which do not count.</summary>
     private const double Gate = .1;
 
     public static float Measure(float[] left, float[] right)
@@ -25,11 +25,11 @@ internal static class Loudness
         for (var start = 0; start == 0 || start + block < energy.Length; start += step)
             blocks.Add((energy[Min(start + block, energy.Length - 1)] - energy[start]) / block);
         var loudest = blocks.Max();
-        return (float)(10 * Log10(blocks.Where(heard => heard >= loudest * Gate).Average()) - .691);
+        return (float)(10 * Log10(blocks.Where(energyOfBlock => energyOfBlock >= loudest * Gate).Average()) - .691);
     }
 
     /// <summary>The two filters of ITU-R BS.1770: what the head adds above 1.5 kHz, and what the ear misses below 100 Hz.</summary>
-    private static void AddEnergy(float[] side, double[] energy)
+    private static void AddEnergy(float[] channel, double[] energy)
     {
         var k = Tan(PI * 1681.974 / Recording.SampleRate);
         const double HeadGain = 1.584864;
@@ -44,10 +44,10 @@ internal static class Loudness
         k = Tan(PI * 38.13547 / Recording.SampleRate);
         var scale = 1 + k / .5003270 + k * k;
         var ear = new Filter(scale, -2 * scale, scale, k, .5003270);
-        for (var i = 0; i < side.Length; i++)
+        for (var i = 0; i < channel.Length; i++)
         {
-            var heard = ear.Next(head.Next(side[i]));
-            energy[i + 1] += heard * heard;
+            var filtered = ear.Next(head.Next(channel[i]));
+            energy[i + 1] += filtered * filtered;
         }
     }
 

@@ -4,7 +4,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A bright room: a large window with a calm sky behind the avatar's head, a few pictures beside it. Painted in metres and a little
-/// out of focus, as a wall is behind somebody who is looked at.
+/// out of focus, like a wall behind somebody who is in focus.
 /// </summary>
 internal static class GalleryWall
 {
@@ -57,32 +57,32 @@ internal static class GalleryWall
     }
 
     /// <summary>It has the shape of the interface's speech bubbles: three round corners and a tight one.</summary>
-    private static void Window(SKCanvas canvas, SKRect place)
+    private static void Window(SKCanvas canvas, SKRect rect)
     {
         using var shadow = Ink.Fill(Ink.Rgb(0x8090c0, .35f), .07f);
         using var frame = Ink.Fill(Frame);
-        canvas.DrawRoundRect(Shape(SKRect.Create(place.Left, place.Top - .06f, place.Width, place.Height), .07f), shadow);
-        canvas.DrawRoundRect(Shape(place, .07f), frame);
+        canvas.DrawRoundRect(Shape(SKRect.Create(rect.Left, rect.Top - .06f, rect.Width, rect.Height), .07f), shadow);
+        canvas.DrawRoundRect(Shape(rect, .07f), frame);
         canvas.Save();
-        canvas.ClipRoundRect(Shape(place, 0), antialias: true);
-        Shade(canvas, place, 0xf6fbff, 0xb9d9f6);
+        canvas.ClipRoundRect(Shape(rect, 0), antialias: true);
+        Shade(canvas, rect, 0xf6fbff, 0xb9d9f6);
         Cloud(canvas, -.75f, 2.65f, .34f);
         Cloud(canvas, .72f, 2.95f, .26f);
         Cloud(canvas, .55f, 1.72f, .42f);
         Cloud(canvas, -.95f, 1.50f, .36f);
         using var bar = Ink.Line(Frame, .045f);
-        canvas.DrawLine(0, place.Top, 0, place.Bottom, bar);
-        canvas.DrawLine(place.Left, 2.62f, place.Right, 2.62f, bar);
+        canvas.DrawLine(0, rect.Top, 0, rect.Bottom, bar);
+        canvas.DrawLine(rect.Left, 2.62f, rect.Right, 2.62f, bar);
         canvas.Restore();
-        canvas.DrawRect(SKRect.Create(place.Left - .16f, place.Top - .11f, place.Width + .32f, .08f), frame);
+        canvas.DrawRect(SKRect.Create(rect.Left - .16f, rect.Top - .11f, rect.Width + .32f, .08f), frame);
     }
 
-    private static SKRoundRect Shape(SKRect place, float wider)
+    private static SKRoundRect Shape(SKRect rect, float wider)
     {
         var round = new SKPoint(.55f + wider, .55f + wider);
         var tight = new SKPoint(.1f + wider, .1f + wider);
         var shape = new SKRoundRect();
-        shape.SetRectRadii(SKRect.Inflate(place, wider, wider), [round, tight, round, round]);
+        shape.SetRectRadii(SKRect.Inflate(rect, wider, wider), [round, tight, round, round]);
         return shape;
     }
 
@@ -95,13 +95,13 @@ internal static class GalleryWall
             canvas.DrawCircle(x + aside * size, y + up * size, round * size, white);
     }
 
-    private static void Hills(SKCanvas canvas, SKRect place, uint sky, uint far, uint near)
+    private static void Hills(SKCanvas canvas, SKRect rect, uint sky, uint far, uint near)
     {
         using var shadow = Ink.Fill(Ink.Rgb(0x8090c0, .30f), .04f);
         using var frame = Ink.Fill(Frame);
-        canvas.DrawRect(SKRect.Create(place.Left, place.Top - .05f, place.Width, place.Height), shadow);
-        canvas.DrawRect(place, frame);
-        var inner = SKRect.Inflate(place, -.07f, -.07f);
+        canvas.DrawRect(SKRect.Create(rect.Left, rect.Top - .05f, rect.Width, rect.Height), shadow);
+        canvas.DrawRect(rect, frame);
+        var inner = SKRect.Inflate(rect, -.07f, -.07f);
         canvas.Save();
         canvas.ClipRect(inner);
         Shade(canvas, inner, sky, sky);
@@ -114,15 +114,15 @@ internal static class GalleryWall
         canvas.Restore();
     }
 
-    private static void Shade(SKCanvas canvas, SKRect place, uint below, uint above)
+    private static void Shade(SKCanvas canvas, SKRect rect, uint below, uint above)
     {
         using var paint = Ink.Fill(SKColors.White);
         paint.Shader = SKShader.CreateLinearGradient(
-            new SKPoint(0, place.Top),
-            new SKPoint(0, place.Bottom),
+            new SKPoint(0, rect.Top),
+            new SKPoint(0, rect.Bottom),
             [Ink.Rgb(below), Ink.Rgb(above)],
             SKShaderTileMode.Clamp
         );
-        canvas.DrawRect(place, paint);
+        canvas.DrawRect(rect, paint);
     }
 }

@@ -38,8 +38,8 @@ internal sealed class AvatarImageSets : Generator
         }
     }
 
-    /// <param name="Folder">Of its parameter bundle.</param>
-    /// <param name="Width">Where it is not square.</param>
+    /// <param name="Folder">The folder of its parameter bundle.</param>
+    /// <param name="Width">For images that are not square.</param>
     /// <param name="Above">From the focused bone to the middle of the image, in metres.</param>
     private sealed record Product(
         string Name,
@@ -150,8 +150,8 @@ internal sealed class AvatarImageSets : Generator
         /// <summary>The weights of a face in the order of its blend shapes, from "mouthSmile=100 eyeBlink_L=100".</summary>
         private static string Weights(IEnumerable<string> shapes, string face)
         {
-            var given = face.Split(' ').Select(pair => pair.Split('=')).ToArray();
-            return string.Join(' ', shapes.Select(shape => Array.Find(given, pair => shape.Contains('.' + pair[0]))?[1] ?? "0"));
+            var weights = face.Split(' ').Select(pair => pair.Split('=')).ToArray();
+            return string.Join(' ', shapes.Select(shape => Array.Find(weights, pair => shape.Contains('.' + pair[0]))?[1] ?? "0"));
         }
 
         private void Pose(string name, IReadOnlyDictionary<string, string> row, BodyShape body, bool mirrored)
@@ -169,7 +169,7 @@ internal sealed class AvatarImageSets : Generator
             Put($"{AssetPaths.Root}Parameters/Pose/{body.Code}/AvatarImage/{product.Name}/{name}.asset", pose);
         }
 
-        /// <param name="served">Its name on the servers, which put the stamps of two users together.</param>
+        /// <param name="served">Its name on the servers, which combine the stamps of two users.</param>
         private void Paint(string name, byte[] png, string? served)
         {
             output.WriteBundled(Bundle, $"{AssetPaths.Root}Textures/AvatarImage/{product.Name}/{name}.png", png);

@@ -14,7 +14,7 @@ internal static class Repeats
             return null;
         var count = element.Count("count", MaxCount);
         var random = new SeededRandom((int)element.Number("seed", 1));
-        var places = element.Kind switch
+        var transforms = element.Kind switch
         {
             "Row" => Row(count, element.Vector("step", null)),
             "Ring" => Ring(count, element.Number("radius", 0), element.Number("arc", 360)),
@@ -26,13 +26,13 @@ internal static class Repeats
         var shift = element.Vector("shift");
         return
         [
-            .. places
+            .. transforms
                 .ToList()
-                .Select(place =>
+                .Select(transform =>
                     Matrix4x4.CreateScale(Vector3.One + new Vector3(vary) * random.Range(-1f, 1f))
                     * Matrix4x4.CreateFromQuaternion(Engine.Rotations.FromAngles(tilt * RandomVector(random)))
                     * Matrix4x4.CreateTranslation(shift * RandomVector(random))
-                    * place
+                    * transform
                 ),
         ];
     }
@@ -55,21 +55,21 @@ internal static class Repeats
         let degrees = arc >= 360 || count == 1 ? 360f * i / count : arc * (i / (count - 1f) - .5f)
         select Matrix4x4.CreateTranslation(0, 0, radius) * Matrix4x4.CreateRotationY(float.DegreesToRadians(degrees));
 
-    /// <summary>In a box or on a disc. Of some tries each takes the one farthest from the others, so there are no clumps.</summary>
+    /// <summary>In a box or on a disc. Of several random points, each copy takes the one farthest from the others, so there are no clumps.</summary>
     private static IEnumerable<Matrix4x4> Scatter(int count, ModelElement element, SeededRandom random)
     {
         var radius = element.Number("radius", 0);
         var size = element.Vector("size", radius > 0 ? 0 : null);
-        var taken = new List<Vector3>();
-        while (taken.Count < count)
-            taken.Add(
+        var points = new List<Vector3>();
+        while (points.Count < count)
+            points.Add(
                 Enumerable
                     .Range(0, 8)
                     .Select(_ => random.InCircle() * radius)
                     .Select(disc => new Vector3(disc.X, 0, disc.Y) + size / 2 * RandomVector(random))
-                    .MaxBy(point => taken.Select(other => Vector3.DistanceSquared(point, other)).DefaultIfEmpty().Min())
+                    .MaxBy(point => points.Select(other => Vector3.DistanceSquared(point, other)).DefaultIfEmpty().Min())
             );
-        return taken.Select(Matrix4x4.CreateTranslation);
+        return points.Select(Matrix4x4.CreateTranslation);
     }
 
     private static Vector3 RandomVector(SeededRandom random) => new(random.Range(-1f, 1f), random.Range(-1f, 1f), random.Range(-1f, 1f));

@@ -19,7 +19,7 @@ internal static class AnglerSteps
     private static bool HasHooked =>
         Own is { IsFighting: true } && App.Scene.GetAll<FishBehaviour>().Any(static fish => fish.GetState() == FishBehaviour.State.Fight);
 
-    /// <summary>The states of all who fish, by their places on the boat.</summary>
+    /// <summary>The states of all anglers, in the order of their places on the boat.</summary>
     [Step("anglers")]
     public static Task Anglers(Journey journey, string states) =>
         journey.UntilAsync(() =>
@@ -68,7 +68,7 @@ internal static class AnglerSteps
     [Step("landed")]
     public static Task Landed(Journey journey) => FishUntil(journey, () => App.Scene.GetAll<FishResult>().Any(), null);
 
-    /// <summary>Saves pictures at equal intervals, as NAME-1.png and so on.</summary>
+    /// <summary>Saves screenshots at equal intervals, as NAME-1.png and so on.</summary>
     [Step("film")]
     public static async Task Film(Journey journey, string name, int count, float seconds)
     {
@@ -79,7 +79,7 @@ internal static class AnglerSteps
         }
     }
 
-    /// <summary>At least so many fish swim before the boat.</summary>
+    /// <summary>At least so many fish are swimming in front of the boat.</summary>
     [Step("shadows")]
     public static Task Shadows(Journey journey, int count) =>
         journey.UntilAsync(() =>
@@ -91,7 +91,7 @@ internal static class AnglerSteps
     [Step("end-fishing")]
     public static void EndFishing() => Game.Resolve<PlayerManager>().EndFishing();
 
-    /// <summary>The hint for an idle owner and the party for a rare fish may come at any time, and are tapped away.</summary>
+    /// <summary>The hint for an idle owner and the celebration of a rare fish may come at any time, and are tapped away.</summary>
     private static async Task FishUntil(Journey journey, Func<bool> isDone, Vector2? aim)
     {
         var deadline = new Deadline(TimeoutSeconds);

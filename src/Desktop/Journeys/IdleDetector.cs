@@ -14,7 +14,7 @@ internal sealed class IdleDetector : IDisposable
     /// <summary>For a screen without any control, which may still be opening.</summary>
     private const int EmptyChecks = 15;
 
-    /// <summary>The limit for screens that are never idle, as one with a countdown.</summary>
+    /// <summary>The limit for screens that are never idle, such as one with a countdown.</summary>
     private const int MaxChecks = 80;
 
     private readonly MeterListener _listener = new();
@@ -54,7 +54,7 @@ internal sealed class IdleDetector : IDisposable
             still = !IsBusy && now.SequenceEqual(last) ? still + 1 : 0;
             last = now;
         }
-        return Array.ConvertAll(last, static place => place.Control);
+        return Array.ConvertAll(last, static entry => entry.Control);
     }
 
     public void Dispose() => _listener.Dispose();

@@ -34,7 +34,7 @@ internal static class WorldMediaSteps
         );
     }
 
-    /// <summary>The film plays: the frame numbers in its picture increase.</summary>
+    /// <summary>The film is playing: the frame numbers in it increase.</summary>
     [Step("film-plays")]
     public static async Task FilmPlays(Journey journey, string screen)
     {
@@ -56,7 +56,7 @@ internal static class WorldMediaSteps
         await Expect(journey, () => !player.IsSeeking, static () => "seeking");
     }
 
-    /// <summary>When the owner's next position arrives, the number of the frame on show is within so many seconds of it.</summary>
+    /// <summary>When the owner's next position arrives, the frame on the screen is within so many seconds of it.</summary>
     [Step("film-in-step")]
     public static async Task FilmInStep(Journey journey, string screen, float seconds)
     {
@@ -98,7 +98,7 @@ internal static class WorldMediaSteps
             : view.Url;
     }
 
-    /// <summary>It is scrolled down by so many pixels, at least and at most.</summary>
+    /// <summary>The page is scrolled down by a number of pixels between these two.</summary>
     [Step("page-scrolled")]
     public static Task PageScrolled(Journey journey, string board, float least, float most)
     {
@@ -153,11 +153,11 @@ internal static class WorldMediaSteps
     /// <summary>The number of the current frame, which the test film shows in binary, as lamps along its lower edge.</summary>
     private static int FrameOn(string screen)
     {
-        var picture = Below<MediaOutput>(screen).Owner.Require<Renderer>().Overrides!.GetTexture("_MainTex") as ImageTexture;
-        if (picture == null || picture != Below<MediaPlayer>(screen).Texture)
+        var texture = Below<MediaOutput>(screen).Owner.Require<Renderer>().Overrides!.GetTexture("_MainTex") as ImageTexture;
+        if (texture == null || texture != Below<MediaPlayer>(screen).Texture)
             throw new InvalidOperationException($"'{screen}' shows no film.");
-        var row = picture.Height * 3 / 100 * picture.Width;
-        return Enumerable.Range(0, Lamps).Sum(lamp => picture.Pixels[4 * (row + (2 * lamp + 1) * picture.Width / (2 * Lamps))] > 170 ? 1 << lamp : 0);
+        var row = texture.Height * 3 / 100 * texture.Width;
+        return Enumerable.Range(0, Lamps).Sum(lamp => texture.Pixels[4 * (row + (2 * lamp + 1) * texture.Width / (2 * Lamps))] > 170 ? 1 << lamp : 0);
     }
 
     private static SceneObject Named(string name) =>

@@ -1,6 +1,6 @@
 namespace Tesmira.DevTools;
 
-/// <summary>One row of the item grid. It is used again for other items as the grid scrolls.</summary>
+/// <summary>One row of the item grid. It is reused for other items as the grid scrolls.</summary>
 public sealed class DebugAvatarListRow : Component
 {
     private static readonly Dictionary<Original, Color> LabelColors = new()

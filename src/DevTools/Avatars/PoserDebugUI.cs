@@ -26,7 +26,7 @@ public sealed class PoserDebugUI : DebugPanel
 
     protected override void OnDestroy() => _unLoader.Dispose();
 
-    /// <summary>The buttons come in the order of the list, each as soon as its pose is there.</summary>
+    /// <summary>The buttons come in the order of the list, each as soon as its pose has loaded.</summary>
     private async Task FillAsync(SceneObject grid)
     {
         var names = (await MyResources.LoadPoseParamMasterAsync(_unLoader, Lifetime))?.PoseList ?? [];
@@ -39,7 +39,7 @@ public sealed class PoserDebugUI : DebugPanel
     private void Filter(string text) =>
         _poseButtons.ForEach(button => button.Owner.Active = button.Label.Text.Contains(text, StringComparison.OrdinalIgnoreCase));
 
-    /// <summary>In a world or a room the user has another avatar than the stage's.</summary>
+    /// <summary>In a world or a room the user's avatar is not the one on the stage.</summary>
     private AvatarModerator? GetAvatarModerator() =>
         AvatarModerator.FindMyAvatar() is { Controller.PumloId: not "" and var id } own ? _avatarManagerService.FindAvatar(id) ?? own : null;
 

@@ -35,7 +35,7 @@ public sealed class CreatorThumbnailSendUI(
         if (await PrepareAsync() is { } failure)
             return failure;
 
-        // Addresses expire, so another try asks for new ones.
+        // Addresses expire, so another try requests new ones.
         var urls = _uploadUrls!;
         _uploadUrls = null;
         using var sequencer = new ImageUploadSequencer(avatarRepository);

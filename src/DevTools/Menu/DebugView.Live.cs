@@ -89,7 +89,7 @@ public sealed partial class DebugView
             Info("done_block_process");
     }
 
-    /// <summary>Always asks for the first page, as the others move up.</summary>
+    /// <summary>Always requests the first page, since unblocked users leave the list and the others move up.</summary>
     private async Task UnblockAllAsync()
     {
         Info("unlocking_block");

@@ -13,10 +13,10 @@ public sealed class DebugScreenshotService(ScreenshotService screenshotService, 
         var buffer = new RenderTarget(width, height, depthBits: 24) { Samples = antiAliasing };
         cameras.ForEach(camera => camera.Target = buffer);
         await App.Frame.Yield(Stage.EndOfFrame, CancellationToken.None);
-        var picture = ReadAndDestroy(buffer);
+        var image = ReadAndDestroy(buffer);
         foreach (var camera in cameras.Where(static camera => camera != null))
             camera.Target = null;
-        return await SaveAndDestroyAsync(picture);
+        return await SaveAndDestroyAsync(image);
     }
 
     /// <summary>Avatars and what they hold, without background and interface. Null when there is no camera.</summary>
@@ -41,10 +41,10 @@ public sealed class DebugScreenshotService(ScreenshotService screenshotService, 
     }
 
     /// <summary>The file is named after the time, and never replaces another.</summary>
-    public async Task<string> SaveAndDestroyAsync(ImageTexture picture)
+    public async Task<string> SaveAndDestroyAsync(ImageTexture image)
     {
-        var png = await Task.Run(() => picture.Encode(ImageFormat.Png));
-        picture.Destroy();
+        var png = await Task.Run(() => image.Encode(ImageFormat.Png));
+        image.Destroy();
         var name = Path.Combine(Directory.CreateDirectory(AppHost.Current.DataFolder).FullName, $"{DateTimeOffset.UtcNow.ToUnixTimeSeconds()}");
         var path = name + ".png";
         for (var number = 2; File.Exists(path); number++)
@@ -57,8 +57,8 @@ public sealed class DebugScreenshotService(ScreenshotService screenshotService, 
 
     private static ImageTexture ReadAndDestroy(RenderTarget buffer)
     {
-        var picture = ImageTexture.CopyOf(buffer);
+        var image = ImageTexture.CopyOf(buffer);
         buffer.Destroy();
-        return picture;
+        return image;
     }
 }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A running controller: moves its layers on and mixes what they show into a pose. It knows no scene object.</summary>
+/// <summary>A running controller: advances its layers and mixes what they show into a pose. It knows no scene object.</summary>
 internal sealed class AnimatorMachine
 {
     private readonly AnimatorController _controller;

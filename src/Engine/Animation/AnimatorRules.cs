@@ -106,7 +106,7 @@ internal sealed record AnimatorStateRule(NameHash Name, NameHash Path, string Cl
 }
 
 /// <param name="From">Index of the state that it leaves; -1 for every state but the one it leads to.</param>
-/// <param name="After">The least time in the state, where 1 is the end of its clip.</param>
+/// <param name="After">The minimum time in the state, where 1 is the end of its clip.</param>
 internal sealed record AnimatorTransition(int From, int To, float After, float Seconds, IReadOnlyList<AnimatorCondition> Conditions)
 {
     public static AnimatorTransition Read(XElement element, IReadOnlyList<AnimatorStateRule> states, AnimatorRules rules)

@@ -4,7 +4,7 @@ namespace Engine;
 
 /// <summary>
 /// Reads clips that are authored as XML. Keys are "time:value" or "time:value:ease", where a value has up to four numbers
-/// apart by commas, or is a colour, "true" or "false", or a sprite. They are joined smoothly unless the track names a blend
+/// separated by commas, or is a colour, "true" or "false", or a sprite. Keys are joined smoothly unless the track names a blend
 /// or an ease.
 /// </summary>
 internal static class ClipFile
@@ -19,8 +19,8 @@ internal static class ClipFile
         Step,
     }
 
-    /// <param name="path">Of the file, for messages; a clip without a name of its own is called after it.</param>
-    /// <param name="find">Gives the clip of a model file that this one adds to.</param>
+    /// <param name="path">The file's path, for messages; a clip without a name of its own is named after it.</param>
+    /// <param name="find">Finds the clip of a model file to which this one adds tracks.</param>
     public static AnimationClip Read(XElement clip, string path, Func<string, AnimationClip?> find)
     {
         clip.Allow("name", "from", "frameRate", "length", "loop", "Track", "Event");
@@ -75,11 +75,11 @@ internal static class ClipFile
 
         Vector4[] values = [.. keys.Select(key => Value(track, key[1]))];
         var isEased = track.Attribute("ease") != null || keys.Any(key => key.Length == 3);
-        var usual =
+        var defaultBlend =
             keys[0][1] is "true" or "false" ? Blend.Step
             : isEased ? Blend.Linear
             : Blend.Smooth;
-        var blend = track.Read("blend", usual);
+        var blend = track.Read("blend", defaultBlend);
         if (isEased && blend != Blend.Linear)
             throw track.Fault($"Eases do not go with the blend {blend}.");
         var ease = track.Read("ease", Ease.Linear);
@@ -102,9 +102,9 @@ internal static class ClipFile
         {
             return new KeyTimes([.. keys.Select(key => track.Parse<float>(key[0]))]);
         }
-        catch (ArgumentException disorder)
+        catch (ArgumentException error)
         {
-            throw track.Fault(disorder.Message);
+            throw track.Fault(error.Message);
         }
     }
 

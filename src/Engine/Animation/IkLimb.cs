@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>An arm or a leg: two bones with a hinge between them, solved by the law of cosines.</summary>
 internal sealed class IkLimb
 {
-    /// <summary>The share of its length to which a limb may stretch. If it were quite straight, it would have no side to bend to.</summary>
+    /// <summary>The share of its length to which a limb may stretch. If it were perfectly straight, it would have no side to bend to.</summary>
     private const float MaxReach = 0.9995f;
 
     /// <summary>The forearm turns with the hand by this share, so that the wrist's skin is not wrung.</summary>

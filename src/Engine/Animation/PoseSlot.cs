@@ -53,7 +53,7 @@ internal sealed class PoseSlot
         return null;
     }
 
-    /// <summary>Takes note of the sprites that a track will ask for.</summary>
+    /// <summary>Registers the sprites that a track refers to by number.</summary>
     public void AddSprites(AnimationTrack track)
     {
         if (track.Sprites != null)

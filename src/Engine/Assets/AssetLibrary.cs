@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// The files of some sources by all their names. What is not among them is looked for in the libraries behind: those
+/// The files of some sources by all their names. An asset that is not among them is looked up in the libraries behind: those
 /// that a bundle depends on, then the built-in one.
 /// </summary>
 internal sealed class AssetLibrary
@@ -64,7 +64,7 @@ internal sealed class AssetLibrary
         return Shader.Find(name);
     }
 
-    /// <summary>Reads the file as the type, or gives null when it holds something else or is broken, which is reported.</summary>
+    /// <summary>Reads the file as the type, or returns null when it holds something else or is broken, which is reported.</summary>
     public EngineObject? Read(AssetFile file, string? part, Type type)
     {
         using var _ = _assets.UseLibrary(this);
@@ -83,7 +83,7 @@ internal sealed class AssetLibrary
     }
 
     /// <summary>
-    /// Decodes on any thread what the asset is made of: its file and those that it names. What is wrong with them is told when
+    /// Decodes, on any thread, the asset's file and those that it names. Errors in them are reported when
     /// they are read.
     /// </summary>
     public void Prepare(string path)
@@ -110,7 +110,7 @@ internal sealed class AssetLibrary
 
     private IEnumerable<AssetFile> FilesAround(string path) => Behind.Prepend(this).SelectMany(library => library.FilesOf(Split(path).Name));
 
-    /// <summary>Decodes the file and gives the names in it that may be other files. Errors are ignored here and reported when it is read.</summary>
+    /// <summary>Decodes the file and returns the names in it that may be other files. Errors are ignored here and reported when it is read.</summary>
     private static string[] Prepare(AssetFile file)
     {
         try
@@ -143,7 +143,7 @@ internal sealed class AssetLibrary
             files = [];
             _files.Add(name, files);
         }
-        // An XML file says how the picture or model beside it is meant, so it comes first.
+        // An XML file describes how the image or model of the same name is to be read, so it comes first.
         files.Insert(file.Extension == "xml" ? 0 : files.Count, file);
     }
 }

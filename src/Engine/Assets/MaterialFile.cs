@@ -4,7 +4,7 @@ namespace Engine;
 
 /// <summary>
 /// A material in a file of its own: <c>&lt;Material shader="Toon/Hair" _BaseHairColor="#664433" _MainTex="Hair/Strands.png"
-/// keywords="_MATCAP_ON" queue="2450" /&gt;</c>. The shader says what the values are.
+/// keywords="_MATCAP_ON" queue="2450" /&gt;</c>. The shader defines the types of the values.
 /// </summary>
 internal sealed class MaterialFile(AssetLibrary library, AuthoredReading reading)
 {

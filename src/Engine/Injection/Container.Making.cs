@@ -1,6 +1,6 @@
 namespace Engine;
 
-// Finding the binding that answers, and making what it says.
+// Finds the binding for a request, and creates the service that it describes.
 public sealed partial class Container
 {
     private readonly List<Binding> _unstarted = [];
@@ -33,10 +33,10 @@ public sealed partial class Container
         for (var i = 0; i < values.Length; i++)
             values[i] = TryGetDependency(wanted.Parameters[i], making, out var value) ? value : wanted.Parameters[i].Default;
         making.Asking = null;
-        var made = wanted.Construct(values);
-        making.Tell(made);
-        Fill(made, making);
-        return made;
+        var instance = wanted.Construct(values);
+        making.Tell(instance);
+        Fill(instance, making);
+        return instance;
     }
 
     private void Fill(object target, Making making)
@@ -47,7 +47,7 @@ public sealed partial class Container
         making.Asking = null;
     }
 
-    /// <summary>False for an optional dependency that nobody answers.</summary>
+    /// <summary>False for an optional dependency that has no binding.</summary>
     private bool TryGetDependency(Dependency wanted, Making making, out object? value)
     {
         making.Asking = wanted;
@@ -72,10 +72,10 @@ public sealed partial class Container
     private Binding? FindHere(Type type, object? id)
     {
         StartPending();
-        if (!_byContract.TryGetValue(type, out var answering))
+        if (!_byContract.TryGetValue(type, out var candidates))
             return null;
-        var first = answering.Find(binding => Equals(binding.Id, id));
-        if (answering.FindLast(binding => Equals(binding.Id, id)) is { } last && last != first)
+        var first = candidates.Find(binding => Equals(binding.Id, id));
+        if (candidates.FindLast(binding => Equals(binding.Id, id)) is { } last && last != first)
             throw Chain.Fault($"{Names.Of(type, id)} is bound in {first!.Place} and in {last.Place}; ask for a list of them.");
         return first;
     }
@@ -85,8 +85,8 @@ public sealed partial class Container
         for (var container = this; container != null; container = container.Parent)
         {
             container.StartPending();
-            if (container._byContract.TryGetValue(item, out var answering) && answering.Exists(binding => binding.Id == null))
-                return AuthoredList.Make(type, item, [.. answering.Where(binding => binding.Id == null).ToArray().Select(binding => binding.Get())]);
+            if (container._byContract.TryGetValue(item, out var candidates) && candidates.Exists(binding => binding.Id == null))
+                return AuthoredList.Make(type, item, [.. candidates.Where(binding => binding.Id == null).ToArray().Select(binding => binding.Get())]);
         }
         return AuthoredList.Make(type, item, []);
     }

@@ -4,11 +4,11 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>A video file in place of a camera. A child process of ffmpeg plays it in real time, again and again.</summary>
+/// <summary>A video file in place of a camera. A child process of ffmpeg plays it in real time, in a loop.</summary>
 internal sealed class VideoCamera : ICameraSource
 {
     private readonly Process _ffmpeg;
-    private readonly Stream _pictures;
+    private readonly Stream _output;
     private readonly Task<string> _errors;
 
     public VideoCamera(string file, int width, int height, int frameRate)
@@ -26,11 +26,11 @@ internal sealed class VideoCamera : ICameraSource
         {
             throw new IOException("Playing a video needs ffmpeg.");
         }
-        _pictures = new BufferedStream(_ffmpeg.StandardOutput.BaseStream);
+        _output = new BufferedStream(_ffmpeg.StandardOutput.BaseStream);
         _errors = _ffmpeg.StandardError.ReadToEndAsync();
     }
 
-    /// <summary>A PAM picture is some lines of text, then its pixels.</summary>
+    /// <summary>A PAM image is some lines of text, followed by its pixels.</summary>
     public bool TryRead(CameraFrame picture)
     {
         var width = 0;
@@ -41,7 +41,7 @@ internal sealed class VideoCamera : ICameraSource
                 width = int.Parse(line[6..]);
             else if (line.StartsWith("HEIGHT "))
                 height = int.Parse(line[7..]);
-        _pictures.ReadExactly(picture.Resize(width, height));
+        _output.ReadExactly(picture.Resize(width, height));
         return true;
     }
 
@@ -49,7 +49,7 @@ internal sealed class VideoCamera : ICameraSource
     {
         _ffmpeg.Kill();
         _ffmpeg.WaitForExit();
-        _pictures.Dispose();
+        _output.Dispose();
         _ffmpeg.Dispose();
     }
 
@@ -57,7 +57,7 @@ internal sealed class VideoCamera : ICameraSource
     {
         var line = new StringBuilder();
         int letter;
-        while ((letter = _pictures.ReadByte()) != '\n')
+        while ((letter = _output.ReadByte()) != '\n')
         {
             if (letter < 0)
                 throw new IOException($"It is no video that ffmpeg can play. {_errors.Result}".Trim());

@@ -4,7 +4,7 @@ using SolverBody = Jitter2.Dynamics.RigidBody;
 
 namespace Engine;
 
-/// <summary>Keeps the solver's world in step with the scene: adds, changes and removes shapes, and copies the places of bodies both ways.</summary>
+/// <summary>Keeps the solver's world in step with the scene: adds, changes and removes shapes, and copies bodies' positions both ways.</summary>
 internal sealed class PhysicsScene : IDisposable
 {
     private readonly Scene _scene;
@@ -53,7 +53,7 @@ internal sealed class PhysicsScene : IDisposable
                 MarkDirty(collider);
     }
 
-    /// <summary>Its colliders go on without it, on the next body above or alone.</summary>
+    /// <summary>Its colliders remain. They join the next body above, or stand alone.</summary>
     public void Remove(RigidBody body)
     {
         _changedBodies.Remove(body);
@@ -68,7 +68,7 @@ internal sealed class PhysicsScene : IDisposable
         _solver.Remove(body.DetachSolverBody());
     }
 
-    /// <summary>Call this when a rule for collisions has changed: the solver would keep the contacts of bodies that touch already.</summary>
+    /// <summary>Call this when a rule for collisions has changed: the solver would keep the contacts of bodies that are already touching.</summary>
     public void ClearContacts()
     {
         foreach (var body in _scene.Running<RigidBody>())
@@ -97,20 +97,20 @@ internal sealed class PhysicsScene : IDisposable
         ApplyChanges();
         foreach (var body in bodies)
             body.BeforeStep(gravity, seconds);
-        var told = _solver.Step(seconds);
+        var contacts = _solver.Step(seconds);
         foreach (var body in bodies)
             body.AfterStep();
-        foreach (var (phase, touching) in told)
+        foreach (var (phase, contact) in contacts)
         {
             // The normal pushes the second away from the first, which gets the opposite.
-            Tell(phase, touching.First, touching.Second, touching.Point, -touching.Normal);
-            Tell(phase, touching.Second, touching.First, touching.Point, touching.Normal);
+            Report(phase, contact.First, contact.Second, contact.Point, -contact.Normal);
+            Report(phase, contact.Second, contact.First, contact.Point, contact.Normal);
         }
     }
 
     public void Dispose() => _solver.Dispose();
 
-    private static void Tell(ContactPhase phase, SolidShape own, SolidShape other, Vector3 point, Vector3 normal)
+    private static void Report(ContactPhase phase, SolidShape own, SolidShape other, Vector3 point, Vector3 normal)
     {
         if (own.Gone || other.Gone)
             return;
@@ -135,32 +135,35 @@ internal sealed class PhysicsScene : IDisposable
         foreach (var collider in _scene.Running<Collider>())
         {
             var solid = collider.Solid!;
-            var at = collider.Owner;
-            if (solid.Rules != (at.Layer, collider.ExcludedLayers))
+            var owner = collider.Owner;
+            if (solid.Rules != (owner.Layer, collider.ExcludedLayers))
             {
-                solid.Rules = (at.Layer, collider.ExcludedLayers);
+                solid.Rules = (owner.Layer, collider.ExcludedLayers);
                 rulesChanged = true;
             }
-            if (solid.TransformVersion == at.TransformVersion || solid.Body is null)
+            if (solid.TransformVersion == owner.TransformVersion || solid.Body is null)
                 continue;
             // The scale is computed from a matrix, so it changes a little while an object only turns: the more, the larger it is.
-            if (!ReferenceEquals(collider.Body, solid.Owner) || Vector3.DistanceSquared(at.Scale, solid.Scale) > 1e-8f * solid.Scale.LengthSquared())
+            if (
+                !ReferenceEquals(collider.Body, solid.Owner)
+                || Vector3.DistanceSquared(owner.Scale, solid.Scale) > 1e-8f * solid.Scale.LengthSquared()
+            )
                 MarkDirty(collider);
             else if (solid.Owner == null)
             {
-                solid.Body.Position = at.Position.ToSolver();
-                solid.Body.Orientation = at.Rotation.ToSolver();
+                solid.Body.Position = owner.Position.ToSolver();
+                solid.Body.Orientation = owner.Rotation.ToSolver();
             }
-            else if (at != solid.Owner.Owner)
-                Move(solid, PoseOn(solid.Owner, at));
-            solid.TransformVersion = at.TransformVersion;
+            else if (owner != solid.Owner.Owner)
+                Move(solid, PoseOn(solid.Owner, owner));
+            solid.TransformVersion = owner.TransformVersion;
         }
 
         if (rulesChanged)
             ClearContacts();
     }
 
-    /// <summary>Gives new shapes to all that has changed.</summary>
+    /// <summary>Makes new shapes for all that has changed.</summary>
     private void ApplyChanges()
     {
         // Colliders come first, because they add to the bodies that are assembled below.
@@ -185,16 +188,16 @@ internal sealed class PhysicsScene : IDisposable
     {
         if (solid.Owner != null)
             Detach(solid);
-        var at = solid.Collider.Owner;
+        var owner = solid.Collider.Owner;
         var body = solid.Body ?? _solver.AddBody(MotionType.Static);
-        body.Position = at.Position.ToSolver();
-        body.Orientation = at.Rotation.ToSolver();
-        solid.Scale = at.Scale;
-        solid.TransformVersion = at.TransformVersion;
-        _solver.Put(solid, body, solid.Collider.MakeShapes(new ShapePose(Vector3.Zero, Quaternion.Identity), at.Scale, falls: false));
+        body.Position = owner.Position.ToSolver();
+        body.Orientation = owner.Rotation.ToSolver();
+        solid.Scale = owner.Scale;
+        solid.TransformVersion = owner.TransformVersion;
+        _solver.Put(solid, body, solid.Collider.MakeShapes(new ShapePose(Vector3.Zero, Quaternion.Identity), owner.Scale, falls: false));
     }
 
-    /// <summary>Takes a shape off its body; one that stood alone leaves no body behind.</summary>
+    /// <summary>Removes a shape from its body. The body of a standalone shape is removed as well.</summary>
     private void Detach(SolidShape solid)
     {
         var body = solid.Body;
@@ -270,10 +273,10 @@ internal sealed class PhysicsScene : IDisposable
 
     private void AddToBody(RigidBody body, SolidShape solid)
     {
-        var at = solid.Collider.Owner;
-        solid.Pose = PoseOn(body, at);
-        solid.Scale = at.Scale;
-        solid.TransformVersion = at.TransformVersion;
+        var owner = solid.Collider.Owner;
+        solid.Pose = PoseOn(body, owner);
+        solid.Scale = owner.Scale;
+        solid.TransformVersion = owner.TransformVersion;
         _solver.Put(solid, body.Solid!, solid.Collider.MakeShapes(solid.Pose, solid.Scale, falls: !body.Kinematic));
     }
 
@@ -291,11 +294,11 @@ internal sealed class PhysicsScene : IDisposable
             AddToBody(solid.Owner!, solid);
     }
 
-    private static ShapePose PoseOn(RigidBody body, SceneObject at)
+    private static ShapePose PoseOn(RigidBody body, SceneObject owner)
     {
-        if (at == body.Owner)
+        if (owner == body.Owner)
             return new ShapePose(-body.CenterOfMass, Quaternion.Identity);
         var back = Quaternion.Conjugate(body.Owner.Rotation);
-        return new ShapePose(Vector3.Transform(at.Position - body.Owner.Position, back) - body.CenterOfMass, back * at.Rotation);
+        return new ShapePose(Vector3.Transform(owner.Position - body.Owner.Position, back) - body.CenterOfMass, back * owner.Rotation);
     }
 }

@@ -4,7 +4,7 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>Finds all that lies on the way of a ray or a sphere. One is reused for every cast, so that none allocates.</summary>
+/// <summary>Finds all colliders in the path of a ray or a sphere. One instance is reused for every cast, so that none allocates.</summary>
 internal sealed class SolverCast
 {
     private const float MaxDistance = 1e6f;
@@ -38,11 +38,11 @@ internal sealed class SolverCast
         _triggers = triggers;
         _hits.Clear();
         var from = ray.Origin.ToSolver();
-        var way = ray.Direction.ToSolver();
+        var direction = ray.Direction.ToSolver();
         if (radius > 0)
-            _solver.Tree.SweepCastSphere(radius, from, way, _distance, _beforeSweep, _afterSweep, out _, out _, out _, out _, out _);
+            _solver.Tree.SweepCastSphere(radius, from, direction, _distance, _beforeSweep, _afterSweep, out _, out _, out _, out _, out _);
         else
-            _solver.Tree.RayCast(from, way, _distance, _beforeRay, _afterRay, out _, out _, out _);
+            _solver.Tree.RayCast(from, direction, _distance, _beforeRay, _afterRay, out _, out _, out _);
         _hits.Sort(static (a, b) => (a.Hit.Distance, a.Solid.Id).CompareTo((b.Hit.Distance, b.Solid.Id)));
         return _hits;
     }
@@ -77,12 +77,12 @@ internal sealed class SolverCast
         triangle.GetWorldVertices(out var a, out var b, out var c);
         var ab = b - a;
         var ac = c - a;
-        var way = _ray.Direction.ToSolver();
+        var direction = _ray.Direction.ToSolver();
         var start = _ray.Origin.ToSolver() - a;
         // The solver's library writes the cross product as %.
-        var aside = start % way;
+        var aside = start % direction;
         var normal = ab % ac;
-        var facing = -JVector.Dot(way, normal);
+        var facing = -JVector.Dot(direction, normal);
         var u = JVector.Dot(ac, aside);
         var v = -JVector.Dot(ab, aside);
         // So that a ray on the edge between two triangles hits both instead of none.

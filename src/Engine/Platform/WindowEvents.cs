@@ -13,13 +13,13 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     private const ulong DoubleTapNanoseconds = 400_000_000;
     private const float DoubleTapDistance = 20;
 
-    /// <summary>Fingers by the system's number. The app counts them from 1; the mouse is 0.</summary>
+    /// <summary>The app's finger ids by the system's. The app counts fingers from 1; the mouse is 0.</summary>
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
 
     private SDL_MouseButtonEvent? _lastPress;
     private (ulong Time, Vector2 Position)? _lastTap;
 
-    /// <param name="fit">The picture in the window, in the units of the mouse.</param>
+    /// <param name="fit">Where the picture lies in the window, in mouse coordinates.</param>
     public void Handle(in SDL_Event next, Letterbox fit)
     {
         switch (next.Type)
@@ -102,18 +102,18 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
             input.PointerDown(id, position, isSecondTap);
             return;
         }
-        if (!_fingers.TryGetValue(finger.fingerID, out var known))
+        if (!_fingers.TryGetValue(finger.fingerID, out var fingerId))
             return;
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_MOTION)
         {
-            input.PointerMove(known, position);
+            input.PointerMove(fingerId, position);
             return;
         }
         _fingers.Remove(finger.fingerID);
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_UP)
-            input.PointerUp(known, position);
+            input.PointerUp(fingerId, position);
         else
-            input.PointerCancel(known);
+            input.PointerCancel(fingerId);
     }
 
     private void HandleWindowChange(SDL_EventType type)

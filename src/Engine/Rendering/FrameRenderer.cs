@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Draws the picture of a frame from its cameras and canvases. Without a display, or while the window is hidden, it is drawn only when somebody
-/// asks for it.
+/// Draws each frame from its cameras and canvases. Without a display, or while the window is hidden, a frame is drawn only when code
+/// requests it.
 /// </summary>
 internal sealed class FrameRenderer(AppHost host, Graphics graphics)
 {
@@ -172,10 +172,10 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
 
     private void Insert(Camera camera)
     {
-        var place = _cameras.Count;
-        while (place > 0 && _cameras[place - 1].Camera.Depth > camera.Depth)
-            place--;
-        _cameras.Insert(place, (camera, camera.Target));
+        var index = _cameras.Count;
+        while (index > 0 && _cameras[index - 1].Camera.Depth > camera.Depth)
+            index--;
+        _cameras.Insert(index, (camera, camera.Target));
     }
 
     private void SetLightGlobals()

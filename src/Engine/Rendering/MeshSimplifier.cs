@@ -13,7 +13,7 @@ public sealed class MeshSimplifier
 
     private readonly Vector3[] _points;
     private readonly Vector3[] _normals;
-    private readonly int[] _corners;
+    private readonly int[] _indices;
     private readonly List<int>[] _trianglesAt;
     private readonly double[] _planes;
     private readonly float[] _care;
@@ -31,7 +31,7 @@ public sealed class MeshSimplifier
     private MeshSimplifier(
         Vector3[] points,
         Vector3[] normals,
-        int[] corners,
+        int[] indices,
         float error,
         Func<Vector3, float> care,
         Func<int, int, bool>? mayMerge,
@@ -44,8 +44,8 @@ public sealed class MeshSimplifier
         _mayMerge = mayMerge;
         _isLine = isLine;
         _isTiny = isTiny;
-        _corners = [.. corners];
-        _triangles = corners.Length / 3;
+        _indices = [.. indices];
+        _triangles = indices.Length / 3;
         _care = [.. _points.Select(care)];
         _trianglesAt = [.. _points.Select(_ => new List<int>(8))];
         _planes = new double[_points.Length * Terms];
@@ -57,15 +57,15 @@ public sealed class MeshSimplifier
     }
 
     /// <summary>
-    /// Collapses edges while the surface stays within the error, and gives the triangles that are left. Edges never grow beyond the
+    /// Collapses edges while the surface stays within the error, and returns the triangles that are left. Edges never grow beyond the
     /// longest that is useful at a place; "care" below 1 allows more error there. "mayMerge" tells whether the first vertex may give way
-    /// to the second, and "kept" gets the number of each triangle that is left. "isLine" tells whether something shows along an edge, as where two
-    /// colours meet: it moves no further than the surface. "isTiny" allows needles and leaning triangles, which only show from near.
+    /// to the second, and "kept" receives the index of each triangle that is left. "isLine" tells whether an edge is visible, such as where two
+    /// colours meet: it moves no further than the surface. "isTiny" allows needles and leaning triangles, which are only visible from close up.
     /// </summary>
     public static int[] ToError(
         Vector3[] points,
         Vector3[] normals,
-        int[] corners,
+        int[] indices,
         float error,
         Func<Vector3, float> longestEdge,
         Func<Vector3, float> care,
@@ -75,25 +75,25 @@ public sealed class MeshSimplifier
         bool isTiny = false
     )
     {
-        var simplifier = new MeshSimplifier(points, normals, corners, error, care, mayMerge, isLine, isTiny);
+        var simplifier = new MeshSimplifier(points, normals, indices, error, care, mayMerge, isLine, isTiny);
         var left = simplifier.Run(longestEdge, 0);
-        kept?.AddRange(Enumerable.Range(0, corners.Length / 3).Where(triangle => !simplifier._isTriangleRemoved[triangle]));
+        kept?.AddRange(Enumerable.Range(0, indices.Length / 3).Where(triangle => !simplifier._isTriangleRemoved[triangle]));
         return left;
     }
 
     /// <summary>Collapses edges until this share of the triangles is left, or until more would tear a border or fold the surface.</summary>
     /// <param name="mayMerge">Whether the first vertex may give way to the second.</param>
-    public static int[] ToShare(Vector3[] points, Vector3[] normals, int[] corners, float share, Func<int, int, bool> mayMerge) =>
-        new MeshSimplifier(points, normals, corners, float.PositiveInfinity, _ => 1, mayMerge).Run(
+    public static int[] ToShare(Vector3[] points, Vector3[] normals, int[] indices, float share, Func<int, int, bool> mayMerge) =>
+        new MeshSimplifier(points, normals, indices, float.PositiveInfinity, _ => 1, mayMerge).Run(
             _ => float.PositiveInfinity,
-            (int)(corners.Length / 3 * share)
+            (int)(indices.Length / 3 * share)
         );
 
     private int[] Run(Func<Vector3, float> longestEdge, int fewestTriangles)
     {
         Prepare();
         Collapse(longestEdge, fewestTriangles);
-        return [.. _corners.Where((_, corner) => !_isTriangleRemoved[corner / 3])];
+        return [.. _indices.Where((_, i) => !_isTriangleRemoved[i / 3])];
     }
 
     private void Prepare()
@@ -104,8 +104,8 @@ public sealed class MeshSimplifier
             AddPlanes(triangle);
             for (var k = 0; k < 3; k++)
             {
-                var a = _corners[triangle * 3 + k];
-                var b = _corners[triangle * 3 + (k + 1) % 3];
+                var a = _indices[triangle * 3 + k];
+                var b = _indices[triangle * 3 + (k + 1) % 3];
                 _trianglesAt[a].Add(triangle);
                 var edge = a < b ? (a, b) : (b, a);
                 edges[edge] = edges.GetValueOrDefault(edge) + 1;
@@ -127,20 +127,20 @@ public sealed class MeshSimplifier
     /// <summary>Adds the triangle's plane to its vertices, and for each of its edges that is a line, a plane that stands upright on it.</summary>
     private void AddPlanes(int triangle)
     {
-        var corners = _corners.AsSpan(triangle * 3, 3);
-        var point = _points[corners[0]];
-        var normal = Vector3.Cross(_points[corners[1]] - point, _points[corners[2]] - point);
+        var indices = _indices.AsSpan(triangle * 3, 3);
+        var point = _points[indices[0]];
+        var normal = Vector3.Cross(_points[indices[1]] - point, _points[indices[2]] - point);
         var area = normal.Length();
         if (area < 1e-14f)
             return;
         normal /= area;
-        AddPlane(normal, point, area, corners);
+        AddPlane(normal, point, area, indices);
         if (_isLine == null)
             return;
         for (var k = 0; k < 3; k++)
         {
-            var a = corners[k];
-            var b = corners[(k + 1) % 3];
+            var a = indices[k];
+            var b = indices[(k + 1) % 3];
             if (_isLine(a, b))
                 AddPlane(Vector3.Normalize(Vector3.Cross(normal, _points[b] - _points[a])), _points[a], area * LineWeight, [a, b]);
         }
@@ -211,8 +211,8 @@ public sealed class MeshSimplifier
         found.Clear();
         foreach (var triangle in _trianglesAt[vertex])
             for (var k = 0; k < 3; k++)
-                if (_corners[triangle * 3 + k] != vertex)
-                    found.Add(_corners[triangle * 3 + k]);
+                if (_indices[triangle * 3 + k] != vertex)
+                    found.Add(_indices[triangle * 3 + k]);
     }
 
     /// <summary>Whether no edge grows too long and no triangle turns away from its normals or becomes a needle.</summary>
@@ -222,15 +222,15 @@ public sealed class MeshSimplifier
             if (neighbour != to && (_points[neighbour] - _points[to]).LengthSquared() > longest * longest)
                 return false;
         var minThickness = _isTiny ? .05f : .12f;
-        var mostTurned = _isTiny ? .2f : .55f;
+        var minAlignment = _isTiny ? .2f : .55f;
         foreach (var triangle in _trianglesAt[from])
         {
-            var corners = _corners.AsSpan(triangle * 3, 3);
-            if (corners.Contains(to))
+            var indices = _indices.AsSpan(triangle * 3, 3);
+            if (indices.Contains(to))
                 continue;
-            var a = Moved(corners[0]);
-            var b = Moved(corners[1]);
-            var c = Moved(corners[2]);
+            var a = Moved(indices[0]);
+            var b = Moved(indices[1]);
+            var c = Moved(indices[2]);
             var face = Vector3.Cross(_points[b] - _points[a], _points[c] - _points[a]);
             var area = face.Length();
             var longestSide = MathF.Max(
@@ -241,33 +241,33 @@ public sealed class MeshSimplifier
                 return false;
             face /= area;
             if (
-                Vector3.Dot(face, _normals[a]) < mostTurned
-                || Vector3.Dot(face, _normals[b]) < mostTurned
-                || Vector3.Dot(face, _normals[c]) < mostTurned
+                Vector3.Dot(face, _normals[a]) < minAlignment
+                || Vector3.Dot(face, _normals[b]) < minAlignment
+                || Vector3.Dot(face, _normals[c]) < minAlignment
             )
                 return false;
         }
         return true;
 
-        int Moved(int corner) => corner == from ? to : corner;
+        int Moved(int vertex) => vertex == from ? to : vertex;
     }
 
     private void Merge(int from, int to)
     {
         foreach (var triangle in _trianglesAt[from])
         {
-            var corners = _corners.AsSpan(triangle * 3, 3);
-            if (corners.Contains(to))
+            var indices = _indices.AsSpan(triangle * 3, 3);
+            if (indices.Contains(to))
             {
                 _isTriangleRemoved[triangle] = true;
                 _triangles--;
-                foreach (var corner in corners)
-                    if (corner != from)
-                        _trianglesAt[corner].Remove(triangle);
+                foreach (var vertex in indices)
+                    if (vertex != from)
+                        _trianglesAt[vertex].Remove(triangle);
             }
             else
             {
-                corners.Replace(from, to);
+                indices.Replace(from, to);
                 _trianglesAt[to].Add(triangle);
             }
         }

@@ -7,7 +7,7 @@ internal sealed class StandardMaterials(ShaderLibrary shaders)
 
     private static readonly int SpriteCount = Enum.GetValues<ParticleSprite>().Length;
 
-    /// <summary>By the sprite's number; those that add light come after the others.</summary>
+    /// <summary>Indexed by the sprite; the additive materials come after the others.</summary>
     private readonly Material?[] _particles = new Material?[SpriteCount * 2];
 
     public Material Sprite { get; } = new(shaders.Find("Engine/Sprite")!);

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Adds all voices up, in stereo. It allocates nothing while it mixes, so its thread never has to wait for memory.</summary>
+/// <summary>Adds up all voices, in stereo. It allocates nothing while it mixes, so its thread never has to wait for memory.</summary>
 internal sealed class Mixer
 {
     public const int SampleRate = 48000;
@@ -8,7 +8,7 @@ internal sealed class Mixer
     /// <summary>Samples of both channels that are mixed at once: ten milliseconds, over which changes of volume are spread.</summary>
     public const int ChunkLength = SampleRate / 100 * 2;
 
-    /// <summary>The most samples that wait for <see cref="TakeRecorded"/>: five seconds. Then the oldest are lost.</summary>
+    /// <summary>The maximum number of samples that wait for <see cref="TakeRecorded"/>: five seconds. Then the oldest are lost.</summary>
     private const int MaxRecorded = SampleRate * 2 * 5;
     private const float LimiterThreshold = 0.9f;
 
@@ -31,7 +31,7 @@ internal sealed class Mixer
     private int _recordedLength;
     private float _lastVolume = 1;
 
-    /// <summary>Of the loudspeakers only: whoever turns them down records as loud as before.</summary>
+    /// <summary>The volume of the loudspeakers. It does not change what is recorded.</summary>
     public float Volume { get; set; } = 1;
 
     public void Add(IAudioStream stream, AudioTrack track = AudioTrack.Effects)
@@ -51,7 +51,7 @@ internal sealed class Mixer
             _recorded ??= new float[MaxRecorded];
     }
 
-    /// <param name="chunk">Of <see cref="ChunkLength"/>.</param>
+    /// <param name="chunk">Receives <see cref="ChunkLength"/> samples.</param>
     public void Mix(Span<float> chunk)
     {
         lock (_gate)
@@ -73,7 +73,7 @@ internal sealed class Mixer
         }
     }
 
-    /// <summary>Moves what was mixed since the last call into the buffer and gives its length.</summary>
+    /// <summary>Moves what was mixed since the last call into the buffer and returns its length.</summary>
     public int TakeRecorded(ref float[] buffer)
     {
         lock (_gate)
@@ -87,18 +87,18 @@ internal sealed class Mixer
         }
     }
 
-    /// <summary>The volume of a sound that begins together with equal ones. However many there are, they get at most 4 dB louder than one.</summary>
+    /// <summary>The volume of a sound that begins together with equal ones. However many there are, together they are less than 5 dB louder than one.</summary>
     private static float ShareOf(Voice voice, List<IAudioStream> others)
     {
-        var place = 1;
+        var count = 1;
         foreach (var other in others)
             if (
                 other is Voice { Playing: true } equal
                 && equal.Clip == voice.Clip
                 && Math.Abs(equal.SecondsToStart - voice.SecondsToStart) < Together
             )
-                place++;
-        return 1f / (place * place);
+                count++;
+        return 1f / (count * count);
     }
 
     private void Mix(AudioTrack track, Span<float> chunk)

@@ -9,7 +9,7 @@ public static class TweenTargets
     public static Tween FadeTo(this CanvasGroup group, float alpha, float seconds) =>
         Tween.To(() => group.Alpha, value => group.Alpha = value, alpha, seconds).BoundTo(group);
 
-    /// <summary>The graphic's own alpha, a factor beside its colour.</summary>
+    /// <summary>Fades the graphic's own alpha, which its colour is multiplied with.</summary>
     public static Tween FadeTo(this Graphic graphic, float alpha, float seconds) =>
         Tween.To(() => graphic.Alpha, value => graphic.Alpha = value, alpha, seconds).BoundTo(graphic);
 

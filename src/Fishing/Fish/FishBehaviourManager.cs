@@ -53,7 +53,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     public void ReceiveFishCatchResponse(FishCatch result)
     {
         OnCatch.OnNext(result);
-        Tell(result.FishShadowId, result.UserId, FishInfoState.Catch, result);
+        SetFishState(result.FishShadowId, result.UserId, FishInfoState.Catch, result);
     }
 
     public void OnReceiveFishHitResponse(FishHit hit)
@@ -65,7 +65,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
             hit.FightItemDuration = battle.FightItemDuration;
         }
         Presenter.OnHit(hit.UserId ?? "", hit.FishShadowId, hit.Success);
-        Tell(hit.FishShadowId, hit.UserId, FishInfoState.Hit, hit);
+        SetFishState(hit.FishShadowId, hit.UserId, FishInfoState.Hit, hit);
         OnFishHit.OnNext(hit);
     }
 
@@ -74,7 +74,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     {
         damage.MaxHp = GetFishInfo(damage.FishShadowId)?.TeamBattleFishInfo?.MaxHp ?? damage.MaxHp;
         if (damage.UserId != Presenter.GetPumloId())
-            Tell(damage.FishShadowId, damage.UserId, FishInfoState.TeamBattleDamage, damage);
+            SetFishState(damage.FishShadowId, damage.UserId, FishInfoState.TeamBattleDamage, damage);
     }
 
     public void HideFishAll()
@@ -150,7 +150,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     private void OnReceivePick(FishPick pick)
     {
         Presenter.OnPick(pick.UserId ?? "", pick.FishShadowId, pick.Success);
-        Tell(pick.FishShadowId, pick.UserId, FishInfoState.Pick, pick);
+        SetFishState(pick.FishShadowId, pick.UserId, FishInfoState.Pick, pick);
     }
 
     private void MarkCaught(JsonNode? message)
@@ -160,7 +160,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
                 GetFishInfo(result.FishShadowId)?.FishBehaviour!.IsCatched = true;
     }
 
-    private void Tell(int fishId, string? pumloId, FishInfoState state, DGSSchema answer) =>
+    private void SetFishState(int fishId, string? pumloId, FishInfoState state, DGSSchema answer) =>
         GetFishInfo(fishId)?.FishBehaviour!.SetFishInfoState(pumloId ?? "", state, answer);
 
     private void CollectUnusedFishObject()

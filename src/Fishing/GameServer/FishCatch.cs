@@ -120,7 +120,7 @@ public sealed class ProgressEventMissionList : EventMission
     public int NeedFishNum { get; set; }
 }
 
-/// <summary>The open missions that the coming boss counts for, by user.</summary>
+/// <summary>The open missions for which the next boss counts, by user.</summary>
 public sealed class ProgressEventMissionDictionary : DGSSchema<ProgressEventMissionDictionary>
 {
     public Dictionary<string, List<ProgressEventMissionList>>? ProgressEventMissionList { get; set; }

@@ -49,7 +49,7 @@ public sealed class InGameLevelUpUIView : Component
                 .Where(level => level.Previous > 0 && level.Current > level.Previous)
                 .Subscribe(level => PlayCollabPlayerLevelUpDirectionAsync(_playerManager.GetPlayerSlotNumSafe(id), level.Current).Forget())
                 .AddTo(this);
-        // What was unlocked before a viewer came is not played again.
+        // What was unlocked before a viewer joined is not played again.
         if (_playerManager.IsAudience)
             _unlocked
                 .GetReactivePropertyOfHost()

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>What the item screen is opened with.</summary>
 public sealed record VodoItemData(ItemData Item);
 
-/// <summary>Shows one item, and uses one or ten of it after a question.</summary>
+/// <summary>Shows one item, and uses one or ten of it once the user has confirmed.</summary>
 public sealed class ItemDetailPresenter : ModalManagePresenterBase
 {
     [Inject]

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The screen that shows one spot at a time, with the way to set sail for it.</summary>
+/// <summary>The screen that shows one spot at a time, with the button that sets sail for it.</summary>
 [Needs(typeof(MarinaUITweener))]
 public sealed class MarinaLocationSelectUIView : Component
 {
@@ -51,8 +51,8 @@ public sealed class MarinaLocationSelectUIView : Component
 
     public void Initialize(bool isOwner)
     {
-        SceneObject[] owners = [StartButton.Owner, NextLocation.Owner, PrevLocation.Owner, CloseLocation.Owner, PictureBookButton.Owner];
-        foreach (var button in owners)
+        SceneObject[] ownerButtons = [StartButton.Owner, NextLocation.Owner, PrevLocation.Owner, CloseLocation.Owner, PictureBookButton.Owner];
+        foreach (var button in ownerButtons)
             button.Active = isOwner;
         _hostChoice.Owner.Parent!.Active = !isOwner;
         _shareFrameGuest.Active = false;

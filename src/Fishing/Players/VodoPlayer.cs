@@ -85,7 +85,7 @@ public sealed class VodoPlayer
 
 public static class BattleModeExtend
 {
-    /// <summary>The inline picture of what is earned in this mode.</summary>
+    /// <summary>The inline sprite for what is earned in this mode.</summary>
     public static string GetTextSpriteTag(this BattleMode mode) =>
         mode switch
         {

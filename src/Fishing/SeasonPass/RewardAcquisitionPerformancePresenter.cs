@@ -23,10 +23,10 @@ public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenter
     {
         var view = (RewardDetailView)ModalManageViewBase;
         var current = Synchronized.Kept<int>("RewardAcquisitionPerformancePresenter_CurrentIndex");
-        var followed = current.GetReactivePropertyOfPlayer();
+        var playerIndex = current.GetReactivePropertyOfPlayer();
         current.SetValue(0);
         // A viewer may be a moment ahead of the player, and would see where the last performance ended.
-        await Waits.Until(() => IsPlayer || followed.CurrentValue == 0, maxSeconds: 3, Lifetime);
+        await Waits.Until(() => IsPlayer || playerIndex.CurrentValue == 0, maxSeconds: 3, Lifetime);
         var index = 0;
         while (index >= 0 && index < rewards.Count)
         {
@@ -35,7 +35,7 @@ public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenter
             await view.PopIn();
             if (IsPlayer)
                 await view.OnPressOutOfView.FirstAsync(Lifetime);
-            index = IsPlayer ? index + 1 : await followed.FirstAsync(next => next != index, Lifetime);
+            index = IsPlayer ? index + 1 : await playerIndex.FirstAsync(next => next != index, Lifetime);
             current.SetValue(index);
             await view.PopOut();
         }

@@ -10,7 +10,7 @@ internal sealed record TfLiteTensor(string Name, int[] Shape, int Type, byte[] D
 
     public int[] Ints() => MemoryMarshal.Cast<byte, int>(Data).ToArray();
 
-    /// <summary>All values, also the zeros that a sparse tensor leaves out.</summary>
+    /// <summary>All values, including the zeros that a sparse tensor leaves out.</summary>
     public float[] Floats()
     {
         var stored = Type switch

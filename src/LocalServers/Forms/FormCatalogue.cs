@@ -10,7 +10,7 @@ internal sealed class FormCatalogue(ServerOptions options)
 
     public IEnumerable<Section> SectionsOf(Form form) => _sections.Where(section => section.Form == form.Id);
 
-    /// <summary>The seven digits of a post code, typed in either width, as "100-0001"; null for any other text.</summary>
+    /// <summary>A post code of seven digits, typed in full or half width, in the form "100-0001"; null for any other text.</summary>
     public static string? NormalPostCode(string typed)
     {
         var narrow = string.Concat(

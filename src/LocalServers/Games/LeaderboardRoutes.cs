@@ -5,8 +5,8 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// Each game has named leaderboards in each live, which keep every user's best score. Scores come as numbers or as texts, and are always
-/// answered as texts, which every game reads.
+/// Each game has named leaderboards in each live, which keep every user's best score. Scores are sent as numbers or as text, and always
+/// returned as text, which every game can read.
 /// </summary>
 [Schema(
     "games-1",
@@ -90,7 +90,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
         }
     }
 
-    /// <summary>Who has no entry has the score 0 and no rank.</summary>
+    /// <summary>A user without an entry has the score 0 and the rank 0.</summary>
     private JsonObject OwnEntry(Call call) =>
         new() { ["leaderboardEntry"] = Entries(call, " WHERE user = ?4", call.User.Id).FirstOrDefault() ?? Entry(call.User, 0, 0) };
 

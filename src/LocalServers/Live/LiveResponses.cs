@@ -18,7 +18,7 @@ internal sealed class LiveResponses(
     ServerAddress address
 )
 {
-    /// <summary>On the first of April, or when told so, a live may have 99 guests.</summary>
+    /// <summary>On the first of April, or once this has been set, a live may have 99 guests.</summary>
     public bool IsAprilFool
     {
         get => field || clock.GetUtcNow() is { Month: 4, Day: 1 };
@@ -167,13 +167,13 @@ internal sealed class LiveResponses(
                         IconUrl = joined.IconUrl,
                     }
                 );
-            if (guest.State == GuestState.Applied && asker.Id == live.Owner && users.Find(guest.User) is { } asking)
+            if (guest.State == GuestState.Applied && asker.Id == live.Owner && users.Find(guest.User) is { } applicant)
                 collab.Requests.Add(
                     new Media.Types.Collab.Types.Requests
                     {
-                        PumloId = asking.Id,
-                        Username = asking.Name,
-                        IconUrl = asking.IconUrl,
+                        PumloId = applicant.Id,
+                        Username = applicant.Name,
+                        IconUrl = applicant.IconUrl,
                     }
                 );
         }

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.MiniGames.ZadovadoduVar;
 
-/// <summary>The ten best totals, and for the live's owner their own.</summary>
+/// <summary>The ten best totals, and, for the live's owner, their own total.</summary>
 public sealed class RankingView : Component
 {
     private const int PageSize = 10;
@@ -25,7 +25,7 @@ public sealed class RankingView : Component
 
     private Vector2 _fullSize;
 
-    /// <summary>Whether it is fully shown.</summary>
+    /// <summary>True from the end of its fade-in to the end of its fade-out.</summary>
     public bool Enable { get; private set; }
 
     public void Show(float duration)
@@ -73,7 +73,7 @@ public sealed class RankingView : Component
     /// <summary>Shrinks the panel to the length of its list, because it covers the avatar.</summary>
     private void FitList()
     {
-        // Without a list, the note takes the place of the own record.
+        // Without a list, the note takes the place of the owner's record.
         var rows = _noteText.Owner.Active ? _recordViewRoot.Children : _recordViewRoot.Children.Append(_myRecordView.Owner);
         var spare = rows.Where(static row => !row.Active).Sum(static row => row.Rect.SizeDelta.Y);
         Owner.Rect.SizeDelta = _fullSize - new Vector2(0, spare);

@@ -24,7 +24,7 @@ public sealed class Roster : IDisposable
     /// <summary>Emits when a profile has been fetched.</summary>
     public Observable<Unit> Changed => _changed;
 
-    /// <summary>A stranger has no name until their profile has been fetched.</summary>
+    /// <summary>The name of a user who is not known yet is empty until their profile has been fetched.</summary>
     public Person this[string? pumloId]
     {
         get

@@ -5,7 +5,7 @@ namespace Tesmira.Workshop;
 /// <summary>The fishing game: its harbour, the screens that open there, and a trip.</summary>
 internal static class FishingPieces
 {
-    /// <summary>Its number in the table of games.</summary>
+    /// <summary>Its id in the table of games.</summary>
     public const int Game = 20;
 
     [Piece("Fishing/Harbour")]
@@ -17,7 +17,7 @@ internal static class FishingPieces
         bench.Step("see EmoteButton", "key Escape", "see OkButton", "key Escape", "gone OkButton", "see EmoteButton");
     }
 
-    /// <summary>Buttons of the harbour, and what one presses where they lead.</summary>
+    /// <summary>The harbour's buttons, each with a button of the screen that it opens.</summary>
     private static readonly Dictionary<string, string> Screens = new()
     {
         ["BoatSelectButton"] = "DecideBoat",
@@ -92,7 +92,7 @@ internal static class FishingPieces
         var game = FishingMenuSteps.Game();
         var views = game.Resolve<SynchronizedViewManager>();
         var reasons = game.Resolve<HideViewReasonManager>();
-        // The news that came on arrival are still closing, and new ones never open over anything.
+        // The news from the arrival may still be closing, and news never opens over anything else.
         await bench.WaitForAsync(() => views.GetView("LargeBannerView") == null && !reasons.IsActiveIfIgnoreReasons());
         var news = await game.Resolve<BannerManager>().GetList(BannerDisplayPlace.MarinaLarge, bench.Lifetime);
         bench.EndSetup();
@@ -101,7 +101,7 @@ internal static class FishingPieces
         bench.Step("tap BannerRight", "tap BannerClose", "gone BannerClose");
     }
 
-    /// <summary>Any response of the servers announces it.</summary>
+    /// <summary>Any response of the servers announces the maintenance.</summary>
     [Piece("Fishing/Before a maintenance")]
     private static async Task Maintenance(Bench bench)
     {
@@ -128,7 +128,7 @@ internal static class FishingPieces
         bench.Step("hook 220 450", "landed");
     }
 
-    /// <summary>"Tune" stops the one that plays at a moment, and moves its camera.</summary>
+    /// <summary>"Tune" stops the scene that is playing at any moment, and moves its camera.</summary>
     [Piece("Fishing/Cut scenes")]
     private static async Task CutScenes(Bench bench)
     {

@@ -12,7 +12,7 @@ public abstract class SampleGameInstaller<TRunner> : Installer
     }
 }
 
-/// <summary>The least that a world needs: everybody walks and jumps. Each sample adds one piece of state that the owner holds and all show.</summary>
+/// <summary>The minimum that a world needs: everybody can walk and jump. Each sample adds one piece of state that the owner holds and all show.</summary>
 public abstract class SampleGameRunner(WorldManagers managers, DebugTolvaneConfig debugConfig) : IWorldGameRunner<SampleGameContext>, IDisposable
 {
     public const int StoragePersistentMessageType = 101;

@@ -50,7 +50,7 @@ public sealed class WorldConfig : DataAsset
     [Authored]
     public string ScreenSettingJsonFileName { get; private set; } = "";
 
-    /// <summary>Null takes the common one.</summary>
+    /// <summary>Null for the one that all worlds share.</summary>
     [Authored]
     public WorldAnimatorController? AnimatorController { get; private set; }
 

@@ -55,7 +55,7 @@ public sealed class WorldPoseInterpolator(float interval)
         HasPose = true;
     }
 
-    /// <param name="warpSqrMagnitude">From this squared distance on it jumps.</param>
+    /// <param name="warpSqrMagnitude">From this squared distance on, the object jumps.</param>
     public void Move(SceneObject target, float warpSqrMagnitude)
     {
         if (!HasPose)

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Answers from the settings file which pages a world shows and shares, and limits how many are open.</summary>
+/// <summary>Looks up in the settings file which pages a world may show and share, and limits how many are open.</summary>
 public sealed class WorldWebViewManager(
     WorldSettingsPoller poller,
     WorldPathUtil pathUtil,

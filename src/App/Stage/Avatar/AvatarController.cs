@@ -67,10 +67,10 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Whether the avatar stands in the back row, where it does not come nearer when the user leans forward.</summary>
     public bool IsBackLine { get; set; }
 
-    /// <summary>Whether the face keeps its present expression.</summary>
+    /// <summary>Whether the face keeps its current expression.</summary>
     public bool IsBlendShapePause { get; set; }
 
-    /// <summary>Emits every animation that ends, also those of characters that are loaded later.</summary>
+    /// <summary>Emits every animation that ends, including those of characters that are loaded later.</summary>
     public Observable<AnimationParameterWithState> OnAnimationPlayFinished => _onAnimationPlayFinished;
 
     /// <summary>How far the avatar is turned, in degrees.</summary>
@@ -93,7 +93,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         set => _avatarPose?.IgnoreApplyHeelSole = value;
     }
 
-    /// <summary>Keeps the avatar in the middle, also when the face moves aside.</summary>
+    /// <summary>Keeps the avatar in the middle, even when the face moves aside.</summary>
     public bool FreezeAvatarPosition
     {
         get => _avatarPose?.FreezeAvatarPosition == true;
@@ -186,7 +186,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Undoes the effect of heels and soles, as if barefoot.</summary>
     public void RemoveHeelSole() => _avatarPose?.RemoveHeelSole();
 
-    /// <summary>Back to the pose at rest.</summary>
+    /// <summary>Restores the rest pose.</summary>
     public void Reset() => _avatarPose?.Restore();
 
     /// <summary>Ends all animations.</summary>
@@ -215,7 +215,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Height of a stool on which the avatar would sit.</summary>
     public float GetStoolHeight() => _avatarPose?.StoolHeight ?? 0;
 
-    /// <summary>Size of the body, 1 for a usual one.</summary>
+    /// <summary>Size of the body; 1 is the default.</summary>
     public float GetRootLocalScale() => Owner.GetBelow<BodySizeChanger>(inactiveToo: true)?.RootScale.CurrentValue ?? 1;
 
     /// <summary>Sets the camera to which the face looks up or down; null is the main one.</summary>

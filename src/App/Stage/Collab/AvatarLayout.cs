@@ -10,7 +10,7 @@ public sealed class AvatarLayout
 
     /// <param name="avatarPresenter">The avatars of all places are below its object.</param>
     /// <param name="mePumloId">The signed-in user.</param>
-    /// <param name="collabUsers">Whoever comes after the third is not shown.</param>
+    /// <param name="collabUsers">Guests after the third are not shown.</param>
     public AvatarLayout(Component avatarPresenter, string mePumloId, string mediaOwnerPumloId, IReadOnlyList<CollabUser>? collabUsers) =>
         _avatars = [
             LoaderAndController.Create(avatarPresenter, mediaOwnerPumloId, mePumloId == mediaOwnerPumloId ? AvatarType.Local : AvatarType.Remote0),
@@ -29,16 +29,16 @@ public sealed class AvatarLayout
     /// <summary>The place of a user, or null. A null id finds the first free place.</summary>
     public LoaderAndController? GetByPumloId(string? pumloId) => Array.Find(_avatars, avatar => avatar.PumloId == pumloId);
 
-    /// <summary>Puts all avatars to their places at once. Lists that do not name every place change nothing.</summary>
-    /// <param name="ignorePosY">Leaves them at their heights.</param>
+    /// <summary>Moves all avatars to their places at once. Lists that are too short for all places change nothing.</summary>
+    /// <param name="ignorePosY">Keeps the avatars at their current heights.</param>
     /// <param name="isUseRootRotAvatarParts">Applies the angle to the object below the place, instead of to the place itself.</param>
     public void UpdateTransforms(IReadOnlyList<Vector3> positions, IReadOnlyList<Vector3> eulerAngles, bool ignorePosY, bool isUseRootRotAvatarParts)
     {
         foreach (var i in Indexes(-1, positions, eulerAngles))
         {
-            var place = _avatars[i].Controller.Owner;
-            place.KillTweens();
-            place.LocalPosition = Target(place, positions[i], ignorePosY);
+            var avatarObject = _avatars[i].Controller.Owner;
+            avatarObject.KillTweens();
+            avatarObject.LocalPosition = Target(avatarObject, positions[i], ignorePosY);
             Turn(_avatars[i], eulerAngles[i], isUseRootRotAvatarParts);
         }
     }
@@ -64,9 +64,9 @@ public sealed class AvatarLayout
     {
         foreach (var i in Indexes(index, positions, eulerAngles))
         {
-            var place = _avatars[i].Controller.Owner;
-            place.KillTweens();
-            place.MoveTo(Target(place, positions[i], ignorePosY), duration).With(Ease.OutQuad);
+            var avatarObject = _avatars[i].Controller.Owner;
+            avatarObject.KillTweens();
+            avatarObject.MoveTo(Target(avatarObject, positions[i], ignorePosY), duration).With(Ease.OutQuad);
             Turn(_avatars[i], eulerAngles[i], isUseRootRotAvatarParts);
         }
     }
@@ -89,8 +89,8 @@ public sealed class AvatarLayout
     private static IEnumerable<int> Indexes(int index, IReadOnlyList<Vector3>? positions, IReadOnlyList<Vector3>? eulerAngles) =>
         positions?.Count >= PlaceCount && eulerAngles?.Count >= PlaceCount ? Enumerable.Range(0, PlaceCount).Where(i => index < 0 || i == index) : [];
 
-    private static Vector3 Target(SceneObject place, Vector3 position, bool ignorePosY) =>
-        ignorePosY ? position with { Y = place.LocalPosition.Y } : position;
+    private static Vector3 Target(SceneObject avatarObject, Vector3 position, bool ignorePosY) =>
+        ignorePosY ? position with { Y = avatarObject.LocalPosition.Y } : position;
 
     private static void Turn(LoaderAndController avatar, Vector3 angles, bool isUseRootRotAvatarParts) =>
         (isUseRootRotAvatarParts ? avatar.Loader.AvatarParts : avatar.Controller.Owner).LocalAngles = angles;

@@ -76,7 +76,7 @@ public sealed class AvatarEmoteController : Component
 
     public void SetTutorialMode(bool isOn) => _avatarEmoteCircle.ActiveItemContainer.SetTutorialMode(isOn);
 
-    /// <param name="hideUi">Keeps the circle unseen; the gestures work all the same.</param>
+    /// <param name="hideUi">Hides the circle; the gestures still work.</param>
     public void Activate(bool hideUi)
     {
         Owner.Active = true;

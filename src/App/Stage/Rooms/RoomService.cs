@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What the rest of the program knows about the room: whether one runs, what the user does in it, and where its buttons are.</summary>
+/// <summary>What the rest of the program knows about the room: whether it is running, what the user does in it, and where its buttons are.</summary>
 public sealed class RoomService : IDisposable
 {
     public const string ServiceName = "world_room";
@@ -147,7 +147,7 @@ public sealed class RoomService : IDisposable
             ).Result;
     }
 
-    /// <summary>Fetches it without retries, for a window that lets the user retry.</summary>
+    /// <summary>Fetches <see cref="RoomLiveGame"/> without retries, for a window that lets the user retry.</summary>
     public async Task<APIResponse<LiveGameForPrepare?>> TryFetchRoomLiveGameAsync(CancellationToken token)
     {
         var response = await _gameRepository.GetGameInfoAsync(ServiceName, token);

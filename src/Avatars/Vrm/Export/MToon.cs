@@ -15,7 +15,7 @@ internal sealed record MToon(string Name, ImageTexture Main, ImageTexture Outlin
     /// <summary>The colour of the hair that it was baked from, or null.</summary>
     public Color? HairColor { get; init; }
 
-    /// <summary>Shirts with a picture of the user's own keep it at its full size.</summary>
+    /// <summary>True for shirts with the user's own picture, which keeps its full size.</summary>
     public bool IsCostumeTshirt { get; init; }
 
     private int Queue => IsTransparent ? 3000 : 2000;
@@ -32,16 +32,16 @@ internal sealed record MToon(string Name, ImageTexture Main, ImageTexture Outlin
         return material;
     }
 
-    public VrmMaterial Describe(Func<Texture, int> numberOf)
+    public VrmMaterial Describe(Func<Texture, int> indexOf)
     {
         var textures = new Dictionary<string, int>
         {
-            ["_MainTex"] = numberOf(Main),
-            ["_ShadeTexture"] = numberOf(Main),
-            ["_OutlineWidthTexture"] = numberOf(OutlineWidth),
+            ["_MainTex"] = indexOf(Main),
+            ["_ShadeTexture"] = indexOf(Main),
+            ["_OutlineWidthTexture"] = indexOf(OutlineWidth),
         };
         if (SphereAdd != null)
-            textures["_SphereAdd"] = numberOf(SphereAdd);
+            textures["_SphereAdd"] = indexOf(SphereAdd);
         var vectors = textures.Keys.ToDictionary(texture => texture, float[] (_) => [0, 0, 1, 1]);
         vectors["_Color"] = vectors["_ShadeColor"] = [1, 1, 1, 1];
         vectors["_EmissionColor"] = vectors["_RimColor"] = [0, 0, 0, 1];
@@ -61,7 +61,7 @@ internal sealed record MToon(string Name, ImageTexture Main, ImageTexture Outlin
                 ["_SrcBlend"] = IsTransparent ? 5 : 1,
                 ["_DstBlend"] = IsTransparent ? 10 : 0,
                 ["_ZWrite"] = IsTransparent ? 0 : 1,
-                // Clothes are open shells, into which one can look.
+                // Clothes are open shells, whose inside is visible.
                 ["_CullMode"] = 0,
                 // Front faces are left out: an outline is the back of a slightly larger shell.
                 ["_OutlineCullMode"] = 1,

@@ -15,7 +15,7 @@ internal static class HairShell
     private const float WhorlTilt = .26f;
     private const float NapeRadius = .152f;
 
-    /// <summary>How long hair is that ends at a height above the chin.</summary>
+    /// <summary>The length of hair whose tip is at this height above the chin.</summary>
     public static float LengthTo(float angle, float tip)
     {
         var fall = Equator(angle) * Arc;
@@ -24,7 +24,7 @@ internal static class HairShell
 
     /// <summary>
     /// A point that rises off the shell. Above the hat line nothing rises more than 31 mm, so every hat fits every style.
-    /// Flare lets hanging hair lean out, below 0 in.
+    /// Flare lets hanging hair lean outwards, or inwards if it is negative.
     /// </summary>
     public static Vector3 At(float angle, float length, float rise, float flare = 0)
     {
@@ -46,7 +46,7 @@ internal static class HairShell
     /// <summary>The radius of the ring around the head at this distance from the whorl.</summary>
     public static float RingAt(float length) => MathF.Max(.012f, Arc * MathF.Sin(MathF.Min(length / Arc, MathF.PI / 2)));
 
-    /// <summary>Where tied hair lies: as the shell above, but drawn in below, along the nape. The point's height stays.</summary>
+    /// <summary>Where tied hair lies: like the shell above its centre, but drawn in below it, along the nape. The point's height stays.</summary>
     public static Vector3 TiedDirection(Vector3 p)
     {
         p = p with { Y = p.Y - BodyShape.Chin } - Center;

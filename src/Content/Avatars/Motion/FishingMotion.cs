@@ -25,14 +25,14 @@ internal sealed class FishingMotion : Generator
             foreach (var (name, clip) in clips)
             {
                 // A bone that a motion leaves out would stay as the last motion left it.
-                clip.Add(rest.Elements().ExceptBy(clip.Elements().Select(Moved), Moved).ToList());
+                clip.Add(rest.Elements().ExceptBy(clip.Elements().Select(TargetOf), TargetOf).ToList());
                 output.WriteBundled(Bundle, ClipOf(name, shape.Code) + ".xml", Xml.Text(clip));
             }
             output.WriteBundled(Bundle, $"{Target}{shape.Code}.controller.xml", Xml.Text(Controller(rows, shape.Code)));
         }
     }
 
-    private static (string, string) Moved(XElement track) => (track.Attribute("object")!.Value, track.Attribute("member")!.Value);
+    private static (string, string) TargetOf(XElement track) => (track.Attribute("object")!.Value, track.Attribute("member")!.Value);
 
     private static string ClipOf(string motion, string body) => $"{Target}{motion}_{body}.anim";
 

@@ -6,7 +6,7 @@ using NetClient = System.Net.Http.HttpClient;
 
 namespace Tesmira.Core;
 
-/// <summary>Sends requests over the network and returns every outcome, also a failure, as a value.</summary>
+/// <summary>Sends requests over the network and returns every outcome, including a failure, as a value.</summary>
 public sealed class HttpClient : IHttpClient
 {
     private const int MaxLoggedCharacters = 1000;

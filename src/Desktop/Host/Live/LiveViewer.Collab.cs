@@ -73,7 +73,7 @@ internal sealed partial class LiveViewer
         _matchedMediaId = 0;
     }
 
-    /// <summary>Who does not allow the microphone can still be a silent guest.</summary>
+    /// <summary>A user who does not allow the microphone can still be a silent guest.</summary>
     private async Task JoinAsync()
     {
         var mediaId = _mediaId;
@@ -139,6 +139,6 @@ internal sealed partial class LiveViewer
         }
     }
 
-    /// <param name="MediaId">0 when nobody looks for a guest.</param>
+    /// <param name="MediaId">0 when nobody is looking for a guest.</param>
     private sealed record Match(int MediaId);
 }

@@ -12,10 +12,10 @@ internal sealed class SoundTrack : IDisposable
     private readonly double _start = App.Time.Real;
     private readonly List<float> _played = [];
     private readonly List<float> _spoken = [];
-    private readonly float[] _heard = new float[Microphone.SampleRate];
+    private readonly float[] _buffer = new float[Microphone.SampleRate];
     private readonly CompositeDisposable _listening = [];
 
-    /// <param name="microphone">Is closed with it.</param>
+    /// <param name="microphone">Is disposed with the track.</param>
     public SoundTrack(Microphone? microphone, Func<bool> isMuted)
     {
         _listening.Add(App.Audio.Output.Subscribe(samples => _played.AddRange(samples.Span)));
@@ -25,7 +25,7 @@ internal sealed class SoundTrack : IDisposable
         _listening.Add(microphone);
     }
 
-    /// <summary>Stops listening, and gives 48 kHz stereo.</summary>
+    /// <summary>Stops recording, and returns the mix in 48 kHz stereo.</summary>
     public float[] Finish()
     {
         Dispose();
@@ -41,7 +41,7 @@ internal sealed class SoundTrack : IDisposable
 
     public void Dispose() => _listening.Dispose();
 
-    /// <summary>Writes the movie with this sound as an MP4 file; its picture is not encoded again.</summary>
+    /// <summary>Writes the movie with this sound as an MP4 file; its video is not encoded again.</summary>
     public static async Task JoinAsync(string silentMovie, float[] sound, string file, CancellationToken cancel)
     {
         var raw = $"-f f32le -ar {SampleRate} -ac {Channels} -i pipe:0 -c:v copy -c:a aac -movflags +faststart";
@@ -52,7 +52,7 @@ internal sealed class SoundTrack : IDisposable
 
     private void Listen(Microphone microphone, bool isMuted)
     {
-        var samples = _heard.AsSpan(0, microphone.Read(_heard));
+        var samples = _buffer.AsSpan(0, microphone.Read(_buffer));
         if (isMuted)
             samples.Clear();
         _spoken.AddRange(samples);

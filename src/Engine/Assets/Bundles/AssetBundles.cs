@@ -65,7 +65,7 @@ public sealed class AssetBundles : IDisposable
         }
     }
 
-    /// <summary>Whether the list holds the asset; without a list, no.</summary>
+    /// <summary>Whether the list contains the asset; false without a list.</summary>
     public bool Contains(string assetPath) => _catalogue?.Of(assetPath) != null;
 
     /// <summary>Whether the asset's bundle, and all it depends on, are on the device.</summary>
@@ -87,11 +87,11 @@ public sealed class AssetBundles : IDisposable
             _catalogue ?? throw new AssetLoadException(assetPath, AssetLoadError.AssetBundleListIsNotReady, "There is no bundle list yet.");
         var bundle =
             catalogue.Of(assetPath) ?? throw new AssetLoadException(assetPath, AssetLoadError.NotContained, $"No bundle holds '{assetPath}'.");
-        if (catalogue.MissingDependencyOf(bundle) is { } lost)
+        if (catalogue.MissingDependencyOf(bundle) is { } missingName)
             throw new AssetLoadException(
-                lost,
+                missingName,
                 AssetLoadError.NoAssetBundleFoundInList,
-                $"'{bundle.Name}' needs the bundle '{lost}', which the list lacks."
+                $"'{bundle.Name}' needs the bundle '{missingName}', which the list lacks."
             );
         var library = await OpenAsync(catalogue, bundle, cancel);
         if (!library.IsRead(assetPath))
@@ -116,7 +116,7 @@ public sealed class AssetBundles : IDisposable
             _open.Drop(bundle);
     }
 
-    /// <summary>Drops the assets of all bundles from memory, also of those that the list no longer names.</summary>
+    /// <summary>Drops the assets of all bundles from memory, including those that the list no longer names.</summary>
     public void UnloadAll() => _open.DropAll();
 
     /// <summary>Downloads the list of <see cref="Source"/> and makes it the one in use.</summary>
@@ -160,7 +160,7 @@ public sealed class AssetBundles : IDisposable
         }
     }
 
-    /// <summary>Whether the source can still deliver a bundle that came before. If so, a failed download is the fault of its bundle.</summary>
+    /// <summary>Whether the source can still deliver a bundle that was downloaded before. If so, a failed download is the fault of its bundle.</summary>
     public async Task<bool> IsSourceWellAsync(CancellationToken cancel = default)
     {
         if (Source is not { } source || List?.Bundles.Where(_store.Has).MinBy(static bundle => bundle.Size) is not { } known)
@@ -188,10 +188,10 @@ public sealed class AssetBundles : IDisposable
         var files = await Task.Run(_store.AllFiles, cancel);
         var done = 0;
         var step = Math.Max(files.Length / 20, 1);
-        foreach (var some in files.Chunk(step))
+        foreach (var batch in files.Chunk(step))
         {
-            await Task.Run(() => Array.ForEach(some, File.Delete), cancel);
-            done += some.Length;
+            await Task.Run(() => Array.ForEach(batch, File.Delete), cancel);
+            done += batch.Length;
             progress?.Report((double)done / files.Length);
         }
         await Task.Run(_store.Clear, cancel);

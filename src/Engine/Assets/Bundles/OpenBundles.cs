@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// The bundles in memory. If a bundle was dropped but something still holds its assets, opening it again gives the same ones, so that nothing is
+/// The bundles in memory. If a bundle was dropped but something still holds its assets, opening it again returns the same ones, so that nothing is
 /// in memory twice.
 /// </summary>
 internal sealed class OpenBundles(Assets assets, BundleStore store)
@@ -15,7 +15,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
     public int HeldCount => _held.Count;
 
     /// <summary>
-    /// Opens a stored bundle with all that it depends on. Assets that it lacks are looked for there, then among the built-in ones. Gives null if
+    /// Opens a stored bundle with all that it depends on. Assets that it lacks are looked up in those, then among the built-in ones. Returns null if
     /// one of these bundles was damaged on the device; its file is deleted then.
     /// </summary>
     public async Task<AssetLibrary?> OpenAsync(BundleCatalogue catalogue, BundleInfo bundle)
@@ -45,7 +45,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
 
     public void DropAll() => _held.Clear();
 
-    /// <summary>Opens each of them once, however many ask for it meanwhile.</summary>
+    /// <summary>Opens each bundle once, even if several callers need it at the same time.</summary>
     private async Task<AssetLibrary?[]> OpenOnceAsync(BundleInfo[] bundles)
     {
         foreach (var bundle in bundles)
@@ -70,20 +70,20 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
         }
         catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException)
         {
-            // Another program may have locked the file. Whoever needs the asset tries again, as after a failed download.
+            // Another program may have locked the file. The caller tries again, as after a failed download.
             throw new AssetLoadException(bundle.Name, AssetLoadError.AssetLoadFailed, $"The device does not open it: {error.Message}", error);
         }
     }
 
     private AssetLibrary? FindInMemory(BundleInfo bundle)
     {
-        if (!_known.TryGetValue(bundle.Hash, out var known) || !known.TryGetTarget(out var library))
+        if (!_known.TryGetValue(bundle.Hash, out var reference) || !reference.TryGetTarget(out var library))
             return null;
         _held[bundle.Hash] = library;
         return library;
     }
 
-    /// <summary>Takes the library in, unless somebody else has opened the bundle meanwhile.</summary>
+    /// <summary>Stores the library, unless the bundle was opened by another call meanwhile.</summary>
     private AssetLibrary Keep(BundleInfo bundle, AssetLibrary opened)
     {
         if (FindInMemory(bundle) is { } other)

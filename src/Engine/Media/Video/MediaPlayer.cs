@@ -67,7 +67,7 @@ public sealed class MediaPlayer : Component
                 return null;
             var wasWaiting = _playback.Picture.IsWaiting;
             var texture = _playback.Picture.Texture;
-            // The next frame is only converted once this one was taken.
+            // The next frame is only converted once this one has been taken.
             if (wasWaiting)
                 _playback.Wake();
             return texture;
@@ -160,10 +160,10 @@ public sealed class MediaPlayer : Component
         if (_playback is null && Error is null)
             Fail("Only http and https addresses are played.");
         // A listener may close the media, or open another.
-        while (_playback is not null && _playback.Events.TryDequeue(out var happened))
-            if (happened == MediaEvent.Error)
+        while (_playback is not null && _playback.Events.TryDequeue(out var mediaEvent))
+            if (mediaEvent == MediaEvent.Error)
                 Fail(_playback.Error!);
-            else if (happened == MediaEvent.FinishedSeeking && !IsReady)
+            else if (mediaEvent == MediaEvent.FinishedSeeking && !IsReady)
             {
                 IsReady = true;
                 _startTime = Time;
@@ -171,8 +171,8 @@ public sealed class MediaPlayer : Component
             }
             else
             {
-                IsSeeking &= happened != MediaEvent.FinishedSeeking;
-                _events.OnNext(happened);
+                IsSeeking &= mediaEvent != MediaEvent.FinishedSeeking;
+                _events.OnNext(mediaEvent);
             }
     }
 

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Engine;
 
 /// <summary>
-/// A web page on the <see cref="TextureImage"/> beside it, which takes taps, drags and the wheel, but no keys. It opens http, https and
+/// A web page on the same object's <see cref="TextureImage"/>, which takes taps, drags and the wheel, but no keys. It opens http, https and
 /// <see cref="BlankPage"/> only. Points and scroll deltas are fractions of the page's window, from its upper left.
 /// </summary>
 public sealed class WebView : Component, IWebTabListener
@@ -33,7 +33,7 @@ public sealed class WebView : Component, IWebTabListener
     [Authored]
     public float Resolution { get; set; } = 1;
 
-    /// <summary>Asked before every navigation and every redirect, also of frames inside the page.</summary>
+    /// <summary>Asked before every navigation and every redirect, including those of frames inside the page.</summary>
     public Func<string, bool> MayOpen { get; set; } = static _ => true;
 
     public bool IsInitialized => _tab is not null;
@@ -56,7 +56,7 @@ public sealed class WebView : Component, IWebTabListener
 
     public static bool IsWebAddress(string url) => Uri.TryCreate(url, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https";
 
-    /// <summary>The language in which pages are requested, as "ja". It takes effect at the browser's next start.</summary>
+    /// <summary>The language in which pages are requested, such as "ja". It takes effect at the browser's next start.</summary>
     public static void SetLanguage(string language) => WebBrowser.Shared.Value.Language = language;
 
     public void Load(string url)
@@ -69,7 +69,7 @@ public sealed class WebView : Component, IWebTabListener
 
     public void StopLoading() => _tab?.Send("Page.stopLoading");
 
-    /// <summary>As the page's own scrollBy, in its pixels.</summary>
+    /// <summary>Like the page's own scrollBy, in its pixels.</summary>
     public void ScrollBy(int x, int y) => _ = _tab?.CallAsync("(left, top) => scrollBy({ left, top, behavior: 'instant' })", x, y);
 
     /// <summary>Scrolls as the wheel does. All calls of one frame are added up.</summary>
@@ -186,7 +186,7 @@ public sealed class WebView : Component, IWebTabListener
     {
         try
         {
-            // A frame later, so that whoever made the page can subscribe first.
+            // A frame later, so that the code that created the view can subscribe first.
             await App.Frame.Next(Lifetime);
             _tab = await WebBrowser.Shared.Value.OpenTabAsync(this);
             if (this == null)

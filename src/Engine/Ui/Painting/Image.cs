@@ -17,7 +17,7 @@ public class Image : Graphic
         }
     }
 
-    /// <summary>How much of the picture shows, 0 to 1, from the side that <see cref="Fill"/> names.</summary>
+    /// <summary>How much of the image is visible, 0 to 1, from the side that <see cref="Fill"/> names.</summary>
     [Authored]
     public float FillAmount
     {
@@ -71,7 +71,7 @@ public class Image : Graphic
         set => SetAndRedraw(ref field, value);
     }
 
-    /// <summary>Turns the gradient against the clock, in degrees: at 90 it runs from left to right.</summary>
+    /// <summary>Turns the gradient anticlockwise, in degrees: at 90 it runs from left to right.</summary>
     [Authored]
     public float GradientAngle
     {
@@ -89,7 +89,7 @@ public class Image : Graphic
     internal override bool IsVisible =>
         base.IsVisible && (PaintColor.A > 0 || (OutlineWidth > 0 && OutlineColor.A > 0)) && (Fill == FillFrom.Whole || FillAmount > 0);
 
-    /// <summary>A sprite without transparent pixels covers the rectangle as well as a colour does.</summary>
+    /// <summary>A sprite without transparent pixels covers the rectangle just as a colour does.</summary>
     internal override Color? SolidColor =>
         Radius == default
         && OutlineWidth <= 0
@@ -134,8 +134,8 @@ public class Image : Graphic
     {
         if (!KeepAspect || Sprite == null)
             return SKRect.Create(size.X, size.Y);
-        var own = Sprite.Area.Size;
-        var fitting = own * Math.Min(size.X / own.X, size.Y / own.Y);
+        var spriteSize = Sprite.Area.Size;
+        var fitting = spriteSize * Math.Min(size.X / spriteSize.X, size.Y / spriteSize.Y);
         return SKRect.Create((size.X - fitting.X) / 2, (size.Y - fitting.Y) / 2, fitting.X, fitting.Y);
     }
 }

@@ -53,7 +53,7 @@ public sealed class FishResult : Component
     [Authored]
     private readonly TextGraphic? _fishRankText;
 
-    /// <summary>The colours of a big one's ribbon and of a giant's.</summary>
+    /// <summary>The ribbon's colours for a big fish and for a giant one.</summary>
     [Authored]
     private readonly List<Color> _fishRankColors = [Color.White, Color.White];
 
@@ -83,7 +83,7 @@ public sealed class FishResult : Component
         _count = delay => _fishCoin.DoCount(tag, playingAction, delay).Then(() => completeAction?.Invoke());
     }
 
-    /// <summary>Counts the prize up; a touch ends the count at once.</summary>
+    /// <summary>Counts up the prize; a touch ends the count at once.</summary>
     public void PlaySequence(float delay)
     {
         if (_count?.Invoke(delay) is { } count)

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The balance of coins, with the ways to more of them and to the legal notice. It only reports presses.</summary>
+/// <summary>The balance of coins, with buttons to buy more and to read the legal notice. It only reports presses.</summary>
 public class MedalChargeTesmiraCoinProductView : ModalManageViewBase
 {
     [Authored]
@@ -56,7 +56,7 @@ public sealed class MedalChargeTesmiraCoinSliderView : MedalChargeTesmiraCoinPro
     [Authored]
     private readonly GameButton _buttonPurchaseMedal;
 
-    /// <summary>Medals for a coin.</summary>
+    /// <summary>Medals per coin.</summary>
     public int TesmiraCoinExchangeRate { get; private set; }
 
     public int ToBePayTesmiraCoin => (int)_slider.Value;

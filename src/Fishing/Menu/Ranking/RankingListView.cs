@@ -116,7 +116,7 @@ public sealed class RankingListView : ModalManageViewBase
             .AddTo(this);
     }
 
-    /// <summary>A player who isn't among the winners sees their score and the points that they lack in turn.</summary>
+    /// <summary>A player who isn't among the winners sees, in turn, their score and the points that they lack.</summary>
     private void SetupScoreContext(bool showsScore)
     {
         if (_viewEntity is not { ShouldSwitchScore: true } || _self is not { Rank: > BorderOfWinner } self)
@@ -150,7 +150,7 @@ public sealed class RankingItem : PersonRow
     public void SetupScoreData(string context) => _textScore.Text = context;
 }
 
-/// <summary>A rank's number, on a medal for the first three. Who is not ranked has a dash.</summary>
+/// <summary>A rank's number, on a medal for the first three. Users without a rank have a dash.</summary>
 public sealed class RankBadge : Component
 {
     [Authored]

@@ -33,7 +33,7 @@ public sealed class CanvasGroupController : IDisposable
         }
     }
 
-    /// <summary>Stops a fade where it stands.</summary>
+    /// <summary>Stops a fade at its current alpha.</summary>
     public void Dispose()
     {
         var onCancelled = _onCancelled;
@@ -44,7 +44,7 @@ public sealed class CanvasGroupController : IDisposable
     }
 }
 
-/// <summary>Makes the group beside it follow the <see cref="CanvasGroupController"/>, so that it fades behind a modal.</summary>
+/// <summary>Makes the canvas group on the same object follow the <see cref="CanvasGroupController"/>, so that it fades behind a modal.</summary>
 [Needs(typeof(CanvasGroup))]
 public sealed class ScreenLayer : Component
 {

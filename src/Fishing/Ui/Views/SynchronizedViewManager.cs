@@ -26,7 +26,7 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
     private SynchronizedValue<string?> _closeViewName = null!;
     private SceneObject? _parent;
 
-    /// <summary>Views that honour it close themselves.</summary>
+    /// <summary>Emits when all views should close. Each view decides for itself.</summary>
     public Observable<Unit> OnCloseRequest => _closeRequest;
     public ReadOnlyReactiveProperty<string?> OpenViewName => _openViewName.GetReactivePropertyOfPlayer();
     public ReadOnlyReactiveProperty<string?> CloseViewName => _closeViewName.GetReactivePropertyOfPlayer();
@@ -59,16 +59,16 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
 
     public bool IsOpenViewYourself(SynchronizedViewBase view) => _selfViews.ContainsValue(view);
 
-    /// <summary>A view that is open already is given the new bind data. One whose opening fails is closed again.</summary>
+    /// <summary>A view that is already open receives the new bind data. One whose opening fails is closed again.</summary>
     public async Task<SynchronizedViewBase> OpenView(string viewName, object? bindData = null, bool isShared = false)
     {
         if (isShared)
         {
-            var listed = _viewInformations.FindIndex(entry => entry.ViewName == viewName);
-            if (listed < 0)
+            var index = _viewInformations.FindIndex(entry => entry.ViewName == viewName);
+            if (index < 0)
                 _viewInformations.Add(new(viewName, bindData));
             else
-                _viewInformations[listed] = new(viewName, bindData);
+                _viewInformations[index] = new(viewName, bindData);
             Publish();
         }
         return await Open(viewName, bindData, _selfViews);
@@ -82,7 +82,7 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
 
     public void OpenModal(string viewName, string? openSoundKey = null) => OpenModal(new ModalOpenRequest(viewName, null, openSoundKey));
 
-    /// <summary>Closes one of this device's own views, also while it loads.</summary>
+    /// <summary>Closes one of this device's own views, even while it is loading.</summary>
     public void CloseView(string viewName)
     {
         Unlist(viewName);

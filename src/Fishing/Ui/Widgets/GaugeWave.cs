@@ -26,7 +26,7 @@ public sealed class GaugeWave : Component
     [Authored]
     private readonly float _limitLower;
 
-    /// <summary>A saving below this share of its maximum is drawn as if it had reached it.</summary>
+    /// <summary>A saving below this share of its maximum is drawn as if it had reached that share.</summary>
     [Authored]
     private readonly float _borderIncreaseWaterVolume = 0.75f;
 
@@ -41,7 +41,7 @@ public sealed class GaugeWave : Component
     /// <summary>How full it looks now, from 0 to 1.</summary>
     public float Level => (Height - _limitLower) / GaugeGap;
 
-    /// <summary>Holds the water for a second reason, beside <see cref="PauseWaterVolume"/>.</summary>
+    /// <summary>Stops the water too, independently of <see cref="PauseWaterVolume"/>.</summary>
     public bool IsHeld { get; set; }
 
     private AnchoredRect Water => (_water != null ? _water : Owner).Rect;

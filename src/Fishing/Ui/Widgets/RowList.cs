@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A list of rows of one kind and height, of which only those on show exist. Its template is the inactive object "Row".</summary>
+/// <summary>A list of rows of one kind and height, of which only the visible ones exist. Its template is the inactive object "Row".</summary>
 [Needs(typeof(ScrollView))]
 [Needs(typeof(CellList))]
 public sealed class RowList : Component, ICellSource
@@ -13,7 +13,7 @@ public sealed class RowList : Component, ICellSource
     public int Count { get; private set; }
     public ScrollView Scroll => Owner.Require<ScrollView>();
 
-    /// <summary>The index of the last row on show; -1 without any.</summary>
+    /// <summary>The index of the last visible row; -1 if there is none.</summary>
     public int LastVisible => Cells.Visible.Last;
 
     /// <summary>How far it has been scrolled down.</summary>
@@ -29,12 +29,12 @@ public sealed class RowList : Component, ICellSource
     private CellList Cells => Owner.Require<CellList>();
     private float Range => Math.Max(0, Count * SizeOf(0) - Owner.Rect.Area.Height);
 
-    /// <param name="made">Called once for each row object, as for its buttons.</param>
-    public void Bind<TRow>(Action<TRow, int> show, Action<TRow>? made = null)
+    /// <param name="onCreated">Called once for each row object, for example to subscribe to its buttons.</param>
+    public void Bind<TRow>(Action<TRow, int> show, Action<TRow>? onCreated = null)
         where TRow : Component
     {
         var template = _row.Require<TRow>();
-        Cells.Made.Subscribe(row => made?.Invoke((TRow)row)).AddTo(this);
+        Cells.Made.Subscribe(row => onCreated?.Invoke((TRow)row)).AddTo(this);
         _fill = (index, cells) =>
         {
             var row = cells.Take(template);
@@ -43,7 +43,7 @@ public sealed class RowList : Component, ICellSource
         };
     }
 
-    /// <summary>Fills the rows anew. The list stays where it is, and goes on gliding.</summary>
+    /// <summary>Fills the rows again. The list keeps its position, and goes on scrolling.</summary>
     public void Show(int count, bool fromTop = false)
     {
         var (offset, velocity) = fromTop ? (0, default) : (Offset, Scroll.Velocity);

@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>The calls that lead a unit to a room. Only a live's owner makes one, and only with the guests on its stage.</summary>
+/// <summary>The calls that lead a unit to a room. Only a live's owner can create a unit, and only with the guests on its stage.</summary>
 internal sealed class MatchingRoutes(FishingCalls calls, FishingGameServer gameServer, Matchmaker matchmaker, MatchRooms rooms, Lives lives)
     : IFeature
 {
@@ -31,13 +31,13 @@ internal sealed class MatchingRoutes(FishingCalls calls, FishingGameServer gameS
 
     private object Describe(string room)
     {
-        var place = gameServer.Allocate();
+        var endpoint = gameServer.Allocate();
         return new
         {
             room_id = room,
             enemy_room_id = "",
-            dgs_address = place.Address.ToString(),
-            dgs_port = place.Port,
+            dgs_address = endpoint.Address.ToString(),
+            dgs_port = endpoint.Port,
         };
     }
 

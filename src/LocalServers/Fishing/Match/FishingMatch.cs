@@ -12,7 +12,7 @@ internal sealed partial class FishingMatch
     private readonly Anglers _anglers;
     private readonly TimeProvider _clock;
     private readonly Random _random;
-    private readonly long _began;
+    private readonly long _startTime;
     private readonly Sea _sea;
     private readonly List<Seat> _seats = [];
     private int _lastEventId;
@@ -34,7 +34,7 @@ internal sealed partial class FishingMatch
         _anglers = anglers;
         _clock = clock;
         _random = random;
-        _began = clock.GetTimestamp();
+        _startTime = clock.GetTimestamp();
         Spot = spot;
         Host = host;
         Team = team;
@@ -59,7 +59,7 @@ internal sealed partial class FishingMatch
     public double EmptySeconds { get; private set; }
 
     private FishingRules Rules => _tables.Rules;
-    private double Now => _clock.GetElapsedTime(_began).TotalSeconds;
+    private double Now => _clock.GetElapsedTime(_startTime).TotalSeconds;
     private IEnumerable<Seat> Present => _seats.Where(seat => seat.Link is not null);
 
     public Seat? SeatOf(string user) => _seats.Find(seat => seat.Id == user);
@@ -111,7 +111,7 @@ internal sealed partial class FishingMatch
         AnnouncePlayers();
     }
 
-    /// <summary>Passes a cast or a reel on to everybody, also to its sender, who shows it to the viewers.</summary>
+    /// <summary>Passes a cast or a reel on to everybody, including its sender, who shows it to the viewers.</summary>
     public void Relay(Seat seat, int command, object action) =>
         Broadcast(
             "custom_property",
@@ -124,14 +124,14 @@ internal sealed partial class FishingMatch
         );
 
     /// <param name="seat">Whose float moved.</param>
-    /// <param name="place">Where it landed; null when it was taken up.</param>
-    public void Cast(Seat seat, Vector2? place)
+    /// <param name="position">Where it landed; null when it was reeled in.</param>
+    public void Cast(Seat seat, Vector2? position)
     {
-        // A cast counts also just before the start: a program's clock may be a second ahead.
-        seat.Float = place is null || Team is null || _fighters[seat.Id].TryCast() ? place : null;
+        // A cast just before the start counts too: a program's clock may be a second ahead.
+        seat.Float = position is null || Team is null || _fighters[seat.Id].TryCast() ? position : null;
         if (Team is not null)
             AnnounceFighters();
-        seat.Totals.TotalCast += place is null ? 0 : 1;
+        seat.Totals.TotalCast += position is null ? 0 : 1;
     }
 
     /// <summary>Sends the swimming fish that the player does not know.</summary>
@@ -147,7 +147,7 @@ internal sealed partial class FishingMatch
         Advance();
     }
 
-    /// <summary>Anybody may ask for the totals; only the host ends the match by it.</summary>
+    /// <summary>Anybody may request the totals; only the host's request ends the match.</summary>
     public void Finish(Seat seat)
     {
         if (seat.Id == Host)
@@ -175,14 +175,14 @@ internal sealed partial class FishingMatch
             return;
         var now = Now;
         var players = Present.Count();
-        var passed = now - _lastTick;
+        var elapsed = now - _lastTick;
         _lastTick = now;
-        EmptySeconds = players == 0 ? EmptySeconds + passed : 0;
+        EmptySeconds = players == 0 ? EmptySeconds + elapsed : 0;
         Team?.Battle.Tick();
         if (players == 0)
             return;
         if (Team is null)
-            CountDown(passed);
+            CountDown(elapsed);
         foreach (var seat in _seats)
         {
             EndOverdue(seat);

@@ -103,7 +103,7 @@ public sealed class LightColorSubmitter : Component
     }
 }
 
-/// <summary>Rises from a piece that was tapped, and fades.</summary>
+/// <summary>An icon that rises from a tapped piece of furniture, and fades.</summary>
 public sealed class RoomActionableFurnitureIconPopup : Component
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>As <see cref="WorldMatchMemberRole"/>, with a value for users who aren't members.</summary>
+/// <summary>Like <see cref="WorldMatchMemberRole"/>, with a value for users who aren't members.</summary>
 public enum WorldMemberRole
 {
     Viewer,
@@ -40,7 +40,7 @@ public sealed class WorldGetMyPlayerExpression : WorldExpression<WorldPlayer>
             .Where(static player => player.IsMyAvatar)
             .AsUnitObservable();
 
-    /// <summary>Unlike the dispatchers' own player, it can still be read while the event of its leaving is handled.</summary>
+    /// <summary>Unlike in dispatchers, the user's player can still be read while the event of its leaving is handled.</summary>
     protected override WorldPlayer? OnGetValue(IWorldVariableContext context) => _actionContext.FindMyPlayer(leavingToo: true);
 }
 
@@ -68,7 +68,7 @@ public sealed class WorldPlayerGetMemberIdExpression : WorldExpression<int>
         _player.GetValue(context).LiveMember?.MemberId ?? WorldMatchMember.InvalidMemberId;
 }
 
-/// <summary>The number of a <see cref="WorldMemberRole"/>.</summary>
+/// <summary>The player's <see cref="WorldMemberRole"/> as a number.</summary>
 public sealed class WorldPlayerGetRoleExpression : WorldExpression<int>
 {
     [Authored]

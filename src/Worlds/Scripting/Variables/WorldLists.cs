@@ -12,7 +12,7 @@ public abstract class WorldListVariable<T> : WorldListValueSourceProvider
     private readonly WorldVariableCore<List<T>> _core = new() { Box = { Value = [] } };
     private WorldListValueSourceAdapter<T>? _adapter;
 
-    /// <summary>What it starts with.</summary>
+    /// <summary>The initial value.</summary>
     [Authored]
     public List<T> Value
     {
@@ -65,11 +65,11 @@ public sealed class WorldListObjectProperty : WorldListProperty<object>;
 
 public sealed class WorldListRidableItemProperty : WorldListProperty<WorldRidableItem>
 {
-    /// <summary>The first that nobody rides.</summary>
+    /// <summary>The first item that nobody is riding.</summary>
     public WorldRidableItem? FindFree(IWorldVariableContext context) => GetItems(context).Find(static item => !item.IsLocking.CurrentValue);
 }
 
-/// <summary>A list variable with items of whatever type.</summary>
+/// <summary>A list variable with items of any type.</summary>
 public sealed class WorldListAnyProperty : IWorldValueSourceProvider
 {
     [Authored(Prefix = "@")]

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Brings the gifts that a live receives to the stage, each once. How far it has come is stored, so that an owner whose program
+/// Brings the gifts that a live receives to the stage, each once. The progress is stored, so that an owner whose program
 /// restarts gets the long-lived gifts back, and those that had not come to the stage yet.
 /// </summary>
 public sealed class LiveGifts(
@@ -119,11 +119,11 @@ public sealed class LiveGifts(
         if (_master is null || Manager.IsPause || !IsOwner)
             return;
 
-        using var asking = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        var answer = mediaRepository.MediaGiftAsync(liveService.MediaId.Value, _mustRestore ? 0 : _lastMediaGiftId, limit: 0, asking.Token);
-        var isAnswered = await Task.WhenAny(answer, App.Frame.Delay(RequestTimeoutSeconds, asking.Token)) == answer;
+        using var requestCancel = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        var answer = mediaRepository.MediaGiftAsync(liveService.MediaId.Value, _mustRestore ? 0 : _lastMediaGiftId, limit: 0, requestCancel.Token);
+        var isAnswered = await Task.WhenAny(answer, App.Frame.Delay(RequestTimeoutSeconds, requestCancel.Token)) == answer;
         // Cancels the request or the delay, whichever still runs.
-        asking.Cancel();
+        requestCancel.Cancel();
         cancel.ThrowIfCancellationRequested();
         if (isAnswered && await answer is [_, ..] gifts && Manager.IsInitialized())
             SpawnMediaGifts(gifts, _master);

@@ -23,7 +23,7 @@ public sealed partial class GiftController
     /// <summary>Whether it is on the table, and viewers know that nothing of it moves or changes: two records said the same.</summary>
     public bool LiesStill => _wasStill && IsUnchangedSinceSent;
 
-    /// <summary>How many of its objects a record has.</summary>
+    /// <summary>How many of its objects a record contains.</summary>
     public int SentObjectCount => _sentObjects.Length;
 
     // Of some gifts only a piece falls, while the root stays in the air.
@@ -55,7 +55,7 @@ public sealed partial class GiftController
 
     public void SnapToNextPose() => _immediateSpawnFlag = true;
 
-    /// <summary>Call it when a record of its present state is sent to viewers.</summary>
+    /// <summary>Call it when a record of the gift's current state is sent to viewers.</summary>
     public void MarkSent()
     {
         _wasStill = RestsOnTable && IsUnchangedSinceSent;

@@ -62,7 +62,7 @@ public sealed class QuestionBoardGift : TextListGift
     protected override Task<List<string>> FetchAsync(GiftTextRepository repository, string fileName) => repository.GetQuestionsAsync(Lifetime);
 }
 
-/// <summary>Entries that belong together, as a riddle and its answer.</summary>
+/// <summary>Entries that belong together, such as a riddle and its answer.</summary>
 public sealed class RiddleGift : TextListGift
 {
     public override GiftAttribute? Attribute => GiftAttribute.Riddle;

@@ -38,7 +38,7 @@ public sealed class RotateImageChange : Component
         _flip?.Complete();
         var flip = new Sequence();
         var angles = Owner.Angles;
-        // The second half goes on to a full turn, for at 180 degrees the sprite would stand mirrored.
+        // The second half goes on to a full turn, since at 180 degrees the sprite would be mirrored.
         for (var turn = 0; turn < _rotateNum; turn++)
             flip.Append(Turn(0, 90)).Call(() => ChangeSurface(surface)).Append(Turn(90, 360));
         _flip = flip.BoundTo(Owner).Then(() => _completeAction?.Invoke());

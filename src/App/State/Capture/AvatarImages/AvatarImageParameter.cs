@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>All images of one product, as the stamps or the mini avatar.</summary>
+/// <summary>All images of one product, such as the stamps or the mini avatar.</summary>
 public sealed class AvatarImageParameterBundle : DataAsset
 {
     [Authored]
@@ -36,7 +36,7 @@ public sealed class AvatarImageParameterBundle : DataAsset
     }
 }
 
-/// <summary>One image for one body. Its name, as "AS0012_Happy_F001", tells both.</summary>
+/// <summary>One image for one body. Its name contains the ids of both, such as "AS0012_Happy_F001".</summary>
 public sealed class AvatarImageParameter : DataAsset
 {
     /// <summary>The bone that the camera aims at.</summary>
@@ -133,5 +133,5 @@ public sealed record AvatarImageExportOptions(
     bool AvatarLayerOnly = false
 );
 
-/// <param name="Texture">Belongs to the receiver.</param>
+/// <param name="Texture">The receiver must destroy it.</param>
 public sealed record AvatarImageExportResult(ImageTexture Texture, AvatarImageLayer.LayerType LayerType, int Order);

@@ -5,7 +5,7 @@ public enum AvatarStampType
     Unknown,
     Normal,
 
-    /// <summary>For two avatars: each gives only their own layers, and the chat puts them together.</summary>
+    /// <summary>For two avatars: each user uploads only their own layers, and the chat combines them.</summary>
     Collab,
 }
 

@@ -26,7 +26,7 @@ public sealed class ImageUploadSequencer(IImageUploadRepository uploadRepository
         _uploads.Add(UploadAsync(image));
     }
 
-    /// <summary>Completes when all that were registered have ended; true when none has failed.</summary>
+    /// <summary>Completes when all registered uploads have ended; true if none has failed.</summary>
     public async Task<bool> WaitForUploadComplete(CancellationToken cancellationToken)
     {
         await Task.WhenAll(_uploads).WaitAsync(cancellationToken);

@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
-// Saving, cancelling and the list of looks. Every failure goes to the error handler and is answered with null or false.
+// Saving, cancelling and the list of looks. Every failure goes to the error handler, and the method returns null or false.
 public sealed partial class ClosetService
 {
     private readonly Subject<int> _lookDeleted = new();
     private readonly List<int> _unsavedDeletions = [];
 
-    /// <summary>Above 0 during a save: a catalogue that arrives meanwhile, as for a guest's new item, must not restore the old look.</summary>
+    /// <summary>Above 0 during a save: a catalogue that arrives meanwhile, such as for a guest's new item, must not restore the old look.</summary>
     private int _runningSaves;
 
     /// <summary>Emits the former index of a deleted look once the deletion is saved: until then Cancel can restore it.</summary>
@@ -131,7 +131,7 @@ public sealed partial class ClosetService
         return Edit(looks, Math.Max(0, SelectedId - 1));
     }
 
-    /// <summary>Edits another look. The server hears of it with the next save or cancel.</summary>
+    /// <summary>Edits another look. The server is informed by the next save or cancel.</summary>
     public void SelectAvatarLook(int lookIndex)
     {
         if (AvatarPartsContainers is { } looks && lookIndex != SelectedId)

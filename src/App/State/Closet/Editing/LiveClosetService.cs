@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Changes the look without the closet's window. Each change is saved, and viewers see it when it is.</summary>
+/// <summary>Changes the look without the closet's window. Each change is saved, and viewers see it once it has been.</summary>
 public sealed class LiveClosetService(
     AppDataHolder appDataHolder,
     LiveService liveService,
@@ -48,7 +48,7 @@ public sealed class LiveClosetService(
         return true;
     }
 
-    /// <summary>Null after a failure, which brings the saved look back.</summary>
+    /// <summary>Returns null after a failure; the saved look is then restored.</summary>
     private async Task<UserAvatar?> ChangeAsync(Action change, CancellationToken cancellationToken)
     {
         UserAvatar? saved = null;

@@ -47,7 +47,7 @@ public sealed partial class AvatarRepository
         );
     }
 
-    /// <summary>Asks for as many upload addresses as the item has icons.</summary>
+    /// <summary>Requests as many upload addresses as the item has icons.</summary>
     public Task<APIResponse<Api.AvatarCreatorItemThumbnailUploadStartResponse>> StartUploadCreatorItemThumbnailAsync(
         int creatorAvatarId,
         int count,

@@ -38,22 +38,22 @@ public sealed record GachaConsumeType
     public string StartAtIso8601String => Iso8601StringOrEmpty(StartAt);
     public string EndAtIso8601String => Iso8601StringOrEmpty(EndAt);
 
-    public static GachaConsumeType From(Api.GachaConsumeType way) =>
+    public static GachaConsumeType From(Api.GachaConsumeType message) =>
         new()
         {
-            Type = (int)way.Type,
-            Name = way.Name,
-            Amount = (int)way.Amount,
-            TicketTypeId = (int)way.TicketTypeId,
-            Times = (int)way.Times,
-            DiscountAmount = (int)way.DiscountAmount,
-            DiscountPercent = (int)way.DiscountPercent,
-            RemainingCount = (int)way.RemainingCount,
-            HasRemainingCount = way.HasRemainingCount,
-            IsDiscount = way.IsDiscount,
-            ConsumeTypeBonusType = (int)way.ConsumeTypeBonusType,
-            StartAt = way.StartAt?.ToDateTimeOffset() ?? DateTimeOffset.UnixEpoch,
-            EndAt = way.EndAt?.ToDateTimeOffset() ?? DateTimeOffset.UnixEpoch,
+            Type = (int)message.Type,
+            Name = message.Name,
+            Amount = (int)message.Amount,
+            TicketTypeId = (int)message.TicketTypeId,
+            Times = (int)message.Times,
+            DiscountAmount = (int)message.DiscountAmount,
+            DiscountPercent = (int)message.DiscountPercent,
+            RemainingCount = (int)message.RemainingCount,
+            HasRemainingCount = message.HasRemainingCount,
+            IsDiscount = message.IsDiscount,
+            ConsumeTypeBonusType = (int)message.ConsumeTypeBonusType,
+            StartAt = message.StartAt?.ToDateTimeOffset() ?? DateTimeOffset.UnixEpoch,
+            EndAt = message.EndAt?.ToDateTimeOffset() ?? DateTimeOffset.UnixEpoch,
         };
 
     public int GetConsumeAmount() => IsDiscount ? DiscountAmount : Amount;

@@ -2,7 +2,7 @@ using Sarnet = Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>What the reveal needs to know of a drawn thing.</summary>
+/// <summary>What the reveal needs to know about a drawn item.</summary>
 public interface IRarity
 {
     int RarityValue { get; }
@@ -22,7 +22,7 @@ public sealed record GachaItem : IRarity
     public int Priority { get; init; }
     public IReadOnlyList<GachaPartsSet> PartsSets { get; init; } = [];
 
-    /// <summary>The user had it already.</summary>
+    /// <summary>The user already had it.</summary>
     public bool Duplicated { get; set; }
     public string Original { get; init; } = "Undefined";
     public int GuaranteeType { get; init; }

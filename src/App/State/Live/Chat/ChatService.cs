@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Features;
 
-/// <summary>Where the chat stands on the screen.</summary>
+/// <summary>Where the chat is on the screen.</summary>
 public enum ChatUIType
 {
     BottomMode,

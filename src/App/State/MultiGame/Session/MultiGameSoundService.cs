@@ -45,7 +45,7 @@ public sealed class MultiGameSoundService(ISoundRepository sounds)
 
     public void Release() => sounds.Release();
 
-    /// <summary>Every sound is a WAV file, also those that a game calls MP3.</summary>
+    /// <summary>Every sound is a WAV file, even those that a game calls MP3.</summary>
     private static string PathOf(string serviceName, string folder, string name) =>
         $"{MyResources.Root}MultiGames/{serviceName}/{folder}/{name.Replace(".mp3", ".wav")}";
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The list of saved looks. Closed it shows the one that is edited; open, all of them with Add and Delete.</summary>
+/// <summary>The list of saved looks. Closed, it shows the one that is being edited; open, all of them, with Add and Delete.</summary>
 public sealed class AvatarLookSaveView : Component
 {
     private const float TweenDuration = 0.1f;

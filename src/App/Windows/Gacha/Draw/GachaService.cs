@@ -34,7 +34,7 @@ public sealed partial class GachaService(
     /// <summary>Null until they are known.</summary>
     public ReactiveProperty<IReadOnlyList<GachaTicket>?> UserTickets { get; } = new();
 
-    /// <summary>The newest draw. The stage reveals it, and then asks for its dialog.</summary>
+    /// <summary>The newest draw. The stage reveals it, and then requests its dialog.</summary>
     public ReactiveProperty<GachaResultHolder?> NowAcquired { get; } = new();
     public ReactiveProperty<GachaNextReward?> NextReward { get; } = new();
 
@@ -42,7 +42,7 @@ public sealed partial class GachaService(
     public ReactiveProperty<bool> HasUndetermined { get; } = new();
     public Observable<Unit> NowWorn => _nowWorn;
 
-    /// <summary>The gacha or its price is no longer available. Whoever shows it tells the user and closes it.</summary>
+    /// <summary>The gacha or its price is no longer available. The window that shows it tells the user, and leaves the gacha.</summary>
     public Observable<PumloError> OnServerError => _onServerError;
 
     public void SetupIdsAndGroupId(IReadOnlyList<int>? ids, string? groupId) => _requested = (ids, groupId);
@@ -106,12 +106,12 @@ public sealed partial class GachaService(
     /// <summary>Shows the result of a draw. After the last ticket, it offers another draw for coins.</summary>
     public GachaResultDialog? RequestGachaResult(GachaResult result) =>
         ShowGachaResultDialog(
-            result is { Gacha: { } gacha, Price: { CanConsumeTicket: true } paid }
+            result is { Gacha: { } gacha, Price: { CanConsumeTicket: true } price }
                 ? result with
                 {
                     Price =
-                        gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeTicket)
-                        ?? gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeCoin),
+                        gacha.SelectConsumeType(UserTickets.Value, price.Is10Ren, GachaConsumeType.TypeTicket)
+                        ?? gacha.SelectConsumeType(UserTickets.Value, price.Is10Ren, GachaConsumeType.TypeCoin),
                 }
                 : result
         );
@@ -141,15 +141,15 @@ public sealed partial class GachaService(
     {
         foreach (var entry in partsSets)
             if (
-                partsMasterService.FindPartsSetByIdUnsafe(entry.Id) is { } known
+                partsMasterService.FindPartsSetByIdUnsafe(entry.Id) is { } partsSet
                 && (
                     original == nameof(Original.Undefined)
-                    || known.CategoryEnum is PartsSetCategory.Background or PartsSetCategory.Floor or PartsSetCategory.AvatarEmote
-                    || OriginalUtil.IsContainsOriginal(known.CodeName, original)
+                    || partsSet.CategoryEnum is PartsSetCategory.Background or PartsSetCategory.Floor or PartsSetCategory.AvatarEmote
+                    || OriginalUtil.IsContainsOriginal(partsSet.CodeName, original)
                 )
             )
             {
-                entry.PartsSet = known;
+                entry.PartsSet = partsSet;
                 return entry;
             }
         return null;
@@ -161,9 +161,9 @@ public sealed partial class GachaService(
             return;
         foreach (var bonus in _bonuses.SelectMany(static set => set.BonusItems).Where(static bonus => bonus.Type == GachaBonusItem.TypeAvatarItem))
         {
-            var pictured = FindPreferredPartsSet(bonus.PartsSets, nameof(Original.Undefined));
-            bonus.PartsSetForThumbnail = pictured?.PartsSet;
-            bonus.ColorIdForThumbnail = pictured?.ColorId;
+            var thumbnail = FindPreferredPartsSet(bonus.PartsSets, nameof(Original.Undefined));
+            bonus.PartsSetForThumbnail = thumbnail?.PartsSet;
+            bonus.ColorIdForThumbnail = thumbnail?.ColorId;
         }
         NextReward.Value = GachaNextReward.CreateGachaNextBonus(_selected, _bonuses, _guarantees);
     }
@@ -247,15 +247,15 @@ public sealed partial class GachaService(
     private void DrawGachaErrorHandler(PumloError error, GachaConsumeType consumeType)
     {
         if (error.Code == ServerErrorCode.GachaIdNotAvailableNow)
-            Tell(Label.GachaIdNotAvailableNow);
+            ReportError(Label.GachaIdNotAvailableNow);
         else if (error.Code == ServerErrorCode.GachaConsumeTypeNotAvailableNow)
-            Tell(Label.GachaPurchaseConfirmAlertTitleDiscountUpdate);
+            ReportError(Label.GachaPurchaseConfirmAlertTitleDiscountUpdate);
         else if (error.Code != ServerErrorCode.GachaCoinOrTicketIsNotEnough || consumeType.CanConsumeTicket)
             ShowErrorAndReloadAsync(error).Forget();
         else if (consumeType.Type == GachaConsumeType.TypeCoin)
             ShowPurchaseView(coinNotEnough: true);
 
-        void Tell(string label) => _onServerError.OnNext(error with { Message = Localizer.GetString(label) });
+        void ReportError(string label) => _onServerError.OnNext(error with { Message = Localizer.GetString(label) });
     }
 
     /// <summary>If the response was lost, the draw may have been paid. Then it is shown, or its colours are offered, before another try.</summary>
@@ -265,8 +265,8 @@ public sealed partial class GachaService(
             return;
         liveClosetStatus.NeedFetchUserAvatars = true;
         FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
-        var replaced = CancellationTokenSourceHelper.Recreate(ref _loading);
-        if (await NetworkUtil.SilentRetryAsync(repository.GetGachaListAsync, errorHandler, replaced) is { Ok: true, Result: var list })
+        var cancel = CancellationTokenSourceHelper.Recreate(ref _loading);
+        if (await NetworkUtil.SilentRetryAsync(repository.GetGachaListAsync, errorHandler, cancel) is { Ok: true, Result: var list })
             UpdateGachas(list);
         await ShowMissingDrawsAsync();
     }

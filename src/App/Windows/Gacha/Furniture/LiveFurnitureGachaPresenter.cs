@@ -23,8 +23,8 @@ public sealed class LiveFurnitureGachaPresenter(
 
         async ValueTask OpenAsync(long id, CancellationToken cancel)
         {
-            // After a failure the user has seen an error message already.
-            if (await loadingCover.ShowWhileAsync(leave => service.InitByDirectIdAsync(id, leave), cancel) is not { } gacha)
+            // After a failure the user has already seen an error message.
+            if (await loadingCover.ShowWhileAsync(token => service.InitByDirectIdAsync(id, token), cancel) is not { } gacha)
                 return;
             view.SetupGacha(gacha);
             view.SetupShowroomChangeView(0, 0);

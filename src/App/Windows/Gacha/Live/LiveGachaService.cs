@@ -84,7 +84,7 @@ public sealed class LiveGachaService(SarnetMotionSyncService stream)
 
     public void StopSyncGachaResultForViewerDialog() => Stop();
 
-    /// <summary>JSON can leave out anything, and lists of it can have null in them.</summary>
+    /// <summary>JSON can leave out anything, and its lists can contain null.</summary>
     private static bool CanBeShown(GachaResult result) =>
         result is { DisplayIndex: >= 0, Items.Count: > 0 and <= GachaConsumeType.Times10Ren }
         && result.Items.All(IsWhole)

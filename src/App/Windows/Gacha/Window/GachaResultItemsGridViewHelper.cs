@@ -44,9 +44,9 @@ public sealed class GachaResultItemsGridViewHelper
             return;
         var chosen = partsSets[index];
         picked.RemoveAll(other => Excludes(chosen, partsSets[other]));
-        var alike = picked.FindAll(other => partsSets[other].CategoryEnum == chosen.CategoryEnum);
+        var sameCategory = picked.FindAll(other => partsSets[other].CategoryEnum == chosen.CategoryEnum);
         if (
-            alike.Count
+            sameCategory.Count
             >= chosen.CategoryEnum switch
             {
                 PartsSetCategory.AvatarEmote => SelectedAvatarEmote.Max,
@@ -54,7 +54,7 @@ public sealed class GachaResultItemsGridViewHelper
                 _ => int.MaxValue,
             }
         )
-            picked.Remove(alike[0]);
+            picked.Remove(sameCategory[0]);
         picked.Add(index);
     }
 
@@ -82,8 +82,8 @@ public sealed class GachaResultItemsGridViewHelper
     private void OnItemClick(int index)
     {
         Toggle(_picked, index, [.. _cells.Select(cell => _gachaService.GetPreferredPartsSet(cell.Item)?.PartsSet ?? new PartsSet())]);
-        foreach (var (place, cell) in _cells.Index())
-            cell.FrameOnImage.Active = _picked.Contains(place);
+        foreach (var (cellIndex, cell) in _cells.Index())
+            cell.FrameOnImage.Active = _picked.Contains(cellIndex);
         _wearButton.Interactable = _picked.Count > 0;
     }
 }

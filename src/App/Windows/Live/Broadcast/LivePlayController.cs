@@ -23,7 +23,7 @@ public sealed class LivePlayController(
 
     public ReadOnlyReactiveProperty<bool> OnAir => session.OnAir;
 
-    /// <summary>A PC live that is created and waits for its start.</summary>
+    /// <summary>A PC live that has been created but not started.</summary>
     public ReadOnlyReactiveProperty<Media?> PCLiveMedia => session.PCLiveMedia;
 
     public void ChangeToOnAirState(Media media) => session.ChangeToOnAirState(media);
@@ -44,7 +44,7 @@ public sealed class LivePlayController(
     /// <summary>Completes when the live is on air, or the user was told why it isn't. Doesn't start without microphone permission.</summary>
     /// <param name="postData">Forbidden words in its title are masked before it is sent.</param>
     /// <param name="autoTweet">Opens the host's share view, and waits until it is closed.</param>
-    /// <param name="liveFrom">Where in the program the user began it, as "avatar_home".</param>
+    /// <param name="liveFrom">Where in the program the user began it, such as "avatar_home".</param>
     /// <param name="enableRoom">Whether the live may take place in the user's room.</param>
     /// <param name="cancellationToken">Cancels the start. If the server has already started the live, it is ended there.</param>
     public async Task StartLiveAsync(

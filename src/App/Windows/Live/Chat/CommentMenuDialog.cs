@@ -56,7 +56,7 @@ public sealed class CommentMenuDialog : Component
     public sealed class Factory : Factory<CommentMenuDialog>;
 }
 
-/// <summary>Opens the menu above a transparent touch block; a tap beside the menu closes it.</summary>
+/// <summary>Opens the menu above a transparent touch block; a tap outside the menu closes it.</summary>
 public sealed class CommentMenuDialogFactory(CommentMenuDialog.Factory dialogs, ScreenTouchBlock.Factory blocks, UIManager uiManager)
 {
     public CommentMenuDialog Make()

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The overlay's buttons and its menu, and the badges that tell how the live stands: rank, event and missions.</summary>
+/// <summary>The overlay's buttons and its menu, and the badges for the streamer's rank, event and missions.</summary>
 public sealed partial class LiveControlUiToolKitLayerView : Component
 {
     private const int MissionsBadgeCountDisplayMax = 99;
@@ -148,7 +148,7 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
         _missionIcon.Show(missionGroup.MiniIconUrl);
     }
 
-    /// <summary>The width of what shows the score; a longer text is cut.</summary>
+    /// <summary>Sets the width of the area that shows the score; longer text is clipped.</summary>
     public void SetRankInfoWidth(float width)
     {
         var window = RankScoreLabel.Owner.Parent!.Rect;

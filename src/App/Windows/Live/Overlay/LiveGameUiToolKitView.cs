@@ -92,7 +92,7 @@ public sealed partial class LiveGameUiToolKitView : Component
 
     public void SetWorldInfoVisibility(bool visibility) => _worldInfoPanel.Owner.Active = visibility;
 
-    /// <summary>Decides on all buttons and on the comments' place at once, so that the order of events does not matter.</summary>
+    /// <summary>Decides on all buttons and on the comments' position at once, so that the order of events does not matter.</summary>
     public void Show(in LiveButtonsState now)
     {
         Controls.ShowButtons(
@@ -137,12 +137,12 @@ public sealed partial class LiveGameUiToolKitView : Component
     /// <summary>Moves the comments' buttons up while the owner walks, because the jump button is in their usual place.</summary>
     private void PlaceCommentDisplay(bool isWalking)
     {
-        var place = _commentDisplay.Rect;
-        var corner = new Vector2(1, isWalking ? 1 : 0);
-        place.AnchorMin = corner;
-        place.AnchorMax = corner;
-        place.Pivot = corner;
-        place.Position = isWalking ? CommentDisplayAmongWorldButtons : CommentDisplayBesideComments;
+        var rect = _commentDisplay.Rect;
+        var anchor = new Vector2(1, isWalking ? 1 : 0);
+        rect.AnchorMin = anchor;
+        rect.AnchorMax = anchor;
+        rect.Pivot = anchor;
+        rect.Position = isWalking ? CommentDisplayAmongWorldButtons : CommentDisplayBesideComments;
     }
 
     private Observable<Unit> FromMenu(Button button) => button.Clicked.Do(_ => HideBottomMenu());
