@@ -46,7 +46,7 @@ internal sealed record AnimatorParameter(string Name, NameHash Hash, ParameterKi
     {
         var name = element.Require("name");
         if (!Enum.TryParse<ParameterKind>(element.Name.LocalName, out var kind))
-            throw new FormatException($"'{element.Name}' is no kind of parameter.");
+            throw new FormatException($"'{element.Name}' is not a kind of parameter.");
         var value = element.Attribute("value")?.Value switch
         {
             null or "false" => 0,
@@ -138,7 +138,7 @@ internal sealed partial record AnimatorCondition(int Parameter, char Relation, f
     {
         var parts = Form().Match(text);
         if (!parts.Success)
-            throw new FormatException($"'{text.Trim()}' is no condition.");
+            throw new FormatException($"'{text.Trim()}' is not a condition.");
         var parameter = rules.Require(parts.Groups["name"].Value);
         return parts.Groups["relation"] is { Success: true } relation
             ? new AnimatorCondition(parameter, relation.Value[0], float.Parse(parts.Groups["value"].Value, CultureInfo.InvariantCulture))

@@ -60,7 +60,7 @@ internal static class ClipFile
         var target = TargetOf(track.Read("object", ""), track.Require("member"));
         var keys = track.Require("keys").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Select(key => key.Split(':')).ToArray();
         if (keys.Length == 0 || keys.Any(key => key.Length is not (2 or 3)))
-            throw track.Fault("Keys are 'time:value' or 'time:value:ease', apart by spaces.");
+            throw track.Fault("Keys are 'time:value' or 'time:value:ease', separated by spaces.");
         var times = TimesOf(track, keys);
         var source = new SourceLocation(path, track.Line());
         if (target.Kind == TrackKind.Sprite)
@@ -81,7 +81,7 @@ internal static class ClipFile
             : Blend.Smooth;
         var blend = track.Read("blend", defaultBlend);
         if (isEased && blend != Blend.Linear)
-            throw track.Fault($"Eases do not go with the blend {blend}.");
+            throw track.Fault($"The blend {blend} cannot have eases.");
         var ease = track.Read("ease", Ease.Linear);
         var (keyValues, keyBlend) = blend switch
         {
@@ -132,6 +132,6 @@ internal static class ClipFile
         if (text.StartsWith('#') && Color.TryParse(text, out var color))
             return new Vector4(color.R, color.G, color.B, color.A);
         var numbers = AuthoredText.Numbers(text.Replace(',', ' '), text.Count(',') + 1);
-        return numbers is { Length: <= 4 } ? new Vector4([.. numbers, 0, 0, 0]) : throw track.Fault($"'{text}' is no value of a key.");
+        return numbers is { Length: <= 4 } ? new Vector4([.. numbers, 0, 0, 0]) : throw track.Fault($"'{text}' is not a valid value for a key.");
     }
 }

@@ -60,7 +60,7 @@ internal sealed class VideoCamera : ICameraSource
         while ((letter = _output.ReadByte()) != '\n')
         {
             if (letter < 0)
-                throw new IOException($"It is no video that ffmpeg can play. {_errors.Result}".Trim());
+                throw new IOException($"ffmpeg cannot play this file as a video. {_errors.Result}".Trim());
             line.Append((char)letter);
         }
         return line.ToString();

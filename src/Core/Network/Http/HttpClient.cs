@@ -42,7 +42,7 @@ public sealed class HttpClient : IHttpClient
     )
     {
         if (!WebAddress.TryRead(call.Url, out var address))
-            return new APIResponse<T>(NetworkError(new HttpRequestException($"'{call.Url}' is no web address.")));
+            return new APIResponse<T>(NetworkError(new HttpRequestException($"'{call.Url}' is not a web address.")));
         HttpAnswer answer;
         try
         {

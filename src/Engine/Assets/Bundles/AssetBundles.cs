@@ -209,7 +209,7 @@ public sealed class AssetBundles : IDisposable
             return library;
         await StoreAsync(catalogue, bundle, cancel);
         return await _open.OpenAsync(catalogue, bundle)
-            ?? throw new AssetLoadException(bundle.Name, AssetLoadError.CrcMismatched, "The device does not keep the bundle as it was.");
+            ?? throw new AssetLoadException(bundle.Name, AssetLoadError.CrcMismatched, "The stored bundle is damaged, even after another download.");
     }
 
     /// <summary>Downloads the bundle, after all it depends on. Those are downloaded in parallel: on a slow line each costs a wait.</summary>
@@ -257,7 +257,7 @@ public sealed class AssetBundles : IDisposable
             throw new AssetLoadException(
                 source.Identity,
                 AssetLoadError.DownloadFailed,
-                $"The list at '{source.List}' cannot be had: {error.Message}",
+                $"The list at '{source.List}' cannot be downloaded: {error.Message}",
                 error
             );
         }
