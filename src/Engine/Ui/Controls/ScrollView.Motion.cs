@@ -112,7 +112,7 @@ public partial class ScrollView : IPointerHandler, IMoving
             MoveBy(1, window.Center.Y - (top + bottom) / 2);
     }
 
-    /// <summary>Moves the content to a position in this time, and then calls back. A thrown one begins at full speed.</summary>
+    /// <summary>Moves the content to a position in this time, and then calls back. If it is thrown, it begins at full speed.</summary>
     internal void SlideTo(Vector2 position, float seconds, bool thrown, Action arrived)
     {
         StopScrolling();

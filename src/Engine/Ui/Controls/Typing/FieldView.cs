@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Where the caret of a field stands, and which part of a long text shows. Points count from the label's upper left corner.</summary>
+/// <summary>Where the caret of a field is, and which part of a long text is shown. Points count from the label's upper left corner.</summary>
 internal static class FieldView
 {
     public const float CaretWidth = 1.5f;
