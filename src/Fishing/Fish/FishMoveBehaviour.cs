@@ -156,7 +156,7 @@ public sealed class FishMoveBehaviour : Component
         await MoveTo(Owner.Position + new Vector3(0, 4.5f, 0), 1).With(Ease.OutCubic).BoundTo(Owner).Finished();
     }
 
-    /// <summary>It darts off to the side that it is heading to.</summary>
+    /// <summary>It darts off to the side towards which it is heading.</summary>
     public Task StartEscape()
     {
         var away = Param.EscapePositionOffset;

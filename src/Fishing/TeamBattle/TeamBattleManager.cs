@@ -148,7 +148,7 @@ public sealed class TeamBattleManager(
         return damages;
     }
 
-    /// <summary>Empty for a player whose status has not come.</summary>
+    /// <summary>Empty for a player whose status has not arrived.</summary>
     public string GetPlayerAttribute(string pumloId) => StatusOf(pumloId)?.Attribute ?? "";
 
     public string? GetEnemyHostId() => matchingManager.OnFinishedMatching.CurrentValue?.ElementAtOrDefault(EnemyHostIndex)?.UserId;

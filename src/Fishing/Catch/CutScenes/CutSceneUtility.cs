@@ -71,7 +71,7 @@ public sealed class CutSceneUtility
         targetCamera.Owner.Get<Animator>()?.Enabled = false;
     }
 
-    /// <summary>Deactivates all cut scenes and shows the main camera's picture.</summary>
+    /// <summary>Deactivates all cut scenes and shows the main camera's view.</summary>
     public static void PutIntoStandby()
     {
         if (StageObjects.Instance is not { } stage)

@@ -42,7 +42,7 @@ public sealed class FishStatusUIGroupView : Component
     }
 }
 
-/// <summary>A fish's hit points, the time left to fight it, the damage it takes, and its hearts for a player of its kind.</summary>
+/// <summary>A fish's hit points, the time left to fight it, the damage it takes, and its heart for a player with the same attribute.</summary>
 [Needs(typeof(DamageUIObjectPoolProvider))]
 public sealed class FishStatusUIView : Component
 {
