@@ -2,11 +2,11 @@ using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
-/// <summary>What a user has set on an item of their own making, for the colour that is worn: pictures, colours, and how pictures lie.</summary>
+/// <summary>What a user has set on an item of their own making, for the colour that is worn: textures, colours, and how the textures lie.</summary>
 /// <param name="pictures">By the kind of the parameter.</param>
 internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Texture> pictures)
 {
-    /// <summary>False if a placeholder stands in for a picture that could not be loaded.</summary>
+    /// <summary>False if a placeholder stands in for a texture that could not be loaded.</summary>
     public bool IsComplete => !pictures.Values.Any(NetworkImageFileCacheService.IsDummy);
 
     public void Apply(Material material)
@@ -40,7 +40,7 @@ internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Tex
         decal.Uv2Rotate = Turned(decal.Uv2Rotate, 2);
     }
 
-    /// <summary>A value of 100 makes the picture four times as wide or high, or moves it by a fifth of the texture.</summary>
+    /// <summary>A value of 100 makes the image four times as wide or high, or moves it by a fifth of the texture.</summary>
     private Vector4 Placed(Vector4 place, int number)
     {
         return new Vector4(place.X * Size("Width"), place.Y * Size("Height"), place.Z + Shift("X"), place.W + Shift("Y"));

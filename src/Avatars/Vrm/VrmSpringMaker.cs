@@ -6,7 +6,7 @@ internal static class VrmSpringMaker
     /// <summary>How far beyond the last bone of a chain its end is taken to be.</summary>
     private const float TipLength = 0.07f;
 
-    /// <summary>The steps in a second for which the format gives its forces.</summary>
+    /// <summary>The format gives its forces for this many steps a second.</summary>
     private const float Steps = 60;
 
     public static void Build(SpringManager manager, ModelFile model, VrmSprings springs)

@@ -27,13 +27,13 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
         Full,
     }
 
-    /// <summary>The time that the file's title and version name.</summary>
+    /// <summary>The time that stands in the file's title and version.</summary>
     public DateTime Stamp { get; init; } = DateTime.Now;
 
-    /// <summary>The program's version, for the file's own.</summary>
+    /// <summary>The program's version, which stands in the file's version.</summary>
     public string Version { get; init; } = LibraryVersion.Read();
 
-    /// <summary>Gives the file. The work is spread over frames; the character must live until its textures are baked.</summary>
+    /// <summary>Returns the file. The work is spread over frames; the character must live until its textures are baked.</summary>
     public async Task<byte[]> ExportCore(ExportOption exportOption, CancellationToken cancellationToken)
     {
         using var avatar = new AvatarCopy(
