@@ -24,7 +24,7 @@ internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridg
         true
     );
 
-    /// <summary>Its height is 100 units, whatever the picture's.</summary>
+    /// <summary>Draws the scene 100 units high, whatever the frame's height.</summary>
     /// <param name="turn">From 0 to 1 over the film.</param>
     public void Draw(SKCanvas canvas, float width, float turn)
     {

@@ -3,7 +3,7 @@ using System.Diagnostics;
 
 namespace Tesmira.Content;
 
-/// <summary>Runs the generators whose results the cache lacks, then puts all together: built-in files, bundles, master data.</summary>
+/// <summary>Runs the generators whose results the cache lacks, then puts everything together: built-in files, bundles, master data.</summary>
 internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generator> generators)
 {
     /// <summary>Builds what is out of date and returns the faults, none when the content is whole.</summary>
@@ -70,7 +70,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         if (missing.Count == 0)
             return [];
         List<MadeFile> soFar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
-        Assemble(soFar, new ContentIndex(soFar), isWhole: false); // so that they can use it as the program does
+        Assemble(soFar, new ContentIndex(soFar), isWhole: false); // so that the photographers can use it as the program does
         return Make(missing.GroupBy(static photographer => photographer.GetType()).Select(static group => group.ToArray()), cache, log);
     }
 

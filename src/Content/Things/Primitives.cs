@@ -126,7 +126,7 @@ internal static class Primitives
         Follow(0, 1);
         var mesh = new Mesh();
         var around = Math.Max(6, Contour.Steps(thick.Max() / 2, MathF.Tau, error));
-        // Where the rings begin. Any direction will do in which the path does not run, and no author writes this one.
+        // Where the rings begin. Any direction works unless the path runs along it, and no author writes this one.
         var side = Vector3.Normalize(new(.53f, .11f, .84f));
         var cap = Math.Max(2, around / 4);
         foreach (var (i, ring) in path.Index())
@@ -168,7 +168,7 @@ internal static class Primitives
         }
     }
 
-    /// <summary>A rectangle without thickness that faces +Z. A picture lies on it as seen from there.</summary>
+    /// <summary>A rectangle without thickness that faces +Z. Its texture is the right way round as seen from there.</summary>
     public static (Mesh, Solid) Sheet(Vector2 size)
     {
         var mesh = new Mesh();

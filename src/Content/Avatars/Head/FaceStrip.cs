@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Two drawn points between which a strip lies, from 0 at its one end to 1 at the other.</summary>
+/// <summary>The two drawn points between which a strip lies, at a position along it from 0 to 1.</summary>
 internal delegate (Vector2 Low, Vector2 High) StripEdges(float along);
 
 /// <summary>
@@ -10,8 +10,8 @@ internal delegate (Vector2 Low, Vector2 High) StripEdges(float along);
 internal sealed class FaceStrip(Face face)
 {
     /// <summary>
-    /// Makes the strip on one side of the face (1 left, -1 right, as the character sees it). The tint is asked for each
-    /// place along and across.
+    /// Makes the strip on one side of the face (1 left, -1 right, as the character sees it). The tint is computed for each
+    /// position along and across it.
     /// </summary>
     public Mesh Make(
         Surface surface,

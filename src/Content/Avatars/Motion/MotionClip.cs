@@ -47,7 +47,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         );
     }
 
-    /// <summary>How all bones stand at one moment.</summary>
+    /// <summary>The pose of all bones at one moment.</summary>
     public XElement MakePose(float time = 0)
     {
         SolvePose(time, standing: true);
@@ -154,7 +154,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         return Matrix4x4.CreateFromQuaternion(turn) with { Translation = at };
     }
 
-    /// <summary>A leg's frame: along the leg, forwards, and the side.</summary>
+    /// <summary>A leg bone's axes: along the leg, forwards and sideways.</summary>
     private static Matrix4x4 LegFrame(Vector3 from, Vector3 to)
     {
         var along = Vector3.Normalize(to - from);
@@ -177,7 +177,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         return (new(-local.M41, local.M42, local.M43), mirrored.ToAngles());
     }
 
-    /// <summary>The same turn in the angles closest to the key before: from 359 to 1 a bone would go all the way round.</summary>
+    /// <summary>The same rotation in the angles closest to the previous key: from 359 to 1 a bone would go all the way round.</summary>
     private static Vector3 Nearest(Vector3 angles, Vector3 before)
     {
         var plain = WayTo(angles);

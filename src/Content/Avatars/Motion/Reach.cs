@@ -31,7 +31,7 @@ internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers
     /// <summary>How much of the arm's pose comes from the reach.</summary>
     public float WeightAt(float time) => MathF.Min(Start < From ? SmoothStep(Start, From, time) : 1, To < End ? SmoothStep(End, To, time) : 1);
 
-    /// <summary>Turns the frames of upper arm, forearm and hand so that the hand arrives.</summary>
+    /// <summary>The frames of upper arm, forearm and hand with which the hand reaches its position.</summary>
     public (Matrix4x4 Upper, Matrix4x4 Lower, Matrix4x4 Hand) Solve(float time, Vector3 shoulder, Vector3 middle, float upper, float lower)
     {
         var side = Side == "Left" ? 1 : -1;
