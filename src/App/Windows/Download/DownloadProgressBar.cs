@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Features;
 
-/// <summary>Shows how far the download is: what goes on, a percentage and a bar.</summary>
+/// <summary>Shows the download's progress: the current step, a percentage, the size and a bar.</summary>
 public sealed class DownloadProgressBar : Component
 {
     private const double BytesInMegabyte = 1_000_000;
@@ -16,7 +16,7 @@ public sealed class DownloadProgressBar : Component
     [Authored]
     private readonly TextGraphic _sizeText;
 
-    /// <summary>Its width is how much is done.</summary>
+    /// <summary>Its width shows the progress.</summary>
     [Authored]
     private readonly SceneObject _progressMask;
 
