@@ -25,7 +25,7 @@ public sealed class VosselAvatarService(AppDataHolder appDataHolder, VosselAvata
 
     public void Clear() => Keep([]);
 
-    /// <summary>Adds avatars of new members and removes those of others. Who stays is neither loaded again nor moved.</summary>
+    /// <summary>Adds avatars for new members and removes those of members who left. The others are neither loaded again nor moved.</summary>
     private void Keep(string[] members)
     {
         var before = _avatars.Value;

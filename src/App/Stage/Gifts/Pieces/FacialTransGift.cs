@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Sets the rates of particles whenever the avatar's face is within a range. Those of a group act only when all match.</summary>
+/// <summary>Sets the rates of particles whenever the avatar's face is within a range. Rules of a group act only when all of them match.</summary>
 public sealed class FacialTransGift : GiftBehaviour
 {
     private readonly SerialDisposable _following = new();
