@@ -25,7 +25,7 @@ internal readonly record struct RtmpMessage(RtmpKind Kind, uint Time, byte[] Bod
 }
 
 /// <summary>
-/// RTMP cuts messages into chunks, so that a large picture does not hold up the sound. A chunk's header omits what is the same as in the previous
+/// RTMP cuts messages into chunks, so that a large video frame does not hold up the sound. A chunk's header omits what is the same as in the previous
 /// chunk of its channel.
 /// </summary>
 internal sealed class RtmpConnection(Stream stream)
@@ -128,7 +128,7 @@ internal sealed class RtmpConnection(Stream stream)
         }
         if (left == 0)
             await ReadNumberAsync(4, cancel); // the stream, of which there is only one
-        // A long time comes again with every chunk of its message.
+        // An extended timestamp is repeated in every chunk of its message.
         var time = channel.TimeField == ExtendedTimestamp ? await ReadNumberAsync(4, cancel) : channel.TimeField;
 
         if (channel.Filled > 0 && left == 3)
