@@ -12,7 +12,7 @@ internal static class WorldSteps
         App.Scene.GetAll<WorldPlayer>().FirstOrDefault(static player => player.IsMyAvatar)
         ?? throw new InvalidOperationException("The user has no avatar in a world.");
 
-    /// <summary>Exactly these members stand there, loaded, as "Owner CollabUser Visitor".</summary>
+    /// <summary>Exactly these members are there and loaded, such as "Owner CollabUser Visitor".</summary>
     [Step("members")]
     public static Task Members(Journey journey, string roles) =>
         Expect(
@@ -37,7 +37,7 @@ internal static class WorldSteps
                 $"{App.Scene.GetAll<AvatarModerator>().Count(static avatar => avatar.AvatarType == AvatarType.Other && avatar.Owner.GetAbove<WorldPlayer>() is null && IsLoaded(avatar))}"
         );
 
-    /// <summary>Steers straight there with a finger on the stick, until the avatar has arrived or something has taken over.</summary>
+    /// <summary>Steers straight to the point with a finger on the stick, until the avatar has arrived or something has taken over.</summary>
     [Step("walk-to")]
     public static async Task WalkTo(Journey journey, float x, float z)
     {
@@ -89,11 +89,11 @@ internal static class WorldSteps
                 : "getting on or off"
         );
 
-    /// <summary>So many active objects have a name that begins like this.</summary>
+    /// <summary>This many active objects have a name that begins with the given one.</summary>
     [Step("objects")]
     public static Task Objects(Journey journey, string name, int count) => Expect(journey, $"{count}", () => $"{Named(name).Count()}");
 
-    /// <summary>No two stand in the same place.</summary>
+    /// <summary>No two members stand in the same place.</summary>
     [Step("apart")]
     public static Task Apart(Journey journey) =>
         Expect(
@@ -111,7 +111,7 @@ internal static class WorldSteps
     public static Task MovedFrom(Journey journey, string name, float x, float z) =>
         Expect(journey, "True", () => $"{Way(Named(name).First(), x, z).Length() > 1}");
 
-    /// <summary>A text that stands in the world holds these words.</summary>
+    /// <summary>A text in the world contains these words.</summary>
     [Step("sign")]
     public static Task Sign(Journey journey, string words) =>
         Expect(
