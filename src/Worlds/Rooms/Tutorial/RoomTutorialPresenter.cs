@@ -25,7 +25,7 @@ public sealed class RoomTutorialPresenter(
     private SceneObject? _parent;
     private RoomTutorialPopupView? _current;
 
-    /// <summary>Only called in the owner's own room. On air, the popups hide while the closet, a draw or the camera is open.</summary>
+    /// <summary>Only called in the owner's own room. On air, the popups hide while the closet, a lucky draw or the camera is open.</summary>
     public void Initialize(SceneObject parent)
     {
         _parent = parent;
