@@ -27,7 +27,7 @@ internal sealed class ScreenPlan(Scene scene)
         {
             if (target != null || camera == null)
                 continue;
-            if (keepHidden || _steps.Count == 0 || AddsToPicture(camera, canvases))
+            if (keepHidden || _steps.Count == 0 || DrawsAnything(camera, canvases))
                 _steps.Add((camera, default));
             foreach (var layer in canvases)
                 if (layer.IsOver(camera))
@@ -65,7 +65,7 @@ internal sealed class ScreenPlan(Scene scene)
     }
 
     /// <summary>Whether the camera draws anything itself. The interface's cameras mostly show only the canvases that lie flat before them.</summary>
-    private bool AddsToPicture(Camera camera, List<CanvasLayer> canvases)
+    private bool DrawsAnything(Camera camera, List<CanvasLayer> canvases)
     {
         if (camera.Clear != CameraClear.Nothing || camera.DepthTexture || camera.Commands.Count > 0)
             return true;

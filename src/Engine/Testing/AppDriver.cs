@@ -7,9 +7,9 @@ namespace Engine;
 public static class AppDriver
 {
     private const int SecondFinger = 1;
-    private const float LongestStep = 1 / 30f;
+    private const float MaxStep = 1 / 30f;
 
-    private static Vector2 Held => App.Input.Touches.First(static touch => touch.Id == Input.Mouse).Position;
+    private static Vector2 HeldPosition => App.Input.Touches.First(static touch => touch.Id == Input.Mouse).Position;
 
     /// <summary>The front-most element of this name that is shown and not covered; otherwise throws, and names what hides it.</summary>
     public static SceneObject See(string elementName) => VisibleElements.Find(elementName, touchable: false);
@@ -85,13 +85,13 @@ public static class AppDriver
     /// <summary>Moves the finger that is held down.</summary>
     public static Task MoveAsync(Vector2 to, float seconds)
     {
-        var from = Held;
+        var from = HeldPosition;
         return MoveAsync(seconds, done => App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, done)));
     }
 
     public static async Task LetGoAsync()
     {
-        App.Input.PointerUp(Input.Mouse, Held);
+        App.Input.PointerUp(Input.Mouse, HeldPosition);
         await App.Frame.Next();
     }
 
@@ -146,10 +146,10 @@ public static class AppDriver
     private static async Task MoveAsync(float seconds, Action<float> move)
     {
         // A slow frame must not turn a drag into a jump.
-        for (var passed = 0f; passed < seconds; passed += Math.Min(App.Time.UnscaledDelta, LongestStep))
+        for (var elapsed = 0f; elapsed < seconds; elapsed += Math.Min(App.Time.UnscaledDelta, MaxStep))
         {
             await App.Frame.Next();
-            move(Math.Min(1, passed / seconds));
+            move(Math.Min(1, elapsed / seconds));
         }
         move(1);
         await App.Frame.Next();

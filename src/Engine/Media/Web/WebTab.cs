@@ -43,8 +43,8 @@ internal sealed class WebTab : IDisposable
         Listener = listener;
         channel.MessageReceived += (_, message) => HandleMessage(message.MessageID, message.MessageData);
         // A dialog blocks its page until it is answered, and here nobody can see it.
-        page.Dialog += (_, asked) =>
-            IgnoreFailure(asked.Dialog.DialogType == DialogType.BeforeUnload ? asked.Dialog.Accept() : asked.Dialog.Dismiss());
+        page.Dialog += (_, dialogEvent) =>
+            IgnoreFailure(dialogEvent.Dialog.DialogType == DialogType.BeforeUnload ? dialogEvent.Dialog.Accept() : dialogEvent.Dialog.Dismiss());
         page.Error += (_, _) => Lose();
     }
 

@@ -46,8 +46,8 @@ public abstract class LayoutGroup : Component
     /// <summary>Sets the position and size of one child, from the left or the top inside the padding, and lays out what is in it.</summary>
     private protected void PlaceChild(SceneObject child, int axis, float start, float size)
     {
-        var corner = axis == 0 ? Padding.X + start : ArrangedSize.Y - Padding.Y - start - size;
-        child.Rect.LayOut(axis, corner, size);
+        var min = axis == 0 ? Padding.X + start : ArrangedSize.Y - Padding.Y - start - size;
+        child.Rect.LayOut(axis, min, size);
         Layout.ArrangeInside(child, axis);
     }
 
