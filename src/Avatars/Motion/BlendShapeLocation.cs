@@ -81,7 +81,7 @@ public static class BlendShapeLocation
         MouthSmileRight,
     ];
 
-    private static readonly Dictionary<string, int> Indices = SupportedNameList.Index().ToDictionary(place => place.Item, place => place.Index);
+    private static readonly Dictionary<string, int> Indices = SupportedNameList.Index().ToDictionary(entry => entry.Item, entry => entry.Index);
 
     /// <summary>The name's index in <see cref="SupportedNameList"/>.</summary>
     public static int IndexOf(string name) => Indices[name];

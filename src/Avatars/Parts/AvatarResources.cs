@@ -144,7 +144,7 @@ public static class AvatarResources
             _ => Slot.FolderOf(slot),
         };
         string[] folders = slot == Slot.Trunk ? [folder, Slot.Tshirt, Slot.Shared] : [folder, Slot.Shared];
-        return FindImage(folders.Select(place => $"{Textures}{body}/{place}/{variant}"));
+        return FindImage(folders.Select(directory => $"{Textures}{body}/{directory}/{variant}"));
     }
 
     /// <summary>What a texture is called in another colour, or null when the id names none.</summary>

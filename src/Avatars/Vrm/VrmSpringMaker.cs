@@ -14,11 +14,11 @@ internal static class VrmSpringMaker
         var colliders = springs.ColliderGroups.Select(group => CollidersOf(group, model)).ToArray();
         foreach (var group in springs.BoneGroups)
         {
-            SpringCollider[] near = [.. group.ColliderGroups.SelectMany(number => colliders.ElementAtOrDefault(number) ?? [])];
+            SpringCollider[] groupColliders = [.. group.ColliderGroups.SelectMany(index => colliders.ElementAtOrDefault(index) ?? [])];
             foreach (var chain in group.Bones)
                 if (model.Nodes.ElementAtOrDefault(chain) is { } root)
                     foreach (var bone in root.SelfAndBelow())
-                        manager.Add(MakeBone(bone, group, near));
+                        manager.Add(MakeBone(bone, group, groupColliders));
         }
     }
 

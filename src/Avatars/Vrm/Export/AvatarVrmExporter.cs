@@ -9,12 +9,12 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
     private const string NamePrefix = "avatar-";
     private const float MinimalFaceQuality = 0.4f;
 
-    private readonly string? _file;
+    private readonly string? _filePath;
 
     /// <summary>An exporter that also writes "NAME.vrm" into a folder.</summary>
     public AvatarVrmExporter(string exportDirFullPath, SceneObject root, string name)
         : this(root, name) =>
-        _file = Path.IsPathFullyQualified(exportDirFullPath)
+        _filePath = Path.IsPathFullyQualified(exportDirFullPath)
             ? Path.Combine(exportDirFullPath, name + ".vrm")
             : throw new ArgumentException("The folder must be given by its full path.", nameof(exportDirFullPath));
 
@@ -70,10 +70,10 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
 
         await App.Frame.WaitForBudget(cancellationToken);
         var bytes = await new VrmWriter(avatar, springs, exportOption).WriteAsync(Stamp, Version, cancellationToken);
-        if (_file != null)
+        if (_filePath != null)
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(_file)!);
-            await File.WriteAllBytesAsync(_file, bytes, cancellationToken);
+            Directory.CreateDirectory(Path.GetDirectoryName(_filePath)!);
+            await File.WriteAllBytesAsync(_filePath, bytes, cancellationToken);
         }
         return bytes;
     }
