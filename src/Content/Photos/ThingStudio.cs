@@ -27,7 +27,7 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
         studio.Instantiate(model, thing).Get<ClipPlayer>()?.DestroyNow(); // at rest, not caught in the middle of a stroke
         thing.Active = true;
         var meshes = MeshesOf(thing).ToList();
-        Triangles = meshes.Sum(shown => shown.Mesh.Parts.Sum(corners => corners.Length / 3));
+        Triangles = meshes.Sum(shown => shown.Mesh.Parts.Sum(indices => indices.Length / 3));
         // Water reaches to the horizon; what stands in it is the subject.
         var framed = meshes.Where(shown => !shown.Owner.Name.EndsWith("Water")).ToList() is { Count: > 0 } dry ? dry : meshes;
         var points = framed.SelectMany(shown => shown.Mesh.Positions.Select(point => Vector3.Transform(point, shown.Owner.LocalToWorld))).ToList();
@@ -45,9 +45,9 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
             points.AddRange([side + new Vector3(0, 1.62f, 0), side + new Vector3(0, bounds.Longest < HandHeld ? 1 : 0, 0)]);
         }
         var (target, distance) = Frame(points, shot, Studio.Direction(turn, shot.Rise));
-        var picture = studio.Photograph(target, distance * Studio.LensHeight, turn, shot.Rise, Color.Clear);
+        var photo = studio.Photograph(target, distance * Studio.LensHeight, turn, shot.Rise, Color.Clear);
         thing.DestroyNow();
-        return picture;
+        return photo;
     }
 
     public void Dispose()

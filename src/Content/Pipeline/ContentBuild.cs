@@ -48,22 +48,22 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
     }
 
     /// <summary>Makes the bundled files, and photographs avatars at the same time, since no picture of an avatar shows any of those files.</summary>
-    private List<string> MakeThings(List<Generator> shown, IEnumerable<Generator> missing, ContentCache cache, Action<string> log)
+    private List<string> MakeThings(List<Generator> subjects, IEnumerable<Generator> missing, ContentCache cache, Action<string> log)
     {
         var photographers = generators.Where(static generator => generator.RunsLast).ToLookup(static generator => generator is BundledFile);
-        var avatars = shown.Where(static generator => generator is not BundledFile).ToList();
+        var avatars = subjects.Where(static generator => generator is not BundledFile).ToList();
         var portraits = Task.Run(() => TakePhotographs(photographers[false], avatars, cache, log));
         var faults = Make(missing.Chunk(1), cache, log);
         faults.AddRange(portraits.GetAwaiter().GetResult());
-        return faults.Count > 0 ? faults : TakePhotographs(photographers[true], shown, cache, log);
+        return faults.Count > 0 ? faults : TakePhotographs(photographers[true], subjects, cache, log);
     }
 
-    private List<string> TakePhotographs(IEnumerable<Generator> photographers, List<Generator> shown, ContentCache cache, Action<string> log)
+    private List<string> TakePhotographs(IEnumerable<Generator> photographers, List<Generator> subjects, ContentCache cache, Action<string> log)
     {
         var missing = new List<Generator>();
         foreach (var photographer in photographers)
         {
-            cache.Locate(photographer, shown.Where(photographer.DependsOn));
+            cache.Locate(photographer, subjects.Where(photographer.DependsOn));
             if (!cache.Has(photographer))
                 missing.Add(photographer);
         }

@@ -24,7 +24,7 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
     };
 
     /// <summary>Around the head: position, scale and tilt.</summary>
-    private static readonly (float X, float Y, float Scale, float Tilt)[] CharmPlaces =
+    private static readonly (float X, float Y, float Scale, float Tilt)[] CharmPositions =
     [
         (440, 84, 4.2f, 14),
         (474, 172, 2.2f, 24),
@@ -60,7 +60,7 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
         Draw(canvas =>
         {
             var dark = ColorOf(row["dark"]);
-            foreach (var (index, (x, y, scale, tilt)) in CharmPlaces.Index())
+            foreach (var (index, (x, y, scale, tilt)) in CharmPositions.Index())
             {
                 using var charm = Charms.TryGetValue(row["charm"], out var outline)
                     ? SKPath.ParseSvgPathData(outline)

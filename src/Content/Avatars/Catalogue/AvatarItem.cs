@@ -88,7 +88,7 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
 
     /// <summary>Id, name and slot of its parts.</summary>
     public IEnumerable<(int Id, string Name, string Slot)> Parts(string? body) =>
-        Slots.Select((slot, place) => (PartId(slot, place, BodyIndex(body)), PartName(slot, body), slot));
+        Slots.Select((slot, index) => (PartId(slot, index, BodyIndex(body)), PartName(slot, body), slot));
 
     private int BodyIndex(string? body) => Ids.Count == 1 ? 0 : Math.Max(0, Array.IndexOf(BodyCodes, body));
 
@@ -101,9 +101,9 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
             _ => $"{CodeName(body)}_{slot}",
         };
 
-    private int PartId(string slot, int place, int body)
+    private int PartId(string slot, int index, int body)
     {
         var given = GivenPartIds.Split(' ').Select(part => part.Split(':')).FirstOrDefault(part => part[0] == slot)?[1].Split('/')[body];
-        return string.IsNullOrEmpty(given) ? Ids[body] * 10 + place : int.Parse(given);
+        return string.IsNullOrEmpty(given) ? Ids[body] * 10 + index : int.Parse(given);
     }
 }

@@ -40,13 +40,13 @@ internal sealed class FaceStrip(Face face)
             );
         }
         mesh.AddGrid(0, rows, columns, side > 0);
-        foreach (var (name, moved) in shapes ?? [])
+        foreach (var (name, shapeEdges) in shapes ?? [])
         {
             var jaw = name == FaceShapes.JawOpen ? 1 : 0;
             mesh.BlendShapes[name] =
             [
                 .. mesh.Vertices.Select(
-                    (vertex, i) => Place(moved, (float)(i % (columns + 1)) / columns, (float)(i / (columns + 1)) / rows, jaw) - vertex.Position
+                    (vertex, i) => Place(shapeEdges, (float)(i % (columns + 1)) / columns, (float)(i / (columns + 1)) / rows, jaw) - vertex.Position
                 ),
             ];
         }

@@ -36,7 +36,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
                     Write(keys[bone], time, last[bone]);
                 }
             if (standing && (frame == 0 || !motion.IsStill("Hips")))
-                Write(hips, time, Local("Hips").Place);
+                Write(hips, time, Local("Hips").Position);
         }
         return new XElement(
             "AnimationClip",
@@ -55,7 +55,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         return new XElement(
             "DevPoseParameter",
             new XAttribute("bones", string.Join(' ', bones.Select(bone => bone.Name))),
-            new XElement("LocalPositions", bones.Select(bone => Item(bone.Local.Place))),
+            new XElement("LocalPositions", bones.Select(bone => Item(bone.Local.Position))),
             new XElement("LocalEulerAngles", bones.Select(bone => Item(bone.Local.Angles)))
         );
 
@@ -166,7 +166,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
     private static Matrix4x4 Frame(Matrix4x4 rest) => rest with { M41 = 0, M42 = 0, M43 = 0 };
 
     /// <summary>Position and angles relative to the parent, in the engine's own space.</summary>
-    private (Vector3 Place, Vector3 Angles) Local(string bone)
+    private (Vector3 Position, Vector3 Angles) Local(string bone)
     {
         var parent = skeleton.Bones[skeleton[bone]].Parent;
         var above = parent < 0 ? Matrix4x4.Identity : _world[skeleton.Bones[parent].Name];
