@@ -115,11 +115,11 @@ public sealed partial class AvatarModerator
         {
             UpdateFacial(face);
             Controller.RootRotY = rotation ?? Controller.RootRotY;
-            if (emote is { } asked)
-                PlayAvatarEmote(asked);
+            if (emote is { } heldEmote)
+                PlayAvatarEmote(heldEmote);
         }
-        if (look is { } wanted && !IsWorn(wanted))
-            ReloadAvatarDirect(wanted);
+        if (look is { } heldLook && !IsWorn(heldLook))
+            ReloadAvatarDirect(heldLook);
     }
 
     private void ClearHeld()

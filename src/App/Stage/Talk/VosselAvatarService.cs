@@ -47,8 +47,8 @@ public sealed class VosselAvatarService(AppDataHolder appDataHolder, VosselAvata
         else
             avatar.Setup(pumloId, avatar.Avatar.Owner.Get<RemoteAvatarSource>()?.AvatarSource, new RemoteCameraSource(pumloId, motionSyncService));
         avatar.LoadAvatar();
-        var place = _layout.AllocPosition(pumloId) + 1;
-        avatar.SetPosition(-place * AvatarDistance, 0, -place * AvatarDepth);
+        var slot = _layout.AllocPosition(pumloId) + 1;
+        avatar.SetPosition(-slot * AvatarDistance, 0, -slot * AvatarDepth);
         return avatar;
     }
 }

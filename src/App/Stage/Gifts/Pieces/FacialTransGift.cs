@@ -23,14 +23,14 @@ public sealed class FacialTransGift : GiftBehaviour
     private void Follow(IReadOnlyDictionary<string, float> face)
     {
         foreach (var rule in _facialTransObjects)
-            if (rule.Particles != null && Holds(rule, face))
+            if (rule.Particles != null && Matches(rule, face))
             {
                 rule.Particles.Rate = rule.RateOverTime;
                 rule.Particles.RateOverDistance = rule.RateOverDistance;
             }
     }
 
-    private bool Holds(FacialTransObject rule, IReadOnlyDictionary<string, float> face)
+    private bool Matches(FacialTransObject rule, IReadOnlyDictionary<string, float> face)
     {
         foreach (var member in _facialTransObjects)
             if (

@@ -8,7 +8,7 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class LandmarkGraph(bool withBody) : IDisposable
 {
-    private readonly CameraFrame _picture = new();
+    private readonly CameraFrame _frame = new();
     private Landmarker? _landmarker;
     private Task<Sighting?>? _work;
     private CameraFeed? _workFeed;
@@ -57,9 +57,7 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
         _work = Task.Run(() =>
         {
             _landmarker ??= new Landmarker(ModelFolder, withBody);
-            return feed.TryCopyNewest(_picture)
-                ? _landmarker.Find(new Picture(_picture.Pixels, _picture.Width, _picture.Height, Mirrored: true))
-                : null;
+            return feed.TryCopyNewest(_frame) ? _landmarker.Find(new Picture(_frame.Pixels, _frame.Width, _frame.Height, Mirrored: true)) : null;
         });
     }
 }

@@ -51,6 +51,6 @@ public static class AvatarImageResources
             cancel
         );
 
-    private static string FolderOf(string name, params (string Prefix, string Folder)[] own) =>
-        own.Concat(Shared).FirstOrDefault(kind => name.StartsWith(kind.Prefix, StringComparison.Ordinal)).Folder ?? "";
+    private static string FolderOf(string name, params (string Prefix, string Folder)[] folders) =>
+        folders.Concat(Shared).FirstOrDefault(kind => name.StartsWith(kind.Prefix, StringComparison.Ordinal)).Folder ?? "";
 }

@@ -96,12 +96,12 @@ public sealed class PartsMaster
     }
 
     /// <summary>The item to wear instead on another body: the same one made for that body if the user owns it, else that body's default.</summary>
-    public PartsSet? GetOriginalConverted(PartsSet now, Original from, Original to)
+    public PartsSet? GetOriginalConverted(PartsSet current, Original from, Original to)
     {
-        if (from == to || now.OriginalType == Original.All)
-            return now;
-        var twin = now.IsCreator ? null : PartsSets.FirstOrDefault(set => set.CodeName == OriginalUtil.ReplaceOriginal(now.CodeName));
-        return twin is { Acquired: true } ? twin : GetDefaultInCategory(now.CategoryEnum, to);
+        if (from == to || current.OriginalType == Original.All)
+            return current;
+        var counterpart = current.IsCreator ? null : PartsSets.FirstOrDefault(set => set.CodeName == OriginalUtil.ReplaceOriginal(current.CodeName));
+        return counterpart is { Acquired: true } ? counterpart : GetDefaultInCategory(current.CategoryEnum, to);
     }
 
     /// <summary>The item that the body's first default look wears in the category, or null.</summary>
