@@ -117,25 +117,25 @@ internal sealed class RtmpConnection(Stream stream)
         }
 
         // The other two bits tell how much of the header is left out.
-        var left = (int)first >> 6;
+        var omitted = (int)first >> 6;
         var length = channel.Body.Length;
-        if (left < 3)
+        if (omitted < 3)
             channel.TimeField = await ReadNumberAsync(3, cancel);
-        if (left < 2)
+        if (omitted < 2)
         {
             length = (int)await ReadNumberAsync(3, cancel);
             channel.Kind = (RtmpKind)await ReadNumberAsync(1, cancel);
         }
-        if (left == 0)
+        if (omitted == 0)
             await ReadNumberAsync(4, cancel); // the stream, of which there is only one
         // An extended timestamp is repeated in every chunk of its message.
         var time = channel.TimeField == ExtendedTimestamp ? await ReadNumberAsync(4, cancel) : channel.TimeField;
 
-        if (channel.Filled > 0 && left == 3)
+        if (channel.Filled > 0 && omitted == 3)
             return channel;
         if (length > MaxMessageBytes)
             throw new InvalidDataException("A message is too large.");
-        channel.Time = left == 0 ? time : channel.Time + time;
+        channel.Time = omitted == 0 ? time : channel.Time + time;
         channel.Filled = 0;
         channel.Body = new byte[length];
         return channel;
