@@ -31,13 +31,13 @@ internal static class StageSteps
                     .Where(camera => camera.Running && camera.Target == null && (camera.LayerSet & 1u << head.Layer) != 0)
                     .MaxBy(static camera => camera.Depth)
                 ?? throw new InvalidOperationException("No camera shows the avatar.");
-            var place = camera.ToScreen(head.Position) / new Vector3(camera.PixelSize, 1);
+            var screenPoint = camera.ToScreen(head.Position) / new Vector3(camera.PixelSize, 1);
             var body = (worlds.FindAvatar(HostApp.Current.PumloId) ?? Avatar).Owner;
             if (Vector3.Dot(body.Forward, camera.Owner.Position - head.Position) < 0)
                 throw new InvalidOperationException("One sees the avatar from behind.");
-            return place is { X: > 0.1f and < 0.9f, Y: > 0.5f and < 1, Z: > 0 }
+            return screenPoint is { X: > 0.1f and < 0.9f, Y: > 0.5f and < 1, Z: > 0 }
                 ? true
-                : throw new InvalidOperationException($"{camera.Owner.Name} has the face at {place}.");
+                : throw new InvalidOperationException($"{camera.Owner.Name} has the face at {screenPoint}.");
         });
 
     /// <summary>The user plays the emote of an item, such as 1070 for clapping.</summary>
