@@ -227,10 +227,10 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             else
                 TreatStatusFromOwner(status);
         }
-        else if (!party.IsOwner && message.System?.ConnectionResult is { } line)
+        else if (!party.IsOwner && message.System?.ConnectionResult is { } connection)
         {
             ResendLater();
-            if (line.Role == "")
+            if (connection.Role == "")
                 ReturnToLobbyUnlessRestored();
         }
         else if (party.IsOwner && message.System?.ConnectionResult is { Role: "" })
