@@ -57,7 +57,7 @@ public static partial class DevAvatarUtil
             retained.RemoveAll(rivals.Contains);
             retained.Add((set, models));
         }
-        var loud = new SelectColor("", FirstColor, "#0000FF", "#00FF00", "#FF0000");
-        return [.. retained.SelectMany(static kept => kept.Set.Parts).Select(part => part.Colored(loud))];
+        var testColors = new SelectColor("", FirstColor, "#0000FF", "#00FF00", "#FF0000");
+        return [.. retained.SelectMany(static kept => kept.Set.Parts).Select(part => part.Colored(testColors))];
     }
 }
