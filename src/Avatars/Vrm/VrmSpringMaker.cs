@@ -37,7 +37,7 @@ internal static class VrmSpringMaker
         };
     }
 
-    /// <summary>The tip of a chain's last bone, in the direction in which that bone lies from the one before.</summary>
+    /// <summary>The tip of a chain's last bone, in the direction from the bone before it to this bone.</summary>
     private static Vector3 EndOf(SceneObject bone) =>
         bone.LocalPosition == Vector3.Zero ? new Vector3(0, -TipLength, 0) : Vector3.Normalize(bone.LocalPosition) * TipLength;
 

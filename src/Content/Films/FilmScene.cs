@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>A balloon that drifts over hills or waves. All movement comes round again, so a film of it loops without a seam.</summary>
+/// <summary>A balloon that drifts over hills or waves. All movement repeats, so a film of it loops without a seam.</summary>
 /// <param name="Sky">Its colours, from the top.</param>
 /// <param name="Ridges">From the furthest to the nearest.</param>
 internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridges, uint Balloon, bool HasStars = false)

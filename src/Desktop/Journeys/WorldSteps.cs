@@ -71,7 +71,7 @@ internal static class WorldSteps
         bool IsThere(SceneObject stars) => OffsetTo(PlayerOf(memberId).Owner, stars.Position.X, stars.Position.Z).Length() < 0.6f;
     }
 
-    /// <summary>The camera is within so many metres of a member.</summary>
+    /// <summary>The camera is within this many metres of a member.</summary>
     [Step("camera-near")]
     public static Task CameraNear(Journey journey, int memberId, float metres) =>
         Expect(journey, "True", () => $"{Vector3.Distance(App.Scene.MainCamera!.Owner.Position, PlayerOf(memberId).Owner.Position) < metres}");

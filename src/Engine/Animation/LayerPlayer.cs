@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One layer of a running controller: the state it is in and the one it is on the way to.</summary>
+/// <summary>One layer of a running controller: the state it is in and the one it is changing to.</summary>
 internal sealed class LayerPlayer
 {
     private readonly AnimatorLayer _rule;

@@ -50,7 +50,7 @@ public static class AppDriver
     /// </summary>
     public static async Task<bool> TapAsync(string elementName)
     {
-        // At the end of a frame everything is in its final place, and stays there until the next frame gets the tap.
+        // At the end of a frame everything is in its final position, and stays there until the next frame gets the tap.
         await App.Frame.Yield(Stage.EndOfFrame);
         await TapAsync(VisibleElements.MiddleOf(VisibleElements.Find(elementName, touchable: true)));
         return !App.Ui.Pointers.IsClickPending(Input.Mouse);

@@ -33,7 +33,7 @@ internal sealed class Database : IDisposable
         Write(Migrate);
     }
 
-    /// <summary>Inside a <see cref="Write{T}"/> it sees what that has written so far.</summary>
+    /// <summary>Inside a <see cref="Write{T}"/> it also sees what has been written there so far.</summary>
     public T Read<T>(Func<SqliteConnection, T> read)
     {
         if (_writer.IsHeldByCurrentThread && _transaction is not null)

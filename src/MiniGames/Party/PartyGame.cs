@@ -7,7 +7,7 @@ public interface IPartyGame : IDisposable
     int Phase { get; }
     int TimerSecond { get; }
 
-    /// <summary>The player for whom everybody waits now; null if the game isn't waiting for a single player.</summary>
+    /// <summary>The player that everybody is waiting for; null if the game isn't waiting for a single player.</summary>
     string? TurnOf { get; }
 
     /// <summary>Emits when there is a new status, or when more than its countdown has changed.</summary>
@@ -22,7 +22,7 @@ public interface IPartyGame : IDisposable
 }
 
 /// <summary>
-/// A game on one device, without its screen. The owner's device keeps the status, takes everybody's commands, runs the timers and sends
+/// A game on one device, without its screen. The owner's device keeps the status, receives all commands, runs the timers and sends
 /// the status as the phase; the others follow it. A game adds its rules: how it begins, what follows each phase, what a command does.
 /// </summary>
 public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame

@@ -62,7 +62,7 @@ internal sealed class WebTab : IDisposable
         return new(page, channel, tree!.Value.GetProperty("frameTree").GetProperty("frame").Text("id"), listener);
     }
 
-    /// <summary>Ignores the failure of a call: there are many while a page changes or crashes, and a crash is reported by itself.</summary>
+    /// <summary>Ignores the failure of a call: there are many while a page changes or crashes, and a crash is reported separately.</summary>
     public static void IgnoreFailure(Task call) => call.ContinueWith(static failed => failed.Exception, TaskScheduler.Default);
 
     public void Send(string method, object? arguments = null) => IgnoreFailure(SendAsync(method, arguments));

@@ -26,7 +26,7 @@ internal enum PaintAction
 /// <param name="Version">Of the graphic, and of the masks and groups around it.</param>
 internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2 Transform, Vector2 Size, float Alpha, int Version)
 {
-    /// <summary>Version of the texture that it shows, which may change by itself.</summary>
+    /// <summary>Version of the texture that it shows, which may change while the graphic does not.</summary>
     public int TextureVersion { get; set; }
 
     /// <summary>For a clip: the height over which its top fades.</summary>
@@ -41,7 +41,7 @@ internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2
     /// <summary>Whether its rectangle covers every pixel of the area. Always false for a rotated one.</summary>
     public readonly bool Fills(SKRect area)
     {
-        // Edges meet those of the window only nearly: sizes in canvas units are seldom whole pixels.
+        // Edges match those of the window only approximately: sizes in canvas units are seldom whole pixels.
         const float tolerance = 0.05f;
         if (Transform.M12 != 0 || Transform.M21 != 0)
             return false;
