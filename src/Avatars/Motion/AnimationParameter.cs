@@ -7,14 +7,14 @@ public sealed class AnimationParameter : DataAsset
     [Authored]
     public AnimationClip? CommonAnimation { get; set; }
 
-    /// <summary>Taken instead for the M001 body.</summary>
+    /// <summary>Used instead for the M001 body.</summary>
     [Authored]
     public AnimationClip? M001Animation { get; set; }
 
     [Authored]
     public AvatarAnimationLayer TargetLayer { get; set; } = AvatarAnimationLayer.UpperBody;
 
-    /// <summary>Whether <see cref="ApplyTrackingMode"/> decides which tracking goes on while it plays, and not its layer.</summary>
+    /// <summary>Whether <see cref="ApplyTrackingMode"/> and not the layer decides which tracking continues while it plays.</summary>
     [Authored]
     public bool OverrideApplyTrackingMode { get; set; }
 
@@ -45,7 +45,7 @@ public sealed class AnimationParameter : DataAsset
 
     public int GiftId { get; set; } = -1;
 
-    /// <summary>The number under which it was asked for as a base animation.</summary>
+    /// <summary>The id with which it was requested as a base animation.</summary>
     [Authored]
     public int Id { get; set; } = -1;
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>The names of what a face can do, as trackers, streams and avatars know them.</summary>
+/// <summary>The names of a face's blend shapes, as trackers, streams and avatars know them.</summary>
 public static class BlendShapeLocation
 {
     public const string BrowDownLeft = "browDown_L";
@@ -59,7 +59,7 @@ public static class BlendShapeLocation
         .GetFields()
         .ToDictionary(constant => (string)constant.GetRawConstantValue()!, _ => 0f);
 
-    /// <summary>Those that travel to viewers, in the order in which they do.</summary>
+    /// <summary>The names whose weights are sent to viewers, in the order of sending.</summary>
     public static IReadOnlyList<string> SupportedNameList { get; } =
     [
         EyeBlinkLeft,
@@ -81,9 +81,9 @@ public static class BlendShapeLocation
         MouthSmileRight,
     ];
 
-    private static readonly Dictionary<string, int> Indices = SupportedNameList.Index().ToDictionary(place => place.Item, place => place.Index);
+    private static readonly Dictionary<string, int> Indices = SupportedNameList.Index().ToDictionary(entry => entry.Item, entry => entry.Index);
 
-    /// <summary>Where the name stands in <see cref="SupportedNameList"/>.</summary>
+    /// <summary>The name's index in <see cref="SupportedNameList"/>.</summary>
     public static int IndexOf(string name) => Indices[name];
 
     /// <summary>A face at rest, with all names, to be filled.</summary>

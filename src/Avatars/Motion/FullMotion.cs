@@ -2,7 +2,7 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Avatars;
 
-/// <summary>How all bones of a body are turned at one moment; this is what viewers get of a body that is tracked whole.</summary>
+/// <summary>The rotations of all bones at one moment, which viewers receive when the whole body is tracked.</summary>
 public sealed class FullMotion
 {
     public FullMotion() { }
@@ -31,7 +31,7 @@ public sealed class FullMotion
 
     public bool IsValid => Bones.Count > 0;
 
-    /// <summary>The message for other devices, or null when there is nothing to tell.</summary>
+    /// <summary>The message for other devices, or null when there is nothing to send.</summary>
     public AvatarMotionTrack.Types.FullMotion? ToProtoData()
     {
         if (!IsValid)

@@ -4,7 +4,7 @@ using Tesmira.Core;
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// What an avatar is made of, by body, slot and name. An asset that only some parts have gives null without a warning.
+/// What an avatar is made of, by body, slot and name. Assets that only some parts have are null if missing, without a warning.
 /// </summary>
 public static class AvatarResources
 {
@@ -40,7 +40,7 @@ public static class AvatarResources
                 cancellationToken
             );
 
-        /// <summary>What the part's file of the kind ("Decal", "FaceMouth" …) holds.</summary>
+        /// <summary>The part's parameters of a kind, such as "Decal" or "FaceMouth".</summary>
         public static Task<T?> LoadAvatarParameterAsync<T>(
             Original original,
             string kind,
@@ -83,7 +83,7 @@ public static class AvatarResources
         public static Task<Texture?> LoadSkinTextureAsync(string colorId, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
             MyResources.LoadTextureAsync(Original.F001, Slot.SkinColor, "F001_SkinColor0002", colorId, unLoader, cancellationToken);
 
-        /// <summary>The texture that takes this one's place in another colour, or null when it is the same in all.</summary>
+        /// <summary>The texture that replaces this one in another colour, or null when it is the same in all.</summary>
         public static async Task<Texture?> LoadTextureAsync(
             Original original,
             string slot,
@@ -129,7 +129,7 @@ public static class AvatarResources
         return $"{Parameters}{original}/{kind}/{partName}.asset";
     }
 
-    /// <summary>The path of the texture that takes this one's place in another colour, or null when it is the same in all.</summary>
+    /// <summary>The path of the texture that replaces this one in another colour, or null when it is the same in all.</summary>
     internal static string? FindTexture(Original original, string slot, string presetTextureName, string colorId)
     {
         if (VariantName(presetTextureName, colorId) is not { } variant)
@@ -144,7 +144,7 @@ public static class AvatarResources
             _ => Slot.FolderOf(slot),
         };
         string[] folders = slot == Slot.Trunk ? [folder, Slot.Tshirt, Slot.Shared] : [folder, Slot.Shared];
-        return FindImage(folders.Select(place => $"{Textures}{body}/{place}/{variant}"));
+        return FindImage(folders.Select(directory => $"{Textures}{body}/{directory}/{variant}"));
     }
 
     /// <summary>What a texture is called in another colour, or null when the id names none.</summary>

@@ -2,12 +2,12 @@ using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
-/// <summary>What a user has set on an item of their own making, for the colour that is worn: pictures, colours, and how pictures lie.</summary>
-/// <param name="pictures">By the kind of the parameter.</param>
-internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Texture> pictures)
+/// <summary>What a user has set on an item of their own making, for the colour that is worn: textures, colours, and how the textures lie.</summary>
+/// <param name="textures">By the kind of the parameter.</param>
+internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Texture> textures)
 {
-    /// <summary>False if a placeholder stands in for a picture that could not be loaded.</summary>
-    public bool IsComplete => !pictures.Values.Any(NetworkImageFileCacheService.IsDummy);
+    /// <summary>False if a placeholder stands in for a texture that could not be loaded.</summary>
+    public bool IsComplete => !textures.Values.Any(NetworkImageFileCacheService.IsDummy);
 
     public void Apply(Material material)
     {
@@ -23,27 +23,32 @@ internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Tex
 
         void SetTexture(string type, NameHash property)
         {
-            if (material.Has(property) && pictures.TryGetValue(type, out var picture))
-                material.Set(property, picture);
+            if (material.Has(property) && textures.TryGetValue(type, out var texture))
+                material.Set(property, texture);
         }
     }
 
     public void Apply(FaceDecalParameter decal)
     {
-        if (pictures.ContainsKey(AvatarCreatorVariantParam.TypeTexture1) || pictures.ContainsKey(AvatarCreatorVariantParam.TypeTexture2))
+        if (textures.ContainsKey(AvatarCreatorVariantParam.TypeTexture1) || textures.ContainsKey(AvatarCreatorVariantParam.TypeTexture2))
             decal.TextureName = ""; // an uploaded image has no colour variants
-        decal.Tex = pictures.GetValueOrDefault(AvatarCreatorVariantParam.TypeTexture1, decal.Tex!);
-        decal.Tex2 = pictures.GetValueOrDefault(AvatarCreatorVariantParam.TypeTexture2, decal.Tex2!);
+        decal.Tex = textures.GetValueOrDefault(AvatarCreatorVariantParam.TypeTexture1, decal.Tex!);
+        decal.Tex2 = textures.GetValueOrDefault(AvatarCreatorVariantParam.TypeTexture2, decal.Tex2!);
         decal.Uv1Left = Placed(decal.Uv1Left, 1);
         decal.Uv2Right = Placed(decal.Uv2Right, 2);
         decal.Uv1Rotate = Turned(decal.Uv1Rotate, 1);
         decal.Uv2Rotate = Turned(decal.Uv2Rotate, 2);
     }
 
-    /// <summary>A value of 100 makes the picture four times as wide or high, or moves it by a fifth of the texture.</summary>
-    private Vector4 Placed(Vector4 place, int number)
+    /// <summary>A value of 100 makes the image four times as wide or high, or moves it by a fifth of the texture.</summary>
+    private Vector4 Placed(Vector4 scaleAndOffset, int number)
     {
-        return new Vector4(place.X * Size("Width"), place.Y * Size("Height"), place.Z + Shift("X"), place.W + Shift("Y"));
+        return new Vector4(
+            scaleAndOffset.X * Size("Width"),
+            scaleAndOffset.Y * Size("Height"),
+            scaleAndOffset.Z + Shift("X"),
+            scaleAndOffset.W + Shift("Y")
+        );
 
         float Size(string type) => MathF.Pow(2, -Value(type) / 50f);
         float Shift(string type) => -Value(type) * 0.002f;

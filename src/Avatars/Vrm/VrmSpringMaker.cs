@@ -6,7 +6,7 @@ internal static class VrmSpringMaker
     /// <summary>How far beyond the last bone of a chain its end is taken to be.</summary>
     private const float TipLength = 0.07f;
 
-    /// <summary>The steps in a second for which the format gives its forces.</summary>
+    /// <summary>The format gives its forces for this many steps a second.</summary>
     private const float Steps = 60;
 
     public static void Build(SpringManager manager, ModelFile model, VrmSprings springs)
@@ -14,11 +14,11 @@ internal static class VrmSpringMaker
         var colliders = springs.ColliderGroups.Select(group => CollidersOf(group, model)).ToArray();
         foreach (var group in springs.BoneGroups)
         {
-            SpringCollider[] near = [.. group.ColliderGroups.SelectMany(number => colliders.ElementAtOrDefault(number) ?? [])];
+            SpringCollider[] groupColliders = [.. group.ColliderGroups.SelectMany(index => colliders.ElementAtOrDefault(index) ?? [])];
             foreach (var chain in group.Bones)
                 if (model.Nodes.ElementAtOrDefault(chain) is { } root)
                     foreach (var bone in root.SelfAndBelow())
-                        manager.Add(MakeBone(bone, group, near));
+                        manager.Add(MakeBone(bone, group, groupColliders));
         }
     }
 
@@ -37,7 +37,7 @@ internal static class VrmSpringMaker
         };
     }
 
-    /// <summary>The tip of a chain's last bone, in the direction in which that bone lies from the one before.</summary>
+    /// <summary>The tip of a chain's last bone, in the direction from the bone before it to this bone.</summary>
     private static Vector3 EndOf(SceneObject bone) =>
         bone.LocalPosition == Vector3.Zero ? new Vector3(0, -TipLength, 0) : Vector3.Normalize(bone.LocalPosition) * TipLength;
 

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>A balloon that drifts over hills or waves. All movement comes round again, so a film of it loops without a seam.</summary>
+/// <summary>A balloon that drifts over hills or waves. All movement repeats, so a film of it loops without a seam.</summary>
 /// <param name="Sky">Its colours, from the top.</param>
 /// <param name="Ridges">From the furthest to the nearest.</param>
 internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridges, uint Balloon, bool HasStars = false)
@@ -24,7 +24,7 @@ internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridg
         true
     );
 
-    /// <summary>Its height is 100 units, whatever the picture's.</summary>
+    /// <summary>Draws the scene 100 units high, whatever the frame's height.</summary>
     /// <param name="turn">From 0 to 1 over the film.</param>
     public void Draw(SKCanvas canvas, float width, float turn)
     {
@@ -34,14 +34,14 @@ internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridg
             canvas.DrawPaint(gradient);
         // Multiples of the golden ratio spread evenly and form no rows.
         for (var star = 0; HasStars && star < 50; star++)
-            canvas.DrawCircle(star * 0.618f % 1 * width, star * star * 0.137f % 1 * 60, 0.45f + 0.25f * Wave(6, star), In(0xfff4de));
+            canvas.DrawCircle(star * 0.618f % 1 * width, star * star * 0.137f % 1 * 60, 0.45f + 0.25f * Wave(6, star), SetColor(0xfff4de));
         foreach (var (radius, strength) in new[] { (20, 0.15f), (15, 0.25f), (10, 1f) })
-            canvas.DrawCircle(width * 0.76f, 44 - 9 * Wave(1), radius, In(Sun, strength));
+            canvas.DrawCircle(width * 0.76f, 44 - 9 * Wave(1), radius, SetColor(Sun, strength));
         for (var cloud = 0; cloud < 4; cloud++)
         {
             var x = (cloud * 0.27f + 2 - turn * (1 + cloud % 2)) % 1 * (width + 60) - 30;
             var y = 16 + cloud * 23 % 34;
-            In(HasStars ? 0x565d7cu : 0xffffffu);
+            SetColor(HasStars ? 0x565d7cu : 0xffffffu);
             canvas.DrawRoundRect(x - 14, y, 28, 7, 3.5f, 3.5f, paint);
             canvas.DrawCircle(x - 4, y, 6, paint);
             canvas.DrawCircle(x + 5, y + 1, 4.5f, paint);
@@ -57,7 +57,7 @@ internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridg
                     )
                 );
             using var ridge = SKPath.ParseSvgPathData(FormattableString.Invariant($"M0 100{string.Concat(crest)}V100Z"));
-            canvas.DrawPath(ridge, In(color));
+            canvas.DrawPath(ridge, SetColor(color));
         }
         canvas.Save();
         canvas.Translate(width * (0.38f + 0.08f * Wave(1, 2)), 38 + 4 * Wave(3));
@@ -70,7 +70,7 @@ internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridg
 
         float Wave(int times, float phase = 0) => MathF.Sin(MathF.Tau * times * turn + phase);
 
-        SKPaint In(uint color, float strength = 1)
+        SKPaint SetColor(uint color, float strength = 1)
         {
             paint.Color = Ink.Rgb(color, strength);
             return paint;
@@ -79,7 +79,7 @@ internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridg
         void Fill(string outline, uint color)
         {
             using var path = SKPath.ParseSvgPathData(outline);
-            canvas.DrawPath(path, In(color));
+            canvas.DrawPath(path, SetColor(color));
         }
     }
 }

@@ -3,22 +3,22 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>A picture's size, the camera's place in degrees aside and above, and how much of the picture the thing fills.</summary>
+/// <summary>A photo's size, the camera's angles to the side and upwards in degrees, and how much of the photo the thing fills.</summary>
 /// <param name="Turn">Without one, long things are seen more from the side than others.</param>
 internal sealed record Shot(int Width = 256, int Height = 256, float? Turn = null, float Rise = 20, float Fill = .9f);
 
-/// <summary>Photographs models so that they fill the picture. The engine starts with the first photograph and serves all that follow.</summary>
+/// <summary>Photographs models so that they fill the photo. The engine starts with the first photograph and serves all that follow.</summary>
 internal sealed class ThingStudio(ProjectFolder project) : IDisposable
 {
-    /// <summary>Things of fewer metres are shown at the height of the chest.</summary>
+    /// <summary>Things shorter than this many metres are shown at the height of the chest.</summary>
     private const float HandHeld = .8f;
 
     private Studio? _studio;
 
-    /// <summary>Of the model that was photographed last.</summary>
+    /// <summary>The triangle count of the model that was photographed last.</summary>
     public int Triangles { get; private set; }
 
-    /// <param name="withAvatar">One stands beside it, or on its locator "Stand", to judge size and style by.</param>
+    /// <param name="withAvatar">Whether an avatar stands beside it, or on its locator "Stand", to judge size and style by.</param>
     public SKBitmap Photograph(string model, Shot shot, bool withAvatar = false)
     {
         var studio = _studio ??= new Studio(project, shot.Width, shot.Height);
@@ -27,7 +27,7 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
         studio.Instantiate(model, thing).Get<ClipPlayer>()?.DestroyNow(); // at rest, not caught in the middle of a stroke
         thing.Active = true;
         var meshes = MeshesOf(thing).ToList();
-        Triangles = meshes.Sum(shown => shown.Mesh.Parts.Sum(corners => corners.Length / 3));
+        Triangles = meshes.Sum(shown => shown.Mesh.Parts.Sum(indices => indices.Length / 3));
         // Water reaches to the horizon; what stands in it is the subject.
         var framed = meshes.Where(shown => !shown.Owner.Name.EndsWith("Water")).ToList() is { Count: > 0 } dry ? dry : meshes;
         var points = framed.SelectMany(shown => shown.Mesh.Positions.Select(point => Vector3.Transform(point, shown.Owner.LocalToWorld))).ToList();
@@ -45,9 +45,9 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
             points.AddRange([side + new Vector3(0, 1.62f, 0), side + new Vector3(0, bounds.Longest < HandHeld ? 1 : 0, 0)]);
         }
         var (target, distance) = Frame(points, shot, Studio.Direction(turn, shot.Rise));
-        var picture = studio.Photograph(target, distance * Studio.LensHeight, turn, shot.Rise, Color.Clear);
+        var photo = studio.Photograph(target, distance * Studio.LensHeight, turn, shot.Rise, Color.Clear);
         thing.DestroyNow();
-        return picture;
+        return photo;
     }
 
     public void Dispose()
@@ -56,7 +56,7 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
         _studio = null;
     }
 
-    /// <summary>To the left of it, as the camera sees it.</summary>
+    /// <summary>The position to the left of the thing, as the camera sees it.</summary>
     private static Vector3 Beside(Bounds bounds, float turn)
     {
         var left = Studio.Direction(turn - 90, 0);

@@ -3,7 +3,7 @@ using System.Diagnostics;
 
 namespace Tesmira.Content;
 
-/// <summary>Runs the generators whose results the cache lacks, then puts all together: built-in files, bundles, master data.</summary>
+/// <summary>Runs the generators whose results the cache lacks, then puts everything together: built-in files, bundles, master data.</summary>
 internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generator> generators)
 {
     /// <summary>Builds what is out of date and returns the faults, none when the content is whole.</summary>
@@ -48,29 +48,29 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
     }
 
     /// <summary>Makes the bundled files, and photographs avatars at the same time, since no picture of an avatar shows any of those files.</summary>
-    private List<string> MakeThings(List<Generator> shown, IEnumerable<Generator> missing, ContentCache cache, Action<string> log)
+    private List<string> MakeThings(List<Generator> subjects, IEnumerable<Generator> missing, ContentCache cache, Action<string> log)
     {
         var photographers = generators.Where(static generator => generator.RunsLast).ToLookup(static generator => generator is BundledFile);
-        var avatars = shown.Where(static generator => generator is not BundledFile).ToList();
+        var avatars = subjects.Where(static generator => generator is not BundledFile).ToList();
         var portraits = Task.Run(() => TakePhotographs(photographers[false], avatars, cache, log));
         var faults = Make(missing.Chunk(1), cache, log);
         faults.AddRange(portraits.GetAwaiter().GetResult());
-        return faults.Count > 0 ? faults : TakePhotographs(photographers[true], shown, cache, log);
+        return faults.Count > 0 ? faults : TakePhotographs(photographers[true], subjects, cache, log);
     }
 
-    private List<string> TakePhotographs(IEnumerable<Generator> photographers, List<Generator> shown, ContentCache cache, Action<string> log)
+    private List<string> TakePhotographs(IEnumerable<Generator> photographers, List<Generator> subjects, ContentCache cache, Action<string> log)
     {
         var missing = new List<Generator>();
         foreach (var photographer in photographers)
         {
-            cache.Locate(photographer, shown.Where(photographer.DependsOn));
+            cache.Locate(photographer, subjects.Where(photographer.DependsOn));
             if (!cache.Has(photographer))
                 missing.Add(photographer);
         }
         if (missing.Count == 0)
             return [];
         List<MadeFile> soFar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
-        Assemble(soFar, new ContentIndex(soFar), isWhole: false); // so that they can use it as the program does
+        Assemble(soFar, new ContentIndex(soFar), isWhole: false); // so that the photographers can use it as the program does
         return Make(missing.GroupBy(static photographer => photographer.GetType()).Select(static group => group.ToArray()), cache, log);
     }
 

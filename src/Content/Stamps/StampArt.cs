@@ -23,8 +23,8 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
         ["confetti"] = "M-4-9L5-7Q0 0 4 9L-5 7Q-8-1-4-9Z",
     };
 
-    /// <summary>Around the head: place, scale and tilt.</summary>
-    private static readonly (float X, float Y, float Scale, float Tilt)[] CharmPlaces =
+    /// <summary>Around the head: position, scale and tilt.</summary>
+    private static readonly (float X, float Y, float Scale, float Tilt)[] CharmPositions =
     [
         (440, 84, 4.2f, 14),
         (474, 172, 2.2f, 24),
@@ -60,7 +60,7 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
         Draw(canvas =>
         {
             var dark = ColorOf(row["dark"]);
-            foreach (var (index, (x, y, scale, tilt)) in CharmPlaces.Index())
+            foreach (var (index, (x, y, scale, tilt)) in CharmPositions.Index())
             {
                 using var charm = Charms.TryGetValue(row["charm"], out var outline)
                     ? SKPath.ParseSvgPathData(outline)
@@ -141,7 +141,7 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
         canvas.DrawPath(shape, paint);
     }
 
-    /// <summary>Around the origin, and smaller where it would be too wide.</summary>
+    /// <summary>The outline of the words, centred on the origin, and smaller if it would be too wide.</summary>
     private SKPath Lettering(string words, float size, float maxWidth)
     {
         using var font = new SKFont(_typeface, size);

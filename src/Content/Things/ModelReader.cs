@@ -10,7 +10,7 @@ internal enum ModelDetail
     Large,
 }
 
-/// <summary>A model as its file describes it. Surfaces stay within the error of their true shape; ambient occlusion reaches so far.</summary>
+/// <summary>A model as its file describes it. Surfaces deviate from their true shape by at most the error.</summary>
 internal sealed record ModelDraft(ShapeGroup Shapes, float Error, float OcclusionReach, bool Stands);
 
 /// <summary>Reads a model file and those that it uses. docs/content.md describes the elements.</summary>
@@ -34,13 +34,13 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
             : throw root.Fault("The model has no shape.");
     }
 
-    /// <param name="namer">Who is at fault when there is no such variant.</param>
+    /// <param name="namer">The element that gets the fault if there is no such variant.</param>
     private ShapeGroup ReadFile(ModelName name, ModelElement namer, Scope scope, ImmutableDictionary<string, string> given)
     {
         var root = new ModelElement(Xml.Read(project, name.Source));
         if (root.Kind != "Model")
             throw root.Fault("A model file begins with <Model>.");
-        // Only the outermost file's are used, but every model file may have them: asked for, they are no fault.
+        // Only the outermost file's are used, but every model file may have them: once read, they are no fault.
         root.Text("detail");
         root.Text("stands");
         var roles = RolesOf(root, []);
@@ -114,7 +114,7 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
         return shapes;
     }
 
-    /// <summary>The shapes inside a Paint are not seen: they colour what stands before it wherever they reach.</summary>
+    /// <summary>The shapes inside a Paint are not seen: they colour the shapes before the Paint wherever they reach.</summary>
     private ShapeGroup Paint(ShapeGroup shapes, ModelElement paint, Scope scope)
     {
         var soft = paint.Number("soft", 0);
@@ -145,7 +145,7 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
         return combined.Mesh.Triangles > 0 ? combined : throw element.Fault($"Nothing is left of this {element.Kind}.");
     }
 
-    /// <summary>Without a name it stands still and merges with the rest; with one it keeps its parts, locators and movement.</summary>
+    /// <summary>Without a name, the used model stands still and merges with the rest; with one it keeps its parts, locators and movement.</summary>
     private ShapeGroup Use(ModelElement element, Scope scope)
     {
         var path = element.Required("model");

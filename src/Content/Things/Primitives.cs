@@ -69,7 +69,7 @@ internal static class Primitives
         var radius = (width - thick) / 2;
         var rows = Math.Max(6, Contour.Steps(thick / 2, MathF.Tau, error));
         var circle = Enumerable.Range(0, rows + 1).Select(row => new Vector2(MathF.Cos(row * MathF.Tau / rows), MathF.Sin(row * MathF.Tau / rows)));
-        var mesh = Revolved([.. circle.Select(way => (new Vector2(radius, 0) + way * thick / 2, way))], Around(width / 2, error));
+        var mesh = Revolved([.. circle.Select(direction => (new Vector2(radius, 0) + direction * thick / 2, direction))], Around(width / 2, error));
         return (mesh, point => new Vector2(FromAxis(point) - radius, point.Y).Length() - thick / 2);
     }
 
@@ -126,19 +126,19 @@ internal static class Primitives
         Follow(0, 1);
         var mesh = new Mesh();
         var around = Math.Max(6, Contour.Steps(thick.Max() / 2, MathF.Tau, error));
-        // Where the rings begin. Any direction will do in which the path does not run, and no author writes this one.
+        // Where the rings begin. Any direction works unless the path runs along it, and no author writes this one.
         var side = Vector3.Normalize(new(.53f, .11f, .84f));
         var cap = Math.Max(2, around / 4);
         foreach (var (i, ring) in path.Index())
         {
-            var way = Vector3.Normalize((path[Math.Min(i + 1, path.Count - 1)] - path[Math.Max(i - 1, 0)]).AsVector3());
-            side = Vector3.Normalize(side - way * Vector3.Dot(side, way));
+            var direction = Vector3.Normalize((path[Math.Min(i + 1, path.Count - 1)] - path[Math.Max(i - 1, 0)]).AsVector3());
+            side = Vector3.Normalize(side - direction * Vector3.Dot(side, direction));
             for (var lean = i == 0 ? -cap : 0; lean <= (i == path.Count - 1 ? cap : 0); lean++)
             for (var column = 0; column <= around; column++)
             {
                 var (ahead, outward) = MathF.SinCos(lean * MathF.PI / 2 / cap);
                 var (sin, cos) = MathF.SinCos(column * MathF.Tau / around);
-                var normal = (side * cos + Vector3.Cross(way, side) * sin) * outward + way * ahead;
+                var normal = (side * cos + Vector3.Cross(direction, side) * sin) * outward + direction * ahead;
                 mesh.Vertices.Add(new Vertex(ring.AsVector3() + normal * ring.W) { Normal = normal });
             }
         }
@@ -149,8 +149,8 @@ internal static class Primitives
 
         void Follow(float from, float to)
         {
-            var strays = ((float[])[.25f, .5f, .75f]).Max(t => Vector4.Distance(At(Lerp(from, to, t)), Vector4.Lerp(At(from), At(to), t)));
-            if (strays < error * 1.5f)
+            var deviation = ((float[])[.25f, .5f, .75f]).Max(t => Vector4.Distance(At(Lerp(from, to, t)), Vector4.Lerp(At(from), At(to), t)));
+            if (deviation < error * 1.5f)
                 path.Add(At(to));
             else
             {
@@ -161,14 +161,14 @@ internal static class Primitives
 
         float Distance(Vector3 point)
         {
-            var least = float.MaxValue;
+            var nearest = float.MaxValue;
             for (var i = 1; i < path.Count; i++)
-                least = MathF.Min(least, Solids.Capsule(point, path[i - 1].AsVector3(), path[i].AsVector3(), path[i - 1].W, path[i].W));
-            return least;
+                nearest = MathF.Min(nearest, Solids.Capsule(point, path[i - 1].AsVector3(), path[i].AsVector3(), path[i - 1].W, path[i].W));
+            return nearest;
         }
     }
 
-    /// <summary>A rectangle without thickness that faces +Z. A picture lies on it as seen from there.</summary>
+    /// <summary>A rectangle without thickness that faces +Z. Its texture is the right way round as seen from there.</summary>
     public static (Mesh, Solid) Sheet(Vector2 size)
     {
         var mesh = new Mesh();

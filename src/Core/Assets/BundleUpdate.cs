@@ -79,8 +79,8 @@ internal sealed class BundleUpdate(
     private async Task<bool> DownloadAsync(IReadOnlyList<BundleInfo> missing, long size, int retryCount, CancellationToken cancel)
     {
         _totalSize = Math.Max(_totalSize, size);
-        var sizes = missing.ToDictionary(bundle => bundle.Name, bundle => (bundle.Size, Arrived: 0.0));
-        var arrived = (double)(_totalSize - size);
+        var sizes = missing.ToDictionary(bundle => bundle.Name, bundle => (bundle.Size, Received: 0.0));
+        var received = (double)(_totalSize - size);
         var download = App.Bundles.DownloadAsync(missing, MaxParallelDownloads, new ImmediateProgress<BundleProgress>(OnProgress), cancel);
         try
         {
@@ -107,10 +107,10 @@ internal sealed class BundleUpdate(
         void OnProgress(BundleProgress progress)
         {
             var (whole, before) = sizes[progress.BundleName];
-            arrived += whole * progress.Fraction - before;
+            received += whole * progress.Fraction - before;
             sizes[progress.BundleName] = (whole, whole * progress.Fraction);
             // Never goes back: parts of an interrupted download only count again once the next attempt has found them.
-            _progress = Math.Max(_progress, arrived / _totalSize);
+            _progress = Math.Max(_progress, received / _totalSize);
             view.ShowDownloadProgress(_progress, _totalSize);
         }
     }

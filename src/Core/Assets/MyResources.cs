@@ -21,7 +21,7 @@ public static class MyResources
 
     private static readonly AppLocal<Loading> Here = new(() => new Loading());
 
-    /// <summary>For what stays in memory as long as the app runs.</summary>
+    /// <summary>For assets that stay in memory as long as the app runs.</summary>
     public static AssetBundleMemoryUnLoader FixedUnLoader => Here.Value.FixedUnLoader;
 
     /// <summary>Reports every failed attempt to the host from now on.</summary>
@@ -30,7 +30,7 @@ public static class MyResources
     /// <summary>The version of the content on this device; empty before the first download.</summary>
     public static string StoredVersion => (App.Bundles.List ?? App.Bundles.StoredList("main_assets"))?.Version ?? "";
 
-    /// <summary>Whether somebody waits for a download now.</summary>
+    /// <summary>Tells whether anything is currently waiting for a download.</summary>
     public static AssetWaits Waits => Here.Value.Waits;
 
     public static bool CheckAssetBundle(string path) => App.Bundles.Contains(path);
@@ -46,7 +46,7 @@ public static class MyResources
     public static Task<AudioClip?> LoadAudioClipAsync(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
         LoadAssetBundleAsync<AudioClip>(path, unLoader, cancellationToken);
 
-    /// <summary>A picture that is built in, or null.</summary>
+    /// <summary>A built-in image, or null.</summary>
     public static Sprite? LoadResourcesSprite(string path) => App.Assets.Load<Sprite>(BuiltInImages + path);
 
     public static Texture? LoadResourcesTexture2D(string path) => App.Assets.Load<Texture>(BuiltInImages + path);
@@ -61,7 +61,7 @@ public static class MyResources
         return asset;
     }
 
-    /// <summary>For what was paid for or stays visible: also retries files that other loads give up. Null only if no list has the asset.</summary>
+    /// <summary>For assets that were paid for or stay visible. Also retries what other loads give up. Null only if no list has the asset.</summary>
     public static Task<T?> LoadSteadilyAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
         where T : EngineObject =>
         NetworkUtil.RepeatUntilAsync(
@@ -99,7 +99,7 @@ public static class MyResources
         }
     }
 
-    /// <summary>A random pause that grows with the attempts, so that many devices do not come back at once.</summary>
+    /// <summary>A random pause that grows with the attempts, so that many devices do not retry at once.</summary>
     internal static int CalcRetryDelayMilliseconds(int retryCount) => Random.Shared.Next(500, 1000 << Math.Min(retryCount, 5));
 
     private static async Task<T> LoadWithRetryAsync<T>(string path, CancellationToken cancellationToken)

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>A developer's tool in the template "Debug/Panel": a title, a list that <see cref="Build"/> fills at the first showing, and a result line.</summary>
+/// <summary>A developer tool in the template "Debug/Panel": a title, a list that <see cref="Build"/> fills when first shown, and a result line.</summary>
 public abstract class DebugPanel : Component
 {
     private static readonly Color InfoColor = new(0, 0, 0.7f);

@@ -57,7 +57,7 @@ public abstract class BaseDialog : Component
         return false;
     }
 
-    /// <summary>The dialog appears a frame later, when its texts have taken their places.</summary>
+    /// <summary>The dialog appears a frame later, when its texts have been laid out.</summary>
     protected void Show()
     {
         ShowCallbackInvoke();

@@ -18,7 +18,7 @@ public sealed class SpriteAtlasAnimator : Component
     private readonly float _interval;
 
     private Sprite[] _sprites = [];
-    private float _passed;
+    private float _elapsed;
 
     public bool IsPlaying { get; private set; }
 
@@ -50,8 +50,8 @@ public sealed class SpriteAtlasAnimator : Component
     {
         if (!IsPlaying || _sprites.Length == 0)
             return;
-        _passed = (_passed + App.Time.Delta) % (_sprites.Length / _frameRate + Math.Max(_interval, 0));
-        Show((int)(_passed * _frameRate));
+        _elapsed = (_elapsed + App.Time.Delta) % (_sprites.Length / _frameRate + Math.Max(_interval, 0));
+        Show((int)(_elapsed * _frameRate));
     }
 
     private void Show(int frame)

@@ -8,7 +8,7 @@ internal static class StageSteps
     private static AvatarModerator Avatar =>
         App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local && avatar.CharacterView != null);
 
-    /// <summary>Looks at the avatar from a prepared place, as Near or Far.</summary>
+    /// <summary>Moves the camera to a prepared position, such as Near or Far.</summary>
     [Step("camera")]
     public static void Camera(string position)
     {
@@ -17,7 +17,7 @@ internal static class StageSteps
         zoomer.ResetZoom(Enum.Parse<CameraPosition>(position), avatar.Original, avatar.Owner, avatar.CharacterView.GetTransform(Bone.Head));
     }
 
-    /// <summary>One sees the face of the user's avatar, on stage or in a world, in the half of the picture that sheets leave free.</summary>
+    /// <summary>The face of the user's avatar is seen, on stage or in a world, in the half of the screen that sheets leave free.</summary>
     [Step("face-shows")]
     public static Task FaceShows(Journey journey) =>
         journey.UntilAsync(() =>
@@ -31,16 +31,16 @@ internal static class StageSteps
                     .Where(camera => camera.Running && camera.Target == null && (camera.LayerSet & 1u << head.Layer) != 0)
                     .MaxBy(static camera => camera.Depth)
                 ?? throw new InvalidOperationException("No camera shows the avatar.");
-            var place = camera.ToScreen(head.Position) / new Vector3(camera.PixelSize, 1);
+            var screenPoint = camera.ToScreen(head.Position) / new Vector3(camera.PixelSize, 1);
             var body = (worlds.FindAvatar(HostApp.Current.PumloId) ?? Avatar).Owner;
             if (Vector3.Dot(body.Forward, camera.Owner.Position - head.Position) < 0)
                 throw new InvalidOperationException("One sees the avatar from behind.");
-            return place is { X: > 0.1f and < 0.9f, Y: > 0.5f and < 1, Z: > 0 }
+            return screenPoint is { X: > 0.1f and < 0.9f, Y: > 0.5f and < 1, Z: > 0 }
                 ? true
-                : throw new InvalidOperationException($"{camera.Owner.Name} has the face at {place}.");
+                : throw new InvalidOperationException($"{camera.Owner.Name} has the face at {screenPoint}.");
         });
 
-    /// <summary>The user plays the emote of an item, as 1070 for clapping.</summary>
+    /// <summary>The user plays the emote of an item, such as 1070 for clapping.</summary>
     [Step("emote")]
     public static async Task Emote(float partsSetId)
     {

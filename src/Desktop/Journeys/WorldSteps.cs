@@ -8,11 +8,11 @@ internal static class WorldSteps
     private const float NearEnough = 0.25f;
     private const float TimeoutSeconds = 90;
 
-    private static WorldPlayer Mine =>
+    private static WorldPlayer MyPlayer =>
         App.Scene.GetAll<WorldPlayer>().FirstOrDefault(static player => player.IsMyAvatar)
         ?? throw new InvalidOperationException("The user has no avatar in a world.");
 
-    /// <summary>Exactly these members stand there, loaded, as "Owner CollabUser Visitor".</summary>
+    /// <summary>Exactly these members are there and loaded, such as "Owner CollabUser Visitor".</summary>
     [Step("members")]
     public static Task Members(Journey journey, string roles) =>
         Expect(
@@ -37,22 +37,22 @@ internal static class WorldSteps
                 $"{App.Scene.GetAll<AvatarModerator>().Count(static avatar => avatar.AvatarType == AvatarType.Other && avatar.Owner.GetAbove<WorldPlayer>() is null && IsLoaded(avatar))}"
         );
 
-    /// <summary>Steers straight there with a finger on the stick, until the avatar has arrived or something has taken over.</summary>
+    /// <summary>Steers straight to the point with a finger on the stick, until the avatar has arrived or something has taken over.</summary>
     [Step("walk-to")]
     public static async Task WalkTo(Journey journey, float x, float z)
     {
         var stick = (await journey.UntilAsync(static () => AppDriver.Reach("MoveJoystick"))).Rect;
-        var player = Mine;
+        var player = MyPlayer;
         var middle = stick.ToScreen(stick.Area.Center);
         var reach = stick.ToScreen(stick.Area.Center + new Vector2(stick.Area.Width / 2, 0)).X - middle.X;
         await AppDriver.HoldAsync(middle);
         var deadline = new Deadline(TimeoutSeconds);
-        while (Way(player.Owner, x, z) is var way && way.Length() > NearEnough && !player.IsLockInput.Value && player.RidableItem == null)
+        while (OffsetTo(player.Owner, x, z) is var offset && offset.Length() > NearEnough && !player.IsLockInput.Value && player.RidableItem == null)
         {
             if (deadline.HasPassed)
                 throw new InvalidOperationException($"The avatar is stuck at {player.Owner.Position}.");
-            var seen = Vector3.Transform(Vector3.Normalize(way), Rotations.FromAngles(0, -App.Scene.MainCamera!.Owner.Angles.Y, 0));
-            await AppDriver.MoveAsync(middle + new Vector2(seen.X, seen.Z) * reach * (way.Length() > 0.8f ? 1 : 0.6f), 0);
+            var seen = Vector3.Transform(Vector3.Normalize(offset), Rotations.FromAngles(0, -App.Scene.MainCamera!.Owner.Angles.Y, 0));
+            await AppDriver.MoveAsync(middle + new Vector2(seen.X, seen.Z) * reach * (offset.Length() > 0.8f ? 1 : 0.6f), 0);
         }
         await AppDriver.LetGoAsync();
     }
@@ -68,10 +68,10 @@ internal static class WorldSteps
         var effects = App.Scene.Get<RoomEffectController>()!.Owner;
         return Expect(journey, "True", () => $"{effects.FindAll("PlayerAppearEffect").Any(IsThere)}");
 
-        bool IsThere(SceneObject stars) => Way(PlayerOf(memberId).Owner, stars.Position.X, stars.Position.Z).Length() < 0.6f;
+        bool IsThere(SceneObject stars) => OffsetTo(PlayerOf(memberId).Owner, stars.Position.X, stars.Position.Z).Length() < 0.6f;
     }
 
-    /// <summary>The camera is within so many metres of a member.</summary>
+    /// <summary>The camera is within this many metres of a member.</summary>
     [Step("camera-near")]
     public static Task CameraNear(Journey journey, int memberId, float metres) =>
         Expect(journey, "True", () => $"{Vector3.Distance(App.Scene.MainCamera!.Owner.Position, PlayerOf(memberId).Owner.Position) < metres}");
@@ -89,11 +89,11 @@ internal static class WorldSteps
                 : "getting on or off"
         );
 
-    /// <summary>So many active objects have a name that begins like this.</summary>
+    /// <summary>This many active objects have a name that begins with the given one.</summary>
     [Step("objects")]
     public static Task Objects(Journey journey, string name, int count) => Expect(journey, $"{count}", () => $"{Named(name).Count()}");
 
-    /// <summary>No two stand in the same place.</summary>
+    /// <summary>No two members stand in the same place.</summary>
     [Step("apart")]
     public static Task Apart(Journey journey) =>
         Expect(
@@ -109,9 +109,9 @@ internal static class WorldSteps
     /// <summary>The object has got at least a metre away from that point of the ground.</summary>
     [Step("moved-from")]
     public static Task MovedFrom(Journey journey, string name, float x, float z) =>
-        Expect(journey, "True", () => $"{Way(Named(name).First(), x, z).Length() > 1}");
+        Expect(journey, "True", () => $"{OffsetTo(Named(name).First(), x, z).Length() > 1}");
 
-    /// <summary>A text that stands in the world holds these words.</summary>
+    /// <summary>A text in the world contains these words.</summary>
     [Step("sign")]
     public static Task Sign(Journey journey, string words) =>
         Expect(
@@ -135,18 +135,21 @@ internal static class WorldSteps
             .Scene.Roots.SelectMany(static root => root.SelfAndBelow())
             .Where(found => found.ActiveInScene && found.Name.StartsWith(name, StringComparison.Ordinal));
 
-    private static Vector3 Way(SceneObject from, float x, float z) => new(x - from.Position.X, 0, z - from.Position.Z);
+    private static Vector3 OffsetTo(SceneObject from, float x, float z) => new(x - from.Position.X, 0, z - from.Position.Z);
 
-    private static Task IsAt(Journey journey, Func<SceneObject> find, Vector3 point, float around, float height) =>
+    private static Task IsAt(Journey journey, Func<SceneObject> find, Vector3 point, float radius, float height) =>
         Expect(
             journey,
             "there",
             () =>
-                find() is var found && Way(found, point.X, point.Z).Length() < around && MathF.Abs(found.Position.Y - point.Y) < height
+                find() is var found && OffsetTo(found, point.X, point.Z).Length() < radius && MathF.Abs(found.Position.Y - point.Y) < height
                     ? "there"
                     : $"{found.Position}"
         );
 
-    public static Task Expect(Journey journey, string wanted, Func<string> look) =>
-        journey.UntilAsync(() => look() is var seen && seen == wanted ? true : throw new InvalidOperationException($"Seen: {seen}."), TimeoutSeconds);
+    public static Task Expect(Journey journey, string expected, Func<string> look) =>
+        journey.UntilAsync(
+            () => look() is var seen && seen == expected ? true : throw new InvalidOperationException($"Seen: {seen}."),
+            TimeoutSeconds
+        );
 }

@@ -32,7 +32,7 @@ public static partial class DevAvatarUtil
     public static Task<List<Part>> CreateMaxGameObjectPartList(PartsMaster master, Original original, AssetBundleMemoryUnLoader unLoader) =>
         CreateMaxCountPartList(master, original, static models => models.Sum(static model => model.SelfAndBelow().Count() - 1), unLoader);
 
-    /// <summary>An item replaces those that share a slot with it if its count is higher than theirs together.</summary>
+    /// <summary>An item replaces those that share a slot with it if its count is higher than their total.</summary>
     /// <param name="count">Measures the models of some parts.</param>
     public static async Task<List<Part>> CreateMaxCountPartList(
         PartsMaster master,
@@ -57,7 +57,7 @@ public static partial class DevAvatarUtil
             retained.RemoveAll(rivals.Contains);
             retained.Add((set, models));
         }
-        var loud = new SelectColor("", FirstColor, "#0000FF", "#00FF00", "#FF0000");
-        return [.. retained.SelectMany(static kept => kept.Set.Parts).Select(part => part.Colored(loud))];
+        var testColors = new SelectColor("", FirstColor, "#0000FF", "#00FF00", "#FF0000");
+        return [.. retained.SelectMany(static kept => kept.Set.Parts).Select(part => part.Colored(testColors))];
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.DevTools;
 
-/// <summary>Opens the debug menu at four fingers or the key D: always in development, else for those whom the gateway calls developers.</summary>
+/// <summary>Opens the debug menu on a four-finger touch or the key D: in development for all, else for those whom the gateway calls developers.</summary>
 public sealed class DebugViewOpener : Component
 {
     private const int Fingers = 4;

@@ -2,7 +2,7 @@ using System.Xml.Linq;
 
 namespace Engine;
 
-/// <summary>Runs everything that animates, once a frame, and knows the files of clips, controllers and timelines.</summary>
+/// <summary>Runs everything that animates, once a frame, and reads the files of clips, controllers and timelines.</summary>
 internal sealed class AnimationStage
 {
     private const int BeforeDrawing = -100;
@@ -40,7 +40,7 @@ internal sealed class AnimationStage
             animator.Update(_host.Time.Delta);
         foreach (var player in _players)
             player.Advance(_host.Time.Delta);
-        // After the animators, so that a timeline has the last word on what it moves.
+        // After the animators, so that a timeline overrides them in what it moves.
         foreach (var timeline in _timelines)
             if (timeline.Running)
                 timeline.Advance(_host.Time.Delta);

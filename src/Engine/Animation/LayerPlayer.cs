@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One layer of a running controller: the state it is in and the one it is on the way to.</summary>
+/// <summary>One layer of a running controller: the state it is in and the one it is changing to.</summary>
 internal sealed class LayerPlayer
 {
     private readonly AnimatorLayer _rule;
@@ -58,7 +58,7 @@ internal sealed class LayerPlayer
         }
     }
 
-    /// <summary>Adds what the layer shows behind the layers that are in the pose already.</summary>
+    /// <summary>Adds the layer's clips behind the layers that are already in the pose.</summary>
     public void AddTo(Pose pose, IPoseTargets targets, float weight)
     {
         var part = _current.PartOf(targets, _rule.Regions);

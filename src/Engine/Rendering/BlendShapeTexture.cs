@@ -49,12 +49,12 @@ internal sealed class BlendShapeTexture : IDisposable
         var values = new Half[(texels + Width - 1) / Width * Width * 4];
         var at = 0;
         foreach (var shape in mesh.BlendShapes)
-            for (var point = 0; point < Rows.Length; point++)
+            for (var vertex = 0; vertex < Rows.Length; vertex++)
             {
-                if (Rows[point] < 0)
+                if (Rows[vertex] < 0)
                     continue;
-                Put(shape.Positions[point]);
-                Put(shape.Normals.Length > 0 ? shape.Normals[point] : Vector3.Zero);
+                Put(shape.Positions[vertex]);
+                Put(shape.Normals.Length > 0 ? shape.Normals[vertex] : Vector3.Zero);
             }
         return values;
 

@@ -1,14 +1,14 @@
 namespace Engine;
 
 /// <summary>
-/// The steps in which the screen's picture is drawn, from back to front: what each camera sees, then the canvases over that. Steps that a canvas
-/// hides completely, as a page does, are left out. A picture of canvases alone is drawn again only when one of them has changed.
+/// The steps in which the screen's frame is drawn, from back to front: what each camera sees, then the canvases over that. Steps that a canvas
+/// hides completely, as a page does, are left out. A frame of canvases alone is drawn again only when one of them has changed.
 /// </summary>
 internal sealed class ScreenPlan(Scene scene)
 {
     private readonly List<(Camera? Camera, CanvasLayer Layer)> _steps = [];
 
-    /// <summary>The canvases that the last picture was made of, with their versions; none if a camera took part.</summary>
+    /// <summary>The canvases that the last frame was made of, with their versions; none if a camera took part.</summary>
     private readonly List<(CanvasLayer Layer, int Version)> _drawn = [];
     private (GpuContext Gpu, int Width, int Height) _drawnOn;
 
@@ -19,7 +19,7 @@ internal sealed class ScreenPlan(Scene scene)
 
     /// <param name="cameras">By rising depth, with their targets.</param>
     /// <param name="canvases">Back to front.</param>
-    /// <param name="keepHidden">Keeps the steps that a canvas hides, for captures: these may not show that canvas.</param>
+    /// <param name="keepHidden">Keeps the steps that a canvas hides, for captures, which may leave that canvas out.</param>
     public void Make(List<(Camera Camera, RenderTarget? Target)> cameras, List<CanvasLayer> canvases, bool keepHidden)
     {
         _steps.Clear();
@@ -27,7 +27,7 @@ internal sealed class ScreenPlan(Scene scene)
         {
             if (target != null || camera == null)
                 continue;
-            if (keepHidden || _steps.Count == 0 || AddsToPicture(camera, canvases))
+            if (keepHidden || _steps.Count == 0 || DrawsAnything(camera, canvases))
                 _steps.Add((camera, default));
             foreach (var layer in canvases)
                 if (layer.IsOver(camera))
@@ -65,7 +65,7 @@ internal sealed class ScreenPlan(Scene scene)
     }
 
     /// <summary>Whether the camera draws anything itself. The interface's cameras mostly show only the canvases that lie flat before them.</summary>
-    private bool AddsToPicture(Camera camera, List<CanvasLayer> canvases)
+    private bool DrawsAnything(Camera camera, List<CanvasLayer> canvases)
     {
         if (camera.Clear != CameraClear.Nothing || camera.DepthTexture || camera.Commands.Count > 0)
             return true;

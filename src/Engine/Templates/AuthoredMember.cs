@@ -3,7 +3,7 @@ using System.Reflection.Emit;
 
 namespace Engine;
 
-/// <summary>One authored member: its name in files, its type, and ways to read and write it, private ones included.</summary>
+/// <summary>One authored member, which may be private: its name in files, its type, and ways to read and write it.</summary>
 internal sealed class AuthoredMember
 {
     private readonly FieldInfo? _field;

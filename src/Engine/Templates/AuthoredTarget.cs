@@ -6,9 +6,9 @@ namespace Engine;
 
 /// <summary>
 /// A component, a data asset or a plain authored object while its file is being read: what it is, which members the file
-/// sets, and what its class asks for besides.
+/// sets, and what else its class requires.
 /// </summary>
-/// <param name="Owner">The scene object below which references are looked for; null in files without a tree.</param>
+/// <param name="owner">The scene object below which references are looked for; null in files without a tree.</param>
 internal sealed class AuthoredTarget(object target, SceneObject? owner, XElement source)
 {
     private readonly AuthoredType _type = AuthoredType.Of(target.GetType());

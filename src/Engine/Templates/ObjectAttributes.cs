@@ -2,7 +2,7 @@ using System.Xml.Linq;
 
 namespace Engine;
 
-/// <summary>The attributes of an "Object" or "Use": what the object is called, and its place in the world or on its parent.</summary>
+/// <summary>The attributes of an "Object" or "Use": what the object is called, and its position in the world or on its parent.</summary>
 internal static class ObjectAttributes
 {
     private static readonly string[] RectAttributes = ["anchor", "size", "inset", "pivot"];
@@ -105,15 +105,15 @@ internal static class ObjectAttributes
                 default:
                     return false;
             }
-        var along = fills && x == 0.5f && text != "center-fill";
-        var up = fills && y == 0.5f;
+        var fillsWidth = fills && x == 0.5f && text != "center-fill";
+        var fillsHeight = fills && y == 0.5f;
         if (fills && words.Length > 2)
             return false;
-        rect.AnchorMin = new Vector2(along ? 0 : x, up ? 0 : y);
-        rect.AnchorMax = new Vector2(along ? 1 : x, up ? 1 : y);
+        rect.AnchorMin = new Vector2(fillsWidth ? 0 : x, fillsHeight ? 0 : y);
+        rect.AnchorMax = new Vector2(fillsWidth ? 1 : x, fillsHeight ? 1 : y);
         rect.Pivot = new Vector2(x, y);
         rect.Position = Vector2.Zero;
-        rect.SizeDelta = new Vector2(along ? 0 : rect.SizeDelta.X, up ? 0 : rect.SizeDelta.Y);
+        rect.SizeDelta = new Vector2(fillsWidth ? 0 : rect.SizeDelta.X, fillsHeight ? 0 : rect.SizeDelta.Y);
         return true;
     }
 

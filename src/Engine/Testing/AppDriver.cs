@@ -1,17 +1,17 @@
 namespace Engine;
 
 /// <summary>
-/// Acts on the running app like its user, through the same way that the window's events take, and sees what the user sees.
+/// Acts on the running app like its user, through the same path as the window's events, and sees what the user sees.
 /// For programs that drive themselves; tests that step the clock use <see cref="TestApp"/>.
 /// </summary>
 public static class AppDriver
 {
     private const int SecondFinger = 1;
-    private const float LongestStep = 1 / 30f;
+    private const float MaxStep = 1 / 30f;
 
-    private static Vector2 Held => App.Input.Touches.First(static touch => touch.Id == Input.Mouse).Position;
+    private static Vector2 HeldPosition => App.Input.Touches.First(static touch => touch.Id == Input.Mouse).Position;
 
-    /// <summary>The front-most element of the name that is shown and not covered; throws with what hides it.</summary>
+    /// <summary>The front-most element of this name that is shown and not covered; otherwise throws, and names what hides it.</summary>
     public static SceneObject See(string elementName) => VisibleElements.Find(elementName, touchable: false);
 
     /// <summary>The same for an element that a finger would reach and that is not disabled.</summary>
@@ -41,16 +41,16 @@ public static class AppDriver
         return last != null;
     }
 
-    /// <summary>Whether an element of the name shows, covered or not.</summary>
+    /// <summary>Whether an element of this name is shown, covered or not.</summary>
     public static bool Shows(string elementName) => VisibleElements.Shows(elementName);
 
     /// <summary>
-    /// Taps the middle of the front-most shown element of the name; throws when a finger would not reach it. False when the tap was lost,
+    /// Taps the middle of the front-most shown element of this name; throws when a finger would not reach it. False when the tap was lost,
     /// because the element has moved, gone or been disabled under the finger. Then a user taps again.
     /// </summary>
     public static async Task<bool> TapAsync(string elementName)
     {
-        // At the end of a frame everything is in its final place, and stays there until the next frame gets the tap.
+        // At the end of a frame everything is in its final position, and stays there until the next frame gets the tap.
         await App.Frame.Yield(Stage.EndOfFrame);
         await TapAsync(VisibleElements.MiddleOf(VisibleElements.Find(elementName, touchable: true)));
         return !App.Ui.Pointers.IsClickPending(Input.Mouse);
@@ -82,16 +82,16 @@ public static class AppDriver
         await App.Frame.Next();
     }
 
-    /// <summary>The finger that is held goes there.</summary>
+    /// <summary>Moves the finger that is held down.</summary>
     public static Task MoveAsync(Vector2 to, float seconds)
     {
-        var from = Held;
+        var from = HeldPosition;
         return MoveAsync(seconds, done => App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, done)));
     }
 
     public static async Task LetGoAsync()
     {
-        App.Input.PointerUp(Input.Mouse, Held);
+        App.Input.PointerUp(Input.Mouse, HeldPosition);
         await App.Frame.Next();
     }
 
@@ -122,7 +122,7 @@ public static class AppDriver
         await App.Frame.Next();
     }
 
-    /// <summary>Several are pressed together, as Control and D.</summary>
+    /// <summary>Several keys are pressed together, such as Control and D.</summary>
     public static async Task PressAsync(params Key[] keys)
     {
         foreach (var key in keys)
@@ -133,12 +133,12 @@ public static class AppDriver
         await App.Frame.Next();
     }
 
-    /// <summary>The finished picture of this frame, as the user sees it.</summary>
+    /// <summary>The finished image of this frame, as the user sees it.</summary>
     public static async Task<ImageTexture> PictureAsync()
     {
         await App.Frame.Yield(Stage.EndOfFrame);
         var picture = ImageTexture.CopyOf(AppHost.Current.Graphics.Picture);
-        // Drawing is done, so other apps needn't wait until the picture is encoded and saved too.
+        // Drawing is done, so other apps needn't wait until the image is encoded and saved too.
         DrawingTurn.End();
         return picture;
     }
@@ -146,10 +146,10 @@ public static class AppDriver
     private static async Task MoveAsync(float seconds, Action<float> move)
     {
         // A slow frame must not turn a drag into a jump.
-        for (var passed = 0f; passed < seconds; passed += Math.Min(App.Time.UnscaledDelta, LongestStep))
+        for (var elapsed = 0f; elapsed < seconds; elapsed += Math.Min(App.Time.UnscaledDelta, MaxStep))
         {
             await App.Frame.Next();
-            move(Math.Min(1, passed / seconds));
+            move(Math.Min(1, elapsed / seconds));
         }
         move(1);
         await App.Frame.Next();

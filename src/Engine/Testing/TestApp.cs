@@ -88,7 +88,7 @@ public sealed partial class TestApp : IDisposable
     internal static Task YieldToThreadPoolAsync() =>
         Task.Factory.StartNew(static () => { }, default, TaskCreationOptions.PreferFairness, TaskScheduler.Default);
 
-    /// <summary>Takes note of an error that had to come; fails when none was logged with this text in its message.</summary>
+    /// <summary>Accepts an error that the test expects; fails when none was logged with this text in its message.</summary>
     public void ExpectError(string part)
     {
         var index = _errors.FindIndex(entry => entry.Message.Contains(part, StringComparison.Ordinal));
@@ -97,7 +97,7 @@ public sealed partial class TestApp : IDisposable
         _errors.RemoveAt(index);
     }
 
-    /// <summary>The errors that were logged since the last call. They do not count any more.</summary>
+    /// <summary>The errors that were logged since the last call. They no longer make the test fail.</summary>
     public IReadOnlyList<string> TakeErrors()
     {
         string[] errors = [.. _errors.Select(static entry => entry.ToString()!)];
@@ -105,7 +105,7 @@ public sealed partial class TestApp : IDisposable
         return errors;
     }
 
-    /// <summary>The picture of the last frame.</summary>
+    /// <summary>The image of the last frame.</summary>
     public ImageTexture Picture() => ImageTexture.CopyOf(_host.Graphics.Picture);
 
     /// <summary>Ends the app; throws the first error that nobody expected.</summary>

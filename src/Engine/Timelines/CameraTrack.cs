@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Tells a camera brain which virtual camera shows. Each shot lasts until the next, unless it has a length.</summary>
+/// <summary>Tells a camera brain which virtual camera to show. Each shot lasts until the next, unless it has a length.</summary>
 internal sealed class CameraTrack(TrackHeader header, CameraShot[] shots) : TimelineTrack(header)
 {
     internal override double End => shots.Select(shot => Math.Max(shot.Range.Last, shot.Range.Start + shot.Blend)).DefaultIfEmpty().Max();
@@ -44,7 +44,7 @@ internal sealed class CameraTrack(TrackHeader header, CameraShot[] shots) : Time
 /// <param name="Blend">Seconds of the blend from the shot before; 0 cuts.</param>
 internal sealed record CameraShot(string Camera, TimeRange Range, float Blend, Ease Ease, SourceLocation Source)
 {
-    /// <summary>The camera of the name below the player, else anywhere in the scene.</summary>
+    /// <summary>The camera of this name below the player, else anywhere in the scene.</summary>
     public VirtualCamera? CameraFor(SceneObject player)
     {
         var camera =

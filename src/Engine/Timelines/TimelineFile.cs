@@ -10,7 +10,7 @@ internal static class TimelineFile
         file.Allow("length", "loop", "ClipTrack", "ActiveTrack", "CameraTrack", "EffectTrack", "Sound", "Jump", "Destination", "Call");
         TimelineTrack[] tracks = [.. file.Elements().Where(IsTrack).Select(track => ReadTrack(track, path))];
         var destinations = file.Elements("Destination").Select(ReadDestination).ToArray();
-        // A jump comes after the other markers of its moment, or they would never happen.
+        // A jump comes after the other markers at its time, or they would never fire.
         TimelineMarker[] markers =
         [
             .. file.Elements()
@@ -55,7 +55,7 @@ internal static class TimelineFile
         };
     }
 
-    /// <summary>Events may lie behind the last key, so a clip that has some lasts as long as its range.</summary>
+    /// <summary>Events may come after the last key, so a clip with events lasts as long as its range.</summary>
     private static AnimationClip ReadOwnClip(XElement element, string path) =>
         new(
             "",

@@ -82,7 +82,7 @@ public abstract class Tween
 
     // How it ends
 
-    /// <summary>Stops where it is; nothing of <see cref="Then"/> runs.</summary>
+    /// <summary>Stops where it is; the actions of <see cref="Then"/> do not run.</summary>
     public void Kill()
     {
         _killed = true;
@@ -100,7 +100,7 @@ public abstract class Tween
         Seek(Length);
     }
 
-    /// <summary>Ends when the tween completes or is killed; cancelling kills it.</summary>
+    /// <summary>Completes when the tween completes or is killed; cancelling kills the tween.</summary>
     public Task Finished(CancellationToken cancel = default)
     {
         if (!IsPlaying)
@@ -171,7 +171,7 @@ public abstract class Tween
     /// <summary>Kills the tweens inside it, so that code that awaits one of them doesn't wait for ever.</summary>
     private protected virtual void KillParts() { }
 
-    /// <summary>Reads where it starts from.</summary>
+    /// <summary>Reads the value from which it starts.</summary>
     private protected abstract void Begin();
 
     /// <summary>Sets the value for this progress, which goes below 0 or above 1 with easings that overshoot.</summary>

@@ -1,14 +1,14 @@
 namespace Engine;
 
 /// <summary>
-/// Converts between the screen and an element's canvas. A canvas of the screen or of a camera lies flat on the picture; one in
+/// Converts between the screen and an element's canvas. A canvas of the screen or of a camera lies flat on the drawn image; one in
 /// the world is seen through its camera; one with a target is seen through the image that shows the target.
 /// </summary>
 internal readonly record struct CanvasView(Canvas? Canvas)
 {
     public static CanvasView Of(SceneObject element) => new(RootOf(element));
 
-    /// <summary>The canvas that gives the element its place on the screen: the outermost one, or the nearest with a target.</summary>
+    /// <summary>The canvas that gives the element its position on the screen: the outermost one, or the nearest with a target.</summary>
     public static Canvas? RootOf(SceneObject element)
     {
         Canvas? root = null;
@@ -22,7 +22,7 @@ internal readonly record struct CanvasView(Canvas? Canvas)
         return root;
     }
 
-    /// <summary>Pixels of what the canvas is drawn into.</summary>
+    /// <summary>The size of what the canvas is drawn into, in pixels.</summary>
     public Vector2 PixelSize =>
         Canvas == null ? Vector2.Zero
         : Canvas.Target != null ? new(Canvas.Target.Width, Canvas.Target.Height)
@@ -48,7 +48,7 @@ internal readonly record struct CanvasView(Canvas? Canvas)
     /// <summary>The camera through which a canvas in the world is seen and touched.</summary>
     public Camera? ViewCamera => Canvas != null && Canvas.Camera != null ? Canvas.Camera : App.Scene.MainCamera;
 
-    /// <summary>Gives a canvas that fills a picture the size of that picture, in its own units.</summary>
+    /// <summary>Fits an outermost canvas that is not in the world to what it is drawn into.</summary>
     public void FitToTarget()
     {
         var canvas = Canvas!.Owner;

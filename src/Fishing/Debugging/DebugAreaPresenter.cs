@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Shows the areas, their phases and their spots without playing, and remembers where one was.</summary>
+/// <summary>Shows the areas, their phases and their spots without playing, and remembers the last choice.</summary>
 public sealed class DebugAreaPresenter : Component
 {
     private const string DebugAreaKey = "DEBUG_Area_Key";

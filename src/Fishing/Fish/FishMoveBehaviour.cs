@@ -141,10 +141,10 @@ public sealed class FishMoveBehaviour : Component
     {
         Owner.KillTweens();
         Motions.SetSpeed(3);
-        var jerked = Vector3.Lerp(_fightPath.Target, _fightPath.Resistance, 0.6f);
+        var jerkPosition = Vector3.Lerp(_fightPath.Target, _fightPath.Resistance, 0.6f);
         new Sequence()
-            .Append(MoveTo(jerked, 0.3f).With(Ease.OutBack))
-            .Append(MoveTo(jerked with { Z = _fightPath.Resistance.Z }, 1.5f).With(Ease.OutCubic))
+            .Append(MoveTo(jerkPosition, 0.3f).With(Ease.OutBack))
+            .Append(MoveTo(jerkPosition with { Z = _fightPath.Resistance.Z }, 1.5f).With(Ease.OutCubic))
             .BoundTo(Owner);
     }
 
@@ -156,7 +156,7 @@ public sealed class FishMoveBehaviour : Component
         await MoveTo(Owner.Position + new Vector3(0, 4.5f, 0), 1).With(Ease.OutCubic).BoundTo(Owner).Finished();
     }
 
-    /// <summary>It darts off to the side that it is heading to.</summary>
+    /// <summary>It darts off to the side towards which it is heading.</summary>
     public Task StartEscape()
     {
         var away = Param.EscapePositionOffset;
@@ -185,25 +185,25 @@ public sealed class FishMoveBehaviour : Component
 
     protected override void OnDisable() => MoveCancel();
 
-    private static Vector3 Flat(Vector3 way)
+    private static Vector3 Flat(Vector3 direction)
     {
-        way.Y = 0;
-        return way.Length() > 1e-5f ? Vector3.Normalize(way) : default;
+        direction.Y = 0;
+        return direction.Length() > 1e-5f ? Vector3.Normalize(direction) : default;
     }
 
-    private Quaternion Facing(Vector3 way) => Flat(way) == default ? Owner.Rotation : Rotations.Look(Flat(way), Vector3.UnitY);
+    private Quaternion Facing(Vector3 direction) => Flat(direction) == default ? Owner.Rotation : Rotations.Look(Flat(direction), Vector3.UnitY);
 
     private void Steer(float seconds)
     {
         _sinceNewGoal += seconds;
-        var way = Flat(Vector3.Lerp(_lastTargetPos, _targetPos, _sinceNewGoal / Param.SwimPosInterporationCoeff) - Owner.Position);
-        Owner.Rotation = Quaternion.Slerp(Owner.Rotation, Facing(way), Math.Min(1, _sinceNewGoal / Param.SwimRotInterporationCoeff));
+        var direction = Flat(Vector3.Lerp(_lastTargetPos, _targetPos, _sinceNewGoal / Param.SwimPosInterporationCoeff) - Owner.Position);
+        Owner.Rotation = Quaternion.Slerp(Owner.Rotation, Facing(direction), Math.Min(1, _sinceNewGoal / Param.SwimRotInterporationCoeff));
         IsAlived = Vector3.Distance(_targetPos, Model.EatPoint.Position) < Param.SwimRotGoalDist;
         var forward = Owner.Forward;
-        var ahead = Vector3.Dot(forward, way);
+        var ahead = Vector3.Dot(forward, direction);
         // The body bends if the goal is over 45 degrees off (a cosine of 0.707), and fully at 90. If it is behind, the bend is 0.75 to 1.
         var bend = IsAlived ? 0 : Param.SwimTurnWeight * (ahead <= 0 ? 0.75f - 0.25f * ahead : Math.Max(0, 0.707f - ahead) * 1.4144272f);
-        var isRight = forward.Z * way.X - forward.X * way.Z > 0;
+        var isRight = forward.Z * direction.X - forward.X * direction.Z > 0;
         _targetTurn = new(isRight ? 0 : bend, isRight ? bend : 0, Param.SwimTurnAnimationSpeed);
     }
 
@@ -261,12 +261,12 @@ public sealed class FishMoveBehaviour : Component
 
     private Tween MoveBuoy(SceneObject buoy, Vector3 point, float seconds, float motionSpeed, Action motion, Action<Vector3, float> follow)
     {
-        var began = 0.0;
+        var startTime = 0.0;
         return Tween.To(Begin, Step, point, seconds);
 
         Vector3 Begin()
         {
-            began = App.Time.Now;
+            startTime = App.Time.Now;
             Motions.SetSpeed(motionSpeed);
             motion();
             return Owner.Position;
@@ -276,7 +276,7 @@ public sealed class FishMoveBehaviour : Component
         {
             if (buoy != null)
                 buoy.Position = position;
-            follow(position, (float)(App.Time.Now - began));
+            follow(position, (float)(App.Time.Now - startTime));
         }
     }
 }

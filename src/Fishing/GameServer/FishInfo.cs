@@ -70,7 +70,7 @@ public sealed class FishInfo : DGSSchema<FishInfo>
 
     public static bool IsFishResultSimple(FishSizeType size) => size < FishSizeType.Large;
 
-    /// <summary>Takes over an update of the same fish, except for who holds it and the reason of its state.</summary>
+    /// <summary>Applies an update of the same fish, except for the user who holds it and the reason for its state.</summary>
     public void CopyFrom(FishInfo update)
     {
         FishShadowId = update.FishShadowId;

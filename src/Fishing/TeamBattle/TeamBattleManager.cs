@@ -148,7 +148,7 @@ public sealed class TeamBattleManager(
         return damages;
     }
 
-    /// <summary>Empty for a player whose status has not come.</summary>
+    /// <summary>Empty for a player whose status has not arrived.</summary>
     public string GetPlayerAttribute(string pumloId) => StatusOf(pumloId)?.Attribute ?? "";
 
     public string? GetEnemyHostId() => matchingManager.OnFinishedMatching.CurrentValue?.ElementAtOrDefault(EnemyHostIndex)?.UserId;
@@ -240,7 +240,7 @@ public sealed class TeamBattleManager(
     }
 }
 
-/// <summary>Gives the display the current battle, because each trip has a manager of its own.</summary>
+/// <summary>Finds the current battle for the display, because each trip has a manager of its own.</summary>
 public sealed class TeamBattleUIManager(AreaDataPresenter areaDataPresenter, FishingPresenter fishingPresenter)
 {
     public TeamBattleManager? Current => fishingPresenter.FishingManager as TeamBattleManager;

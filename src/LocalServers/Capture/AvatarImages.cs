@@ -61,7 +61,7 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
             }
         });
 
-    /// <summary>A look's id is its place in the list, so those behind a deleted one move up.</summary>
+    /// <summary>A look's id is its position in the list, so the looks after a deleted one move up.</summary>
     public void DeleteMiniAvatar(string user, int look) =>
         database.Write(connection =>
         {
@@ -72,7 +72,7 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
             connection.Execute($"UPDATE avatar_images SET look = -look - 1 {Minis} < 0", user);
         });
 
-    /// <summary>What the user has not been shown yet, each with its layers from back to front.</summary>
+    /// <summary>The images that the user has not been shown yet, each with its layers from back to front.</summary>
     public List<ShownImage> FindNew(string user, string language, params string[] kinds) =>
         database.Read(connection =>
         {

@@ -12,7 +12,7 @@ internal sealed record GachaPrice(
     bool Daily = false
 );
 
-/// <summary>What draws cost a user now, and taking that from them. It knows nothing of prizes, so it serves every kind of gacha.</summary>
+/// <summary>Tells what draws currently cost a user, and takes the payment. It knows nothing of prizes, so it serves every kind of gacha.</summary>
 [Schema("gacha-till-1", "CREATE TABLE gacha_sales (user TEXT NOT NULL REFERENCES users (id), offer TEXT NOT NULL) STRICT")]
 internal sealed class GachaPayments(Database database, Wallet wallet, TimeProvider clock)
 {

@@ -28,12 +28,12 @@ internal sealed class Database : IDisposable
             Mode = SqliteOpenMode.ReadWrite,
             ForeignKeys = true,
         }.ToString();
-        // With a write-ahead log, nobody who reads waits for a writer.
+        // With a write-ahead log, readers never wait for a writer.
         Read(connection => connection.Execute("PRAGMA journal_mode = WAL; CREATE TABLE IF NOT EXISTS schema_steps (name TEXT PRIMARY KEY) STRICT"));
         Write(Migrate);
     }
 
-    /// <summary>Inside a <see cref="Write{T}"/> it sees what that has written so far.</summary>
+    /// <summary>Inside a <see cref="Write{T}"/> it also sees what has been written there so far.</summary>
     public T Read<T>(Func<SqliteConnection, T> read)
     {
         if (_writer.IsHeldByCurrentThread && _transaction is not null)
@@ -44,7 +44,7 @@ internal sealed class Database : IDisposable
     }
 
     /// <summary>
-    /// Writes all or nothing: a refusal or a crash in the middle leaves things as they were. Writes of other classes that it calls are
+    /// Writes all or nothing: a refusal or a crash in the middle leaves the data as it was. Writes of other classes that it calls are
     /// part of it.
     /// </summary>
     public T Write<T>(Func<SqliteConnection, T> write)
@@ -128,7 +128,7 @@ internal sealed class Database : IDisposable
 
 internal static class SqliteExtensions
 {
-    /// <summary>Runs the statement with its values as ?1, ?2, …; gives the number of changed rows.</summary>
+    /// <summary>Runs the statement with its values as ?1, ?2, …; returns the number of changed rows.</summary>
     public static int Execute(this SqliteConnection connection, string sql, params ReadOnlySpan<object?> values)
     {
         using var command = Command(connection, sql, values);

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Broadcasts from their making to their end.</summary>
+/// <summary>The routes for lives, from creating one to ending it.</summary>
 internal sealed class LiveRoutes(
     Lives lives,
     LiveResponses responses,
@@ -19,7 +19,7 @@ internal sealed class LiveRoutes(
     private const int PasswordLength = 4;
     private const int TestStreamingType = 3;
 
-    /// <summary>The first has the id 1.</summary>
+    /// <summary>The first topic has the id 1.</summary>
     public static readonly string[] Topics = ["live_topic_chat", "live_topic_music", "live_topic_games", "live_topic_friends"];
 
     public void Map(Routes routes)
@@ -67,7 +67,7 @@ internal sealed class LiveRoutes(
         );
     }
 
-    /// <summary>A live as the host lists it, with its owner's picture.</summary>
+    /// <summary>A live as the host lists it, with its owner's icon.</summary>
     private object ToListEntry(Live live) =>
         new
         {
@@ -149,7 +149,7 @@ internal sealed class LiveRoutes(
         return Gateway.Answer(new JsonObject { ["medias"] = new JsonArray([.. onAir]) });
     }
 
-    /// <summary>Puts a user on air who has no program: the stage is empty, and guests join without being accepted.</summary>
+    /// <summary>Puts a user without a running program on air: the stage is empty, and guests join without being accepted.</summary>
     private void GoOnAir(string name, string title)
     {
         var owner = users.FindOrMake(name).Id;

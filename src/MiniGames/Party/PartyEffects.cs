@@ -28,7 +28,7 @@ public static class PartyEffects
         return card.ScaleTo(new Vector3(to, to, 1), seconds).With(ease).Finished(cancel);
     }
 
-    /// <summary>Moves the card down to its place from the given height above it.</summary>
+    /// <summary>Drops the card to its position from the given height above it. If cancelled, the card jumps to its position.</summary>
     public static Task DropAsync(this SceneObject card, float height, float seconds, Ease ease, CancellationToken cancel)
     {
         var rest = card.Rect.Position;

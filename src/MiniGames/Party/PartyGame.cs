@@ -7,7 +7,7 @@ public interface IPartyGame : IDisposable
     int Phase { get; }
     int TimerSecond { get; }
 
-    /// <summary>The player for whom everybody waits now; null if the game isn't waiting for a single player.</summary>
+    /// <summary>The player that everybody is waiting for; null if the game isn't waiting for a single player.</summary>
     string? TurnOf { get; }
 
     /// <summary>Emits when there is a new status, or when more than its countdown has changed.</summary>
@@ -22,7 +22,7 @@ public interface IPartyGame : IDisposable
 }
 
 /// <summary>
-/// A game on one device, without its screen. The owner's device keeps the status, takes everybody's commands, runs the timers and sends
+/// A game on one device, without its screen. The owner's device keeps the status, receives all commands, runs the timers and sends
 /// the status as the phase; the others follow it. A game adds its rules: how it begins, what follows each phase, what a command does.
 /// </summary>
 public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
@@ -123,10 +123,10 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     /// <summary>Identifies the round, if rounds have the same phases: a move made in one must not count in the next.</summary>
     protected virtual object? RoundOf(TStatus status) => null;
 
-    /// <summary>Sets the timers of the present phase; also when the owner has come back in the middle of it.</summary>
+    /// <summary>Sets the timers of the current phase; also when the owner has come back in the middle of it.</summary>
     protected virtual void Continue() { }
 
-    /// <summary>On the owner's device only. <paramref name="sender"/> is who really sent it.</summary>
+    /// <summary>On the owner's device only. <paramref name="sender"/> is the user who really sent it.</summary>
     protected abstract void TreatInput(TCommand command, string sender);
 
     /// <summary>On the owner's device, when the countdown has reached 0.</summary>
@@ -154,7 +154,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     /// <summary>Runs unless the phase has changed by then.</summary>
     protected void After(float seconds, Action step) => Observable.Timer(TimeSpan.FromSeconds(seconds)).Subscribe(_ => step()).AddTo(_phaseTimers);
 
-    /// <summary>Ends the turn of a player who is away now, and still is after so many seconds of this phase.</summary>
+    /// <summary>Ends the turn of a player who is away now, and still is after this many seconds of this phase.</summary>
     protected void EndTurnIfAbsent(string? pumloId, float seconds, Action endTurn)
     {
         if (!party.IsPresent(pumloId))
@@ -201,7 +201,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         party.Match.End();
     }
 
-    /// <summary>Sends this user's move. While the owner or the connection is away, a player's latest one waits; a viewer's is lost.</summary>
+    /// <summary>Sends this user's move. While the owner or the connection is missing, a player's latest move waits; a viewer's is lost.</summary>
     protected void SendCommand(TCommand command)
     {
         _commandSentAt = App.Time.Now;
@@ -227,10 +227,10 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             else
                 TreatStatusFromOwner(status);
         }
-        else if (!party.IsOwner && message.System?.ConnectionResult is { } line)
+        else if (!party.IsOwner && message.System?.ConnectionResult is { } connection)
         {
             ResendLater();
-            if (line.Role == "")
+            if (connection.Role == "")
                 ReturnToLobbyUnlessRestored();
         }
         else if (party.IsOwner && message.System?.ConnectionResult is { Role: "" })
@@ -239,7 +239,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             TreatInput(command, sender);
     }
 
-    /// <summary>The relay sends an owner who connects their own last phase. If the program has kept running, its own status is newer.</summary>
+    /// <summary>On connecting, an owner receives their own last phase from the relay. If the program has kept running, its status is newer.</summary>
     private void ReconnectOwner(TStatus last)
     {
         if (Phase != PartyStatus.PhaseBeforeStart)

@@ -13,7 +13,7 @@ public sealed class ZoreDuzavuzadeGift : Component
 
     private GiftProps Props => Owner.Require<GiftProps>();
 
-    /// <summary>Null takes it away.</summary>
+    /// <summary>Null takes the microphone away.</summary>
     public void GiveMicTo(string? pumloId)
     {
         if (pumloId == _speaker)
@@ -38,7 +38,7 @@ public sealed class ZoreDuzavuzadeGift : Component
         weight.Angles = new Vector3(15, -180, 0);
         weight.Get<RigidBody>()?.Drag = 10;
 
-        // After the head it falls through the gifts' invisible table, as it does when a viewer sends it.
+        // After hitting the head, it falls through the gifts' invisible table, as it does when a viewer sends it.
         weight
             .GetOrAdd<GiftCollisionDetector>()
             .OnCollisionEnter.Where(static other => other.Owner.Name == GiftController.GiftTableName)

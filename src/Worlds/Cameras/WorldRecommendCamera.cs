@@ -9,7 +9,7 @@ public enum WorldRecommendCameraPriority
     Max = 100,
 }
 
-/// <summary>Shows a view of its own while the main player stands in it.</summary>
+/// <summary>Shows a view of its own while the main player is inside its trigger.</summary>
 public sealed class WorldRecommendCamera : WorldTriggerItemBase
 {
     [Authored]
@@ -73,7 +73,7 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
     }
 }
 
-/// <summary>Holds the controls while the view blends from one camera to another.</summary>
+/// <summary>Locks the player's controls while the view blends from one camera to another.</summary>
 public sealed class WorldVirtualCameraController : Component
 {
     [Authored]

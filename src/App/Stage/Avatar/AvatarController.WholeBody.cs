@@ -14,13 +14,13 @@ public sealed partial class AvatarController
     private readonly AvatarIKController _ikController = new();
     private AvatarFullMotionController? _fullMotionController;
 
-    /// <summary>Whether inverse kinematics move the limbs to tracked targets.</summary>
+    /// <summary>Whether inverse kinematics moves the limbs to tracked targets.</summary>
     public bool IsFullIK => _ikController.Initialized;
 
     /// <summary>Whether samples of all bones move the body, in place of the tracked face.</summary>
     public bool IsFullMotion => _fullMotionController is not null;
 
-    /// <summary>Whether an animation of the whole body plays, which overrides tracked limbs.</summary>
+    /// <summary>Whether an animation of the whole body is playing, which overrides tracked limbs.</summary>
     private bool ShouldDisableFullIK =>
         Animation is null
         || Animation.IsPlayingAnimation(AvatarAnimationLayer.Base)
@@ -37,7 +37,7 @@ public sealed partial class AvatarController
         _ikController.UpdateFullIKMotion(fullIKMotion);
     }
 
-    /// <summary>False ends inverse kinematics. True does nothing: they start with the first targets.</summary>
+    /// <summary>False ends inverse kinematics. True does nothing: it starts with the first targets.</summary>
     public void SwitchVrIk(bool newState)
     {
         if (!newState)

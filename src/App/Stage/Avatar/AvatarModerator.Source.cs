@@ -48,7 +48,7 @@ public sealed partial class AvatarModerator
         );
     }
 
-    /// <summary>Sets who may refuse emotes; null allows them all.</summary>
+    /// <summary>Sets the handler that may refuse emotes; null allows them all.</summary>
     public void SetEmoteHandler(IAvatarEmoteHandler? emoteHandler) => _emoteHandler = emoteHandler;
 
     /// <summary>Holds the head straight; the expression still follows the source.</summary>
@@ -57,7 +57,7 @@ public sealed partial class AvatarModerator
     /// <summary>Shows a neutral face, here and to viewers.</summary>
     public void ResetFacialWithNetwork() => UpdateFacialWithNetwork(Vector3.Zero, AvatarController.NeutralFace, BlendShapeLocation.DictionaryZero());
 
-    /// <summary>Shows a face, here and to viewers. An avatar without an owner does neither.</summary>
+    /// <summary>Shows a face, here and to viewers. Does nothing for an avatar without an owner.</summary>
     public void UpdateFacialWithNetwork(Vector3 position, Quaternion quaternion, IReadOnlyDictionary<string, float> dictionary)
     {
         if (string.IsNullOrEmpty(Controller.PumloId))
@@ -115,11 +115,11 @@ public sealed partial class AvatarModerator
         {
             UpdateFacial(face);
             Controller.RootRotY = rotation ?? Controller.RootRotY;
-            if (emote is { } asked)
-                PlayAvatarEmote(asked);
+            if (emote is { } heldEmote)
+                PlayAvatarEmote(heldEmote);
         }
-        if (look is { } wanted && !IsWorn(wanted))
-            ReloadAvatarDirect(wanted);
+        if (look is { } heldLook && !IsWorn(heldLook))
+            ReloadAvatarDirect(heldLook);
     }
 
     private void ClearHeld()

@@ -25,7 +25,7 @@ public sealed class VosselAvatarService(AppDataHolder appDataHolder, VosselAvata
 
     public void Clear() => Keep([]);
 
-    /// <summary>Adds avatars of new members and removes those of others. Who stays is neither loaded again nor moved.</summary>
+    /// <summary>Adds avatars for new members and removes those of members who left. The others are neither loaded again nor moved.</summary>
     private void Keep(string[] members)
     {
         var before = _avatars.Value;
@@ -47,8 +47,8 @@ public sealed class VosselAvatarService(AppDataHolder appDataHolder, VosselAvata
         else
             avatar.Setup(pumloId, avatar.Avatar.Owner.Get<RemoteAvatarSource>()?.AvatarSource, new RemoteCameraSource(pumloId, motionSyncService));
         avatar.LoadAvatar();
-        var place = _layout.AllocPosition(pumloId) + 1;
-        avatar.SetPosition(-place * AvatarDistance, 0, -place * AvatarDepth);
+        var slot = _layout.AllocPosition(pumloId) + 1;
+        avatar.SetPosition(-slot * AvatarDistance, 0, -slot * AvatarDepth);
         return avatar;
     }
 }

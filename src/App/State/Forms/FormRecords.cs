@@ -97,7 +97,7 @@ public sealed record SubmissionSection(
     }
 }
 
-/// <summary>An answer that is not sent yet, kept while the user is in the closet.</summary>
+/// <summary>An answer that has not been sent yet, kept while the user is in the closet.</summary>
 public sealed record FormSectionBackup(
     int SectionId,
     Api.FormSectionType Type,

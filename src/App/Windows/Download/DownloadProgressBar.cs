@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Features;
 
-/// <summary>Shows how far the download is: what goes on, a percentage and a bar.</summary>
+/// <summary>Shows the download's progress: the current step, a percentage, the size and a bar.</summary>
 public sealed class DownloadProgressBar : Component
 {
     private const double BytesInMegabyte = 1_000_000;
@@ -16,7 +16,7 @@ public sealed class DownloadProgressBar : Component
     [Authored]
     private readonly TextGraphic _sizeText;
 
-    /// <summary>Its width is how much is done.</summary>
+    /// <summary>Its width shows the progress.</summary>
     [Authored]
     private readonly SceneObject _progressMask;
 
@@ -53,8 +53,8 @@ public sealed class DownloadProgressBar : Component
         _progressMask.Rect.SetSize(_progressMask.Rect.Area.Size with { X = _fullWidth * (float)_progress.Share });
     }
 
-    private string Sizes(double arrived, long all) =>
-        all < BytesInMegabyte
-            ? string.Format(_culture, "{0:F0} / {1:F0} KB", arrived / 1000, all / 1000.0)
-            : string.Format(_culture, "{0:F1} / {1:F1} MB", arrived / BytesInMegabyte, all / BytesInMegabyte);
+    private string Sizes(double received, long total) =>
+        total < BytesInMegabyte
+            ? string.Format(_culture, "{0:F0} / {1:F0} KB", received / 1000, total / 1000.0)
+            : string.Format(_culture, "{0:F1} / {1:F1} MB", received / BytesInMegabyte, total / BytesInMegabyte);
 }

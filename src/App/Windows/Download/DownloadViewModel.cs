@@ -20,13 +20,13 @@ public sealed class DownloadViewModel(
     /// <summary>The user is asked before a download of this size.</summary>
     private const long ConfirmThresholdBytes = 100_000_000;
 
-    /// <summary>After so many failures, each shown to the user, the window closes: it can do nothing without the network.</summary>
+    /// <summary>After this many failures, each shown to the user, the window closes: it can do nothing without the network.</summary>
     private const int MaxFailures = 3;
 
     /// <summary>All that the first window needs; the rest comes when it is used.</summary>
     private static readonly string[] NeededFirst = ["shader", "master"];
 
-    /// <summary>These go with the cache: where the user stood in their room belongs to content that is deleted.</summary>
+    /// <summary>Deleted together with the cache: positions in the user's room belong to content that is deleted too.</summary>
     private static readonly string[] RoomKeyPrefixes =
     [
         PreferenceKey.RoomMyAvatarPositionPrefix,

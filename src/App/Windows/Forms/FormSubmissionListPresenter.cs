@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The window with the open and the expired forms, a page each.</summary>
+/// <summary>The window with the open and the expired forms, on a page each.</summary>
 public sealed class FormSubmissionListPresenter : AbstractPresenter
 {
     [Authored("Canvas")]

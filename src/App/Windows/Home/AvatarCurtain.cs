@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Hides the stage until the user's avatar stands there, which then greets.</summary>
+/// <summary>Hides the stage until the user's avatar is there, and then starts its greeting.</summary>
 public sealed class AvatarCurtain : Component
 {
     /// <summary>The first frames with an avatar take long, while its textures reach the graphics card; the curtain hides that.</summary>

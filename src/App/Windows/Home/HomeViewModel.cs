@@ -15,14 +15,14 @@ public sealed class HomeViewModel(
     /// <summary>Enough for a second attempt.</summary>
     private const float PlacesTimeoutSeconds = 7;
 
-    /// <summary>Whether a call runs for which the user waits.</summary>
+    /// <summary>Whether a call is running that the user waits for.</summary>
     public ReactiveProperty<bool> Loading { get; } = new();
 
     public Observable<ErrorHandleEntry> Error => errorHandler.OnEntry;
 
     public ReadOnlyReactiveProperty<bool> OnAir => livePlayController.OnAir;
 
-    /// <summary>The live that the user still has on air; null when there is none, or when that was settled before.</summary>
+    /// <summary>The live that the user still has on air; null when there is none, or when this was checked before.</summary>
     public async Task<APIResponse<Media?>> CheckPendingLiveAsync(CancellationToken cancellationToken) =>
         liveService.ShouldCheckPendingLive
             ? await LoadAsync(mediaRepository.CheckOnAirLiveAsync(appDataHolder.PumloId, cancellationToken))
@@ -67,7 +67,7 @@ public sealed class HomeViewModel(
         return status;
     }
 
-    /// <summary>Goes on with a live that is on air already.</summary>
+    /// <summary>Continues a live that is already on air.</summary>
     public void ResumeLive(Media media)
     {
         if (media.IsCustomRtmp)
@@ -75,7 +75,7 @@ public sealed class HomeViewModel(
         livePlayController.ChangeToOnAirState(media);
     }
 
-    /// <summary>Ends a live with which the user does not want to go on.</summary>
+    /// <summary>Ends a live that the user does not want to continue.</summary>
     public async Task<APIResponse> StopLiveAsync(int mediaId, CancellationToken cancellationToken)
     {
         var response = await LoadAsync(mediaRepository.FinishMediaAsync(mediaId, cancellationToken));
@@ -85,7 +85,7 @@ public sealed class HomeViewModel(
 
     private async Task<APIResponse> PrepareAsync(bool isDirectStart, CancellationToken cancellationToken)
     {
-        // All calls run at once, and the user waits for the slowest only.
+        // All calls run at once, and the user waits only for the slowest.
         var profileCall = profileService.FetchSelfProfileAsync(cancellationToken);
         var prepareCall = mediaRepository.PrepareLiveAsync(cancellationToken);
         if (!isDirectStart)

@@ -21,7 +21,7 @@ public sealed class PresetCarousel : Component
     private int Last => Math.Max(1, _buttons.Count - 1);
 
     /// <summary>The scroll position, counted in faces.</summary>
-    private float Place
+    private float FacePosition
     {
         get => Scroll.Fraction.X * Last;
         set => Scroll.Fraction = Scroll.Fraction with { X = value / Last };
@@ -42,7 +42,7 @@ public sealed class PresetCarousel : Component
         var room = (Owner.Rect.Area.Width - _buttons[0].Owner.Rect.SizeDelta.X) / 2;
         Scroll.Content.Require<LinearLayout>().Padding = new Vector4(room, 0, room, 0);
         App.Ui.LayoutNow();
-        Place = selectedIndex;
+        FacePosition = selectedIndex;
         Scroll.Moved.Prepend(Vector2.Zero).Subscribe(_ => ScaleButtons()).AddTo(this);
     }
 
@@ -58,7 +58,7 @@ public sealed class PresetCarousel : Component
             this.KillTweens();
         }
         else if (_needsFocus && Math.Abs(Scroll.Velocity.X) < FocusVelocityThreshold)
-            FocusButton(Math.Clamp((int)MathF.Round(Place), 0, _buttons.Count - 1));
+            FocusButton(Math.Clamp((int)MathF.Round(FacePosition), 0, _buttons.Count - 1));
     }
 
     private void FocusButton(int index)
@@ -67,14 +67,14 @@ public sealed class PresetCarousel : Component
         Scroll.Velocity = Vector2.Zero;
         _onFocus.OnNext(index);
         this.KillTweens();
-        Tween.Value(Place, index, FocusDuration, place => Place = place).With(Ease.OutCubic).BoundTo(this);
+        Tween.Value(FacePosition, index, FocusDuration, position => FacePosition = position).With(Ease.OutCubic).BoundTo(this);
     }
 
     private void ScaleButtons()
     {
         for (var index = 0; index < _buttons.Count; index++)
         {
-            var distance = Math.Min(1, Math.Abs(index - Place));
+            var distance = Math.Min(1, Math.Abs(index - FacePosition));
             _buttons[index].Show(float.Lerp(ButtonScaleRatio, 1, distance), isChosen: distance < 0.5f);
         }
     }

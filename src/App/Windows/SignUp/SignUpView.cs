@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The two steps of signing up, under a cover until the first avatar stands there.</summary>
+/// <summary>The two steps of signing up, under a cover until the first avatar is there.</summary>
 public sealed class SignUpView : Component
 {
     private const float FadeOutOverlayImageDuration = 0.3f;

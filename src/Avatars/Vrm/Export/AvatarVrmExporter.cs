@@ -9,12 +9,12 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
     private const string NamePrefix = "avatar-";
     private const float MinimalFaceQuality = 0.4f;
 
-    private readonly string? _file;
+    private readonly string? _filePath;
 
     /// <summary>An exporter that also writes "NAME.vrm" into a folder.</summary>
     public AvatarVrmExporter(string exportDirFullPath, SceneObject root, string name)
         : this(root, name) =>
-        _file = Path.IsPathFullyQualified(exportDirFullPath)
+        _filePath = Path.IsPathFullyQualified(exportDirFullPath)
             ? Path.Combine(exportDirFullPath, name + ".vrm")
             : throw new ArgumentException("The folder must be given by its full path.", nameof(exportDirFullPath));
 
@@ -27,13 +27,13 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
         Full,
     }
 
-    /// <summary>The time that the file's title and version name.</summary>
+    /// <summary>The time that stands in the file's title and version.</summary>
     public DateTime Stamp { get; init; } = DateTime.Now;
 
-    /// <summary>The program's version, for the file's own.</summary>
+    /// <summary>The program's version, which stands in the file's version.</summary>
     public string Version { get; init; } = LibraryVersion.Read();
 
-    /// <summary>Gives the file. The work is spread over frames; the character must live until its textures are baked.</summary>
+    /// <summary>Returns the file. The work is spread over frames; the character must live until its textures are baked.</summary>
     public async Task<byte[]> ExportCore(ExportOption exportOption, CancellationToken cancellationToken)
     {
         using var avatar = new AvatarCopy(
@@ -70,10 +70,10 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
 
         await App.Frame.WaitForBudget(cancellationToken);
         var bytes = await new VrmWriter(avatar, springs, exportOption).WriteAsync(Stamp, Version, cancellationToken);
-        if (_file != null)
+        if (_filePath != null)
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(_file)!);
-            await File.WriteAllBytesAsync(_file, bytes, cancellationToken);
+            Directory.CreateDirectory(Path.GetDirectoryName(_filePath)!);
+            await File.WriteAllBytesAsync(_filePath, bytes, cancellationToken);
         }
         return bytes;
     }

@@ -4,13 +4,13 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Avatars;
 
-/// <summary>Writes a finished copy as a model file with the VRM 0.x extension.</summary>
+/// <summary>Writes a finished copy of an avatar as a model file with the VRM 0.x extension.</summary>
 internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs, ExportOption option)
 {
     private const string Company = "Tesmira";
     private const string ProductAddress = "https://www.tesmira.example/";
 
-    /// <summary>Items that are hidden in the first-person view, where they would be in front of the eyes.</summary>
+    /// <summary>Name prefixes of items that are hidden in the first-person view, where they would be in front of the eyes.</summary>
     private static readonly string[] HiddenInFirstPerson = ["FM", "BM", "BD"];
 
     private readonly ModelFile _model = ModelFile.Of(avatar.Root);
@@ -87,7 +87,7 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
             ],
         };
 
-    /// <summary>The format spells "Ussage" so.</summary>
+    /// <summary>The spelling "Ussage" is the format's.</summary>
     private JsonNode Meta(string stamp, string version) =>
         VrmFile.ToJson(
             new
@@ -108,7 +108,7 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
     {
         var gaze = new
         {
-            // A straight line, as two keys of time, value and the slopes before and behind it.
+            // A straight line, as two keys: each has a time, a value and the slopes before and after it.
             Curve = new[] { 0, 0, 0, 1, 1, 1, 1, 0 },
             XRange = 90,
             YRange = 1,

@@ -35,10 +35,10 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
     /// <summary>Means that nothing of the category is worn.</summary>
     public bool IsBlank => Name == "BLANK";
 
-    /// <summary>An emote that takes the whole body.</summary>
+    /// <summary>An emote that moves the whole body.</summary>
     public bool IsWholeEmote => Code.StartsWith("WE");
 
-    /// <summary>The kind of parameter file of an item that is only a picture on the face or the eyes; null for all others.</summary>
+    /// <summary>The kind of parameter file of an item that is only a texture on the face or the eyes; null for all others.</summary>
     public string? PaintKind =>
         Category switch
         {
@@ -47,7 +47,7 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
             _ => null,
         };
 
-    /// <summary>The bodies that it is made for; none when it fits all.</summary>
+    /// <summary>The bodies that it is made for; a single null when it fits all.</summary>
     public IEnumerable<string?> Bodies => Ids.Count == 1 ? (string?[])[null] : BodyCodes;
 
     /// <summary>The slots of the body that it occupies.</summary>
@@ -80,15 +80,15 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
     /// <summary>Its name in the catalogue, which contains the body's code.</summary>
     public string CodeName(string? body) => body == null || Ids.Count == 1 ? $"{Code}_{Name}" : $"{Code}_{body}_{Name}";
 
-    /// <summary>Whether users can choose it, and so see its picture.</summary>
+    /// <summary>Whether users can choose it, and so see its thumbnail.</summary>
     public bool IsInCloset => Category != "None";
 
-    /// <summary>The name of its picture in the closet, one for both bodies.</summary>
+    /// <summary>The name of its thumbnail in the closet, the same for both bodies.</summary>
     public string Thumbnail => Category == EmoteSlot ? $"{Code}_{Name}_{(IsWholeEmote ? "Whole" : "Gesture")}Emote" : $"{Code}_{Name}";
 
     /// <summary>Id, name and slot of its parts.</summary>
     public IEnumerable<(int Id, string Name, string Slot)> Parts(string? body) =>
-        Slots.Select((slot, place) => (PartId(slot, place, BodyIndex(body)), PartName(slot, body), slot));
+        Slots.Select((slot, index) => (PartId(slot, index, BodyIndex(body)), PartName(slot, body), slot));
 
     private int BodyIndex(string? body) => Ids.Count == 1 ? 0 : Math.Max(0, Array.IndexOf(BodyCodes, body));
 
@@ -101,9 +101,9 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
             _ => $"{CodeName(body)}_{slot}",
         };
 
-    private int PartId(string slot, int place, int body)
+    private int PartId(string slot, int index, int body)
     {
         var given = GivenPartIds.Split(' ').Select(part => part.Split(':')).FirstOrDefault(part => part[0] == slot)?[1].Split('/')[body];
-        return string.IsNullOrEmpty(given) ? Ids[body] * 10 + place : int.Parse(given);
+        return string.IsNullOrEmpty(given) ? Ids[body] * 10 + index : int.Parse(given);
     }
 }

@@ -5,7 +5,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// The record text from which the program makes spring bones. The first field of a record is its name; the first table that
-/// defines a name wins, so every table may bring the colliders it needs.
+/// defines a name is used for it, so every table may bring the colliders it needs.
 /// </summary>
 internal static class SpringBoneTable
 {

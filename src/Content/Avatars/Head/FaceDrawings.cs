@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>Make-up and beards, in millimetres from the chin up (of cheeks only the left one), and lenses, in pixels of the iris.</summary>
+/// <summary>Make-up and beards, in millimetres from the chin up (on the cheeks only the left one), and lenses, in pixels of the iris.</summary>
 internal static class FaceDrawings
 {
     public static readonly Dictionary<string, Action<SKCanvas, SKColor>> All = new()
@@ -27,7 +27,7 @@ internal static class FaceDrawings
         },
         ["Sticker"] = (canvas, color) =>
         {
-            // Fills the picture; the parameter file puts it on the cheeks.
+            // Fills the texture; the parameter file puts it on the cheeks.
             using var star = Outlines.Star(0, 120, 100);
             canvas.DrawPath(star, Ink.Fill(color));
         },

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Two drawn points between which a strip lies, from 0 at its one end to 1 at the other.</summary>
+/// <summary>The two drawn points between which a strip lies, at a position along it from 0 to 1.</summary>
 internal delegate (Vector2 Low, Vector2 High) StripEdges(float along);
 
 /// <summary>
@@ -10,8 +10,8 @@ internal delegate (Vector2 Low, Vector2 High) StripEdges(float along);
 internal sealed class FaceStrip(Face face)
 {
     /// <summary>
-    /// Makes the strip on one side of the face (1 left, -1 right, as the character sees it). The tint is asked for each
-    /// place along and across.
+    /// Makes the strip on one side of the face (1 left, -1 right, as the character sees it). The tint is computed for each
+    /// position along and across it.
     /// </summary>
     public Mesh Make(
         Surface surface,
@@ -40,13 +40,13 @@ internal sealed class FaceStrip(Face face)
             );
         }
         mesh.AddGrid(0, rows, columns, side > 0);
-        foreach (var (name, moved) in shapes ?? [])
+        foreach (var (name, shapeEdges) in shapes ?? [])
         {
             var jaw = name == FaceShapes.JawOpen ? 1 : 0;
             mesh.BlendShapes[name] =
             [
                 .. mesh.Vertices.Select(
-                    (vertex, i) => Place(moved, (float)(i % (columns + 1)) / columns, (float)(i / (columns + 1)) / rows, jaw) - vertex.Position
+                    (vertex, i) => Place(shapeEdges, (float)(i % (columns + 1)) / columns, (float)(i / (columns + 1)) / rows, jaw) - vertex.Position
                 ),
             ];
         }

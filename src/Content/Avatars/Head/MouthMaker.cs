@@ -29,7 +29,7 @@ internal sealed class MouthMaker(Face face)
 
     public IEnumerable<Mesh> Make() => [Skin(), Opening(), Lip(upper: true), Lip(upper: false), Fang()];
 
-    /// <summary>The skin around the mouth; an opening jaw takes it along.</summary>
+    /// <summary>The skin around the mouth; an opening jaw pulls it down.</summary>
     private Mesh Skin()
     {
         var skin = face.Lower();

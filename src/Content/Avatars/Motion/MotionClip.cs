@@ -36,7 +36,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
                     Write(keys[bone], time, last[bone]);
                 }
             if (standing && (frame == 0 || !motion.IsStill("Hips")))
-                Write(hips, time, Local("Hips").Place);
+                Write(hips, time, Local("Hips").Position);
         }
         return new XElement(
             "AnimationClip",
@@ -47,7 +47,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         );
     }
 
-    /// <summary>How all bones stand at one moment.</summary>
+    /// <summary>The pose of all bones at one moment.</summary>
     public XElement MakePose(float time = 0)
     {
         SolvePose(time, standing: true);
@@ -55,7 +55,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         return new XElement(
             "DevPoseParameter",
             new XAttribute("bones", string.Join(' ', bones.Select(bone => bone.Name))),
-            new XElement("LocalPositions", bones.Select(bone => Item(bone.Local.Place))),
+            new XElement("LocalPositions", bones.Select(bone => Item(bone.Local.Position))),
             new XElement("LocalEulerAngles", bones.Select(bone => Item(bone.Local.Angles)))
         );
 
@@ -154,7 +154,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         return Matrix4x4.CreateFromQuaternion(turn) with { Translation = at };
     }
 
-    /// <summary>A leg's frame: along the leg, forwards, and the side.</summary>
+    /// <summary>A leg bone's axes: along the leg, forwards and sideways.</summary>
     private static Matrix4x4 LegFrame(Vector3 from, Vector3 to)
     {
         var along = Vector3.Normalize(to - from);
@@ -166,7 +166,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
     private static Matrix4x4 Frame(Matrix4x4 rest) => rest with { M41 = 0, M42 = 0, M43 = 0 };
 
     /// <summary>Position and angles relative to the parent, in the engine's own space.</summary>
-    private (Vector3 Place, Vector3 Angles) Local(string bone)
+    private (Vector3 Position, Vector3 Angles) Local(string bone)
     {
         var parent = skeleton.Bones[skeleton[bone]].Parent;
         var above = parent < 0 ? Matrix4x4.Identity : _world[skeleton.Bones[parent].Name];
@@ -177,7 +177,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         return (new(-local.M41, local.M42, local.M43), mirrored.ToAngles());
     }
 
-    /// <summary>The same turn in the angles closest to the key before: from 359 to 1 a bone would go all the way round.</summary>
+    /// <summary>The same rotation in the angles closest to the previous key: from 359 to 1 a bone would go all the way round.</summary>
     private static Vector3 Nearest(Vector3 angles, Vector3 before)
     {
         var plain = WayTo(angles);

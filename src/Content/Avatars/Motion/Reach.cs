@@ -31,13 +31,13 @@ internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers
     /// <summary>How much of the arm's pose comes from the reach.</summary>
     public float WeightAt(float time) => MathF.Min(Start < From ? SmoothStep(Start, From, time) : 1, To < End ? SmoothStep(End, To, time) : 1);
 
-    /// <summary>Turns the frames of upper arm, forearm and hand so that the hand arrives.</summary>
+    /// <summary>The frames of upper arm, forearm and hand with which the hand reaches its position.</summary>
     public (Matrix4x4 Upper, Matrix4x4 Lower, Matrix4x4 Hand) Solve(float time, Vector3 shoulder, Vector3 middle, float upper, float lower)
     {
         var side = Side == "Left" ? 1 : -1;
-        var way = middle + Place.At(time) / 100 - shoulder;
-        var length = Math.Clamp(way.Length(), MathF.Abs(upper - lower) + .01f, (upper + lower) * .999f);
-        var aim = Vector3.Normalize(way);
+        var offset = middle + Place.At(time) / 100 - shoulder;
+        var length = Math.Clamp(offset.Length(), MathF.Abs(upper - lower) + .01f, (upper + lower) * .999f);
+        var aim = Vector3.Normalize(offset);
         var along = (length * length + upper * upper - lower * lower) / (2 * length);
         var elbowSide = Rejected(new Vector3(side * .7f, -1, -.35f), aim);
         var elbow = aim * along + elbowSide * MathF.Sqrt(MathF.Max(0, upper * upper - along * along));

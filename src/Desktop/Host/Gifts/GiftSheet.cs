@@ -2,7 +2,7 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Where a viewer picks a gift and pays for it. It closes on sending, so that they see it arrive.</summary>
+/// <summary>Where a viewer picks a gift and pays for it. It closes on sending, so that the viewer sees the gift arrive.</summary>
 internal sealed class GiftSheet : HostScreen
 {
     private static readonly int[] Amounts = [1, 5, 10];

@@ -3,7 +3,7 @@ using Tesmira.Features;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Where the user chooses how loud the program is, how sharp its picture and which language it speaks.</summary>
+/// <summary>Where the user sets the volume, the graphics quality and the language.</summary>
 internal sealed class SettingsSheet : HostScreen
 {
     [Authored]

@@ -3,7 +3,7 @@ using Concentus.Enums;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Turns the microphone into Opus packets, on a thread of its own, so that a slow frame is not heard.</summary>
+/// <summary>Turns the microphone into Opus packets, on a thread of its own, so that a slow frame does not interrupt the sound.</summary>
 internal sealed class VoiceCapture : IDisposable
 {
     /// <summary>20 ms, the usual length of an Opus frame.</summary>
@@ -17,9 +17,9 @@ internal sealed class VoiceCapture : IDisposable
     private volatile bool _hasEnded;
     private int _loudest = -1;
 
-    /// <param name="microphone">Is closed with this.</param>
-    /// <param name="gain">Asked for each frame.</param>
-    /// <param name="send">Gets a packet every 20 ms.</param>
+    /// <param name="microphone">Disposed together with this object.</param>
+    /// <param name="gain">Called for each frame.</param>
+    /// <param name="send">Receives a packet every 20 ms.</param>
     public VoiceCapture(Microphone microphone, Func<float> gain, Action<byte[]> send)
     {
         _microphone = microphone;
@@ -37,7 +37,7 @@ internal sealed class VoiceCapture : IDisposable
         return (int)Math.Clamp(100 * (decibels - QuietestDecibels) / (LoudestDecibels - QuietestDecibels), 0, 100);
     }
 
-    /// <summary>Of the loudest frame since the last call; -1 when there was none.</summary>
+    /// <summary>The loudness of the loudest frame since the last call; -1 when there was none.</summary>
     public int TakeLoudness() => Interlocked.Exchange(ref _loudest, -1);
 
     /// <summary>Nothing is sent after this has returned.</summary>

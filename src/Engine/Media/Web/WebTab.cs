@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Is called on the browser's threads.</summary>
+/// <summary>Called on the browser's threads.</summary>
 internal interface IWebTabListener
 {
     Task<bool> MayOpenAsync(string url, bool isMainFrame);
@@ -17,15 +17,15 @@ internal interface IWebTabListener
     void OnLost();
 }
 
-/// <summary>One page of the browser, and its pictures. Calls to a closed tab do nothing.</summary>
+/// <summary>One page of the browser, and its frames. Calls to a closed tab do nothing.</summary>
 internal sealed class WebTab : IDisposable
 {
     private const int JpegQuality = 85;
 
-    /// <summary>Wait before a picture is acknowledged, since the page then draws the next. Without it, an animated page takes three cores.</summary>
+    /// <summary>Wait before a frame is acknowledged, since the page then draws the next. Without it, an animated page takes three cores.</summary>
     private static readonly TimeSpan FramePause = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>The last picture of a movement can be lost, so one more is asked for after this silence.</summary>
+    /// <summary>The last frame of a movement can be lost, so a screenshot is requested after this silence.</summary>
     private static readonly TimeSpan LastFrameDelay = TimeSpan.FromMilliseconds(250);
 
     private readonly CancellationTokenSource _closed = new();
@@ -42,9 +42,9 @@ internal sealed class WebTab : IDisposable
         FrameId = frameId;
         Listener = listener;
         channel.MessageReceived += (_, message) => HandleMessage(message.MessageID, message.MessageData);
-        // A dialog holds its page until it is answered, and here nobody can see it.
-        page.Dialog += (_, asked) =>
-            IgnoreFailure(asked.Dialog.DialogType == DialogType.BeforeUnload ? asked.Dialog.Accept() : asked.Dialog.Dismiss());
+        // A dialog blocks its page until it is answered, and here nobody can see it.
+        page.Dialog += (_, dialogEvent) =>
+            IgnoreFailure(dialogEvent.Dialog.DialogType == DialogType.BeforeUnload ? dialogEvent.Dialog.Accept() : dialogEvent.Dialog.Dismiss());
         page.Error += (_, _) => Lose();
     }
 
@@ -62,7 +62,7 @@ internal sealed class WebTab : IDisposable
         return new(page, channel, tree!.Value.GetProperty("frameTree").GetProperty("frame").Text("id"), listener);
     }
 
-    /// <summary>Ignores the failure of a call: there are many while a page changes or crashes, and a crash is reported by itself.</summary>
+    /// <summary>Ignores the failure of a call: there are many while a page changes or crashes, and a crash is reported separately.</summary>
     public static void IgnoreFailure(Task call) => call.ContinueWith(static failed => failed.Exception, TaskScheduler.Default);
 
     public void Send(string method, object? arguments = null) => IgnoreFailure(SendAsync(method, arguments));
@@ -70,7 +70,7 @@ internal sealed class WebTab : IDisposable
     public void SetRendering(bool isOn) =>
         Send(isOn ? "Page.startScreencast" : "Page.stopScreencast", new { format = "jpeg", quality = JpegQuality });
 
-    /// <summary>Calls a JavaScript function, with the arguments as values and never as script text. Gives an empty text when it fails.</summary>
+    /// <summary>Calls a JavaScript function, with the arguments as values and never as script text. Returns an empty text when it fails.</summary>
     public async Task<string> CallAsync(string function, params object[] arguments)
     {
         try
@@ -126,7 +126,7 @@ internal sealed class WebTab : IDisposable
 
     private async Task ShowAsync(string jpeg, int sessionId)
     {
-        // The screenshot below makes the page send the same picture once more.
+        // The screenshot below makes the page send the same frame once more.
         var isNew = Interlocked.Exchange(ref _lastFrame, jpeg) != jpeg;
         var number = isNew ? Interlocked.Increment(ref _frameCount) : 0;
         if (isNew)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-// Which cells are on show, and where they stand.
+// Which cells are visible, and where they are placed.
 public sealed partial class CellList
 {
     /// <summary>Where each cell begins, counted from the near end of the rows; the last entry is where the cells end.</summary>
@@ -24,7 +24,7 @@ public sealed partial class CellList
             View.Content.Rect.SetSizeAlong(Axis, length);
     }
 
-    /// <summary>Returns the cells that left the window to the pool, and gets those that came into it from the source.</summary>
+    /// <summary>Returns the cells that left the window to the pool, and gets from the source those that entered it.</summary>
     private void UpdateVisible()
     {
         var (first, last) = FindVisibleRange();

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Base of everything that a finger operates. Derive from it, or from a control, for one of your own.</summary>
+/// <summary>Base of everything that a finger operates. Derive from it, or from one of the controls, for a control of your own.</summary>
 public abstract class Control : Component, IPointerHandler
 {
     private static readonly Color PressedTint = new(0.78f, 0.78f, 0.78f);

@@ -14,7 +14,7 @@ public partial class ScrollView : IPointerHandler, IMoving
     private ScrollInertia _inertiaY;
     private Vector2 _wheel;
     private int _finger;
-    private Vector2 _fingerAt;
+    private Vector2 _fingerPosition;
     private Vector2 _grabOffset;
     private Slide? _slide;
 
@@ -37,7 +37,7 @@ public partial class ScrollView : IPointerHandler, IMoving
             BeginDrag(pointer);
         else if (Dragging && pointer.PointerId == _finger)
         {
-            _fingerAt = Window.Rect.FromScreen(pointer.Position);
+            _fingerPosition = Window.Rect.FromScreen(pointer.Position);
             if (pointer.Action == PointerAction.EndDrag)
                 EndDrag();
         }
@@ -112,7 +112,7 @@ public partial class ScrollView : IPointerHandler, IMoving
             MoveBy(1, window.Center.Y - (top + bottom) / 2);
     }
 
-    /// <summary>Moves the content to a position in this time, and then calls back. A thrown one begins at full speed.</summary>
+    /// <summary>Moves the content to a position in this time, and then calls back. If it is thrown, it begins at full speed.</summary>
     internal void SlideTo(Vector2 position, float seconds, bool thrown, Action arrived)
     {
         StopScrolling();
@@ -137,10 +137,10 @@ public partial class ScrollView : IPointerHandler, IMoving
         _finger = pointer.PointerId;
         _slide = null;
         _wheel = default;
-        _fingerAt = Window.Rect.FromScreen(pointer.Position);
-        _grabOffset = _fingerAt - new Vector2(PulledTo(0), PulledTo(1));
+        _fingerPosition = Window.Rect.FromScreen(pointer.Position);
+        _grabOffset = _fingerPosition - new Vector2(PulledTo(0), PulledTo(1));
         _velocityTracker.Start();
-        _velocityTracker.Add(App.Time.UnscaledNow, _fingerAt);
+        _velocityTracker.Add(App.Time.UnscaledNow, _fingerPosition);
         Motor.Start(this);
     }
 
@@ -165,12 +165,12 @@ public partial class ScrollView : IPointerHandler, IMoving
     /// <summary>Keeps the content under the finger.</summary>
     private bool FollowFinger()
     {
-        _velocityTracker.Add(App.Time.UnscaledNow, _fingerAt);
+        _velocityTracker.Add(App.Time.UnscaledNow, _fingerPosition);
         for (var axis = 0; axis < 2; axis++)
             if (ScrollsAlong(axis))
             {
                 var (min, max) = EndsOf(axis);
-                var pulled = (_fingerAt - _grabOffset)[axis];
+                var pulled = (_fingerPosition - _grabOffset)[axis];
                 SetPosition(
                     axis,
                     Edge switch
@@ -221,8 +221,8 @@ public partial class ScrollView : IPointerHandler, IMoving
 
     private bool AdvanceSlide(Slide slide, float seconds)
     {
-        slide.Passed += seconds;
-        var part = slide.Seconds > 0 ? Math.Min(1, slide.Passed / slide.Seconds) : 1;
+        slide.Elapsed += seconds;
+        var part = slide.Seconds > 0 ? Math.Min(1, slide.Elapsed / slide.Seconds) : 1;
         var eased = slide.Thrown ? MathF.Sin(part * MathF.PI / 2) : (1 - MathF.Cos(part * MathF.PI)) / 2;
         Content.Rect.Position = Vector2.Lerp(slide.From, slide.To, eased);
         if (part < 1)
@@ -247,9 +247,9 @@ public partial class ScrollView : IPointerHandler, IMoving
 
     private void SetPosition(int axis, float position)
     {
-        var place = Content.Rect.Position;
-        place[axis] = position;
-        Content.Rect.Position = place;
+        var newPosition = Content.Rect.Position;
+        newPosition[axis] = position;
+        Content.Rect.Position = newPosition;
     }
 
     /// <summary>
@@ -279,6 +279,6 @@ public partial class ScrollView : IPointerHandler, IMoving
         public float Seconds => seconds;
         public bool Thrown => thrown;
         public Action Arrived => arrived;
-        public float Passed { get; set; }
+        public float Elapsed { get; set; }
     }
 }

@@ -9,7 +9,7 @@ public partial class Element
     private (Vector2 Outer, float? Width, Vector2 Size)? _free;
     private (Vector2 Outer, float? Width, Vector2 Size)? _fixed;
 
-    /// <summary>Place in the parent after layout, from its upper left corner with y growing downwards.</summary>
+    /// <summary>Rectangle in the parent after layout, from its upper left corner with y growing downwards.</summary>
     public Rect Place { get; private set; }
 
     /// <summary>The element in whose flow it stands; null for one that fills a plain rectangle.</summary>
@@ -91,7 +91,7 @@ public partial class Element
         ArrangedSize = size;
     }
 
-    /// <summary>Moves it to this place, counted from the upper left corner of the element above.</summary>
+    /// <summary>Moves it to this rectangle, measured from the upper left corner of the element above.</summary>
     internal void SetPlace(Rect place, float outerHeight)
     {
         var rect = Owner.Rect;
@@ -109,7 +109,7 @@ public partial class Element
         Owner.LocalScale = new Vector3(scale, 1);
     }
 
-    /// <summary>The content or the style changed, so that it may need another place.</summary>
+    /// <summary>The content or the style changed, so the element may need another rectangle.</summary>
     internal void Reflow()
     {
         if (!HasOwner)

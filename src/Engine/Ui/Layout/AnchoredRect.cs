@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// The place of a user interface element: a rectangle tied to its parent's. Anchors and pivot are fractions from the
+/// The rectangle of a user interface element, tied to its parent's. Anchors and pivot are fractions from the
 /// lower left corner; y grows upwards.
 /// </summary>
 public sealed partial class AnchoredRect
@@ -55,7 +55,7 @@ public sealed partial class AnchoredRect
         }
     }
 
-    /// <summary>The pivot's place, seen from the anchors.</summary>
+    /// <summary>The pivot's position, relative to the anchors.</summary>
     public Vector2 Position
     {
         get => _position;

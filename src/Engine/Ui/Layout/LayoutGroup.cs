@@ -31,7 +31,7 @@ public abstract class LayoutGroup : Component
     /// <summary>What the children need along one axis, padding included.</summary>
     internal abstract float ContentSize(int axis);
 
-    /// <summary>Gives the children their size and place along one axis.</summary>
+    /// <summary>Gives the children their size and position along one axis.</summary>
     internal void Place(int axis)
     {
         var size = Owner.Rect.Area.Size;
@@ -43,15 +43,15 @@ public abstract class LayoutGroup : Component
 
     private protected float PaddingAlong(int axis) => axis == 0 ? Padding.X + Padding.Z : Padding.Y + Padding.W;
 
-    /// <summary>Sets place and size of one child, from the left or the top inside the padding, and lays out what is in it.</summary>
+    /// <summary>Sets the position and size of one child, from the left or the top inside the padding, and lays out what is in it.</summary>
     private protected void PlaceChild(SceneObject child, int axis, float start, float size)
     {
-        var corner = axis == 0 ? Padding.X + start : ArrangedSize.Y - Padding.Y - start - size;
-        child.Rect.LayOut(axis, corner, size);
+        var min = axis == 0 ? Padding.X + start : ArrangedSize.Y - Padding.Y - start - size;
+        child.Rect.LayOut(axis, min, size);
         Layout.ArrangeInside(child, axis);
     }
 
-    /// <summary>True for children that take part.</summary>
+    /// <summary>True for children that take part in the layout.</summary>
     internal static bool Includes(SceneObject child) =>
         child.Active && child.HasRect && child.Get<LayoutItem>() is not { Running: true, Ignore: true };
 

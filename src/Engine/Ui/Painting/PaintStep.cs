@@ -13,35 +13,35 @@ internal enum PaintAction
     /// <summary>Cuts off what lies outside the shape of the graphic.</summary>
     ClipByGraphic,
 
-    /// <summary>Blends the steps that it contains as one picture.</summary>
+    /// <summary>Blends the steps that it contains as one image.</summary>
     Fade,
 }
 
 /// <summary>One step, with all that decides how it looks: two equal steps show the same.</summary>
 /// <param name="Action">What to do.</param>
-/// <param name="Graphic">With what, if that needs one.</param>
+/// <param name="Graphic">The graphic that it paints or clips by, if any.</param>
 /// <param name="Transform">From the element's upper left corner, with y growing downwards, to pixels.</param>
 /// <param name="Size">Of the element, in canvas units.</param>
 /// <param name="Alpha">To blend with.</param>
 /// <param name="Version">Of the graphic, and of the masks and groups around it.</param>
 internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2 Transform, Vector2 Size, float Alpha, int Version)
 {
-    /// <summary>Version of the texture that it shows, which may change by itself.</summary>
+    /// <summary>Version of the texture that it shows, which may change while the graphic does not.</summary>
     public int TextureVersion { get; set; }
 
-    /// <summary>For a cut: over which height it fades.</summary>
+    /// <summary>For a clip: the height over which its top fades.</summary>
     public float SoftTop { get; init; }
 
-    /// <summary>The pixels that it may touch, or those of all that it holds.</summary>
+    /// <summary>The pixels that it may touch, or those of all steps that it contains.</summary>
     public SKRect PaintBounds { get; set; }
 
-    /// <summary>The first step after those that it holds.</summary>
+    /// <summary>The index of the first step after those that it contains.</summary>
     public int End { get; set; }
 
     /// <summary>Whether its rectangle covers every pixel of the area. Always false for a rotated one.</summary>
     public readonly bool Fills(SKRect area)
     {
-        // Edges meet those of the window only nearly: sizes in canvas units are seldom whole pixels.
+        // Edges match those of the window only approximately: sizes in canvas units are seldom whole pixels.
         const float tolerance = 0.05f;
         if (Transform.M12 != 0 || Transform.M21 != 0)
             return false;
@@ -53,5 +53,5 @@ internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2
     }
 }
 
-/// <summary>Where a graphic stood in the list of its canvas; kept by the graphic, so that nobody has to search.</summary>
+/// <summary>Where a graphic stood in the list of its canvas; kept by the graphic, so that no search is needed.</summary>
 internal record struct PaintListEntry(PaintList? List, int Pass, int Index);

@@ -12,7 +12,7 @@ public sealed class TextureImage : Graphic
         set => SetAndRedraw(ref field, value);
     }
 
-    /// <summary>The part of the texture that shows, in fractions from the lower left. A negative size mirrors it.</summary>
+    /// <summary>The part of the texture that is shown, in fractions from the lower left. A negative size mirrors it.</summary>
     [Authored]
     public Rect Part
     {
@@ -32,7 +32,7 @@ public sealed class TextureImage : Graphic
 
     internal override bool IsVisible => base.IsVisible && PaintColor.A > 0 && Texture != null;
 
-    /// <summary>Where some pixels of the texture, counted from its upper left, show in an element of this size.</summary>
+    /// <summary>The rectangle in an element of this size that shows some pixels of the texture, counted from its upper left.</summary>
     internal SKRect RectOf(SKRectI pixels, Vector2 size)
     {
         var texels = new Vector2(Texture!.Width, Texture.Height);

@@ -71,33 +71,33 @@ public sealed class CutSceneUtility
         targetCamera.Owner.Get<Animator>()?.Enabled = false;
     }
 
-    /// <summary>Deactivates all cut scenes and shows the main camera's picture.</summary>
+    /// <summary>Deactivates all cut scenes and shows the main camera's view.</summary>
     public static void PutIntoStandby()
     {
         if (StageObjects.Instance is not { } stage)
             return;
-        var all = stage.StageTimeLine;
-        ReadOnlySpan<TimelinePlayer> standing =
+        var timelines = stage.StageTimeLine;
+        ReadOnlySpan<TimelinePlayer> cutScenes =
         [
-            all.GameStartTimeline,
-            all.BigFishStartTimeline,
-            all.BossStartTimeline,
-            all.BossStartShortTimeline,
-            all.AnotherWorldWarpTimeline,
-            all.AnotherWorldBossStartTimeline,
-            all.FishingResultSmallTimeline,
-            all.MissionStart,
-            all.MissionSuccessSolo,
-            all.MissionSuccessCollaboration,
-            all.MissionFailure,
-            all.MissionCoinGet,
-            all.CatchTimeline,
-            all.CelebrateTimeline,
-            all.RodSelectZoomInTimeline,
-            all.BattleWinTimeline,
-            all.BattleLoseTimeline,
+            timelines.GameStartTimeline,
+            timelines.BigFishStartTimeline,
+            timelines.BossStartTimeline,
+            timelines.BossStartShortTimeline,
+            timelines.AnotherWorldWarpTimeline,
+            timelines.AnotherWorldBossStartTimeline,
+            timelines.FishingResultSmallTimeline,
+            timelines.MissionStart,
+            timelines.MissionSuccessSolo,
+            timelines.MissionSuccessCollaboration,
+            timelines.MissionFailure,
+            timelines.MissionCoinGet,
+            timelines.CatchTimeline,
+            timelines.CelebrateTimeline,
+            timelines.RodSelectZoomInTimeline,
+            timelines.BattleWinTimeline,
+            timelines.BattleLoseTimeline,
         ];
-        foreach (var director in standing)
+        foreach (var director in cutScenes)
             director.Owner.Active = false;
         stage.SecondaryCam.Priority = Behind;
         stage.SecondaryCam.Owner.Active = false;
@@ -134,26 +134,35 @@ public sealed class CutSceneUtility
 
     public void BindObjects(IReadOnlyList<Animator> avatars)
     {
-        var all = Stage.StageTimeLine;
+        var timelines = Stage.StageTimeLine;
         var boat = GetBoatObjects();
         foreach (var (slot, follower) in Stage.AvatarLocators.Index())
             follower.Sources[0] = new(boat.AvatarLocators[slot], 1);
-        BindAvatars(all.GameStartTimeline, "Avatar_{0:00}_Animation", avatars);
+        BindAvatars(timelines.GameStartTimeline, "Avatar_{0:00}_Animation", avatars);
         for (var slot = 0; slot < Slots; slot++)
-            BindingTargetObject(all.GameStartTimeline, $"Activation Track ({slot + 1})", slot < avatars.Count ? boat.AvatarEffects[slot] : null);
+            BindingTargetObject(
+                timelines.GameStartTimeline,
+                $"Activation Track ({slot + 1})",
+                slot < avatars.Count ? boat.AvatarEffects[slot] : null
+            );
         foreach (
             var director in (TimelinePlayer[])
-                [all.BigFishStartTimeline, all.BossStartTimeline, all.BossStartShortTimeline, all.AnotherWorldBossStartTimeline]
+                [
+                    timelines.BigFishStartTimeline,
+                    timelines.BossStartTimeline,
+                    timelines.BossStartShortTimeline,
+                    timelines.AnotherWorldBossStartTimeline,
+                ]
         )
             BindAvatars(director, "Avatar Animation Track ({0})", avatars);
         foreach (
             var director in (TimelinePlayer[])
                 [
-                    all.GameStartTimeline,
-                    all.BossStartTimeline,
-                    all.BossStartShortTimeline,
-                    all.AnotherWorldWarpTimeline,
-                    all.AnotherWorldBossStartTimeline,
+                    timelines.GameStartTimeline,
+                    timelines.BossStartTimeline,
+                    timelines.BossStartShortTimeline,
+                    timelines.AnotherWorldWarpTimeline,
+                    timelines.AnotherWorldBossStartTimeline,
                 ]
         )
         {

@@ -5,7 +5,7 @@ public sealed record ResultItem
 {
     public string NameLangKey { get; init; } = "";
 
-    /// <summary>Loads the fish's picture. The board opens without waiting for it.</summary>
+    /// <summary>Loads the fish's image. The board opens without waiting for it.</summary>
     public Func<CancellationToken, Task<Sprite?>> FishImage { get; init; } = static _ => Task.FromResult<Sprite?>(null);
     public string FishDetail { get; init; } = "";
     public int Rarity { get; init; }
@@ -22,7 +22,7 @@ public sealed record ResultItem
     /// <summary>Medals, or the points of a battle.</summary>
     public long EarnScoreNum { get; init; }
 
-    /// <summary>What the footer showed before.</summary>
+    /// <summary>The number that the footer showed before.</summary>
     public long PlayerCoinNum { get; init; }
 }
 

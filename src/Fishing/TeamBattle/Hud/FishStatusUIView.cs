@@ -42,7 +42,7 @@ public sealed class FishStatusUIGroupView : Component
     }
 }
 
-/// <summary>A fish's hit points, the time left to fight it, the damage it takes, and its hearts for a player of its kind.</summary>
+/// <summary>A fish's hit points, the time left to fight it, the damage it takes, and its heart for a player with the same attribute.</summary>
 [Needs(typeof(DamageUIObjectPoolProvider))]
 public sealed class FishStatusUIView : Component
 {
@@ -170,11 +170,11 @@ public sealed class FishStatusUIView : Component
     private async Task SetDamagePointText(long damageAmount, string? pumloId)
     {
         var pool = Owner.Require<DamageUIObjectPoolProvider>().GetObjectPool();
-        var number = pool.Rent();
-        number.Owner.Rect.Position = _damageTextTransforms[_damageInvokeCount % _damageTextTransforms.Count].Rect.Position;
+        var damageText = pool.Rent();
+        damageText.Owner.Rect.Position = _damageTextTransforms[_damageInvokeCount % _damageTextTransforms.Count].Rect.Position;
         _damageInvokeCount++;
-        number.Pop(damageAmount, pumloId == _pumloIds.Own ? 1 : OthersDamageTextScale);
+        damageText.Pop(damageAmount, pumloId == _pumloIds.Own ? 1 : OthersDamageTextScale);
         await App.Frame.Delay(DamageTextDisplayDuration, Lifetime);
-        pool.Return(number);
+        pool.Return(damageText);
     }
 }

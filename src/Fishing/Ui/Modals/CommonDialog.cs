@@ -56,7 +56,7 @@ public sealed class CommonDialog : SynchronizedViewBase
 
     public Task ShowDialog(DialogData dialogData, CancellationToken ct, string identifier = "") => ShowDialog(dialogData, true, ct, identifier);
 
-    /// <summary>Completes when this dialog and all that waited with it have closed. Cancelling removes this one.</summary>
+    /// <summary>Completes when this dialog and all others in the queue have closed. Cancelling removes this one.</summary>
     public async Task ShowDialog(DialogData dialogData, bool isInteractable, CancellationToken ct, string identifier = "")
     {
         ct.ThrowIfCancellationRequested();

@@ -141,7 +141,7 @@ internal sealed partial class FishingMatch
         };
     }
 
-    /// <summary>Luck lengthens a fight, and a boss's is twice as long.</summary>
+    /// <summary>Luck lengthens a fight, and the basic time is doubled for a boss.</summary>
     private void BeginBattleFight(Seat seat, Shadow shadow)
     {
         var fighter = _fighters[seat.Id];
@@ -165,7 +165,7 @@ internal sealed partial class FishingMatch
         );
     }
 
-    /// <summary>Ends a fight. A fish with no hit points left is landed, and scores its full ones times its colour's and a boss's factor.</summary>
+    /// <summary>Ends a fight. A fish with no hit points left is landed. Its full hit points, times the factors for colour and boss, are the score.</summary>
     private CatchResult Score(Seat seat, Shadow shadow)
     {
         var team = Team!;

@@ -25,7 +25,7 @@ internal readonly record struct RtmpMessage(RtmpKind Kind, uint Time, byte[] Bod
 }
 
 /// <summary>
-/// RTMP cuts messages into chunks, so that a large picture does not hold up the sound. A chunk's header omits what is the same as in the previous
+/// RTMP cuts messages into chunks, so that a large video frame does not hold up the sound. A chunk's header omits what is the same as in the previous
 /// chunk of its channel.
 /// </summary>
 internal sealed class RtmpConnection(Stream stream)
@@ -117,25 +117,25 @@ internal sealed class RtmpConnection(Stream stream)
         }
 
         // The other two bits tell how much of the header is left out.
-        var left = (int)first >> 6;
+        var omitted = (int)first >> 6;
         var length = channel.Body.Length;
-        if (left < 3)
+        if (omitted < 3)
             channel.TimeField = await ReadNumberAsync(3, cancel);
-        if (left < 2)
+        if (omitted < 2)
         {
             length = (int)await ReadNumberAsync(3, cancel);
             channel.Kind = (RtmpKind)await ReadNumberAsync(1, cancel);
         }
-        if (left == 0)
+        if (omitted == 0)
             await ReadNumberAsync(4, cancel); // the stream, of which there is only one
-        // A long time comes again with every chunk of its message.
+        // An extended timestamp is repeated in every chunk of its message.
         var time = channel.TimeField == ExtendedTimestamp ? await ReadNumberAsync(4, cancel) : channel.TimeField;
 
-        if (channel.Filled > 0 && left == 3)
+        if (channel.Filled > 0 && omitted == 3)
             return channel;
         if (length > MaxMessageBytes)
             throw new InvalidDataException("A message is too large.");
-        channel.Time = left == 0 ? time : channel.Time + time;
+        channel.Time = omitted == 0 ? time : channel.Time + time;
         channel.Filled = 0;
         channel.Body = new byte[length];
         return channel;

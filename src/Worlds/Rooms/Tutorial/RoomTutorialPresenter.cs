@@ -21,11 +21,11 @@ public sealed class RoomTutorialPresenter(
     /// <summary>Followed by a popup's number, this is the name of its template, and the preference key for having shown it.</summary>
     public const string TutorialPrefabPrefix = "Additional/Prefab/Tutorial/RoomTutorialPopup_";
 
-    private readonly HashSet<int> _asked = [];
+    private readonly HashSet<int> _requestedTutorials = [];
     private SceneObject? _parent;
     private RoomTutorialPopupView? _current;
 
-    /// <summary>Only called in the owner's own room. On air, the popups hide while the closet, a draw or the camera is open.</summary>
+    /// <summary>Only called in the owner's own room. On air, the popups hide while the closet, a lucky draw or the camera is open.</summary>
     public void Initialize(SceneObject parent)
     {
         _parent = parent;
@@ -43,7 +43,7 @@ public sealed class RoomTutorialPresenter(
     public async Task ShowTutorialAsync(int tutorialNumber, CancellationToken cancel)
     {
         var key = TutorialPrefabPrefix + tutorialNumber;
-        if (_parent == null || preference.GetBool(key) || !_asked.Add(tutorialNumber))
+        if (_parent == null || preference.GetBool(key) || !_requestedTutorials.Add(tutorialNumber))
             return;
         var template = await resources.LoadAssetAsync<ObjectTemplate>(RoomService.ServiceName, key + ".prefab", cancel);
         if (template == null)

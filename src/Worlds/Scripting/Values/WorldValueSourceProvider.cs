@@ -27,7 +27,7 @@ public abstract class WorldValueSourceProvider : Component, IWorldValueSourcePro
     public abstract IWorldValueSource GetValueSource();
 }
 
-/// <summary>Reads and writes through providers. Without a source a read gives the type's default and a write does nothing.</summary>
+/// <summary>Reads and writes through providers. Without a source, a read returns the type's default and a write does nothing.</summary>
 public static class WorldValueSourceProviderExtensions
 {
     public static T? GetValue<T>(this IWorldValueSourceGetterProvider<T> provider, IWorldVariableContext context) =>
@@ -54,7 +54,7 @@ public static class WorldValueSourceProviderExtensions
             provider.GetValueSource()?.OnUpdated(context) ?? Observable.Empty<Unit>();
     }
 
-    /// <summary>The changes of those that are observable.</summary>
+    /// <summary>The changes of all providers that are observable.</summary>
     public static Observable<Unit> MergeOnValueChanged(this IEnumerable<IWorldValueSourceProvider> providers, IWorldVariableContext context) =>
         Observable.Merge([.. providers.Where(provider => provider.IsObservable(context)).Select(provider => provider.OnValueChanged(context))]);
 }

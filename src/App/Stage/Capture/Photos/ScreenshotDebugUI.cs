@@ -6,7 +6,7 @@ public sealed class ScreenshotDebugUI : DebugPanel
     private const int MaxTextureCount = 15;
     private const int BaseImageSize = 280;
 
-    private readonly Queue<(SceneObject Well, RenderTarget? Copy)> _entries = [];
+    private readonly Queue<(SceneObject Frame, RenderTarget? Copy)> _entries = [];
     private SceneObject? _list;
     private bool _enable;
     private bool _enableCopy = true;
@@ -43,10 +43,10 @@ public sealed class ScreenshotDebugUI : DebugPanel
 
     private void Keep(int count)
     {
-        while (_entries.Count > count && _entries.Dequeue() is var (well, copy))
+        while (_entries.Count > count && _entries.Dequeue() is var (frame, copy))
         {
-            if (well != null)
-                well.Destroy();
+            if (frame != null)
+                frame.Destroy();
             if (copy != null)
                 copy.Destroy();
         }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Sets the rates of particles whenever the avatar's face is within a range. Those of a group act only when all match.</summary>
+/// <summary>Sets the rates of particles whenever the avatar's face is within a range. Rules of a group act only when all of them match.</summary>
 public sealed class FacialTransGift : GiftBehaviour
 {
     private readonly SerialDisposable _following = new();
@@ -23,14 +23,14 @@ public sealed class FacialTransGift : GiftBehaviour
     private void Follow(IReadOnlyDictionary<string, float> face)
     {
         foreach (var rule in _facialTransObjects)
-            if (rule.Particles != null && Holds(rule, face))
+            if (rule.Particles != null && Matches(rule, face))
             {
                 rule.Particles.Rate = rule.RateOverTime;
                 rule.Particles.RateOverDistance = rule.RateOverDistance;
             }
     }
 
-    private bool Holds(FacialTransObject rule, IReadOnlyDictionary<string, float> face)
+    private bool Matches(FacialTransObject rule, IReadOnlyDictionary<string, float> face)
     {
         foreach (var member in _facialTransObjects)
             if (

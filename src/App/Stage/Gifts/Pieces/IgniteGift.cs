@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Feeds growing gifts: when it appears, or once when a piece hits something.</summary>
 public sealed class IgniteGift : GiftBehaviour
 {
-    private readonly CompositeDisposable _waiting = [];
+    private readonly CompositeDisposable _collisionSubscriptions = [];
 
     [Authored]
     private readonly List<SendEventObject> _sendIgniteEventObjects = [];
@@ -18,16 +18,16 @@ public sealed class IgniteGift : GiftBehaviour
                     .IgniteObject.GetOrAdd<GiftCollisionDetector>()
                     .OnCollisionEnter.Where(other => sender.FiresAt(other.Owner.Name))
                     .Subscribe(_ => Fire(sender))
-                    .AddTo(_waiting);
+                    .AddTo(_collisionSubscriptions);
         return true;
     }
 
-    protected override void OnDestroy() => _waiting.Dispose();
+    protected override void OnDestroy() => _collisionSubscriptions.Dispose();
 
     private void Fire(SendEventObject sender)
     {
         Gift.GiftEvents.OnNext(new GiftEvent(sender.IgniteObject, sender.Value));
-        _waiting.Clear();
+        _collisionSubscriptions.Clear();
     }
 
     public sealed class SendEventObject

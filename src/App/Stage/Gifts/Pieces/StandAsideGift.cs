@@ -10,11 +10,11 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float MinDistance = 0.42f;
     private const float SlotDistanceFactor = 0.6f;
 
-    /// <summary>In front of the avatars, and still inside the picture.</summary>
+    /// <summary>In front of the avatars, and still in the camera's view.</summary>
     private static readonly Vector3 TableEnd = new(0.38f, 0, 0.15f);
     private const float SizeOnTable = 0.7f;
 
-    /// <summary>At which height the gift has to be so that its foot is on the table.</summary>
+    /// <summary>The height at which the gift's foot is on the table.</summary>
     [Authored]
     private readonly float _heightOnTable;
 
@@ -48,7 +48,7 @@ public sealed class StandAsideGift : GiftBehaviour
             piece.LocalPosition = _restPositions[index] + (goal with { X = side * goal.X } - slot) / size;
     }
 
-    /// <summary>The position on the table, to which it sinks as to its slot. Several stand close together, further rows behind the first.</summary>
+    /// <summary>The position on the table, to which the gift sinks as to its slot. Several stand close together, with more rows behind.</summary>
     private Vector3 OnTable(Vector3 slot)
     {
         var rest = GiftGroupStandUtil.GetEndPosition(Gift.SpawnPositionStatus, isRoom: false);

@@ -3,12 +3,12 @@ using Tesmira.Landmarks;
 namespace Tesmira.Features;
 
 /// <summary>
-/// Runs the landmark models on a worker thread, on one mirrored camera picture at a time. They are loaded with the first picture. Pictures go
+/// Runs the landmark models on a worker thread, on one mirrored camera frame at a time. The models are loaded with the first frame. Frames go
 /// nowhere else: only landmarks come back.
 /// </summary>
 public sealed class LandmarkGraph(bool withBody) : IDisposable
 {
-    private readonly CameraFrame _picture = new();
+    private readonly CameraFrame _frame = new();
     private Landmarker? _landmarker;
     private Task<Sighting?>? _work;
     private CameraFeed? _workFeed;
@@ -16,7 +16,7 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
 
     public static string ModelFolder => Path.Combine(AppSetup.ContentFolder, ModelPackage.FolderName);
 
-    /// <summary>Starts the models on the camera's newest picture, unless the last result has not been taken yet.</summary>
+    /// <summary>Starts the models on the camera's newest frame, unless the last result has not been taken yet.</summary>
     public void Send(CameraFeed feed)
     {
         if (_work is null && !_isBroken)
@@ -24,8 +24,8 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
     }
 
     /// <summary>
-    /// Returns each result once, and null while there is none. A result from another feed is dropped: whoever sat there may have left since.
-    /// A failure of the models is thrown once, and later pictures are ignored.
+    /// Returns each result once, and null while there is none. A result from another feed is dropped: whoever it shows may have left since.
+    /// A failure of the models is thrown once, and later frames are ignored.
     /// </summary>
     public Sighting? Take(CameraFeed feed)
     {
@@ -57,9 +57,7 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
         _work = Task.Run(() =>
         {
             _landmarker ??= new Landmarker(ModelFolder, withBody);
-            return feed.TryCopyNewest(_picture)
-                ? _landmarker.Find(new Picture(_picture.Pixels, _picture.Width, _picture.Height, Mirrored: true))
-                : null;
+            return feed.TryCopyNewest(_frame) ? _landmarker.Find(new Picture(_frame.Pixels, _frame.Width, _frame.Height, Mirrored: true)) : null;
         });
     }
 }

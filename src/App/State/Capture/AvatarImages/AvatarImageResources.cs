@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Textures and poses of stamps and other pictures of the avatar. The beginning of a name tells its folder.</summary>
+/// <summary>Textures and poses of stamps and other images of the avatar. The prefix of a name tells its folder.</summary>
 public static class AvatarImageResources
 {
     private static readonly (string Prefix, string Folder)[] Shared = [("MiniAvatar", "MiniAvatar"), ("ReactionStamp", "ReactionStamp")];
@@ -51,6 +51,6 @@ public static class AvatarImageResources
             cancel
         );
 
-    private static string FolderOf(string name, params (string Prefix, string Folder)[] own) =>
-        own.Concat(Shared).FirstOrDefault(kind => name.StartsWith(kind.Prefix, StringComparison.Ordinal)).Folder ?? "";
+    private static string FolderOf(string name, params (string Prefix, string Folder)[] folders) =>
+        folders.Concat(Shared).FirstOrDefault(kind => name.StartsWith(kind.Prefix, StringComparison.Ordinal)).Folder ?? "";
 }

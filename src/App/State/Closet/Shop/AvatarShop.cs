@@ -53,7 +53,7 @@ public sealed record AvatarShop(
         return copied is not null;
     }
 
-    /// <param name="colorId">As "0001" or, where the user owns it, "1".</param>
+    /// <param name="colorId">In the form "0001" or, if the user owns it, "1".</param>
     public AvatarShopCommodity? FindCommodityByPartsSetAndColor(int partsSetId, string? colorId) =>
         OffersOf(partsSetId).FirstOrDefault(offer => GachaPartsSet.IndexOf(offer.ColorId) == GachaPartsSet.IndexOf(colorId ?? "")).Commodity;
 

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The catalogue: every item with its parts, its colours and what the user owns of it.</summary>
 public sealed class PartsMaster
 {
-    /// <summary>Parts of items that users made get numbers above this.</summary>
+    /// <summary>Parts of items that users made get ids above this.</summary>
     private const int CreatorPartIdOffset = 1000000;
     private const string NeutralColor = "#ffffff";
 
@@ -41,7 +41,7 @@ public sealed class PartsMaster
     /// <summary>All items, the oldest first.</summary>
     public IReadOnlyList<PartsSet> PartsSets { get; }
 
-    /// <summary>All parts, those of items that users made last.</summary>
+    /// <summary>All parts. Those of items that users made come last.</summary>
     public IReadOnlyList<Part> Parts { get; }
 
     public PartsSet? FindPartsSetById(int id) => _partsSetDict.GetValueOrDefault(id);
@@ -95,13 +95,13 @@ public sealed class PartsMaster
             }
     }
 
-    /// <summary>What to wear instead on another body: the same thing made for it if the user owns it, else what everybody has.</summary>
-    public PartsSet? GetOriginalConverted(PartsSet now, Original from, Original to)
+    /// <summary>The item to wear instead on another body: the same one made for that body if the user owns it, else that body's default.</summary>
+    public PartsSet? GetOriginalConverted(PartsSet current, Original from, Original to)
     {
-        if (from == to || now.OriginalType == Original.All)
-            return now;
-        var twin = now.IsCreator ? null : PartsSets.FirstOrDefault(set => set.CodeName == OriginalUtil.ReplaceOriginal(now.CodeName));
-        return twin is { Acquired: true } ? twin : GetDefaultInCategory(now.CategoryEnum, to);
+        if (from == to || current.OriginalType == Original.All)
+            return current;
+        var counterpart = current.IsCreator ? null : PartsSets.FirstOrDefault(set => set.CodeName == OriginalUtil.ReplaceOriginal(current.CodeName));
+        return counterpart is { Acquired: true } ? counterpart : GetDefaultInCategory(current.CategoryEnum, to);
     }
 
     /// <summary>The item that the body's first default look wears in the category, or null.</summary>

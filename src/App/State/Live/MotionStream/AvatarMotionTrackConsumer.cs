@@ -33,7 +33,7 @@ public sealed class AvatarMotionTrackConsumer
             ? new AvatarMotionData(SarnetUtil.ConvertToVector3(face.Position), SarnetUtil.ConvertToVector3(face.RotaionEuler), weights)
             : null;
 
-    /// <summary>The one with the greatest timestamp; of equal ones the first.</summary>
+    /// <summary>The sample with the greatest timestamp; of equal ones, the first.</summary>
     public FullMotion? GetAvatarFullMotionData() => Take(ref _held.FullMotion) is { } motion ? new FullMotion(motion) : null;
 
     public bool GetIsFullMotion() => _held.IsFullMotion;

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Features;
 
-/// <summary>The running game's own texts and pictures, in one of its languages. A missing label gives an empty text.</summary>
+/// <summary>The running game's own texts and images, in one of its languages. A missing label returns an empty text.</summary>
 public sealed class GameLocalizer
 {
     public const string LocalizeBasePath = "Additional/Localizations/";
@@ -98,7 +98,7 @@ public sealed class GameLocalizer
         Instance._resourceManager?.LoadAssetAsync<T>(Instance._serviceName, assetName, cancellationToken) ?? Task.FromResult<T?>(null);
 }
 
-/// <summary>Fills the text beside it from the running game's texts.</summary>
+/// <summary>Fills the text on the same object from the running game's texts.</summary>
 public sealed class GameLocalizeText : Component
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The side by which a panel leaves; the last two along a curve.</summary>
+/// <summary>The side by which a panel leaves; in the last two it moves along a curve.</summary>
 public enum SlidePattern
 {
     Right,
@@ -11,7 +11,7 @@ public enum SlidePattern
     LeftDown,
 }
 
-/// <summary>Slides a panel with a canvas group out of the screen, and back to its place.</summary>
+/// <summary>Slides a panel with a canvas group out of the screen, and back to its position.</summary>
 public sealed class UISlideAnimation : Component
 {
     [Authored]

@@ -103,7 +103,7 @@ public sealed class GachaConfirmDialog : BaseDialog
             FetchBannerAsync(bannerUrl).Forget();
     }
 
-    /// <summary>As "2,700 coins".</summary>
+    /// <summary>Such as "2,700 coins".</summary>
     private static string FormatPrice(long amount, bool isTicket) =>
         Localizer.GetFormattedString(isTicket ? Label.GachaPriceTickets : Label.GachaPriceCoins, amount, amount.ToString("N0", Localizer.Culture));
 

@@ -38,18 +38,18 @@ public sealed partial class GachaResultDialog
     private void UpdateDialog()
     {
         var isGrid = Result.DisplayIndex >= Result.Items.Count;
-        var acts = _mode != GachaViewMode.LiveViewer;
+        var canAct = _mode != GachaViewMode.LiveViewer;
         var isRecovery = _mode == GachaViewMode.ExchangeRecovery;
         var isEnd = Result.ShowsAll;
         var isLast = Result.DisplayIndex == Result.Items.Count - 1;
         _singleItem.Active = !isGrid;
         _tenItems.Active = isGrid;
-        _actions.Active = acts;
+        _actions.Active = canAct;
         _exchangeHeaderText.Active = isGrid && isRecovery;
-        _exchangeResetButton.Owner.Active = acts && isGrid && Result is { IsColorExchangeable: true, ItemExchanges.Count: > 0 };
+        _exchangeResetButton.Owner.Active = canAct && isGrid && Result is { IsColorExchangeable: true, ItemExchanges.Count: > 0 };
         RedrawButton.Owner.Active = isEnd && _canDrawAgain;
         CloseResultButton.Owner.Active = isEnd && !isRecovery;
-        TermButton.Owner.Active = acts && isEnd && !isRecovery && Localizer.ShouldShowTokushou();
+        TermButton.Owner.Active = canAct && isEnd && !isRecovery && Localizer.ShouldShowTokushou();
         TopRightCloseButton.Owner.Active = isEnd && _mode == GachaViewMode.Live;
         NextButton.Owner.Active = !isEnd;
         SkipButton.Owner.Active = !isEnd && !isLast && !Result.IsExchangeMode;

@@ -26,7 +26,7 @@ public sealed class LivePrepareMenuPlatePresenter : Component
         _menuPlate.Init();
         Get<LiveSettingsStreamingLocationPresenter>().Model.Init(roomLiveGame, worldLobbyLiveGame);
 
-        // Guests and PC streaming exclude each other; the one switched on last wins.
+        // Guests and PC streaming exclude each other: switching one on switches the other off.
         var collab = Get<LiveSettingsMenuCollabPresenter>();
         var pc = Get<LiveSettingsMenuPcStreamingPresenter>();
         collab.OnEnableValueChanged.Where(static isOn => isOn).Subscribe(_ => pc.SetEnable(false)).AddTo(this);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Sends what the owner writes on the whiteboard and where it stands, and shows both to viewers.</summary>
+/// <summary>Sends what the owner writes on the whiteboard and the board's position, and shows both to viewers.</summary>
 public sealed class WhiteBoardPresenter(
     LiveWhiteBoardService service,
     LiveService liveService,

@@ -134,11 +134,11 @@ public sealed class LiveViewModel(
     /// <summary>Fetches which special features the next live may use; none if that fails.</summary>
     private async Task PrepareLiveAsync(CancellationToken cancellationToken)
     {
-        var may =
+        var features =
             (await Patience.AskAsync(mediaRepository.PrepareLiveAsync, PrepareTimeoutSeconds, cancellationToken)).Result ?? new(false, false, false);
-        liveService.IsAvailableLiveGame.Value = may.IsAvailableLiveGame;
-        liveService.IsAvailableAprilFool.Value = may.IsAvailableAprilFool;
-        liveService.IsAvailableCrRtmpSwitch.Value = may.IsAvailableCrRtmpSwitch;
+        liveService.IsAvailableLiveGame.Value = features.IsAvailableLiveGame;
+        liveService.IsAvailableAprilFool.Value = features.IsAvailableAprilFool;
+        liveService.IsAvailableCrRtmpSwitch.Value = features.IsAvailableCrRtmpSwitch;
     }
 
     private async Task OpenLiveResultsViewAsync(CancellationToken cancellationToken)

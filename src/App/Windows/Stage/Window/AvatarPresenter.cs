@@ -162,7 +162,7 @@ public sealed class AvatarPresenter : AbstractPresenter
             _vosselAvatarService.Clear();
     }
 
-    /// <summary>Shows and hides the avatars as the current features ask, and adapts tracking and frame rate.</summary>
+    /// <summary>Shows and hides the avatars as the active features require, and adapts tracking and frame rate.</summary>
     private void UpdateSelfAvatarState()
     {
         var isLocalShown = !IsSuspended && !AnyActiveHolder(static holder => holder.ShouldHideLocalAvatar);

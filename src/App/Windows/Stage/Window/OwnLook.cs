@@ -56,7 +56,7 @@ public sealed class OwnLook : Component
             .Subscribe(_ => BeginLiveLook())
             .AddTo(this);
 
-        // A world sends looks itself. After it, the motion stream would go on repeating the look from before.
+        // A world sends looks itself. After a world, the motion stream would go on repeating the look from before it.
         _elasticMotionSyncService.OnActiveProviderChanged.Subscribe(_ => SendLook()).AddTo(this);
 
         // Clothes that were only tried on in a gacha must not be worn when the view opens again.
@@ -89,7 +89,7 @@ public sealed class OwnLook : Component
             return true;
         _localAvatar.ChangeOwner(_appDataHolder.PumloId);
         var response = await _userAvatarService.FetchUserAvatarsAsync(cancellationToken);
-        Tell(response, cancellationToken);
+        UpdateFailureDialog(response, cancellationToken);
         if (!response.Ok)
         {
             if (!_avatarSource.GetLatestSelectedParts().IsValid)
@@ -107,7 +107,7 @@ public sealed class OwnLook : Component
     }
 
     /// <summary>Shows the user only the first failure. Its dialog closes by itself when the looks have been fetched.</summary>
-    private void Tell(APIResponse response, CancellationToken cancellationToken)
+    private void UpdateFailureDialog(APIResponse response, CancellationToken cancellationToken)
     {
         if (response.Ok)
         {
@@ -128,9 +128,9 @@ public sealed class OwnLook : Component
     /// Closes the view after the error if no look is known: a window that waits for the avatar would never open. A fatal error leads elsewhere
     /// itself, such as to the download, and closing would remove its notice.
     /// </summary>
-    private async Task CloseWithoutLookAsync(ErrorHandleEntry told, CancellationToken cancellationToken)
+    private async Task CloseWithoutLookAsync(ErrorHandleEntry shownError, CancellationToken cancellationToken)
     {
-        var result = await told.WaitAsync(cancellationToken);
+        var result = await shownError.WaitAsync(cancellationToken);
         if (result != ErrorHandleResult.FatalError && !_avatarSource.GetLatestSelectedParts().IsValid)
             _avatarPresenter.LeaveEmptyStage();
     }

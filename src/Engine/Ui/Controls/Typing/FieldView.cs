@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Where the caret of a field stands, and which part of a long text shows. Points count from the label's upper left corner.</summary>
+/// <summary>Where the caret of a field is, and which part of a long text is shown. Points count from the label's upper left corner.</summary>
 internal static class FieldView
 {
     public const float CaretWidth = 1.5f;
@@ -33,10 +33,10 @@ internal static class FieldView
             min = Math.Min(min, character.X);
             max = Math.Max(max, character.X + character.Width);
         }
-        var now = label.ScrollOffset ?? default;
+        var current = label.ScrollOffset ?? default;
         return new(
-            ScrollOffsetFor(now.X, caret.X, caret.Max.X, min, max + CaretWidth, window.X),
-            ScrollOffsetFor(now.Y, caret.Y, caret.Max.Y, 0, layout.Lines[^1].Top + layout.Lines[^1].Height, window.Y)
+            ScrollOffsetFor(current.X, caret.X, caret.Max.X, min, max + CaretWidth, window.X),
+            ScrollOffsetFor(current.Y, caret.Y, caret.Max.Y, 0, layout.Lines[^1].Top + layout.Lines[^1].Height, window.Y)
         );
     }
 
@@ -50,11 +50,11 @@ internal static class FieldView
         return new Rect(from.X, from.Y, to.X - from.X, to.Y - from.Y);
     }
 
-    private static float ScrollOffsetFor(float now, float from, float to, float min, float max, float window)
+    private static float ScrollOffsetFor(float current, float from, float to, float min, float max, float window)
     {
         if (max - min <= window)
             return 0;
-        now = Math.Clamp(now, to - window, Math.Max(to - window, from));
-        return Math.Clamp(now, min, max - window);
+        current = Math.Clamp(current, to - window, Math.Max(to - window, from));
+        return Math.Clamp(current, min, max - window);
     }
 }

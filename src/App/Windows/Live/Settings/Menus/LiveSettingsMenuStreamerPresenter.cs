@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The owner's first menu: the title, the guests, and the ways to all other menus.</summary>
+/// <summary>The owner's first menu: the title, the guests, and the links to all other menus.</summary>
 public sealed class LiveSettingsMenuStreamerPresenter : LiveSettingsMenu
 {
     [Authored]
