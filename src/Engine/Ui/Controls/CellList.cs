@@ -25,7 +25,7 @@ public sealed partial class CellList : Component
     /// <summary>The object that holds the cells; it may be moved below another.</summary>
     public SceneObject Rows => _rows == null ? _rows = MakeRows() : _rows;
 
-    /// <summary>Indices of the first and the last cell on show; -1 when there is none.</summary>
+    /// <summary>Indices of the first and the last visible cell; -1 if there is none.</summary>
     public (int First, int Last) Visible { get; private set; } = (-1, -1);
 
     /// <summary>Emits each newly created cell, but not the reused ones.</summary>

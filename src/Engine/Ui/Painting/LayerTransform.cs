@@ -10,7 +10,7 @@ internal readonly record struct LayerTransform(int Width, int Height, Matrix3x2 
     private const int MaxWorldLayerSize = 2048;
 
     /// <param name="canvas">The canvas.</param>
-    /// <param name="density">Pixels of a canvas unit, for one that stands in the world.</param>
+    /// <param name="density">Pixels per canvas unit, for a canvas that stands in the world.</param>
     public static LayerTransform Of(Canvas canvas, float density)
     {
         var root = CanvasView.Of(canvas.Owner);
