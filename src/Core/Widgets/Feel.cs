@@ -2,7 +2,7 @@ namespace Tesmira.Core;
 
 /// <summary>
 /// Visual feedback of a button: it shrinks while pressed, and turns transparent while disabled. A highlighted button turns
-/// grey instead. Beside a <see cref="CustomButton"/>, which animates presses itself, it doesn't change the scale. On a row
+/// grey instead. On an object with a <see cref="CustomButton"/>, which animates presses itself, it doesn't change the scale. On a row
 /// without a control it follows the row's <see cref="CanvasGroup.Interactable"/>.
 /// </summary>
 public sealed class Feel : Component, ILamp
