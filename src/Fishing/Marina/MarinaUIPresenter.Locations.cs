@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The choice of area and spot, which every device shows as the owner makes it.</summary>
+/// <summary>The selection of area and spot. Every device shows the owner's.</summary>
 public sealed partial class MarinaUIPresenter
 {
     private const float Throttle = 0.4f;
@@ -101,7 +101,7 @@ public sealed partial class MarinaUIPresenter
         _repository.SynchronizedIsWaitingCountDown.SetValue(true);
     }
 
-    /// <summary>Has every player's device fetch the area's spots anew, since their gauges move.</summary>
+    /// <summary>Has every player's device fetch the area's spots again, since their gauges change.</summary>
     private async Task OnPressLocationSelectAsync()
     {
         if (_repository.StageOfHost is { } stage)
@@ -189,7 +189,7 @@ public sealed partial class MarinaUIPresenter
             await OpenLocationSelectView();
     }
 
-    /// <summary>A guest leaves whatever they have open, to see the owner's choice.</summary>
+    /// <summary>Closes whatever a guest has open, so that they see the owner's choice.</summary>
     private async Task CloseViewsForShare()
     {
         _viewManager.CloseAllViewRequest();

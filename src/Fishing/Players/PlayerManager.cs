@@ -47,7 +47,7 @@ public sealed partial class PlayerManager(
     public PhaseCategory HostPhase => GetHostPlayer()?.PhaseCategory is { } phase and > 0 ? phase : PhaseCategory.FirstHalf;
     public bool IsSelfPlayerExistFishing => (IsPlayer ? _player : _players.FirstOrDefault())?.MatchStatus == MatchStatus.Exist;
 
-    /// <summary>Whether the user may act now. It is kept when a new list comes from the owner.</summary>
+    /// <summary>Whether the user may act now. It is kept when a new list arrives from the owner.</summary>
     public FishingPlayerState FishingPlayerState
     {
         get;
@@ -176,7 +176,7 @@ public sealed partial class PlayerManager(
         SetNextRewardMedal(pumloId, nextRewardMedal);
     }
 
-    /// <summary>Takes over the user's own progress from a response.</summary>
+    /// <summary>Stores the user's own progress from a response.</summary>
     public void SetProgress(GetUserResponse user)
     {
         if (user.LevelInfo is { } level)

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Tells, once in a run of the app, what the user got for being invited, or else what inviting pays.</summary>
+/// <summary>Shows, once per run of the app, the user's reward for having been invited, or else the reward for inviting others.</summary>
 public sealed class InvitationTutorialPresenter : SynchronizedViewBase
 {
     private static readonly AppLocal<StrongBox<bool>> Opened = new(() => new StrongBox<bool>());
