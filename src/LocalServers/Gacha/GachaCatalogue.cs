@@ -71,7 +71,7 @@ internal sealed class GachaCatalogue
     }
 }
 
-/// <param name="Name">In English and Japanese, as those of the prizes, for <see cref="Texts.Choose(User, string)"/>.</param>
+/// <param name="Name">In English and Japanese, like those of the prizes, for <see cref="Texts.Choose(User, string)"/>.</param>
 /// <param name="Guarantees">By the number of the draw.</param>
 internal sealed record Gacha(
     int Number,

@@ -6,7 +6,7 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>An uploaded avatar that has passed the partner platform's checks.</summary>
-/// <param name="Name">The user's name for the avatar, as far as every file system takes it.</param>
+/// <param name="Name">The user's name for the avatar, reduced to characters that every file system allows.</param>
 internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
 {
     private const int MaxUnpackedBytes = 64 << 20;
@@ -47,7 +47,7 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
         }
     }
 
-    /// <summary>A title is a time, "avatar-" and the name.</summary>
+    /// <summary>A title consists of a time, "avatar-" and the name.</summary>
     private static string ToFileName(string title)
     {
         var name = title.Split("avatar-", 2)[^1];
@@ -65,7 +65,7 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
         return bytes;
     }
 
-    /// <summary>Gives the model's title.</summary>
+    /// <summary>Returns the model's title.</summary>
     private static string CheckModel(ReadOnlySpan<byte> file, int maxTriangles)
     {
         Require(file.StartsWith("glTF\x02\0\0\0"u8) && BinaryPrimitives.ReadInt32LittleEndian(file[8..]) == file.Length, "invalid_gltf");

@@ -35,9 +35,9 @@ internal sealed class Wallet(Database database, TimeProvider clock)
                 .FirstOrDefault()
         );
 
-    /// <summary>Gives the new balance, or refuses with <paramref name="insufficientFundsCode"/> and changes nothing.</summary>
-    /// <param name="reason">The feature, as "gacha"; it stands in the user's history.</param>
-    /// <param name="insufficientFundsText">The key of what the user reads then.</param>
+    /// <summary>Returns the new balance, or refuses with <paramref name="insufficientFundsCode"/> and changes nothing.</summary>
+    /// <param name="reason">The feature, such as "gacha"; it is recorded in the user's history.</param>
+    /// <param name="insufficientFundsText">The key of the text that the user then reads.</param>
     public int Pay(
         string user,
         long amount,
@@ -56,7 +56,7 @@ internal sealed class Wallet(Database database, TimeProvider clock)
                     : throw new RefusedException(insufficientFundsCode, "The user cannot afford this.", insufficientFundsText)
         );
 
-    /// <summary>Gives the new balance.</summary>
+    /// <summary>Returns the new balance.</summary>
     public int Receive(string user, long amount, string reason, string currency = Coin) =>
         Change(user, currency, reason, had => had + Math.Min(Checked(amount), MaxBalance));
 

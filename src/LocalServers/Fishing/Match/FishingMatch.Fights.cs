@@ -3,7 +3,7 @@ namespace Tesmira.LocalServers;
 // From the bite to the result. Refusals go to the claimant alone: on other screens they would take the fish from its holder.
 internal sealed partial class FishingMatch
 {
-    /// <summary>Programs go back to the harbour at this code, and load the new season there.</summary>
+    /// <summary>Programs go back to the harbour when they receive this code, and load the new season there.</summary>
     private const uint SeasonChanged = 20001;
 
     /// <summary>From this rarity on, programs stop everybody's fishing to celebrate a catch.</summary>
@@ -92,7 +92,7 @@ internal sealed partial class FishingMatch
         return null;
     }
 
-    /// <summary>Ends a fight as it was drawn even if the player's program reports nothing: players could otherwise avoid losing a bet.</summary>
+    /// <summary>Ends a fight with the drawn result even if the player's program reports nothing: players could otherwise avoid losing a bet.</summary>
     private void EndOverdue(Seat seat)
     {
         if (seat.Held is not { } shadow || Now < shadow.Deadline)
