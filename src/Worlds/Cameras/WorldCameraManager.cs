@@ -190,7 +190,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         }
         var scale = Math.Max(Parameter.Radius / TpsRadiusScaleUnit, 1);
         var radius = Parameter.Radius - zoom * scale;
-        // Zooming in beyond the least radius carries the look-at point forward.
+        // Zooming in beyond the minimum radius moves the look-at point forward.
         var shift = new Vector3(pan * scale, Math.Max(MinTpsRadius - radius, 0));
         SetTpsParameter(radius, Parameter.LookAtOffset + Vector3.Transform(shift, CameraTransform.Rotation), Parameter.Angle);
     }

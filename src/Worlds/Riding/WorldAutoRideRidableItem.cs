@@ -14,7 +14,7 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
     [Authored]
     private readonly List<SceneObject> _disableObjects = [];
 
-    /// <summary>Shows each of those only while its seat is taken.</summary>
+    /// <summary>Shows each of these objects only while its seat is taken.</summary>
     [Authored]
     private readonly bool _isDisableWhenNobody;
 
