@@ -51,7 +51,7 @@ public sealed class QuizCelebration : Component
         (5, 171, "ACC_CenterEye"),
     ];
 
-    /// <summary>What this edition adds to every clear.</summary>
+    /// <summary>The gifts that this edition adds to every cleared stage.</summary>
     [Authored]
     private readonly List<int> _editionGiftIds = [];
 

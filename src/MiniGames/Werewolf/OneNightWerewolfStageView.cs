@@ -9,7 +9,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     private const int WerewolfHatGiftId = 509;
     private const int VillagerHatGiftId = 595;
 
-    /// <summary>Two players have a vote each, so nobody can be exiled.</summary>
+    /// <summary>With only two players, who have a vote each, nobody could be exiled.</summary>
     private const int MinPlayers = 3;
     private const int Morning = 0;
     private const int Afternoon = 1;
