@@ -26,7 +26,7 @@ internal sealed class UserPortrait : IDisposable
         OffsetFocusingOnHeadY = 0,
     };
 
-    /// <summary>In which poses the avatar stands on the cards of the front page.</summary>
+    /// <summary>The poses of the avatar on the cards of the front page.</summary>
     private static readonly string[] Poses = ["VSign", "Hooray", "ByeBye", "Flex", "Hello", "ThumbsUp"];
 
     private static readonly PhotoParameter Posed = Photo with

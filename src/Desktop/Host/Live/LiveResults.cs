@@ -13,7 +13,7 @@ internal sealed class LiveResults : HostScreen
     [Authored]
     private readonly TextureImage _photo;
 
-    /// <summary>The photo and all around it.</summary>
+    /// <summary>The photo and everything around it.</summary>
     [Authored]
     private readonly CanvasGroup _photoPlace;
 

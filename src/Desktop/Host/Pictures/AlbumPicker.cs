@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Lets the user choose a picture. The view gets a copy that is upright, of a sensible size, and without metadata.</summary>
+/// <summary>Lets the user choose an image. The view receives a copy that is upright, of a sensible size, and without metadata.</summary>
 internal sealed class AlbumPicker : HostHandler
 {
     private const int MaxSide = 1600;
@@ -62,7 +62,7 @@ internal sealed class AlbumPicker : HostHandler
         }
     }
 
-    /// <summary>Fails with an <see cref="InvalidDataException"/> when the file is no picture.</summary>
+    /// <summary>Fails with an <see cref="InvalidDataException"/> when the file is not an image.</summary>
     public static byte[] ToPng(string file, int maxSide)
     {
         using var picture = new FileInfo(file).Length is > 0 and <= MaxFileBytes ? SKImage.FromEncodedData(File.ReadAllBytes(file)) : null;

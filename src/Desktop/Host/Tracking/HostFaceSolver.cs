@@ -8,14 +8,14 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal sealed class HostFaceSolver
 {
-    /// <summary>A face that is hidden for a shorter time, as by a hand, keeps its expression.</summary>
+    /// <summary>A face that is hidden for a shorter time, such as by a hand, keeps its expression.</summary>
     private const float SecondsUntilLost = 0.4f;
     private const float SecondsToNeutral = 0.35f;
     private const float SecondsToAdjust = 8;
     private const float SecondsToLearnFace = 20;
     private const float SecondsToLearnLids = 3;
 
-    /// <summary>The depth that leaves the avatar at its neutral place: the view computes 0.5 - 0.014 × depth, and 0.6 is neutral.</summary>
+    /// <summary>The depth that leaves the avatar at its neutral position: the view computes 0.5 - 0.014 × depth, and 0.6 is neutral.</summary>
     private const float NeutralDepth = -0.1f / 0.014f;
     private static readonly float[] NeutralNumbers = [0, 0, NeutralDepth, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0];
     private readonly float[] _numbers = [.. NeutralNumbers];
