@@ -16,7 +16,7 @@ internal static class BattleSteps
         await journey.UntilAsync(() => AppDriver.See("DamageText"));
     }
 
-    /// <summary>Waits until the footer shows the own team ahead, and saves the score in the picture folder for the other users.</summary>
+    /// <summary>Waits until the footer shows the user's team ahead, and saves the score in the picture folder for the other users.</summary>
     [Step("leads")]
     public static async Task Leads(Journey journey)
     {
@@ -29,7 +29,7 @@ internal static class BattleSteps
         await File.WriteAllTextAsync(ScoreFile(journey), shown);
     }
 
-    /// <summary>The footer shows the saved score, from the leaders' side or from their rivals'.</summary>
+    /// <summary>Waits until the footer shows the saved score, from the leaders' side or from their rivals'.</summary>
     [Step("same-score")]
     public static Task SameScore(Journey journey, string side)
     {
@@ -38,7 +38,7 @@ internal static class BattleSteps
         return journey.UntilAsync(() => Footer == wanted ? true : throw new InvalidOperationException($"The footer shows {Footer}, not {wanted}."));
     }
 
-    /// <summary>The cut scene of a win or of a loss stands behind the result.</summary>
+    /// <summary>Waits until the cut scene of a win or of a loss is playing behind the result.</summary>
     [Step("verdict")]
     public static Task Verdict(Journey journey, string verdict) =>
         journey.UntilAsync(() =>

@@ -39,7 +39,7 @@ internal static class HarbourSteps
         await Expect(journey, "Face tracking", () => !avatars.ShouldDisableTracker.Value, bool.Parse(tracking));
     }
 
-    /// <summary>The camera is no farther than this in front of the boat.</summary>
+    /// <summary>Waits until the camera is no farther than this in front of the boat.</summary>
     [Step("fishing-camera-within")]
     public static Task CameraWithin(Journey journey, float distance) =>
         journey.UntilAsync(() =>

@@ -24,11 +24,11 @@ internal static class HostSteps
     [Step("host")]
     public static void SendToView(string json) => HostApp.Current.SendToView(json);
 
-    /// <summary>The host opens the view with a launch option, as "AssetDownloadAll".</summary>
+    /// <summary>The host opens the view with a launch option, such as "AssetDownloadAll".</summary>
     [Step("launch")]
     public static void Launch(string option) => HostApp.Current.Launch(option);
 
-    /// <summary>The same with details, as "ClientRenderingViewer {"MediaId":1}".</summary>
+    /// <summary>The same with details, such as "ClientRenderingViewer {"MediaId":1}".</summary>
     [Step("launch")]
     public static void Launch(string option, string param) => HostApp.Current.Launch(option, param);
 

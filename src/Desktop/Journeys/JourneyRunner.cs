@@ -21,7 +21,7 @@ internal sealed class JourneyRunner(
 
     /// <summary>Every program gets these arguments. Without a data folder among them, all users are new.</summary>
     /// <param name="startProgram">Starts a program for a user. By default each is a process.</param>
-    /// <param name="output">Gets the output, in place of the console.</param>
+    /// <param name="output">Receives the output, instead of the console.</param>
     public static async Task<bool> RunAsync(
         string file,
         ProgramOptions options,
@@ -98,7 +98,7 @@ internal sealed class JourneyRunner(
             File.Copy(log, Path.Combine(pictureFolder, name), overwrite: true);
     }
 
-    /// <summary>Takes a step with the programs of its users. Returns why it failed, or null on success.</summary>
+    /// <summary>Runs a step in the programs of its users. Returns why it failed, or null on success.</summary>
     private async Task<string?> RunStepAsync(JourneyLine line)
     {
         switch (line.Word)
@@ -160,7 +160,7 @@ internal sealed class JourneyRunner(
             return step is null ? await program.QuitAsync() : await program.QuitByAsync(step);
     }
 
-    /// <summary>Lays all pictures that were taken so far side by side.</summary>
+    /// <summary>Saves all pictures that were taken so far side by side.</summary>
     private string? SaveContactSheet(string name)
     {
         if (_pictures.Count == 0)

@@ -2,14 +2,14 @@ using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Journey steps that decorate the room and check it. A piece is named by its furniture id; of several, the newest is meant.</summary>
+/// <summary>Journey steps that decorate the room and check it. A piece is identified by its furniture id; of several, the newest is used.</summary>
 internal static class RoomSteps
 {
     private static RoomFurnitureMoveController Builder =>
         App.Scene.Get<RoomFurnitureMoveController>() ?? throw new InvalidOperationException("No room is open.");
     private static Camera Camera => App.Scene.Get<RoomWallDisableChecker>(inactiveToo: true)!.Owner.Require<Camera>();
 
-    /// <summary>The room has loaded, and holds so many pieces.</summary>
+    /// <summary>Waits until the room has loaded and contains this number of pieces.</summary>
     [Step("room")]
     public static Task Room(Journey journey, int pieces) =>
         WorldSteps.Expect(
@@ -21,12 +21,12 @@ internal static class RoomSteps
                     : "loading"
         );
 
-    /// <summary>The servers have the user's room as it stands.</summary>
+    /// <summary>Waits until the servers have saved the user's room.</summary>
     [Step("room-saved")]
     public static Task Saved(Journey journey) =>
         WorldSteps.Expect(journey, "saved", static () => MainInstaller.View.Resolve<RoomSaves>().IsPending ? "on its way" : "saved");
 
-    /// <summary>Exactly these wallpaper, carpet, windows, view and garden.</summary>
+    /// <summary>Waits until the room has exactly this wallpaper, carpet, windows, view and garden.</summary>
     [Step("room-dressed")]
     public static Task Dressed(Journey journey, string ids) =>
         WorldSteps.Expect(
@@ -42,7 +42,7 @@ internal static class RoomSteps
                 )
         );
 
-    /// <summary>As it is saved: "X Y Z DIRECTION MODE", and "on ID" when it stands on another.</summary>
+    /// <summary>Waits until the piece is placed like this: "X Y Z DIRECTION MODE", and "on ID" when it stands on another.</summary>
     [Step("piece")]
     public static Task Piece(Journey journey, int id, string place) =>
         WorldSteps.Expect(
@@ -57,7 +57,7 @@ internal static class RoomSteps
             }
         );
 
-    /// <summary>The photo backdrop shows that picture.</summary>
+    /// <summary>Waits until the photo backdrop shows this image.</summary>
     [Step("backdrop")]
     public static Task Backdrop(Journey journey, string picture) =>
         WorldSteps.Expect(
@@ -70,7 +70,7 @@ internal static class RoomSteps
                     : "none"
         );
 
-    /// <summary>The avatar of a profile stands there, loaded.</summary>
+    /// <summary>Waits until the avatar of another user has loaded.</summary>
     [Step("guest-shown")]
     public static Task GuestShown(Journey journey) =>
         WorldSteps.Expect(
@@ -92,7 +92,7 @@ internal static class RoomSteps
         );
     }
 
-    /// <summary>Leads the held piece to a point of its surface, in metres.</summary>
+    /// <summary>Moves the held piece to a point of its surface, in metres.</summary>
     [Step("move-piece")]
     public static async Task MovePiece(float a, float b)
     {
