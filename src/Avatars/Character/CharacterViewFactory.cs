@@ -12,11 +12,11 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
     private readonly UploadedDynamics? _uploadedDynamics;
 
     /// <summary>
-    /// The character, on the scene's ground and visible, or null when one of its parts cannot be loaded. It never shows half dressed. The caller
+    /// The character, on the scene's ground and visible, or null when one of its parts cannot be loaded. It is never shown half dressed. The caller
     /// disposes it.
     /// </summary>
     /// <param name="skinColor">Replaces the look's skin if its <see cref="SkinColor.IsOverrideSkinColor"/> is set.</param>
-    /// <param name="mayLackItems">Replaces items that cannot be loaded by plain clothes, instead of giving null.</param>
+    /// <param name="mayLackItems">Replaces items that cannot be loaded with plain clothes, instead of returning null.</param>
     public async Task<CharacterViewLoadContext?> CreateCharacterViewAsync(
         IReadOnlyList<Part> parts,
         SkinColor? skinColor,
@@ -57,7 +57,7 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
         }
     }
 
-    /// <summary>Whether the part can be loaded now, with all pictures that its maker has added.</summary>
+    /// <summary>Whether the part can be loaded now, with all textures that its maker has added.</summary>
     public async Task<bool> IsThereAsync(Part part, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
     {
         var original = OriginalUtil.EstimateAll([part.Name]);

@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>
-/// Painted folds: tapered strokes that fall into the shadow tone, where cloth is pulled or pushed together. Drawn for the
+/// Painted folds: tapered strokes in the shadow tone, where cloth is pulled or pushed together. Drawn for the
 /// left side and mirrored.
 /// </summary>
 internal static class Creases
@@ -61,7 +61,7 @@ internal static class Creases
             var t = (turn == 0 ? step : steps - step) / (float)steps;
             var p = Vector2.Lerp(Vector2.Lerp(from, over, t), Vector2.Lerp(over, to, t), t);
             var along = Vector2.Normalize(Vector2.Lerp(over - from, to - over, t));
-            // full where it begins, at the seam, and pointed at its end
+            // widest where it begins, at the seam, and pointed at its end
             var half = width * .5f * MathF.Pow(1 - t, .7f) * SmoothStep(-.25f, .25f, t);
             p += new Vector2(-along.Y, along.X) * (turn == 0 ? half : -half);
             edge.Add(p with { X = p.X * side });

@@ -2,14 +2,14 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A skirt hangs from the waist and flares below the tops that cover it. Eight chains of bones around the hips let it
-/// swing. Its front goes with the thighs, each side with its own, so that it lies on a raised leg and stays down beside it.
+/// swing. Its front follows the thighs, each side its own, so that it lies on a raised leg and stays down beside it.
 /// </summary>
 internal sealed class Skirt
 {
     private const float ChainTop = .80f;
     private const float Middle = -.008f;
 
-    /// <summary>How much of a thigh's rotation the cloth in front of it follows. Less than all lets the flare sink onto the leg.</summary>
+    /// <summary>How much of a thigh's rotation the cloth in front of it follows. Less than 1 lets the flare sink onto the leg.</summary>
     private const float ThighInfluence = .72f;
 
     private static readonly string[] Sides = ["Front", "FrontLeft", "Left", "BackLeft", "Back", "BackRight", "Right", "FrontRight"];
@@ -91,7 +91,7 @@ internal sealed class Skirt
                 );
             }
         mesh.AddGrid(0, rows.Length - 1, columns);
-        // The stripes are the same all across, so a VRM export can bake each depth of a fold into a column of its own.
+        // The stripes are the same across the whole texture, so a VRM export can bake each depth of a fold into a column of its own.
         mesh.Each(vertex => vertex with { Uv = vertex.Uv with { X = Lerp(.1f, .9f, Clamp01(vertex.Shadow)) } });
         return mesh.SmoothNormals().Printed(new Print.Swatch(16, 256, DrawStripes));
     }

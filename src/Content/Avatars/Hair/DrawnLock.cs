@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>A lock on the shell, draped over the thickest clothes that anybody can wear.</summary>
+/// <summary>A lock of hair on the shell, draped over the thickest clothes that anybody can wear.</summary>
 internal sealed class DrawnLock
 {
     private const int Steps = 40;
@@ -25,7 +25,7 @@ internal sealed class DrawnLock
     /// <summary>Where its rows are, from 0 to 1: close together over the crown and in the tip, far apart where it hangs straight.</summary>
     public float[] Rows { get; }
 
-    /// <summary>A point by its place along (0 to 1) and across (-1 to 1); the side is 1 above and below 0 underneath.</summary>
+    /// <summary>The point at a position along (0 to 1) and across (-1 to 1) the lock; the side is 1 on top and negative underneath.</summary>
     public Vector3 At(float along, float across, float side)
     {
         var p = OnShell(along, across, side);
@@ -44,7 +44,7 @@ internal sealed class DrawnLock
         {
             var inTip = _length - at < _lock.Taper + .01f;
             at +=
-                inTip ? _lock.Taper / (_lock.InFront ? 7.2f : 4.2f) // points before the face are seen from close by
+                inTip ? _lock.Taper / (_lock.InFront ? 7.2f : 4.2f) // tips in front of the face are seen from close by
                 : at < .185f ? .019f
                 : hanging;
             rows.Add(MathF.Min(1, at / _length));
