@@ -25,7 +25,7 @@ public static class DebugRendererStatsUtility
             .Parts.SelectMany(static corners => corners.Chunk(3))
             .Sum(at => CalculateTriangleArea(mesh.Positions[at[0]], mesh.Positions[at[1]], mesh.Positions[at[2]]));
 
-    /// <summary>Loads the templates of the item's parts, of those that have one.</summary>
+    /// <summary>Loads the templates of those parts of the item that have one.</summary>
     public static async Task<List<SceneObject>> LoadPartsAsync(PartsSet set, AssetBundleMemoryUnLoader unLoader, CancellationToken cancel)
     {
         var loads = set

@@ -3,8 +3,8 @@ using System.Text.RegularExpressions;
 namespace Tesmira.Workshop;
 
 /// <summary>
-/// Shows one asset by itself, for whoever makes it: a model, template, effect, timeline or picture. Dragging turns the view, and what
-/// plays once begins again.
+/// Shows one asset by itself, for its author: a model, template, effect, timeline or image. Dragging turns the view, and whatever
+/// plays only once is repeated.
 /// </summary>
 internal sealed class AssetViewer : Component
 {
@@ -125,7 +125,7 @@ internal sealed class AssetViewer : Component
         return canvas.Owner;
     }
 
-    /// <summary>A scene with cameras of its own is seen through those; around anything else the camera circles.</summary>
+    /// <summary>A scene with cameras of its own is seen through those. Anything else is seen by a camera that turns around it.</summary>
     private void PlaceCamera()
     {
         if (_stage.GetBelow<Camera>() != null)
