@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows one of the server's pictures, chosen anew each time it appears.</summary>
+/// <summary>Shows one of the server's images, chosen at random each time it appears.</summary>
 public sealed class RoomSplashImagePresenter : Component
 {
     [Authored]

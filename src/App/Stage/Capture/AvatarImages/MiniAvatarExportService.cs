@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Keeps the server's small images of each look up to date. Saves, deletions and the window's runs take turns.</summary>
+/// <summary>Keeps the server's small images of each look up to date. Saves, deletions and the window's exports take turns.</summary>
 public sealed class MiniAvatarExportService : IDisposable
 {
     /// <summary>Drawing a look drops frames, so one that lacks clothes or whose upload fails is drawn no more often than this.</summary>
@@ -33,7 +33,7 @@ public sealed class MiniAvatarExportService : IDisposable
         TextureUploadError,
     }
 
-    /// <summary>Whether a save runs or waits.</summary>
+    /// <summary>Whether a save is running or waiting.</summary>
     public bool IsProgress => _saves > 0;
 
     /// <summary>Updates one look's images in the background, without messages. While the servers fail it retries; others run in between.</summary>
@@ -87,7 +87,7 @@ public sealed class MiniAvatarExportService : IDisposable
     /// Draws and uploads the images of the looks and, when all have arrived, tells the server to use them. A look that lacks clothes is left
     /// out, and the status says so.
     /// </summary>
-    /// <param name="parent">The exporter's parent meanwhile.</param>
+    /// <param name="parent">The exporter's parent during the export.</param>
     public Task<ExitStatus> ExportAndUploadAsync(
         SceneObject parent,
         IReadOnlyList<int> lookIds,
@@ -204,7 +204,7 @@ public sealed class MiniAvatarExportService : IDisposable
         }
     }
 
-    /// <summary>Images and addresses are paired by their order; null when they are not equally many.</summary>
+    /// <summary>Images and addresses are paired by their order; null if their numbers differ.</summary>
     /// <param name="findSlot">Returns the latest addresses.</param>
     private static List<AvatarImageOrder>? MakeOrders(AvatarImageParameterBundle bundle, UserAvatar look, Func<MiniAvatarUploadUrl?> findSlot)
     {

@@ -16,7 +16,7 @@ public sealed class ClosetIconDouble : IDisposable
         _dressed = dressed;
         Stage = new SceneObject("ClosetIconStage") { Position = position };
         Body.SetParent(Stage, Keep.Local);
-        // As avatars stand on the real stage, so that a camera's pose means the same here.
+        // The same as for avatars on the real stage, so that a camera's pose means the same here.
         Body.LocalPosition = new Vector3(0, 0, 1.4f);
         Body.LocalAngles = new Vector3(0, 180, 0);
         Body.SetLayerRecursively(LayerValue.PauseLayer);

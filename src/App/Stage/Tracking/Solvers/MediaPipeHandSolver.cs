@@ -147,7 +147,7 @@ public sealed class MediaPipeHandSolver(Animator animator)
 
         private Vector3 ClampRotationWithManual(Joint joint, Vector3 angles)
         {
-            // The limits of the left hand in degrees. The right one mirrors them, but for its thumb.
+            // The limits of the left hand in degrees. The right one mirrors them, except for its thumb.
             var (minY, maxY, minZ, maxZ) = Place(joint) switch
             {
                 (FingerType.Thumb, 0) => (-10, 5, -40, -10),

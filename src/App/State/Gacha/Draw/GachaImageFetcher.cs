@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The pictures of prizes and bonuses.</summary>
+/// <summary>Fetches the images of prizes and bonuses.</summary>
 public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration configuration)
 {
     /// <summary>Shows a downloaded texture, which is destroyed together with the element.</summary>
@@ -16,7 +16,7 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
             ? (await httpClient.GetTextureAsync(url, cancellationToken: cancellationToken)).Result
             : null;
 
-    /// <summary>Retries until it has loaded, since a list of prizes stays visible. Null for an item without a picture.</summary>
+    /// <summary>Retries until it has loaded, since a list of prizes stays visible. Null for an item without an image.</summary>
     public async Task<Texture?> FetchThumbnailToImageAsync(
         TextureImage image,
         PartsSet? partsSet,

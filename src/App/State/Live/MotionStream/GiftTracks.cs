@@ -41,7 +41,7 @@ public sealed class GiftTrackBuilder
     }
 }
 
-/// <summary>The samples of gifts that have come, oldest first.</summary>
+/// <summary>The received samples of gifts, oldest first.</summary>
 public sealed class GiftTrackConsumer
 {
     private const int MaxQueueSize = 200;

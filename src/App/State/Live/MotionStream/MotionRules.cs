@@ -8,7 +8,7 @@ namespace Tesmira.Features;
 /// </summary>
 public static class MotionRules
 {
-    /// <summary>Room for a presentation image as text, beside everything else.</summary>
+    /// <summary>Leaves room for a presentation image as text, along with everything else.</summary>
     public const int MaxPacketBytes = 1 << 20;
     private const float MaxMagnitude = 1e6f;
     private const float MaxFaceValue = 100;

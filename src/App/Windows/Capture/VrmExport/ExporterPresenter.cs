@@ -182,7 +182,7 @@ public sealed class ExporterPresenter : AbstractPresenter
         }
     }
 
-    /// <summary>Photographs the face, and keeps the picture in the cache.</summary>
+    /// <summary>Returns a photo of the face, and also writes it to the cache folder.</summary>
     private static byte[] ExportIcon(AvatarModerator loader, CharacterView character)
     {
         foreach (var part in character.Owner.SelfAndBelow())

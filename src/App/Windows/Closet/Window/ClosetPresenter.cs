@@ -69,7 +69,7 @@ public sealed class ClosetPresenter : AbstractPresenter
 
     private ClosetTableView? DisplayedTable => _tables.Find(table => table.Category == _closetStatus.DisplayedCategory.Value);
 
-    /// <summary>The items that the window may show, as copies with flags of their own; null while what is on offer is not known.</summary>
+    /// <summary>The items that the window may show, as copies with flags of their own; null while the offered items are not known.</summary>
     public static List<PartsSet>? CreateListByMode(IReadOnlyList<PartsSet>? partsSets, ClosetCustomMode mode, Original original)
     {
         if (partsSets is null || mode.IsLoading)
@@ -92,7 +92,7 @@ public sealed class ClosetPresenter : AbstractPresenter
             _closetService.LogTriedOnByPartsSet(partsSet);
     }
 
-    /// <summary>Tries these on at once; an emote among them plays when the avatar wears the rest.</summary>
+    /// <summary>Tries these items on together; an emote among them plays when the avatar is wearing the rest.</summary>
     public void BatchingTryOn(IEnumerable<IPartsSetIdAndColor>? list)
     {
         if (_closetService.SelectAutoTryOnPartsSetList(list) is { IsValid: true } emote)

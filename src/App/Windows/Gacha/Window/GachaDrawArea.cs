@@ -43,7 +43,7 @@ public sealed class GachaDrawArea : Component
     /// <summary>It grows with the balloons over its buttons.</summary>
     public ReactiveProperty<int> Height { get; } = new(GachaUiHelper.BlockHeight(0));
 
-    /// <summary>Without a gacha it is empty.</summary>
+    /// <summary>Shows the gacha's offers. Null leaves the area empty.</summary>
     public void Show(Gacha? gacha)
     {
         _gacha = gacha;
@@ -69,7 +69,7 @@ public sealed class GachaDrawArea : Component
         OnClick(_oddsButton.Clicked, gacha => _gachaService.ShowOddsWebView(gacha.Id));
         OnClick(_termButton.Clicked, _ => _gachaService.ShowTokushouWebView());
         _gachaService.UserTickets.Subscribe(_ => Show(_gacha)).AddTo(this);
-        // Balloons count down to the end of an offer, after which the price is another.
+        // Balloons count down to the end of an offer, after which the price changes.
         Observable
             .Interval(TimeSpan.FromSeconds(1))
             .Where(_ => Owner.ActiveInScene && _gacha?.ConsumeTypes.Any(static way => way.IsAvailableTimeLimited) == true)
