@@ -130,12 +130,12 @@ public sealed partial class Container : IDisposable
 
     private List<Binding> Answering(Type contract)
     {
-        if (!_byContract.TryGetValue(contract, out var answering))
+        if (!_byContract.TryGetValue(contract, out var bindings))
         {
-            answering = [];
-            _byContract[contract] = answering;
+            bindings = [];
+            _byContract[contract] = bindings;
         }
-        return answering;
+        return bindings;
     }
 
     private static string PlaceOf(string file, int line) => $"{Path.GetFileName(file)}:{line}";

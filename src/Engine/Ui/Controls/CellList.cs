@@ -35,8 +35,8 @@ public sealed partial class CellList : Component
     public T Take<T>(T template)
         where T : Component
     {
-        if (_pool.Take(template) is T used)
-            return used;
+        if (_pool.Take(template) is T reused)
+            return reused;
         var cell = template.Copy(Rows);
         cell.Owner.Active = true;
         _pool.Add(cell, template);

@@ -15,14 +15,14 @@ internal static class InputFilter
             character = (char)(character - '！' + '!');
         if (content == InputContent.Name)
             return FilterName(text, index, character);
-        var takes = content switch
+        var isAllowed = content switch
         {
             InputContent.Integer => AllowsNumber(text, index, character, point: false),
             InputContent.Decimal => AllowsNumber(text, index, character, point: true),
             InputContent.Alphanumeric => char.IsAsciiLetterOrDigit(character),
             _ => AllowsEmail(text, index, character),
         };
-        return takes ? character : '\0';
+        return isAllowed ? character : '\0';
     }
 
     /// <summary>Words begin with a capital; spaces, hyphens and one apostrophe stand between letters.</summary>
