@@ -108,8 +108,8 @@ public sealed class Localizer
     {
         _deviceUtil = deviceUtil ?? _deviceUtil;
         _region = string.IsNullOrEmpty(region) ? RegionJapan : region;
-        var wanted = language != null && AvailableLanguageList.Contains(language) ? language : AvailableLanguageList[0];
-        var isLoaded = wanted == _language || TryLoadLanguage(wanted);
+        var supported = language != null && AvailableLanguageList.Contains(language) ? language : AvailableLanguageList[0];
+        var isLoaded = supported == _language || TryLoadLanguage(supported);
         _culture = CultureOf(_language, _region);
         return isLoaded;
     }

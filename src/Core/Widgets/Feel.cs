@@ -49,8 +49,8 @@ public sealed class Feel : Component, ILamp
             _enabledLabelColor = Label.Color;
         }
         // An element in a faded row doesn't fade a second time.
-        var around = Owner.Parent == null ? null : Owner.Parent.GetAbove<Feel>();
-        App.Frame.Watch(() => CanInteract || (around != null && !around.CanInteract)).Subscribe(Show).AddTo(this);
+        var outer = Owner.Parent == null ? null : Owner.Parent.GetAbove<Feel>();
+        App.Frame.Watch(() => CanInteract || (outer != null && !outer.CanInteract)).Subscribe(Show).AddTo(this);
     }
 
     private bool CanInteract => _control != null ? _control.CanInteract : Owner.Get<CanvasGroup>() is not { Interactable: false };
