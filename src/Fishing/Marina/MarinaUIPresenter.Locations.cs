@@ -116,11 +116,11 @@ public sealed partial class MarinaUIPresenter
         Animate(() =>
         {
             _soundManager.PlaySE(VodoSoundNames.SeButtonSelect03);
-            var turned = _locationSelect.FadeLocationSelectFrame(direction, x);
+            var animation = _locationSelect.FadeLocationSelectFrame(direction, x);
             var index = VodoMathUtility.Wrap((_repository.StageOfHost?.LocationIndex ?? 0) + direction, _repository.LocationCount);
             _repository.SynchronizedMarinaLocationSelectDirection.SetValue(direction);
             OnLocationChangeAsObservable.SetValue(index);
-            return turned;
+            return animation;
         });
 
     private async Task OpenLocationSelectView()

@@ -283,12 +283,12 @@ public sealed partial class PlayerManager(
             player.MatchStatus == MatchStatus.InActive && GetVodoPlayerById(player.PumloId) is { MatchStatus: not MatchStatus.InActive }
         );
         _players = players;
-        if (IsPlayer && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is { MatchStatus: not MatchStatus.InActive } own)
+        if (IsPlayer && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is { MatchStatus: not MatchStatus.InActive } ownPlayer)
         {
-            _player = own;
-            own.FishingPlayerState = FishingPlayerState;
+            _player = ownPlayer;
+            ownPlayer.FishingPlayerState = FishingPlayerState;
             _isGuestPlayerReady = true;
-            _synchronizedPlayer!.SetValue(own);
+            _synchronizedPlayer!.SetValue(ownPlayer);
         }
         else if (_isGuestPlayerReady && GetGameRole() == RoleType.Member && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is null)
         {

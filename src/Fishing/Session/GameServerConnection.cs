@@ -115,8 +115,8 @@ public sealed class GameServerConnection(
     private async Task<bool> ConnectToDGS()
     {
         var token = trip.Token;
-        var own = playerManager.GetSelfVodoPlayer()!;
-        gameServer.SetDGSConnectParam(own.DGSHostname ?? "", own.DGSPort);
+        var ownPlayer = playerManager.GetSelfVodoPlayer()!;
+        gameServer.SetDGSConnectParam(ownPlayer.DGSHostname ?? "", ownPlayer.DGSPort);
         var isConnected = await gameServer.ConnectToGameServer(_userAuthToken?.AuthToken ?? "", _userAuthToken?.UserId ?? "");
         token.ThrowIfCancellationRequested();
         if (!isConnected)
@@ -160,11 +160,11 @@ public sealed class GameServerConnection(
             }
             if (!isFirst)
                 await App.Frame.Delay(RetryIntervalInSecond, token);
-            var wasTold = _retryCount > 0;
+            var wasNotified = _retryCount > 0;
             if (await ConnectToDGS())
             {
                 notice.Cancel();
-                if (wasTold)
+                if (wasNotified)
                     connectStatus.Send(VodoDGSConnectStatus.Status.ReConnected);
                 return;
             }

@@ -62,9 +62,9 @@ public sealed class BannerManager(
         // The list and each image have timeouts of their own. With a shared one, a single slow image would use it up for all.
         if (await GetList(displayPlace, cancellationToken).NullOnTimeout(cancellationToken) is not { Banners.Length: > 0 } entity)
             return null;
-        var pictures = await GetSprites(entity.Banners.Select(static banner => banner.ImageFileName), cancellationToken);
-        Banner[] pictured = [.. entity.Banners.Where((_, index) => pictures[index] != null)];
-        return pictured.Length > 0 ? new(pictured) : null;
+        var sprites = await GetSprites(entity.Banners.Select(static banner => banner.ImageFileName), cancellationToken);
+        Banner[] displayable = [.. entity.Banners.Where((_, index) => sprites[index] != null)];
+        return displayable.Length > 0 ? new(displayable) : null;
     }
 
     /// <summary>The image in the game's language; null if it can't be loaded. It is freed when the token is cancelled.</summary>

@@ -46,8 +46,8 @@ public sealed class InvitationTutorialPresenter : SynchronizedViewBase
     {
         Opened.Value.Value = true;
         _canvasGroupController.SetActive(false, alpha: 1);
-        if (_invitationManager.MedalRewardProvidedByInvited is > 0 and var received)
-            _labelMessage.LocalizeFormatted("invitation_message_received", received);
+        if (_invitationManager.MedalRewardProvidedByInvited is > 0 and var medals)
+            _labelMessage.LocalizeFormatted("invitation_message_received", medals);
         else
             _labelMessage.LocalizeFormatted("common_ui_invitation_modal", _invitationManager.MedalRewardWhenInvite);
         await Task.WhenAll(_outOfView.Show(), _popup.Show());
