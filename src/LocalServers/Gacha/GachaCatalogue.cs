@@ -23,8 +23,8 @@ internal sealed class GachaCatalogue
                     [
                         .. row
                             .Outfit.Split(' ', StringSplitOptions.RemoveEmptyEntries)
-                            .Select(worn => worn.Split(':'))
-                            .Select(worn => ColoredItem.Of(items, worn[0], int.Parse(worn[1]))),
+                            .Select(item => item.Split(':'))
+                            .Select(item => ColoredItem.Of(items, item[0], int.Parse(item[1]))),
                     ],
                     [
                         .. from prize in prizes[row.Id]

@@ -82,10 +82,10 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
             .Select(bone => (string?)bone!["bone"]);
         Require(!RequiredBones.Except(bones).Any(), "missing_humanoid_bones");
 
-        var corners = List(model, "meshes")
+        var vertexAccessors = List(model, "meshes")
             .SelectMany(mesh => List(mesh, "primitives"))
             .Select(part => (int?)(part?["indices"] ?? part?["attributes"]?["POSITION"]) ?? -1);
-        var triangles = corners.Sum(accessor => (long?)List(model, "accessors")[accessor]?["count"] ?? 0) / 3;
+        var triangles = vertexAccessors.Sum(accessor => (long?)List(model, "accessors")[accessor]?["count"] ?? 0) / 3;
         Require(triangles > 0, "no_mesh");
         Require(triangles <= maxTriangles, "too_many_triangles");
         return (string?)vrm["meta"]!["title"] ?? "";

@@ -124,11 +124,11 @@ internal sealed partial class FishingMatch
         CatchResult result;
         try
         {
-            result = _anglers.Change(of =>
+            result = _anglers.Change(anglerOf =>
             {
-                SaveGauge(of(Host), points);
-                return new Settlement(_tables, Spot, Phase, shadow, of(seat.Id)).Pay(
-                    others.Select(of),
+                SaveGauge(anglerOf(Host), points);
+                return new Settlement(_tables, Spot, Phase, shadow, anglerOf(seat.Id)).Pay(
+                    others.Select(anglerOf),
                     _tables.Gauge(points, Math.Max(0, points - _gaugePoints)),
                     _random
                 );
