@@ -77,8 +77,8 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
 
     /// <summary>The player's own seat, else the last free one.</summary>
     private WorldRidableItem? GetRideTargetItem(WorldPlayer player) =>
-        _ridableItems.ElementAtOrDefault(player.GetPlayerIndex?.Invoke() ?? -1) is { IsLocking.CurrentValue: false } own
-            ? own
+        _ridableItems.ElementAtOrDefault(player.GetPlayerIndex?.Invoke() ?? -1) is { IsLocking.CurrentValue: false } ownSeat
+            ? ownSeat
             : _ridableItems.FindLast(static seat => !seat.IsLocking.CurrentValue);
 
     private async Task WarpAwayAsync(WorldWarpPoint warpPoint, WorldPlayer player)
