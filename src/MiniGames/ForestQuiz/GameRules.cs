@@ -160,7 +160,7 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
 
     private void ShowScore(int phase)
     {
-        var before = Phase;
+        var previousPhase = Phase;
         var game = NowStatus;
         game.CalculateScore();
         // Whichever comes first: the end of the wait, or the leaderboard's answer.
@@ -171,10 +171,10 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
         void Show()
         {
             // The answer may come when the next game has begun.
-            if (NowStatus != game || (Phase != before && Phase != phase))
+            if (NowStatus != game || (Phase != previousPhase && Phase != phase))
                 return;
             game.IsNewRecordOwner = Ranking?.IsNewRecord == true;
-            if (Phase == before)
+            if (Phase == previousPhase)
                 Enter(phase);
             else
                 Publish();

@@ -129,10 +129,10 @@ public sealed class QuizCelebration : Component
 
     private void SpawnCrackers()
     {
-        foreach (var (index, place) in HandheldPositions.Index())
+        foreach (var (index, position) in HandheldPositions.Index())
         {
             Props.PlaceAfterRandomDelay(1, Cracker, CrackerPositions.Draw(), new Vector3(-10, 0, 0), UntilStopped);
-            Props.PlaceAfterRandomDelay(1, HandheldFireworks, place, new Vector3(0, index % 2 == 0 ? 180 : 0, 0), UntilStopped);
+            Props.PlaceAfterRandomDelay(1, HandheldFireworks, position, new Vector3(0, index % 2 == 0 ? 180 : 0, 0), UntilStopped);
         }
     }
 
