@@ -44,8 +44,8 @@ internal sealed class AlbumPicker : HostHandler
 
     private async Task<string?> AskAsync()
     {
-        if (_filesFromJourney.TryDequeue(out var named) || _isOpen)
-            return named;
+        if (_filesFromJourney.TryDequeue(out var file) || _isOpen)
+            return file;
         _isOpen = true;
         try
         {
@@ -65,15 +65,15 @@ internal sealed class AlbumPicker : HostHandler
     /// <summary>Fails with an <see cref="InvalidDataException"/> when the file is not an image.</summary>
     public static byte[] ToPng(string file, int maxSide)
     {
-        using var picture = new FileInfo(file).Length is > 0 and <= MaxFileBytes ? SKImage.FromEncodedData(File.ReadAllBytes(file)) : null;
-        if (picture is null || (long)picture.Width * picture.Height > MaxPixels)
+        using var image = new FileInfo(file).Length is > 0 and <= MaxFileBytes ? SKImage.FromEncodedData(File.ReadAllBytes(file)) : null;
+        if (image is null || (long)image.Width * image.Height > MaxPixels)
             throw new InvalidDataException(Path.GetFileName(file));
-        var scale = Math.Min(1, (float)maxSide / Math.Max(picture.Width, picture.Height));
-        using var small = new SKBitmap(Math.Max(1, (int)(picture.Width * scale)), Math.Max(1, (int)(picture.Height * scale)));
-        using var pixels = small.PeekPixels();
-        if (!picture.ScalePixels(pixels, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)))
+        var scale = Math.Min(1, (float)maxSide / Math.Max(image.Width, image.Height));
+        using var scaled = new SKBitmap(Math.Max(1, (int)(image.Width * scale)), Math.Max(1, (int)(image.Height * scale)));
+        using var pixels = scaled.PeekPixels();
+        if (!image.ScalePixels(pixels, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)))
             throw new InvalidDataException(Path.GetFileName(file));
-        using var png = small.Encode(SKEncodedImageFormat.Png, 100);
+        using var png = scaled.Encode(SKEncodedImageFormat.Png, 100);
         return png.ToArray();
     }
 }

@@ -36,9 +36,9 @@ internal sealed class HostFaceSolver
     }
 
     /// <param name="seconds">Since the last call.</param>
-    public void Step(FaceMeasures? seen, float seconds)
+    public void Step(FaceMeasures? measured, float seconds)
     {
-        if (seen is { } face && float.IsFinite(face.Angles.Length() + face.Lids.Length() + face.Gaze.Length() + face.Mouth.Length()))
+        if (measured is { } face && float.IsFinite(face.Angles.Length() + face.Lids.Length() + face.Gaze.Length() + face.Mouth.Length()))
         {
             // A face that is found again is blended in.
             _secondsUnseen = Math.Min(_secondsUnseen, SecondsUntilLost) - seconds;
@@ -59,7 +59,7 @@ internal sealed class HostFaceSolver
 
     private static float[] Solve(FaceMeasures face, FaceMeasures neutral)
     {
-        var moved = face.Position - neutral.Position;
+        var offset = face.Position - neutral.Position;
         var angles = face.Angles - neutral.Angles;
         var lids = face.Lids / neutral.Lids;
         var nearer = Math.Clamp(face.Position.Z / neutral.Position.Z - 1, -0.5f, 0.8f);
@@ -72,8 +72,8 @@ internal sealed class HostFaceSolver
         var jaw = Ramp(face.Mouth.Z, 0.15f, 2.2f);
         var smile = Ramp(0.85f * raised + 1.3f * widening, 0.08f, 0.9f);
         var funnel = Ramp(-widening, 0.06f, 0.3f);
-        var x = -120 * moved.X;
-        var y = 120 * moved.Y;
+        var x = -120 * offset.X;
+        var y = 120 * offset.Y;
         var z = NeutralDepth + 25 * nearer;
         var left = Ramp(lids.X, 0.5f, 0.8f);
         var right = Ramp(lids.Y, 0.5f, 0.8f);
