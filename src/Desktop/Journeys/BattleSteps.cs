@@ -34,8 +34,10 @@ internal static class BattleSteps
     public static Task SameScore(Journey journey, string side)
     {
         var figures = File.ReadAllText(ScoreFile(journey)).Split(" : ");
-        var wanted = string.Join(" : ", side == "rival" ? figures.Reverse() : figures);
-        return journey.UntilAsync(() => Footer == wanted ? true : throw new InvalidOperationException($"The footer shows {Footer}, not {wanted}."));
+        var expected = string.Join(" : ", side == "rival" ? figures.Reverse() : figures);
+        return journey.UntilAsync(() =>
+            Footer == expected ? true : throw new InvalidOperationException($"The footer shows {Footer}, not {expected}.")
+        );
     }
 
     /// <summary>Waits until the cut scene of a win or of a loss is playing behind the result.</summary>

@@ -48,6 +48,6 @@ internal static class HarbourSteps
             return actual <= distance ? true : throw new InvalidOperationException($"The camera is {actual} away.");
         });
 
-    private static Task Expect<T>(Journey journey, string what, Func<T> read, T wanted) =>
-        journey.UntilAsync(() => Equals(read(), wanted) ? true : throw new InvalidOperationException($"{what} is {read()}."));
+    private static Task Expect<T>(Journey journey, string what, Func<T> read, T expected) =>
+        journey.UntilAsync(() => Equals(read(), expected) ? true : throw new InvalidOperationException($"{what} is {read()}."));
 }

@@ -38,12 +38,12 @@ internal static class HostSteps
         journey.UntilAsync(
             () =>
             {
-                var place = journey.ViewEvents.FindIndex(viewEvent => viewEvent.Name == name && viewEvent.Action == action);
-                if (place < 0)
+                var index = journey.ViewEvents.FindIndex(viewEvent => viewEvent.Name == name && viewEvent.Action == action);
+                if (index < 0)
                     throw new InvalidOperationException(
                         $"The host heard {string.Join(", ", journey.ViewEvents.Select(viewEvent => $"{viewEvent.Name} {viewEvent.Action}").Distinct())}."
                     );
-                journey.ViewEvents.RemoveRange(0, place + 1);
+                journey.ViewEvents.RemoveRange(0, index + 1);
                 return true;
             },
             seconds

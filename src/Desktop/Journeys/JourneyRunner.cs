@@ -173,8 +173,8 @@ internal sealed class JourneyRunner(
     private async Task<string?> PictureAsync(IReadOnlyList<string> users, string name)
     {
         _pictures.Add(Path.Combine(pictureFolder, name));
-        if (users is [var only])
-            return await ProgramOf(only).TryAsync("picture " + name);
+        if (users is [var onlyUser])
+            return await ProgramOf(onlyUser).TryAsync("picture " + name);
         var failure = await EachAsync(users, user => ProgramOf(user).TryAsync($"picture {user}.{name}"));
         string[] files = [.. users.Select(user => Path.Combine(pictureFolder, $"{user}.{name}")).Where(File.Exists)];
         if (files.Length > 0)

@@ -65,8 +65,8 @@ internal static class RoomSteps
             picture,
             static () =>
                 App.Scene.Get<RoomFurnitureAvatarBackgroundLoader>()!.Owner.GetAllBelow<Renderer>().First(static one => one.Name == "Cloth")
-                    is { Enabled: true, Overrides: { } shown }
-                    ? Path.GetFileNameWithoutExtension(shown.GetTexture("_MainTex")?.Name) ?? "none"
+                    is { Enabled: true, Overrides: { } overrides }
+                    ? Path.GetFileNameWithoutExtension(overrides.GetTexture("_MainTex")?.Name) ?? "none"
                     : "none"
         );
 
@@ -97,11 +97,11 @@ internal static class RoomSteps
     public static async Task MovePiece(float a, float b)
     {
         var piece = Builder.SelectedFurniture!;
-        var hold = Builder.Grip;
+        var grip = Builder.Grip;
         // A little further than the goal, since the grid truncates towards zero.
         var goal = new Vector2(a, b) + new Vector2(MathF.Sign(a), MathF.Sign(b)) * 0.05f;
         var point = Camera.ToScreen(
-            RoomUtility.WithEffectivePosition(hold.Point, goal - RoomUtility.ConvertEffectivePosition(hold.Offset, Pattern), Pattern)
+            RoomUtility.WithEffectivePosition(grip.Point, goal - RoomUtility.ConvertEffectivePosition(grip.Offset, Pattern), Pattern)
         );
         await AppDriver.MoveAsync(new(point.X, point.Y), 0);
         await App.Frame.Next(piece.Lifetime);
