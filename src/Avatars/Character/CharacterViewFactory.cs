@@ -32,16 +32,16 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
         var loader = new LookLoader(original, unLoader, _creatorItems, _uploadedDynamics, mayLackItems ? missing : null, loading);
         try
         {
-            var worn = SkinColor.Override(skinColor, parts);
+            var partsWithSkin = SkinColor.Override(skinColor, parts);
             var skeleton =
                 await MyResources.LoadBaseSkeletonAsync(original, loading.Token)
                 ?? throw new InvalidPartException($"The skeleton of {original} is missing.");
-            var look = await loader.LoadAsync(worn);
+            var look = await loader.LoadAsync(partsWithSkin);
             view = Create(skeleton);
-            await view.DressAsync(original, look, worn, loading.Token);
+            await view.DressAsync(original, look, partsWithSkin, loading.Token);
             view.Owner.Require<SpringManager>().Setup(debugPerformanceConfig);
             view.Owner.Active = true;
-            return new CharacterViewLoadContext(view, worn, unLoader, skinColor) { Missing = missing };
+            return new CharacterViewLoadContext(view, partsWithSkin, unLoader, skinColor) { Missing = missing };
         }
         catch (Exception error)
         {

@@ -77,12 +77,12 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         else if (isAlone)
             _view = new View(default, 0, 0, Rise: 0);
         var hasHead = !isAlone && (IsOnFace || category is Hair or Wig);
-        var below =
+        var bodySlots =
             IsNail ? HandSlots
             : hasHead ? HeadSlots
             : [];
         foreach (var part in Parts.ToArray())
-            part.Active = IsIn(slots, part) || IsIn(below, part);
+            part.Active = IsIn(slots, part) || IsIn(bodySlots, part);
         if (!hasHead && !IsNail)
             HideMaterials("Skin");
         if (!IsOnFace && !IsNail)
@@ -142,7 +142,7 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         return image.TrimAndResize(scaleRatio, _view.Height > 0 && !_isCutOut ? CropRadius : 0);
     }
 
-    public void Dispose() => _ownedAssets.ForEach(static made => made.Destroy());
+    public void Dispose() => _ownedAssets.ForEach(static asset => asset.Destroy());
 
     private static bool IsIn(IEnumerable<string> slots, SceneObject part) =>
         slots.Any(slot => part.Name.EndsWith("_" + slot, StringComparison.Ordinal));
@@ -154,9 +154,9 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
             _view.Height > 0
                 ? (character.GetTransform(_view.From)!.Position + Vector3.Transform(_view.Offset, facing), _view.Height)
                 : (Bounds.Center, Bounds.Size.Length() * 1.05f);
-        var around = facing * Rotations.FromAngles(-(_view.Rise ?? (IsOnFace ? 0 : 6)), -_view.Turn, 0);
+        var cameraRotation = facing * Rotations.FromAngles(-(_view.Rise ?? (IsOnFace ? 0 : 6)), -_view.Turn, 0);
         camera.FieldOfView = float.RadiansToDegrees(2 * MathF.Atan(LensHeight / 2));
-        camera.Owner.Position = target + Vector3.Transform(Vector3.UnitZ, around) * (height / LensHeight);
+        camera.Owner.Position = target + Vector3.Transform(Vector3.UnitZ, cameraRotation) * (height / LensHeight);
         camera.Owner.LookAt(target);
     }
 

@@ -55,8 +55,8 @@ internal sealed class Slideshow : Generator
         var looks = CsvRows.Read(Path.Combine(project.Root, FirstLooks.Table)).ToDictionary(look => look["name"]);
         foreach (var slide in Slides)
         {
-            using var picture = Draw(project, slide, [.. slide.People.Select(person => Photograph(studio, person, looks))]);
-            var file = Picture.Jpeg(picture);
+            using var bitmap = Draw(project, slide, [.. slide.People.Select(person => Photograph(studio, person, looks))]);
+            var file = Picture.Jpeg(bitmap);
             output.WriteServed($"{Folder}{slide.Name}.jpg", file);
             if (slide == Slides[0])
                 output.WriteBuiltIn($"Tesmira/Images/Download/{slide.Name}.jpg", file); // built in, because it is shown before anything is downloaded

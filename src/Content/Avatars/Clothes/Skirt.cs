@@ -138,21 +138,22 @@ internal sealed class Skirt
         var share = SmoothStep(0, 1, turn - MathF.Floor(turn));
         var hanging = SmoothStep(ChainTop + .012f, ChainTop - .05f, p.Y);
         var lower = SmoothStep(middle + .035f, middle - .035f, p.Y);
-        var carried = ThighInfluence * SmoothStep(ChainTop + .05f, ChainTop - .04f, p.Y) * SmoothStep(-.45f, .45f, MathF.Cos(turn * MathF.PI / 4));
+        var thighWeight =
+            ThighInfluence * SmoothStep(ChainTop + .05f, ChainTop - .04f, p.Y) * SmoothStep(-.45f, .45f, MathF.Cos(turn * MathF.PI / 4));
         var left = SmoothStep(-.07f, .07f, p.X);
-        var swinging = hanging * (1 - carried);
+        var swinging = hanging * (1 - thighWeight);
         (int Bone, float Weight)[] all =
         [
-            (skeleton["Hips"], (1 - hanging) * (1 - carried)),
-            (skeleton["LeftUpLeg"], carried * left),
-            (skeleton["RightUpLeg"], carried * (1 - left)),
+            (skeleton["Hips"], (1 - hanging) * (1 - thighWeight)),
+            (skeleton["LeftUpLeg"], thighWeight * left),
+            (skeleton["RightUpLeg"], thighWeight * (1 - left)),
             (one.Upper, swinging * (1 - share) * (1 - lower)),
             (other.Upper, swinging * share * (1 - lower)),
             (one.Lower, swinging * (1 - share) * lower),
             (other.Lower, swinging * share * lower),
         ];
-        var most = all.OrderByDescending(bone => bone.Weight).Take(4).ToArray();
-        var weights = new Vector4(most[0].Weight, most[1].Weight, most[2].Weight, most[3].Weight);
-        return new(most[0].Bone, most[1].Bone, most[2].Bone, most[3].Bone, weights / most.Sum(bone => bone.Weight));
+        var strongest = all.OrderByDescending(bone => bone.Weight).Take(4).ToArray();
+        var weights = new Vector4(strongest[0].Weight, strongest[1].Weight, strongest[2].Weight, strongest[3].Weight);
+        return new(strongest[0].Bone, strongest[1].Bone, strongest[2].Bone, strongest[3].Bone, weights / strongest.Sum(bone => bone.Weight));
     }
 }

@@ -128,8 +128,8 @@ internal sealed class Tailor(BodyPieces body, string item)
                 foreach (var reach in (ReadOnlySpan<float>)[.008f, .020f, .045f])
                 {
                     var at = p + normal * reach;
-                    var free = MathF.Min(surroundings(at), Solids.Ellipsoid(at, new(0, BodyShape.Chin + .09f, 0), new(.09f, .088f, .085f)));
-                    hidden += weight * Clamp01((reach - free) / reach);
+                    var distance = MathF.Min(surroundings(at), Solids.Ellipsoid(at, new(0, BodyShape.Chin + .09f, 0), new(.09f, .088f, .085f)));
+                    hidden += weight * Clamp01((reach - distance) / reach);
                     weight *= .75f;
                 }
                 shades[i] = Math.Clamp(hidden * .52f - .12f, 0, MaxShadow) * strength;

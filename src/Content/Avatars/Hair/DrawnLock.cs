@@ -29,9 +29,9 @@ internal sealed class DrawnLock
     public Vector3 At(float along, float across, float side)
     {
         var p = OnShell(along, across, side);
-        var place = along * Steps;
-        var step = Math.Min((int)place, Steps - 1);
-        return p with { Z = p.Z + Lerp(_push[step], _push[step + 1], place - step) * PushDirection };
+        var position = along * Steps;
+        var step = Math.Min((int)position, Steps - 1);
+        return p with { Z = p.Z + Lerp(_push[step], _push[step + 1], position - step) * PushDirection };
     }
 
     private float PushDirection => _lock.InFront ? 1 : -1;
@@ -63,11 +63,11 @@ internal sealed class DrawnLock
         var ring = HairShell.RingAt(at);
         var half = MathF.Min(_lock.Width * .5f * Lerp(.55f, 1, SmoothStep(0, .45f, along)) * leaf, ring * .75f);
         // layers and thickness begin away from the whorl, so that the crown stays smooth
-        var grown = SmoothStep(.050f, .185f, at);
+        var growth = SmoothStep(.050f, .185f, at);
         var rise =
             .002f
-            + _lock.Layer * .0030f * grown
-            + _lock.Volume * grown * (1 - .45f * SmoothStep(.55f, 1, along))
+            + _lock.Layer * .0030f * growth
+            + _lock.Volume * growth * (1 - .45f * SmoothStep(.55f, 1, along))
             + _lock.Swell * MathF.Sin(MathF.PI * Clamp01((along - .25f) / .75f))
             + _lock.Lift * along * along * along;
         var thick = _lock.Thickness * Lerp(.04f, 1, SmoothStep(.045f, .17f, at)) * (1 - .5f * SmoothStep(.6f, 1, along)) * MathF.Sqrt(leaf);

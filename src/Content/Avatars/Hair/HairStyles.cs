@@ -317,8 +317,8 @@ internal static partial class HairStyles
         AddFringe(hair, Lerp(.010f, .015f, wildness), fringe);
         return hair.Finish();
 
-        float WildJitter(float most) => random.Range(-most, most) * wildness;
-        float Jitter(float most) => random.Range(-most, most); // also for combed hair, whose tips would otherwise form an even row
+        float WildJitter(float max) => random.Range(-max, max) * wildness;
+        float Jitter(float max) => random.Range(-max, max); // also for combed hair, whose tips would otherwise form an even row
     }
 
     /// <summary>A close layer combed to one or two knots, with loose locks at the temples.</summary>
