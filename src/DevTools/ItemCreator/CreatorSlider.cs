@@ -28,7 +28,7 @@ internal sealed class CreatorSlider
         _field.Text = TextOf(value);
         _slider.Changed.Subscribe(now => _field.SetWithoutNotice(TextOf(now))).AddTo(row);
         _field
-            .Changed.Subscribe(text => _slider.Value = int.TryParse(text, CultureInfo.InvariantCulture, out var typed) ? typed : _slider.Value)
+            .Changed.Subscribe(text => _slider.Value = int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : _slider.Value)
             .AddTo(row);
         if (!type.Contains("Width"))
             return;

@@ -107,12 +107,12 @@ internal sealed class AssetViewer : Component
     private void AddTemplate(ObjectTemplate template)
     {
         var needsCanvas = template.Root.HasRect && template.Root.Get<Canvas>() == null;
-        var shown = template.Create(needsCanvas ? NewCanvas() : _stage);
-        foreach (var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(NeedsServices))
+        var instance = template.Create(needsCanvas ? NewCanvas() : _stage);
+        foreach (var component in instance.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(NeedsServices))
             component.DestroyNow();
-        foreach (var body in shown.GetAllBelow<RigidBody>(inactiveToo: true))
+        foreach (var body in instance.GetAllBelow<RigidBody>(inactiveToo: true))
             body.Kinematic = true;
-        shown.Active = true;
+        instance.Active = true;
     }
 
     private static bool NeedsServices(Component component) =>
