@@ -42,7 +42,7 @@ public sealed class MiniAvatarExportService : IDisposable
         // Far above the stage, where its camera does not look.
         var parent = new SceneObject("MiniAvatarExportParent") { Position = new Vector3(0, 100, 0) };
         int? look = saveLookId;
-        using var moves = _closetService.LookDeleted.Subscribe(deleted =>
+        using var deletions = _closetService.LookDeleted.Subscribe(deleted =>
             look =
                 look > deleted ? look - 1
                 : look == deleted ? null

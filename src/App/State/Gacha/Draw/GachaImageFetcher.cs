@@ -45,7 +45,7 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
     public void UpdateBonusImage(TextureImage image, GachaBonusItem item)
     {
         var cancellationToken = image.AcquireExclusiveToken();
-        var picture = item.Type switch
+        var resource = item.Type switch
         {
             GachaBonusItem.TypeTicket => "Gacha/BonusGachaTicket",
             GachaBonusItem.TypeAvatarPoint => "Gacha/BonusAvatarPoint",
@@ -54,8 +54,8 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
             GachaBonusItem.TypeLivePoint => "Gacha/BonusLivePoint",
             _ => null,
         };
-        if (picture is not null)
-            image.Texture = MyResources.LoadResourcesTexture2D(picture);
+        if (resource is not null)
+            image.Texture = MyResources.LoadResourcesTexture2D(resource);
         else if (item.Type == GachaBonusItem.TypeAvatarItem)
             FetchThumbnailToImageAsync(image, item.PartsSetForThumbnail, item.ColorIdForThumbnail, cancellationToken).Forget();
     }

@@ -30,11 +30,11 @@ public sealed record FurnitureGachaResult(
     /// <summary>Items that aren't among the gacha's prizes are left out.</summary>
     public static FurnitureGachaResult Setup(IReadOnlyList<FurnitureGachaItem> gachaItems, IEnumerable<Api.FurnitureGachaResultItem> resultItems) =>
         new([
-            .. from drawn in resultItems
-            from item in gachaItems.Where(item => item.ItemId == drawn.ItemId).Take(1)
+            .. from resultItem in resultItems
+            from item in gachaItems.Where(item => item.ItemId == resultItem.ItemId).Take(1)
             select item with
             {
-                Duplicated = drawn.Duplicated,
+                Duplicated = resultItem.Duplicated,
             },
         ]);
 

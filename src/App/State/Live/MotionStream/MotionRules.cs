@@ -27,11 +27,18 @@ public static class MotionRules
     public static bool IsValid(UserAvatar look) =>
         IsValid(look.Tall) && IsValid(look.BustSize) && look.PartsSets is { Count: <= MaxWornItems } && look.PartsSets.All(IsValid);
 
-    private static bool IsValid(UserAvatarPartsSet? worn) =>
-        worn is not null
-        && new[] { worn.Scale, worn.PositionX, worn.PositionY, worn.PositionZ, worn.RotationX, worn.RotationY, worn.RotationZ }.All(static number =>
-            IsValid(number)
-        );
+    private static bool IsValid(UserAvatarPartsSet? partsSet) =>
+        partsSet is not null
+        && new[]
+        {
+            partsSet.Scale,
+            partsSet.PositionX,
+            partsSet.PositionY,
+            partsSet.PositionZ,
+            partsSet.RotationX,
+            partsSet.RotationY,
+            partsSet.RotationZ,
+        }.All(static number => IsValid(number));
 
     private static bool IsValid(Types.Face face)
     {

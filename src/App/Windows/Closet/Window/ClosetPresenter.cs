@@ -187,10 +187,10 @@ public sealed class ClosetPresenter : AbstractPresenter
         _closetAdjusterService.Init();
     }
 
-    private void OpenFirstPage(PartsSetCategory? wanted = null)
+    private void OpenFirstPage(PartsSetCategory? preferred = null)
     {
-        var category = wanted ?? _closetStatus.DisplayedCategory.Value;
-        if ((_closetService.IsTryingOn && wanted is null) || _tabController.GetScreenIndex(category) < 0)
+        var category = preferred ?? _closetStatus.DisplayedCategory.Value;
+        if ((_closetService.IsTryingOn && preferred is null) || _tabController.GetScreenIndex(category) < 0)
             category = _tabController.GetScreenCategory(0);
         _tabController.ChangePageImmediate(category);
         _tabController.FocusCategory(category);

@@ -38,7 +38,7 @@ public sealed class GachaResultCell : Component
         {
             gachaService.FetchGachaItemIcon(_icon, item);
             _icon.Owner.LocalScale = new Vector3(
-                gachaService.GetPreferredPartsSet(item) is { } worn ? ClosetItemView.GetIconShrinkRate(worn.PartsSet) : 1
+                gachaService.GetPreferredPartsSet(item) is { } preferred ? ClosetItemView.GetIconShrinkRate(preferred.PartsSet) : 1
             );
         }
         Item = item;
