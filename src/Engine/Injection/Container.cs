@@ -45,7 +45,7 @@ public sealed partial class Container : IDisposable
     public Binding Bind<T1, T2, T3>([CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
         Bind([typeof(T1), typeof(T2), typeof(T3)], file, line);
 
-    /// <summary>Binds a factory class, one for all; the rest of the statement says where its products come from.</summary>
+    /// <summary>Binds a factory class as a single instance; the rest of the statement says where its products come from.</summary>
     public Binding BindFactory<TFactory>([CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
         where TFactory : FactoryBase => Add(new Binding(this, [typeof(TFactory)], PlaceOf(file, line), FactoryBase.ProductOf(typeof(TFactory))));
 

@@ -4,7 +4,7 @@ namespace Engine;
 /// <param name="Width">Without the spaces at its end.</param>
 internal readonly record struct MeasuredLine(int First, int End, float Width, float Top, float Height, float Baseline);
 
-/// <summary>Breaks graphemes into lines of a width, and gives each its height.</summary>
+/// <summary>Breaks graphemes into lines of a given width, and computes each line's height.</summary>
 internal sealed class LineBreaker(TextGraphemes graphemes, float lineHeight)
 {
     // Keeps a line from wrapping when only rounding makes it too wide.

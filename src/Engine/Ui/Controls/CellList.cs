@@ -22,7 +22,7 @@ public sealed partial class CellList : Component
         }
     }
 
-    /// <summary>The object that holds the cells; it may be moved below another.</summary>
+    /// <summary>The object that holds the cells; it can be moved to another parent.</summary>
     public SceneObject Rows => _rows == null ? _rows = MakeRows() : _rows;
 
     /// <summary>Indices of the first and the last visible cell; -1 if there is none.</summary>
