@@ -15,7 +15,7 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
     public bool IsShown => _waits.Count > 0;
 
     /// <summary>Covers until the result is disposed.</summary>
-    /// <param name="takesTouches">False if the user can go on meanwhile: only the bubble is shown, and touches pass.</param>
+    /// <param name="takesTouches">False if the user can continue meanwhile: only the bubble is shown, and touches pass through.</param>
     /// <param name="canLeave">False blocks the back key too, for work that must not be interrupted, such as a payment.</param>
     public IDisposable Hold(bool takesTouches = true, bool canLeave = true) => Add(new Wait(takesTouches, canLeave, null));
 

@@ -4,7 +4,7 @@ namespace Tesmira.Core;
 /// Lets one piece of work run at a time. The turn is released however the work ends, and at the latest when its token is
 /// cancelled, so that work which never ends doesn't block others after its window has closed.
 /// </summary>
-/// <param name="timeoutSeconds">After this time work is cancelled with a <see cref="TimeoutException"/>, for queues that must go on.</param>
+/// <param name="timeoutSeconds">After this time work is cancelled with a <see cref="TimeoutException"/>, for queues that must not get stuck.</param>
 public sealed class Turn(float timeoutSeconds = float.PositiveInfinity)
 {
     private readonly SemaphoreSlim _semaphore = new(1);

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Tesmira.Core;
 
 /// <summary>
-/// Texts, plural forms and images in the language that the host has set. A missing key gives an empty text and is logged
+/// Texts, plural forms and images in the language that the host has set. A missing key returns an empty text and is logged
 /// once.
 /// </summary>
 public sealed class Localizer
@@ -56,7 +56,7 @@ public sealed class Localizer
             text.Text = GetFormattedString(label, args);
     }
 
-    /// <summary>The text with its arguments in it. A key that only has plural forms takes the one for the first argument.</summary>
+    /// <summary>The text with its arguments inserted. A key that only has plural forms uses the one for the first argument.</summary>
     public static string GetFormattedString(string label, params object?[] args)
     {
         if (!TryGetString(label, out var text) && !TryGetPluralString(label, out text, args))

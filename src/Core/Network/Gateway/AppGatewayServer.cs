@@ -107,7 +107,7 @@ public sealed partial class AppGatewayServer
         return json != "";
     }
 
-    /// <summary>The URL may come from a server's response, so only the gateway gets the session. The caller's headers override ours.</summary>
+    /// <summary>The URL may come from a server's response, so the session is only sent to the gateway. The caller's headers override ours.</summary>
     private Dictionary<string, string> HeadersFor(Uri uri, IReadOnlyDictionary<string, string>? additionalHeaders = null, bool needAuthHeader = true)
     {
         var isGateway = new Uri(_configuration.AppGatewayServerUrl).IsBaseOf(uri);
