@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Something that happens in the scenery now and then, such as a whale's leap. The owner's device decides, and all play it.</summary>
+/// <summary>Something that happens in the scenery now and then, such as a whale's leap. The owner's device decides, and all devices play it.</summary>
 [Needs(typeof(TimelinePlayer))]
 public sealed class LocationDirecting : Component
 {

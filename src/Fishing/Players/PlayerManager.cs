@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Knows who takes part, in which role and state. The owner's device keeps the list and every other follows it.</summary>
+/// <summary>Knows the players, with their roles and states. The owner's device keeps the list, and the other devices follow it.</summary>
 public sealed partial class PlayerManager(
     SynchronizeCommunicator communicator,
     MultiGameAvatarService avatarService,
@@ -11,7 +11,7 @@ public sealed partial class PlayerManager(
     SarnetMotionSyncService stream
 ) : IDisposable
 {
-    /// <summary>A guest announces itself again after this time, until the owner has taken it into the list.</summary>
+    /// <summary>A guest announces itself again after this time, until the owner has added it to the list.</summary>
     private const float JoinRetrySeconds = 3;
     private const float MaxWaitSeconds = 15;
 

@@ -126,7 +126,7 @@ public sealed class GameServerConnection(
         return true;
     }
 
-    /// <summary>Retries once without a notice, then notifies the user and keeps retrying, and finally gives up.</summary>
+    /// <summary>Retries at once without a notice, then notifies the user and keeps retrying, and finally gives up.</summary>
     private async Task HandleDGSError()
     {
         var token = trip.Token;

@@ -10,7 +10,7 @@ public enum BannerActionPattern
     OpenWebView,
 }
 
-/// <param name="BindData">The address that <see cref="BannerActionPattern.OpenWebView"/> opens.</param>
+/// <param name="BindData">The URL that <see cref="BannerActionPattern.OpenWebView"/> opens.</param>
 public sealed record Banner(
     BannerDisplayPlace DisplayPlace,
     string ImageFileName,

@@ -102,7 +102,7 @@ public sealed class TutorialPresenter : SynchronizedViewBase
         }
         catch (OperationCanceledException) when (Alive)
         {
-            // The trip has ended before the answer.
+            // The trip ended before the user answered.
         }
         _dialog = null;
         _isShowing = false;
