@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>A change of a balance: what was received, or with a minus what was paid.</summary>
+/// <summary>A change of a balance: positive for what was received, negative for what was paid.</summary>
 internal sealed record Payment(DateTimeOffset Time, int Amount, string Reason);
 
 /// <summary>
