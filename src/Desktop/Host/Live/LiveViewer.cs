@@ -253,7 +253,7 @@ internal sealed partial class LiveViewer : HostScreen
             Host.SendToView("CommentCommand", "Notify", new { message = comment });
     }
 
-    /// <summary>False when it failed; then the user is told why.</summary>
+    /// <summary>Returns false if the call failed; the user is then told why.</summary>
     private async Task<bool> CallAsync(string path, object body)
     {
         try

@@ -21,7 +21,7 @@ internal sealed class AlbumPicker : HostHandler
             Directory.Delete(_copies, recursive: true);
     }
 
-    /// <summary>The file that the next picker returns, below the built content. Without one, an offscreen program shows the picture sheet.</summary>
+    /// <summary>The file that the next picker returns, relative to the built content. Without one, an offscreen program shows the picture sheet.</summary>
     [Step("pick")]
     private static void Pick(string file) => Host.Get<AlbumPicker>()._filesFromJourney.Enqueue(Path.GetFullPath(file, AppSetup.ContentFolder));
 

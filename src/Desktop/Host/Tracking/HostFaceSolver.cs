@@ -22,7 +22,7 @@ internal sealed class HostFaceSolver
     private FaceMeasures? _neutral;
     private float _secondsUnseen;
 
-    /// <summary>Gradually makes the pose that the user holds the neutral one, since few cameras are straight in front of a face.</summary>
+    /// <summary>Gradually adopts the user's current pose as the neutral one, since few cameras are straight in front of a face.</summary>
     public bool AutoAdjust { get; set; }
 
     /// <summary>Null until a face has been seen.</summary>
