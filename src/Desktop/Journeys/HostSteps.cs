@@ -32,7 +32,7 @@ internal static class HostSteps
     [Step("launch")]
     public static void Launch(string option, string param) => HostApp.Current.Launch(option, param);
 
-    /// <summary>Waits for an event that the view sends; those before it are forgotten.</summary>
+    /// <summary>Waits for an event that the view sends; earlier ones are discarded.</summary>
     [Step("expect-host")]
     public static Task Expect(Journey journey, string name, string action, float seconds) =>
         journey.UntilAsync(
