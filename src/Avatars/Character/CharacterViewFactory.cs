@@ -16,7 +16,7 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
     /// disposes it.
     /// </summary>
     /// <param name="skinColor">Replaces the look's skin if its <see cref="SkinColor.IsOverrideSkinColor"/> is set.</param>
-    /// <param name="mayLackItems">Replaces items that cannot be loaded with plain clothes, instead of returning null.</param>
+    /// <param name="mayLackItems">Uses plain clothes in place of items that cannot be loaded, instead of returning null.</param>
     public async Task<CharacterViewLoadContext?> CreateCharacterViewAsync(
         IReadOnlyList<Part> parts,
         SkinColor? skinColor,

@@ -60,7 +60,7 @@ internal sealed class Skirt
         return tailor.FinishBottom([mesh, .. waistband], legs, null, chains, skeleton);
     }
 
-    /// <summary>In a pleat the radius rises slowly and drops at once; the groove is dark.</summary>
+    /// <summary>In a pleat the radius rises slowly and drops abruptly; the groove is dark.</summary>
     private Mesh Shape()
     {
         var mesh = new Mesh();

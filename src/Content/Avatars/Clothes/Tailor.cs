@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>
-/// What all garments of one body share: turning a solid into lean cloth, edges and bands, and cutting a finished garment
+/// What all garments of one body share: turning a solid into cloth of few triangles, edges and bands, and cutting a finished garment
 /// into parts, one for each slot.
 /// </summary>
 internal sealed class Tailor(BodyPieces body, string item)
@@ -57,7 +57,7 @@ internal sealed class Tailor(BodyPieces body, string item)
     /// <summary>A point relative to the middle of the left sleeve.</summary>
     public static Vector3 InSleeve(Vector3 p) => OnLeftSide(p) - new Vector3(0, ArmHeight, BodyShape.ArmDepth);
 
-    /// <summary>The body with a margin around it. Joined to a garment's own shape, it keeps skin from showing through.</summary>
+    /// <summary>The body with this much room around it. Joined to a garment's own shape, it keeps skin from showing through.</summary>
     public float PaddedBody(Vector3 p, float room) => SmoothUnion(Shape.Trunk(p) - room, BodyShape.Arm(p) - room, .05f);
 
     /// <summary>The hole for a neck: an ellipsoid in front, open above the nape, which rises towards the shoulders.</summary>
