@@ -1,6 +1,6 @@
 namespace Tesmira.DevTools;
 
-/// <summary>The panel of <see cref="AvatarPrintTextureDebugService"/>. All its buttons are disabled while one of them works.</summary>
+/// <summary>The panel of <see cref="AvatarPrintTextureDebugService"/>. All its buttons are disabled while the action of one is running.</summary>
 public sealed class AvatarPrintTextureDebugView : DebugPanel
 {
     private const int MaxShotButtonCount = 6;

@@ -78,7 +78,7 @@ internal sealed class AssetViewer : Component
                 _camera.Background = new Color(.17f, .20f, .33f);
                 break;
             case Timeline timeline:
-                // Its tracks move objects by name, so it needs the template that plays it, beside or above it.
+                // Its tracks move objects by name, so it needs the template that plays it, from its folder or the one above.
                 var folder = Path.GetDirectoryName(path)!;
                 var near = App.Assets.LoadAll<ObjectTemplate>(folder).Concat(App.Assets.LoadAll<ObjectTemplate>(Path.GetDirectoryName(folder) ?? ""));
                 if (near.FirstOrDefault(template => PlayerOf(template.Root, timeline) != null) is not { } scene)
