@@ -36,7 +36,7 @@ public sealed class MiniAvatarExportService : IDisposable
     /// <summary>Whether a save is running or waiting.</summary>
     public bool IsProgress => _saves > 0;
 
-    /// <summary>Updates one look's images in the background, without messages. While the servers fail it retries; others run in between.</summary>
+    /// <summary>Updates one look's images in the background, without messages. While the servers fail it retries, and other work can run in between.</summary>
     public async Task SaveMiniAvatarAsync(int saveLookId)
     {
         // Far above the stage, where its camera does not look.
@@ -56,10 +56,10 @@ public sealed class MiniAvatarExportService : IDisposable
             {
                 PumloError? failure = null;
                 var status = await RunAsync(parent, [id], null, DeclineRetry, isUserWaiting: false, _end.Token);
-                // A look before it was deleted meanwhile, so the images were uploaded for its old index.
+                // An earlier look was deleted meanwhile, so the images were uploaded for the old index.
                 if (look != id)
                     continue;
-                // A file that the servers lack may be there soon.
+                // A file that is missing on the servers may arrive soon.
                 var isFileMissing = status is ExitStatus.MasterLoadError or ExitStatus.TextureExportError;
                 if (isFileMissing || status == ExitStatus.TextureUploadError)
                     drawings++;
@@ -102,7 +102,7 @@ public sealed class MiniAvatarExportService : IDisposable
         _end.Cancel();
     }
 
-    /// <summary>Whether a retry is pointless, as the servers refuse the request. An upload can be retried: its address may have expired.</summary>
+    /// <summary>Whether a retry is pointless, because the servers refuse the request. An upload can be retried: its address may have expired.</summary>
     private static bool IsRefusal(PumloError error, ExitStatus status) =>
         status != ExitStatus.TextureUploadError && error.HttpStatusCode is >= 400 and < 500;
 

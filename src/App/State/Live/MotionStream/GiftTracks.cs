@@ -3,7 +3,7 @@ using Gift = Nobrin.Tesmira.Sarnet.GiftTrack.Types.Gift;
 
 namespace Tesmira.Features;
 
-/// <summary>The samples of gifts on stage that the next packet is to carry.</summary>
+/// <summary>The samples of gifts on stage that the next packet will carry.</summary>
 public sealed class GiftTrackBuilder
 {
     private const int MaxGiftQueueSize = 100;
