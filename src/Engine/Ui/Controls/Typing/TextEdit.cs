@@ -60,10 +60,10 @@ internal sealed class TextEdit
     /// <summary>The beginning of the grapheme before this position.</summary>
     public int Previous(int position)
     {
-        var at = 0;
+        var previous = 0;
         for (var next = Next(0); next < position; next = Next(next))
-            at = next;
-        return at;
+            previous = next;
+        return previous;
     }
 
     /// <summary>The beginning of the next word, or the end of the text.</summary>
