@@ -71,8 +71,8 @@ public sealed partial class PlayerManager(
         _synchronizedPlayers = new("players", isRemained: true, allowViewerSending: false, null);
         _synchronizedPlayer = new("player", isRemained: false, allowViewerSending: false, null);
         SynchronizedIsAlreadyPlayGameStart = new("is_already_play_gamestart", isRemained: true, allowViewerSending: false, false);
-        foreach (var sharing in (IDisposable[])[_needExp.Share(), _nextRewardMedal.Share(), _level.Share(), _exp.Share()])
-            _disposables.Add(sharing);
+        foreach (var subscription in (IDisposable[])[_needExp.Share(), _nextRewardMedal.Share(), _level.Share(), _exp.Share()])
+            _disposables.Add(subscription);
         WatchPresence();
         _player = CreateOwnPlayer();
         _synchronizedPlayer.SetValue(_player);
