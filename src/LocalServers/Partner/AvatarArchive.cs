@@ -51,8 +51,8 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
     private static string ToFileName(string title)
     {
         var name = title.Split("avatar-", 2)[^1];
-        var kept = string.Concat(name.Where(static letter => char.IsLetterOrDigit(letter) || letter == ' ').Take(MaxNameLength)).Trim();
-        return kept == "" ? "avatar" : kept;
+        var fileName = string.Concat(name.Where(static letter => char.IsLetterOrDigit(letter) || letter == ' ').Take(MaxNameLength)).Trim();
+        return fileName == "" ? "avatar" : fileName;
     }
 
     private static byte[] Unpack(ZipArchive archive, string name)

@@ -161,7 +161,7 @@ internal sealed partial class FishingMatch
         var fight = shadow.Fight!;
         if (Phase == MatchPhase.Boss)
             return fight.IsCatch ? 0 : _gaugePoints;
-        var gained = (fight.IsCatch ? shadow.Rarity.Gauge : Rules.MissGauge) * fight.Bet.Ratio / Math.Sqrt(Math.Max(1, Present.Count()));
-        return Math.Min(Rules.GaugePoints, _gaugePoints + (int)Math.Ceiling(gained));
+        var gain = (fight.IsCatch ? shadow.Rarity.Gauge : Rules.MissGauge) * fight.Bet.Ratio / Math.Sqrt(Math.Max(1, Present.Count()));
+        return Math.Min(Rules.GaugePoints, _gaugePoints + (int)Math.Ceiling(gain));
     }
 }
