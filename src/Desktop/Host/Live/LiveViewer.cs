@@ -139,14 +139,14 @@ internal sealed partial class LiveViewer : HostScreen
             OpenChat(media, _watching!.Token);
         }
         _video.Show(media.BroadcastingMethod == Features.Media.BroadcastingMethodRtmp ? media.StreamingServer.ViewEndpoint : "");
-        var before = _status?.Media.Collab;
+        var previousCollab = _status?.Media.Collab;
         _status = status;
         _userName.Text = media.OwnerStreamer.Username;
         _ownerFace.Show(media.OwnerStreamer.IconUrl);
         _title.Text = media.Title;
         _viewCount.Text = Number(media.WatchCount);
         ShowLikes(Math.Max(_likes, media.Likes));
-        ShowCollab(before, media.Collab);
+        ShowCollab(previousCollab, media.Collab);
         ArrangeForGame(UiType);
         ShowSettingsButton(_isInWorld);
     }

@@ -17,7 +17,7 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
         using var state = switches
             .Select(ownState => new NativeVosselChatterState(host.PumloId, ownState.IsMicMuted, ownState.IsVideoMuted, ownState.IsMiniplayer))
             .ToReadOnlyReactiveProperty();
-        using var feeding = Disposable.Combine(
+        using var subscriptions = Disposable.Combine(
             state.Do(relay.SetVosselChatterState).Merge(relay.OnVosselChatterStateReceived).Subscribe(member => SendToView("NotifyChatter", member)),
             loudness
                 .Select(percentage => new NativeVosselChatterLoudness(host.PumloId, percentage))

@@ -64,13 +64,13 @@ internal sealed class HostFaceSolver
         var lids = face.Lids / neutral.Lids;
         var nearer = Math.Clamp(face.Position.Z / neutral.Position.Z - 1, -0.5f, 0.8f);
         var widening = face.Mouth.X / neutral.Mouth.X - 1;
-        var raised = face.Mouth.Y - neutral.Mouth.Y;
+        var lift = face.Mouth.Y - neutral.Mouth.Y;
         var gaze = (face.Gaze - neutral.Gaze) / new Vector2(0.15f, 0.1f);
         // The view subtracts a dead zone, so it is added to the measured gaze here.
         var eyeX = -gaze.X - MathF.CopySign(TrackingData.LookDeadZone, gaze.X);
         var eyeY = gaze.Y + MathF.CopySign(TrackingData.LookDeadZone, gaze.Y);
         var jaw = Ramp(face.Mouth.Z, 0.15f, 2.2f);
-        var smile = Ramp(0.85f * raised + 1.3f * widening, 0.08f, 0.9f);
+        var smile = Ramp(0.85f * lift + 1.3f * widening, 0.08f, 0.9f);
         var funnel = Ramp(-widening, 0.06f, 0.3f);
         var x = -120 * offset.X;
         var y = 120 * offset.Y;
