@@ -20,13 +20,13 @@ internal static class BattleSteps
     [Step("leads")]
     public static async Task Leads(Journey journey)
     {
-        var shown = await journey.UntilAsync(() =>
+        var footer = await journey.UntilAsync(() =>
             VodoFooter.Instance.GetScore().CurrentValue is { MyTeamAdvantage: > 0.5f } score
             && Footer == $"{score.MyTeamScore:N0} : {score.OpponentTeamScore:N0}"
                 ? Footer
                 : throw new InvalidOperationException($"The footer shows {Footer}.")
         );
-        await File.WriteAllTextAsync(ScoreFile(journey), shown);
+        await File.WriteAllTextAsync(ScoreFile(journey), footer);
     }
 
     /// <summary>Waits until the footer shows the saved score, from the leaders' side or from their rivals'.</summary>

@@ -77,9 +77,9 @@ internal sealed class JourneyRunner(
 
     private async Task<bool> TryAsync(JourneyLine line)
     {
-        var started = Stopwatch.GetTimestamp();
+        var start = Stopwatch.GetTimestamp();
         string[] failures = [.. new[] { await RunStepAsync(line), _errors.TakeUnexpected() }.OfType<string>()];
-        output.WriteLine($"{Stopwatch.GetElapsedTime(started).TotalSeconds, 6:0.00} s  {string.Join(", ", line.Users)}: {line.Step}");
+        output.WriteLine($"{Stopwatch.GetElapsedTime(start).TotalSeconds, 6:0.00} s  {string.Join(", ", line.Users)}: {line.Step}");
         if (failures.Length == 0)
             return true;
         await PictureAsync([.. _programs.Keys], "failed.png");
@@ -197,8 +197,8 @@ internal sealed class JourneyRunner(
             surface.Canvas.Translate(picture.Width + gap, 0);
             picture.Dispose();
         }
-        using var joined = surface.Snapshot();
+        using var image = surface.Snapshot();
         var format = Path.GetExtension(target) == ".jpg" ? SKEncodedImageFormat.Jpeg : SKEncodedImageFormat.Png;
-        File.WriteAllBytes(target, joined.Encode(format, 90).ToArray());
+        File.WriteAllBytes(target, image.Encode(format, 90).ToArray());
     }
 }

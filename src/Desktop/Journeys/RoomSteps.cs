@@ -36,9 +36,9 @@ internal static class RoomSteps
                 string.Join(
                     ' ',
                     App.Scene.GetAll<RoomFurnitureBase>(inactiveToo: true)
-                        .Where(static one => one is not RoomFurniture)
-                        .OrderBy(static one => one.PlacementType)
-                        .Select(static one => one.FurnitureId)
+                        .Where(static furniture => furniture is not RoomFurniture)
+                        .OrderBy(static furniture => furniture.PlacementType)
+                        .Select(static furniture => furniture.FurnitureId)
                 )
         );
 
@@ -64,7 +64,7 @@ internal static class RoomSteps
             journey,
             picture,
             static () =>
-                App.Scene.Get<RoomFurnitureAvatarBackgroundLoader>()!.Owner.GetAllBelow<Renderer>().First(static one => one.Name == "Cloth")
+                App.Scene.Get<RoomFurnitureAvatarBackgroundLoader>()!.Owner.GetAllBelow<Renderer>().First(static renderer => renderer.Name == "Cloth")
                     is { Enabled: true, Overrides: { } overrides }
                     ? Path.GetFileNameWithoutExtension(overrides.GetTexture("_MainTex")?.Name) ?? "none"
                     : "none"
@@ -111,8 +111,8 @@ internal static class RoomSteps
     [Step("turn-piece")]
     public static async Task TurnPiece(Journey journey, int id)
     {
-        var before = (await journey.UntilAsync(() => Find(id))).CurrentRoomItemPoint.CurrentPlacementDirection;
-        while (Find(id).CurrentRoomItemPoint.CurrentPlacementDirection == before)
+        var previousDirection = (await journey.UntilAsync(() => Find(id))).CurrentRoomItemPoint.CurrentPlacementDirection;
+        while (Find(id).CurrentRoomItemPoint.CurrentPlacementDirection == previousDirection)
         {
             await AppDriver.HoldAsync(await AimAsync(journey, id));
             if (App.Time.UnscaledDelta < 0.05f)
