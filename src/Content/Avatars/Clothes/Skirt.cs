@@ -66,13 +66,13 @@ internal sealed class Skirt
         var mesh = new Mesh();
         float[] steps = Pleats > 0 ? [0, .40f, .80f, .97f] : [0];
         float[] rows = Pleats > 0 ? [0, .10f, .26f, .44f, .63f, .82f, 1] : [0, .08f, .18f, .3f, .44f, .58f, .72f, .86f, 1];
-        var around = Pleats > 0 ? Pleats : 40;
-        var columns = around * steps.Length;
+        var segments = Pleats > 0 ? Pleats : 40;
+        var columns = segments * steps.Length;
         foreach (var row in rows)
             for (var column = 0; column <= columns; column++)
             {
                 var step = steps[column % steps.Length];
-                var turn = (column / steps.Length + step) / around * MathF.Tau;
+                var turn = (column / steps.Length + step) / segments * MathF.Tau;
                 var y = Lerp(Top, Hem, row);
                 var open = MathF.Pow(Clamp01((FlareTop - y) / (FlareTop - Hem)), 1.05f);
                 var wave = .5f + .5f * MathF.Sin(turn * 9);
