@@ -109,9 +109,9 @@ internal sealed class WorkshopPanel : Component
         // Servers read their files when they start.
         if (files.Any(static file => file.IsServed))
         {
-            var before = HostApp.Current.Servers;
+            var previousServers = HostApp.Current.Servers;
             await _servers.RestartAsync();
-            await App.Frame.Until(() => HostApp.Current.Servers != before);
+            await App.Frame.Until(() => HostApp.Current.Servers != previousServers);
         }
         ShowSaved();
     }

@@ -80,8 +80,10 @@ internal sealed class AssetViewer : Component
             case Timeline timeline:
                 // Its tracks move objects by name, so it needs the template that plays it, from its folder or the one above.
                 var folder = Path.GetDirectoryName(path)!;
-                var near = App.Assets.LoadAll<ObjectTemplate>(folder).Concat(App.Assets.LoadAll<ObjectTemplate>(Path.GetDirectoryName(folder) ?? ""));
-                if (near.FirstOrDefault(template => PlayerOf(template.Root, timeline) != null) is not { } scene)
+                var candidates = App
+                    .Assets.LoadAll<ObjectTemplate>(folder)
+                    .Concat(App.Assets.LoadAll<ObjectTemplate>(Path.GetDirectoryName(folder) ?? ""));
+                if (candidates.FirstOrDefault(template => PlayerOf(template.Root, timeline) != null) is not { } scene)
                     return false;
                 AddTemplate(scene);
                 _timeline = PlayerOf(_stage, timeline);
