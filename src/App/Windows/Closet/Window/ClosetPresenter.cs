@@ -85,10 +85,10 @@ public sealed class ClosetPresenter : AbstractPresenter
     {
         if (_emoteCircle != null && _closetService.SelectAvatarEmote(_emoteCircle.NowSelectedAvatarEmoteIndex, partsSet, withAnimation: true))
             _emoteCircle.SetAvatarEmoteCircleActive(true);
-        var before = _closetService.LastSelectedPartsSet?.Id;
+        var previousId = _closetService.LastSelectedPartsSet?.Id;
         _closetService.SelectPartsSetWithCheckRestoration(partsSet);
         _closetStatus.IsPartsSetDirty.Value = true;
-        if (_closetService.LastSelectedPartsSet is not null && before != partsSet.Id)
+        if (_closetService.LastSelectedPartsSet is not null && previousId != partsSet.Id)
             _closetService.LogTriedOnByPartsSet(partsSet);
     }
 
@@ -110,10 +110,10 @@ public sealed class ClosetPresenter : AbstractPresenter
             .Where(static list => list is not null);
 
         // Offered items are tried on before the list is shown, so that they are marked as worn there.
-        PartsSetCategory? offered = null;
-        lists.Take(1).Subscribe(_ => offered = TryOnOffer()).AddTo(this);
+        PartsSetCategory? offeredCategory = null;
+        lists.Take(1).Subscribe(_ => offeredCategory = TryOnOffer()).AddTo(this);
         lists.Subscribe(list => ShowList(list!)).AddTo(this);
-        lists.Take(1).Subscribe(_ => OpenFirstPage(offered)).AddTo(this);
+        lists.Take(1).Subscribe(_ => OpenFirstPage(offeredCategory)).AddTo(this);
         _closetStatus.DisplayedCategory.Subscribe(_ => ShowCategory()).AddTo(this);
         _closetService.SelectedTextures.Subscribe(_ => DisplayedTable?.UpdateSelected()).AddTo(this);
         _closetService.PartsSets.Where(static all => all is not null).Take(1).Subscribe(_ => BeginEditing()).AddTo(this);
