@@ -7,7 +7,7 @@ internal sealed class WorkshopPanel : Component
 {
     private const string Templates = "Workshop/";
 
-    /// <summary>In seconds. A piece that takes longer to open, as a game in a live, isn't opened again after each save.</summary>
+    /// <summary>In seconds. A piece that takes longer to open, such as a game in a live, isn't opened again after each save.</summary>
     private const double SlowOpenSeconds = 3;
 
     private const StringComparison AnyCase = StringComparison.OrdinalIgnoreCase;
@@ -109,9 +109,9 @@ internal sealed class WorkshopPanel : Component
         // Servers read their files when they start.
         if (files.Any(static file => file.IsServed))
         {
-            var before = HostApp.Current.Servers;
+            var previousServers = HostApp.Current.Servers;
             await _servers.RestartAsync();
-            await App.Frame.Until(() => HostApp.Current.Servers != before);
+            await App.Frame.Until(() => HostApp.Current.Servers != previousServers);
         }
         ShowSaved();
     }

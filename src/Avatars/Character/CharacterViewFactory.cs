@@ -12,11 +12,11 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
     private readonly UploadedDynamics? _uploadedDynamics;
 
     /// <summary>
-    /// The character, on the scene's ground and visible, or null when one of its parts cannot be loaded. It never shows half dressed. The caller
+    /// The character, on the scene's ground and visible, or null when one of its parts cannot be loaded. It is never shown half dressed. The caller
     /// disposes it.
     /// </summary>
     /// <param name="skinColor">Replaces the look's skin if its <see cref="SkinColor.IsOverrideSkinColor"/> is set.</param>
-    /// <param name="mayLackItems">Replaces items that cannot be loaded by plain clothes, instead of giving null.</param>
+    /// <param name="mayLackItems">Uses plain clothes in place of items that cannot be loaded, instead of returning null.</param>
     public async Task<CharacterViewLoadContext?> CreateCharacterViewAsync(
         IReadOnlyList<Part> parts,
         SkinColor? skinColor,
@@ -32,16 +32,16 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
         var loader = new LookLoader(original, unLoader, _creatorItems, _uploadedDynamics, mayLackItems ? missing : null, loading);
         try
         {
-            var worn = SkinColor.Override(skinColor, parts);
+            var partsWithSkin = SkinColor.Override(skinColor, parts);
             var skeleton =
                 await MyResources.LoadBaseSkeletonAsync(original, loading.Token)
                 ?? throw new InvalidPartException($"The skeleton of {original} is missing.");
-            var look = await loader.LoadAsync(worn);
+            var look = await loader.LoadAsync(partsWithSkin);
             view = Create(skeleton);
-            await view.DressAsync(original, look, worn, loading.Token);
+            await view.DressAsync(original, look, partsWithSkin, loading.Token);
             view.Owner.Require<SpringManager>().Setup(debugPerformanceConfig);
             view.Owner.Active = true;
-            return new CharacterViewLoadContext(view, worn, unLoader, skinColor) { Missing = missing };
+            return new CharacterViewLoadContext(view, partsWithSkin, unLoader, skinColor) { Missing = missing };
         }
         catch (Exception error)
         {
@@ -57,7 +57,7 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
         }
     }
 
-    /// <summary>Whether the part can be loaded now, with all pictures that its maker has added.</summary>
+    /// <summary>Whether the part can be loaded now, with all textures that its maker has added.</summary>
     public async Task<bool> IsThereAsync(Part part, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
     {
         var original = OriginalUtil.EstimateAll([part.Name]);

@@ -4,12 +4,12 @@ namespace Tesmira.Avatars;
 
 /// <summary>
 /// A character that shows one item for its icon: alone where it can stand alone, else on a head or a hand. The content build and the item
-/// creator both take their icons here. The character is good for nothing else afterwards.
+/// creator both take their icons here. The character can't be used for anything else afterwards.
 /// </summary>
-/// <param name="code">With which the item's name begins, as "To0004".</param>
+/// <param name="code">The start of the item's name, such as "To0004".</param>
 public sealed class IconModel(ICharacterView character, string code, PartsSetCategory category, IReadOnlyList<string> slots) : IDisposable
 {
-    /// <summary>The field of view of a camera that somebody has placed, in degrees.</summary>
+    /// <summary>The field of view of a camera whose position the caller sets, in degrees.</summary>
     public const float PlacedFieldOfView = 30;
 
     private const float LensHeight = 36 / 50f; // a 50 mm lens: faces keep their shape
@@ -56,17 +56,17 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
 
     public bool IsNail => slots.Contains("LeftNails");
 
-    /// <summary>The parts that show.</summary>
+    /// <summary>The visible parts.</summary>
     public IEnumerable<SceneObject> Parts => character.Transform.GetAllBelow<SlotPartView>().Select(static part => part.Owner);
 
-    /// <summary>The bounds of all that shows.</summary>
+    /// <summary>The bounds of all visible parts.</summary>
     public Bounds Bounds => Parts.Select(Bounds.Of).Aggregate(static (all, next) => all.With(next));
 
     private bool IsOnFace =>
         category is Eyes or Eyebrows or FaceMouth or Ears or ColorContact or DecalCheek or DecalMole or DecalTattoo or Beard or AccessoryEars;
 
     /// <summary>Hides all but the item and what it needs, and holds the character still.</summary>
-    /// <param name="isAlone">Not even a head stays, and the camera stands straight before the item.</param>
+    /// <param name="isAlone">Hides even the head, and places the camera straight in front of the item.</param>
     public void Isolate(bool isAlone = false)
     {
         if (IsNail)
@@ -77,12 +77,12 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         else if (isAlone)
             _view = new View(default, 0, 0, Rise: 0);
         var hasHead = !isAlone && (IsOnFace || category is Hair or Wig);
-        var below =
+        var bodySlots =
             IsNail ? HandSlots
             : hasHead ? HeadSlots
             : [];
         foreach (var part in Parts.ToArray())
-            part.Active = IsIn(slots, part) || IsIn(below, part);
+            part.Active = IsIn(slots, part) || IsIn(bodySlots, part);
         if (!hasHead && !IsNail)
             HideMaterials("Skin");
         if (!IsOnFace && !IsNail)
@@ -90,7 +90,7 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         character.Animator.Enabled = false;
     }
 
-    /// <summary>Makes a hole of the head or hand: it still covers what lies behind it, but is not seen itself.</summary>
+    /// <summary>Makes the head or hand invisible, although it still covers what lies behind it.</summary>
     public void CutOut()
     {
         _isCutOut = true;
@@ -100,7 +100,7 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
             renderer.SharedMaterials = [.. renderer.SharedMaterials.Select(_ => hole)];
     }
 
-    /// <summary>Shuts the lids and takes lashes and brows away, which leaves plain skin.</summary>
+    /// <summary>Closes the eyes and hides lashes and brows, which leaves plain skin.</summary>
     public void HideEyes()
     {
         foreach (var renderer in character.Transform.GetAllBelow<SkinnedRenderer>())
@@ -113,8 +113,8 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
     }
 
     /// <param name="scaleRatio">How much of the icon the item may fill.</param>
-    /// <param name="from">Where the camera stands; without it, where the item looks best.</param>
-    /// <exception cref="InvalidDataException">Nothing of it is to be seen.</exception>
+    /// <param name="from">The camera's position and rotation; if null, they are chosen for the item.</param>
+    /// <exception cref="InvalidDataException">Nothing of the item is visible.</exception>
     public ClosetIconImage Photograph(float scaleRatio, (Vector3 Position, Quaternion Rotation)? from = null)
     {
         var camera = new SceneObject("IconCamera").Add<Camera>();
@@ -142,7 +142,7 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         return image.TrimAndResize(scaleRatio, _view.Height > 0 && !_isCutOut ? CropRadius : 0);
     }
 
-    public void Dispose() => _ownedAssets.ForEach(static made => made.Destroy());
+    public void Dispose() => _ownedAssets.ForEach(static asset => asset.Destroy());
 
     private static bool IsIn(IEnumerable<string> slots, SceneObject part) =>
         slots.Any(slot => part.Name.EndsWith("_" + slot, StringComparison.Ordinal));
@@ -154,9 +154,9 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
             _view.Height > 0
                 ? (character.GetTransform(_view.From)!.Position + Vector3.Transform(_view.Offset, facing), _view.Height)
                 : (Bounds.Center, Bounds.Size.Length() * 1.05f);
-        var around = facing * Rotations.FromAngles(-(_view.Rise ?? (IsOnFace ? 0 : 6)), -_view.Turn, 0);
+        var cameraRotation = facing * Rotations.FromAngles(-(_view.Rise ?? (IsOnFace ? 0 : 6)), -_view.Turn, 0);
         camera.FieldOfView = float.RadiansToDegrees(2 * MathF.Atan(LensHeight / 2));
-        camera.Owner.Position = target + Vector3.Transform(Vector3.UnitZ, around) * (height / LensHeight);
+        camera.Owner.Position = target + Vector3.Transform(Vector3.UnitZ, cameraRotation) * (height / LensHeight);
         camera.Owner.LookAt(target);
     }
 
@@ -174,8 +174,8 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         }
     }
 
-    /// <param name="Offset">From the bone to where the camera looks.</param>
-    /// <param name="Height">Of what the picture shows, in metres; 0 frames the whole item.</param>
-    /// <param name="Turn">How far aside the camera stands, in degrees.</param>
+    /// <param name="Offset">From the bone to the point at which the camera looks.</param>
+    /// <param name="Height">The height of the visible area, in metres; 0 frames the whole item.</param>
+    /// <param name="Turn">How far the camera is turned around the item, in degrees.</param>
     private sealed record View(Vector3 Offset, float Height, float Turn, float? Rise = null, string From = "Head");
 }

@@ -4,12 +4,12 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>The pictures that the Download window shows meanwhile: what awaits the user, without a word to translate.</summary>
+/// <summary>The images that the Download window shows during a download: what awaits the user, without any text to translate.</summary>
 internal sealed class Slideshow : Generator
 {
     private const string Folder = "app_image/download_content/";
 
-    /// <summary>In units of the window. Low windows show the upper 500 of them.</summary>
+    /// <summary>In units of the window. Short windows show only the upper 500.</summary>
     private const int Width = 375;
     private const int Height = 720;
     private const int Scale = 3;
@@ -55,8 +55,8 @@ internal sealed class Slideshow : Generator
         var looks = CsvRows.Read(Path.Combine(project.Root, FirstLooks.Table)).ToDictionary(look => look["name"]);
         foreach (var slide in Slides)
         {
-            using var picture = Draw(project, slide, [.. slide.People.Select(person => Photograph(studio, person, looks))]);
-            var file = Picture.Jpeg(picture);
+            using var bitmap = Draw(project, slide, [.. slide.People.Select(person => Photograph(studio, person, looks))]);
+            var file = Picture.Jpeg(bitmap);
             output.WriteServed($"{Folder}{slide.Name}.jpg", file);
             if (slide == Slides[0])
                 output.WriteBuiltIn($"Tesmira/Images/Download/{slide.Name}.jpg", file); // built in, because it is shown before anything is downloaded

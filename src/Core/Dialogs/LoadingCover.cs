@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class LoadingCover(Container container, UIManager uiManager)
 {
-    /// <summary>The bubble's height while touches pass, as a share of the screen from below: above the faces and a game's messages.</summary>
+    /// <summary>The bubble's height while touches pass through, as a fraction of the screen's: above the faces and a game's messages.</summary>
     private const float NonBlockingHeight = 0.665f;
 
     private readonly List<Wait> _waits = [];
@@ -15,7 +15,7 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
     public bool IsShown => _waits.Count > 0;
 
     /// <summary>Covers until the result is disposed.</summary>
-    /// <param name="takesTouches">False if the user can go on meanwhile: only the bubble is shown, and touches pass.</param>
+    /// <param name="takesTouches">False if the user can continue meanwhile: only the bubble is shown, and touches pass through.</param>
     /// <param name="canLeave">False blocks the back key too, for work that must not be interrupted, such as a payment.</param>
     public IDisposable Hold(bool takesTouches = true, bool canLeave = true) => Add(new Wait(takesTouches, canLeave, null));
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Tells something that only needs to be read; details may stand below in a part that scrolls.</summary>
+/// <summary>Shows a message that only needs to be read; details can follow below it in a scroll view.</summary>
 public class NoticeDialog : BaseDialog
 {
     [Authored]
@@ -15,7 +15,7 @@ public class NoticeDialog : BaseDialog
     [Authored]
     private readonly TextGraphic? _scrollText;
 
-    /// <summary>While another dialog of the class is open, this one is dropped and the callback does not run.</summary>
+    /// <summary>While another dialog of the class is open, this one is not shown and the callback does not run.</summary>
     public void ShowDialog(string message, string? scrollText = "", Action? endCallback = null, bool forbidClose = false)
     {
         if (!ShouldShow())
@@ -53,7 +53,7 @@ public sealed class NoticeSubTextDialog : NoticeDialog
     public new sealed class Factory : Factory<NoticeSubTextDialog>;
 }
 
-/// <summary>A notice with a picture.</summary>
+/// <summary>A notice with an image.</summary>
 public sealed class ImageNoticeDialog : NoticeDialog
 {
     [Authored]
@@ -64,7 +64,7 @@ public sealed class ImageNoticeDialog : NoticeDialog
     public new sealed class Factory : Factory<ImageNoticeDialog>;
 }
 
-/// <summary>A notice with a picture and a second, smaller text.</summary>
+/// <summary>A notice with an image and a second, smaller text.</summary>
 public sealed class ImageNoticeSubTextDialog : NoticeDialog
 {
     [Authored]
@@ -82,7 +82,7 @@ public sealed class ImageNoticeSubTextDialog : NoticeDialog
         _subText.Text = text;
     }
 
-    /// <param name="aspectRatio">The height of the picture for a width of 1.</param>
+    /// <param name="aspectRatio">The height of the image for a width of 1.</param>
     public void ChangeImage(Texture texture, float aspectRatio)
     {
         _image.Texture = texture;
@@ -102,7 +102,7 @@ public sealed class NoticeWithCheckboxDialog : NoticeDialog
     [Authored]
     private readonly TextGraphic _checkboxText;
 
-    /// <summary>The callback is told whether it was ticked.</summary>
+    /// <summary>The callback receives whether the checkbox was ticked.</summary>
     public void ShowDialog(string message, string checkboxText, string? scrollText, Action<bool>? endCallback, bool forbidClose = false)
     {
         _checkboxText.Text = checkboxText;
@@ -110,7 +110,7 @@ public sealed class NoticeWithCheckboxDialog : NoticeDialog
         ShowDialog(message, scrollText, () => endCallback?.Invoke(_checkbox.IsOn), forbidClose);
     }
 
-    /// <summary>Whether it was ticked.</summary>
+    /// <summary>Returns whether the checkbox was ticked.</summary>
     public Task<bool> ShowDialogAsync(
         string message,
         string checkboxText,

@@ -14,7 +14,7 @@ public sealed class TouchCover : Component, IHitFilter
     /// <summary>Runs when a tap has removed the cover.</summary>
     public Action? CloseCallback { private get; set; }
 
-    /// <summary>A second cover is dropped without a callback.</summary>
+    /// <summary>A second cover is removed without a callback.</summary>
     public void Show()
     {
         _isCounted = _uiCounter.ShouldShow(nameof(TouchCover));

@@ -4,14 +4,14 @@ namespace Tesmira.Core;
 /// Lets one piece of work run at a time. The turn is released however the work ends, and at the latest when its token is
 /// cancelled, so that work which never ends doesn't block others after its window has closed.
 /// </summary>
-/// <param name="timeoutSeconds">After this time work is cancelled with a <see cref="TimeoutException"/>, for queues that must go on.</param>
+/// <param name="timeoutSeconds">After this time work is cancelled with a <see cref="TimeoutException"/>, for queues that must not get stuck.</param>
 public sealed class Turn(float timeoutSeconds = float.PositiveInfinity)
 {
     private readonly SemaphoreSlim _semaphore = new(1);
 
     public bool IsTaken => _semaphore.CurrentCount == 0;
 
-    /// <summary>Runs the work unless other work has the turn, as after a second tap. Tells whether it ran.</summary>
+    /// <summary>Runs the work unless other work has the turn, such as after a second tap. Returns whether it ran.</summary>
     public async Task<bool> TryRunAsync(Func<CancellationToken, Task> work, CancellationToken cancellationToken)
     {
         if (!_semaphore.Wait(0, CancellationToken.None))
@@ -20,7 +20,7 @@ public sealed class Turn(float timeoutSeconds = float.PositiveInfinity)
         return true;
     }
 
-    /// <summary>The same for work with a result. The default when other work has the turn.</summary>
+    /// <summary>The same for work with a result. Returns the default if other work has the turn.</summary>
     public async Task<T?> TryGetAsync<T>(Func<CancellationToken, Task<T>> work, CancellationToken cancellationToken)
     {
         T? result = default;
@@ -34,7 +34,7 @@ public sealed class Turn(float timeoutSeconds = float.PositiveInfinity)
         return result;
     }
 
-    /// <summary>Runs the work when all that came before has ended.</summary>
+    /// <summary>Runs the work after all earlier work has ended.</summary>
     public async Task RunAsync(Func<CancellationToken, Task> work, CancellationToken cancellationToken)
     {
         await _semaphore.WaitAsync(cancellationToken);

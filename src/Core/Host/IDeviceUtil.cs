@@ -13,10 +13,10 @@ public interface IDeviceUtil
     /// <summary>Shows a short message; an empty one shows nothing.</summary>
     void ShowToast(string message, ToastStyle style);
 
-    /// <summary>The date as the device writes it; a text that is no date comes back as it is.</summary>
+    /// <summary>The date as the device writes it; a text that is not a date is returned unchanged.</summary>
     string FormatDate(string date, DateFormat format);
 
-    /// <summary>"zero", "one", "two", "few", "many" or "other", after the rules of the host's language.</summary>
+    /// <summary>"zero", "one", "two", "few", "many" or "other", according to the rules of the host's language.</summary>
     string GetPluralType(int number);
 
     /// <summary>"1st" in English, and so on.</summary>
@@ -24,12 +24,12 @@ public interface IDeviceUtil
 
     void Vibrate(int milliseconds, int amplitude);
 
-    /// <param name="repeat">The step from which it begins again; -1 plays it once.</param>
+    /// <param name="repeat">The index of the step from which it repeats; -1 plays it once.</param>
     void VibrateWaveform(WaveformVibrations waveform, int repeat);
 
     void StopVibrate();
 
-    /// <summary>How hot the device is, as a word; empty when it cannot be told.</summary>
+    /// <summary>How hot the device is, as a word; empty if it is unknown.</summary>
     string GetThermalState();
 }
 

@@ -39,7 +39,7 @@ public sealed partial class NativeEventInput
         Mission,
     }
 
-    /// <summary>What happened, or what is asked for.</summary>
+    /// <summary>What happened, or what is requested.</summary>
     public enum Action
     {
         Open,

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Reads the host's events and hands them on, one stream for each subject.</summary>
+/// <summary>Parses the host's events and publishes them, one stream for each name.</summary>
 public sealed class NativeEventInputBroadcaster : IDisposable
 {
     private readonly Subject<NativeEventInput> _nativeEventSubject = new();

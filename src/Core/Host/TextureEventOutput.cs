@@ -66,14 +66,14 @@ public sealed record TextureEventOutput(
     {
         if (texture == null)
             return "";
-        var picture = texture as ImageTexture;
+        var image = texture as ImageTexture;
         if (texture is RenderTarget target)
-            picture = ImageTexture.CopyOf(target);
+            image = ImageTexture.CopyOf(target);
         try
         {
-            if (picture == null)
+            if (image == null)
                 return "";
-            File.WriteAllBytes(path, picture.Encode(ImageFormat.Png));
+            File.WriteAllBytes(path, image.Encode(ImageFormat.Png));
             return path;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
@@ -83,8 +83,8 @@ public sealed record TextureEventOutput(
         }
         finally
         {
-            if (picture != texture && picture != null)
-                picture.DestroyNow();
+            if (image != texture && image != null)
+                image.DestroyNow();
         }
     }
 }

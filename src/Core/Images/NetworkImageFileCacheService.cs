@@ -123,7 +123,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         }
     }
 
-    /// <summary>Null for a file that is missing, unreadable or damaged: it is then fetched anew.</summary>
+    /// <summary>Null for a file that is missing, unreadable or damaged: it is then downloaded again.</summary>
     private static byte[]? Read(string file, bool isChecked)
     {
         try

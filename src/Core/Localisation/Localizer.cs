@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Tesmira.Core;
 
 /// <summary>
-/// Texts, plural forms and pictures in the language that the host asked for. A missing key gives an empty text and is logged
+/// Texts, plural forms and images in the language that the host has set. A missing key returns an empty text and is logged
 /// once.
 /// </summary>
 public sealed class Localizer
@@ -18,14 +18,14 @@ public sealed class Localizer
     private CultureInfo _culture = CultureInfo.InvariantCulture;
     private IDeviceUtil? _deviceUtil;
 
-    /// <summary>The languages that have a table; the first serves all others.</summary>
+    /// <summary>The languages that have a table; the first is used for all others.</summary>
     public static IReadOnlyList<string> AvailableLanguageList { get; } =
     ["ja", "en", "es", "pt-BR", "id", "fr", "ru", "de", "zh-Hant", "th", "ms", "ko"];
 
     private static Localizer Instance => Here.Value;
 
-    /// <summary>Takes the host's region and language. False when the language's table cannot be read; the old one then stays.</summary>
-    /// <param name="deviceUtil">Knows the plural rules; null keeps those that were given before.</param>
+    /// <summary>Sets the host's region and language. False when the language's table cannot be read; the old one then stays.</summary>
+    /// <param name="deviceUtil">Knows the plural rules; null keeps the previous one.</param>
     public static bool Setup(string? region, string? language, IDeviceUtil? deviceUtil) => Instance.SetupActual(region, language, deviceUtil);
 
     /// <summary>Forgets language, region and texts.</summary>
@@ -56,7 +56,7 @@ public sealed class Localizer
             text.Text = GetFormattedString(label, args);
     }
 
-    /// <summary>The text with its arguments in it. A key that only has plural forms takes the one for the first argument.</summary>
+    /// <summary>The text with its arguments inserted. A key that only has plural forms uses the one for the first argument.</summary>
     public static string GetFormattedString(string label, params object?[] args)
     {
         if (!TryGetString(label, out var text) && !TryGetPluralString(label, out text, args))
@@ -72,10 +72,10 @@ public sealed class Localizer
         }
     }
 
-    /// <summary>A picture in the user's language, or null.</summary>
+    /// <summary>An image in the user's language, or null.</summary>
     public static Sprite? GetSprite(string spriteName) => App.Assets.Load<Sprite>(Instance.ImagePath(spriteName));
 
-    /// <summary>The language in use, as "ja"; empty before the first set-up.</summary>
+    /// <summary>The language in use, such as "ja"; empty before the first set-up.</summary>
     public static string GetLanguageString() => Instance._language;
 
     public static bool IsSameLanguage(string language) => language == GetLanguageString();
@@ -108,8 +108,8 @@ public sealed class Localizer
     {
         _deviceUtil = deviceUtil ?? _deviceUtil;
         _region = string.IsNullOrEmpty(region) ? RegionJapan : region;
-        var wanted = language != null && AvailableLanguageList.Contains(language) ? language : AvailableLanguageList[0];
-        var isLoaded = wanted == _language || TryLoadLanguage(wanted);
+        var supported = language != null && AvailableLanguageList.Contains(language) ? language : AvailableLanguageList[0];
+        var isLoaded = supported == _language || TryLoadLanguage(supported);
         _culture = CultureOf(_language, _region);
         return isLoaded;
     }

@@ -1,8 +1,8 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Saves a state that goes on changing, such as a room or a look: one call at a time, always with the newest state. After a failure the user
-/// reads a notice, and the state is sent again.
+/// Saves a state that keeps changing, such as a room or a look: one call at a time, always with the newest state. After a failure the user
+/// sees a notice, and the state is sent again.
 /// </summary>
 public sealed class NewestSave<T>(Func<T, CancellationToken, Task<APIResponse>> save, IErrorHandler errorHandler)
 {

@@ -41,14 +41,14 @@ public class StreamerUserResponse
     public bool IsFollowing { get; set; }
 }
 
-/// <summary>The own profile after a change.</summary>
+/// <summary>The signed-in user's profile after a change.</summary>
 public sealed class StreamerProfileResponse : StreamerUserResponse
 {
     public bool CanSendMessage { get; set; }
     public string ShareUrl { get; set; } = "";
 }
 
-/// <summary>What only the signed-in user sees of themselves.</summary>
+/// <summary>What only the signed-in user sees of their own profile.</summary>
 public sealed class StreamerUserOwnerResponse
 {
     public StreamerUser Streamer { get; set; } = new();

@@ -2,7 +2,7 @@ namespace Tesmira.Core;
 
 /// <summary>
 /// Visual feedback of a button: it shrinks while pressed, and turns transparent while disabled. A highlighted button turns
-/// grey instead. Beside a <see cref="CustomButton"/>, which animates presses itself, it doesn't change the scale. On a row
+/// grey instead. On an object with a <see cref="CustomButton"/>, which animates presses itself, it doesn't change the scale. On a row
 /// without a control it follows the row's <see cref="CanvasGroup.Interactable"/>.
 /// </summary>
 public sealed class Feel : Component, ILamp
@@ -49,8 +49,8 @@ public sealed class Feel : Component, ILamp
             _enabledLabelColor = Label.Color;
         }
         // An element in a faded row doesn't fade a second time.
-        var around = Owner.Parent == null ? null : Owner.Parent.GetAbove<Feel>();
-        App.Frame.Watch(() => CanInteract || (around != null && !around.CanInteract)).Subscribe(Show).AddTo(this);
+        var outer = Owner.Parent == null ? null : Owner.Parent.GetAbove<Feel>();
+        App.Frame.Watch(() => CanInteract || (outer != null && !outer.CanInteract)).Subscribe(Show).AddTo(this);
     }
 
     private bool CanInteract => _control != null ? _control.CanInteract : Owner.Get<CanvasGroup>() is not { Interactable: false };

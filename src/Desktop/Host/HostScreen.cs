@@ -38,7 +38,7 @@ internal abstract class HostScreen : HostHandler
     /// <summary>Called when the user leaves the screen without choosing anything.</summary>
     public virtual void Back() => Hide();
 
-    /// <summary>A whole number as the user's language writes it.</summary>
+    /// <summary>A whole number, formatted for the user's language.</summary>
     protected static string Number(long number) => number.ToString("N0", Localizer.Culture);
 
     protected override void OnCreate()

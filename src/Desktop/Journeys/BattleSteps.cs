@@ -16,29 +16,31 @@ internal static class BattleSteps
         await journey.UntilAsync(() => AppDriver.See("DamageText"));
     }
 
-    /// <summary>Waits until the footer shows the own team ahead, and saves the score in the picture folder for the other users.</summary>
+    /// <summary>Waits until the footer shows the user's team ahead, and saves the score in the picture folder for the other users.</summary>
     [Step("leads")]
     public static async Task Leads(Journey journey)
     {
-        var shown = await journey.UntilAsync(() =>
+        var footer = await journey.UntilAsync(() =>
             VodoFooter.Instance.GetScore().CurrentValue is { MyTeamAdvantage: > 0.5f } score
             && Footer == $"{score.MyTeamScore:N0} : {score.OpponentTeamScore:N0}"
                 ? Footer
                 : throw new InvalidOperationException($"The footer shows {Footer}.")
         );
-        await File.WriteAllTextAsync(ScoreFile(journey), shown);
+        await File.WriteAllTextAsync(ScoreFile(journey), footer);
     }
 
-    /// <summary>The footer shows the saved score, from the leaders' side or from their rivals'.</summary>
+    /// <summary>Waits until the footer shows the saved score, from the leaders' side or from their rivals'.</summary>
     [Step("same-score")]
     public static Task SameScore(Journey journey, string side)
     {
         var figures = File.ReadAllText(ScoreFile(journey)).Split(" : ");
-        var wanted = string.Join(" : ", side == "rival" ? figures.Reverse() : figures);
-        return journey.UntilAsync(() => Footer == wanted ? true : throw new InvalidOperationException($"The footer shows {Footer}, not {wanted}."));
+        var expected = string.Join(" : ", side == "rival" ? figures.Reverse() : figures);
+        return journey.UntilAsync(() =>
+            Footer == expected ? true : throw new InvalidOperationException($"The footer shows {Footer}, not {expected}.")
+        );
     }
 
-    /// <summary>The cut scene of a win or of a loss stands behind the result.</summary>
+    /// <summary>Waits until the cut scene of a win or of a loss is playing behind the result.</summary>
     [Step("verdict")]
     public static Task Verdict(Journey journey, string verdict) =>
         journey.UntilAsync(() =>

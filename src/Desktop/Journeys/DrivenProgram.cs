@@ -4,7 +4,7 @@ using System.Threading.Channels;
 
 namespace Tesmira.Desktop;
 
-/// <summary>A process for each user. It takes steps on its standard input and answers on its output.</summary>
+/// <summary>The process of one user. It reads steps from its standard input and answers on its output.</summary>
 internal sealed class DrivenProgram : IDrivenProgram
 {
     /// <summary>Beginnings of the lines in which the program answers; whatever else it prints is passed on.</summary>
@@ -29,7 +29,7 @@ internal sealed class DrivenProgram : IDrivenProgram
                 StandardInputEncoding = new UTF8Encoding(false),
             }
         )!;
-        // The exit event is needed, since the end of the output doesn't tell: the servers inherit the output and keep it open.
+        // The exit event is needed, since the end of the output doesn't show it: the servers inherit the output and keep it open.
         _process.EnableRaisingEvents = true;
         // The servers keep the input open too, so without this a later step would wait forever for an answer.
         _process.Exited += (_, _) =>
@@ -67,7 +67,7 @@ internal sealed class DrivenProgram : IDrivenProgram
         return await WaitForEndAsync(HangTimeout);
     }
 
-    /// <summary>Before its end a program may still pack a movie, which takes up to two minutes on a busy machine.</summary>
+    /// <summary>Before it exits, a program may still finish a movie, which takes up to two minutes on a busy machine.</summary>
     public async Task<string?> QuitByAsync(string step) =>
         await TryAsync(step) is { } failure && !_process.HasExited ? failure : await WaitForEndAsync(TimeSpan.FromMinutes(3));
 

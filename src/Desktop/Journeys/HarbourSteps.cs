@@ -39,7 +39,7 @@ internal static class HarbourSteps
         await Expect(journey, "Face tracking", () => !avatars.ShouldDisableTracker.Value, bool.Parse(tracking));
     }
 
-    /// <summary>The camera is no farther than this in front of the boat.</summary>
+    /// <summary>Waits until the camera is no farther than this in front of the boat.</summary>
     [Step("fishing-camera-within")]
     public static Task CameraWithin(Journey journey, float distance) =>
         journey.UntilAsync(() =>
@@ -48,6 +48,6 @@ internal static class HarbourSteps
             return actual <= distance ? true : throw new InvalidOperationException($"The camera is {actual} away.");
         });
 
-    private static Task Expect<T>(Journey journey, string what, Func<T> read, T wanted) =>
-        journey.UntilAsync(() => Equals(read(), wanted) ? true : throw new InvalidOperationException($"{what} is {read()}."));
+    private static Task Expect<T>(Journey journey, string what, Func<T> read, T expected) =>
+        journey.UntilAsync(() => Equals(read(), expected) ? true : throw new InvalidOperationException($"{what} is {read()}."));
 }

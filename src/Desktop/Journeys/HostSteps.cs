@@ -24,26 +24,26 @@ internal static class HostSteps
     [Step("host")]
     public static void SendToView(string json) => HostApp.Current.SendToView(json);
 
-    /// <summary>The host opens the view with a launch option, as "AssetDownloadAll".</summary>
+    /// <summary>The host opens the view with a launch option, such as "AssetDownloadAll".</summary>
     [Step("launch")]
     public static void Launch(string option) => HostApp.Current.Launch(option);
 
-    /// <summary>The same with details, as "ClientRenderingViewer {"MediaId":1}".</summary>
+    /// <summary>The same with details, such as "ClientRenderingViewer {"MediaId":1}".</summary>
     [Step("launch")]
     public static void Launch(string option, string param) => HostApp.Current.Launch(option, param);
 
-    /// <summary>Waits for an event that the view sends; those before it are forgotten.</summary>
+    /// <summary>Waits for an event that the view sends; earlier ones are discarded.</summary>
     [Step("expect-host")]
     public static Task Expect(Journey journey, string name, string action, float seconds) =>
         journey.UntilAsync(
             () =>
             {
-                var place = journey.ViewEvents.FindIndex(viewEvent => viewEvent.Name == name && viewEvent.Action == action);
-                if (place < 0)
+                var index = journey.ViewEvents.FindIndex(viewEvent => viewEvent.Name == name && viewEvent.Action == action);
+                if (index < 0)
                     throw new InvalidOperationException(
                         $"The host heard {string.Join(", ", journey.ViewEvents.Select(viewEvent => $"{viewEvent.Name} {viewEvent.Action}").Distinct())}."
                     );
-                journey.ViewEvents.RemoveRange(0, place + 1);
+                journey.ViewEvents.RemoveRange(0, index + 1);
                 return true;
             },
             seconds

@@ -21,7 +21,7 @@ internal sealed class JourneyRunner(
 
     /// <summary>Every program gets these arguments. Without a data folder among them, all users are new.</summary>
     /// <param name="startProgram">Starts a program for a user. By default each is a process.</param>
-    /// <param name="output">Gets the output, in place of the console.</param>
+    /// <param name="output">Receives the output, instead of the console.</param>
     public static async Task<bool> RunAsync(
         string file,
         ProgramOptions options,
@@ -77,9 +77,9 @@ internal sealed class JourneyRunner(
 
     private async Task<bool> TryAsync(JourneyLine line)
     {
-        var started = Stopwatch.GetTimestamp();
+        var start = Stopwatch.GetTimestamp();
         string[] failures = [.. new[] { await RunStepAsync(line), _errors.TakeUnexpected() }.OfType<string>()];
-        output.WriteLine($"{Stopwatch.GetElapsedTime(started).TotalSeconds, 6:0.00} s  {string.Join(", ", line.Users)}: {line.Step}");
+        output.WriteLine($"{Stopwatch.GetElapsedTime(start).TotalSeconds, 6:0.00} s  {string.Join(", ", line.Users)}: {line.Step}");
         if (failures.Length == 0)
             return true;
         await PictureAsync([.. _programs.Keys], "failed.png");
@@ -98,7 +98,7 @@ internal sealed class JourneyRunner(
             File.Copy(log, Path.Combine(pictureFolder, name), overwrite: true);
     }
 
-    /// <summary>Takes a step with the programs of its users. Returns why it failed, or null on success.</summary>
+    /// <summary>Runs a step in the programs of its users. Returns why it failed, or null on success.</summary>
     private async Task<string?> RunStepAsync(JourneyLine line)
     {
         switch (line.Word)
@@ -160,7 +160,7 @@ internal sealed class JourneyRunner(
             return step is null ? await program.QuitAsync() : await program.QuitByAsync(step);
     }
 
-    /// <summary>Lays all pictures that were taken so far side by side.</summary>
+    /// <summary>Saves all pictures that were taken so far side by side.</summary>
     private string? SaveContactSheet(string name)
     {
         if (_pictures.Count == 0)
@@ -173,8 +173,8 @@ internal sealed class JourneyRunner(
     private async Task<string?> PictureAsync(IReadOnlyList<string> users, string name)
     {
         _pictures.Add(Path.Combine(pictureFolder, name));
-        if (users is [var only])
-            return await ProgramOf(only).TryAsync("picture " + name);
+        if (users is [var onlyUser])
+            return await ProgramOf(onlyUser).TryAsync("picture " + name);
         var failure = await EachAsync(users, user => ProgramOf(user).TryAsync($"picture {user}.{name}"));
         string[] files = [.. users.Select(user => Path.Combine(pictureFolder, $"{user}.{name}")).Where(File.Exists)];
         if (files.Length > 0)
@@ -197,8 +197,8 @@ internal sealed class JourneyRunner(
             surface.Canvas.Translate(picture.Width + gap, 0);
             picture.Dispose();
         }
-        using var joined = surface.Snapshot();
+        using var image = surface.Snapshot();
         var format = Path.GetExtension(target) == ".jpg" ? SKEncodedImageFormat.Jpeg : SKEncodedImageFormat.Png;
-        File.WriteAllBytes(target, joined.Encode(format, 90).ToArray());
+        File.WriteAllBytes(target, image.Encode(format, 90).ToArray());
     }
 }

@@ -2,14 +2,14 @@ using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Journey steps that decorate the room and check it. A piece is named by its furniture id; of several, the newest is meant.</summary>
+/// <summary>Journey steps that decorate the room and check it. A piece is identified by its furniture id; of several, the newest is used.</summary>
 internal static class RoomSteps
 {
     private static RoomFurnitureMoveController Builder =>
         App.Scene.Get<RoomFurnitureMoveController>() ?? throw new InvalidOperationException("No room is open.");
     private static Camera Camera => App.Scene.Get<RoomWallDisableChecker>(inactiveToo: true)!.Owner.Require<Camera>();
 
-    /// <summary>The room has loaded, and holds so many pieces.</summary>
+    /// <summary>Waits until the room has loaded and contains this number of pieces.</summary>
     [Step("room")]
     public static Task Room(Journey journey, int pieces) =>
         WorldSteps.Expect(
@@ -21,12 +21,12 @@ internal static class RoomSteps
                     : "loading"
         );
 
-    /// <summary>The servers have the user's room as it stands.</summary>
+    /// <summary>Waits until the servers have saved the user's room.</summary>
     [Step("room-saved")]
     public static Task Saved(Journey journey) =>
         WorldSteps.Expect(journey, "saved", static () => MainInstaller.View.Resolve<RoomSaves>().IsPending ? "on its way" : "saved");
 
-    /// <summary>Exactly these wallpaper, carpet, windows, view and garden.</summary>
+    /// <summary>Waits until the room has exactly this wallpaper, carpet, windows, view and garden.</summary>
     [Step("room-dressed")]
     public static Task Dressed(Journey journey, string ids) =>
         WorldSteps.Expect(
@@ -36,13 +36,13 @@ internal static class RoomSteps
                 string.Join(
                     ' ',
                     App.Scene.GetAll<RoomFurnitureBase>(inactiveToo: true)
-                        .Where(static one => one is not RoomFurniture)
-                        .OrderBy(static one => one.PlacementType)
-                        .Select(static one => one.FurnitureId)
+                        .Where(static furniture => furniture is not RoomFurniture)
+                        .OrderBy(static furniture => furniture.PlacementType)
+                        .Select(static furniture => furniture.FurnitureId)
                 )
         );
 
-    /// <summary>As it is saved: "X Y Z DIRECTION MODE", and "on ID" when it stands on another.</summary>
+    /// <summary>Waits until the piece is placed like this: "X Y Z DIRECTION MODE", and "on ID" when it stands on another.</summary>
     [Step("piece")]
     public static Task Piece(Journey journey, int id, string place) =>
         WorldSteps.Expect(
@@ -57,20 +57,20 @@ internal static class RoomSteps
             }
         );
 
-    /// <summary>The photo backdrop shows that picture.</summary>
+    /// <summary>Waits until the photo backdrop shows this image.</summary>
     [Step("backdrop")]
     public static Task Backdrop(Journey journey, string picture) =>
         WorldSteps.Expect(
             journey,
             picture,
             static () =>
-                App.Scene.Get<RoomFurnitureAvatarBackgroundLoader>()!.Owner.GetAllBelow<Renderer>().First(static one => one.Name == "Cloth")
-                    is { Enabled: true, Overrides: { } shown }
-                    ? Path.GetFileNameWithoutExtension(shown.GetTexture("_MainTex")?.Name) ?? "none"
+                App.Scene.Get<RoomFurnitureAvatarBackgroundLoader>()!.Owner.GetAllBelow<Renderer>().First(static renderer => renderer.Name == "Cloth")
+                    is { Enabled: true, Overrides: { } overrides }
+                    ? Path.GetFileNameWithoutExtension(overrides.GetTexture("_MainTex")?.Name) ?? "none"
                     : "none"
         );
 
-    /// <summary>The avatar of a profile stands there, loaded.</summary>
+    /// <summary>Waits until the avatar of another user has loaded.</summary>
     [Step("guest-shown")]
     public static Task GuestShown(Journey journey) =>
         WorldSteps.Expect(
@@ -92,16 +92,16 @@ internal static class RoomSteps
         );
     }
 
-    /// <summary>Leads the held piece to a point of its surface, in metres.</summary>
+    /// <summary>Moves the held piece to a point of its surface, in metres.</summary>
     [Step("move-piece")]
     public static async Task MovePiece(float a, float b)
     {
         var piece = Builder.SelectedFurniture!;
-        var hold = Builder.Grip;
+        var grip = Builder.Grip;
         // A little further than the goal, since the grid truncates towards zero.
         var goal = new Vector2(a, b) + new Vector2(MathF.Sign(a), MathF.Sign(b)) * 0.05f;
         var point = Camera.ToScreen(
-            RoomUtility.WithEffectivePosition(hold.Point, goal - RoomUtility.ConvertEffectivePosition(hold.Offset, Pattern), Pattern)
+            RoomUtility.WithEffectivePosition(grip.Point, goal - RoomUtility.ConvertEffectivePosition(grip.Offset, Pattern), Pattern)
         );
         await AppDriver.MoveAsync(new(point.X, point.Y), 0);
         await App.Frame.Next(piece.Lifetime);
@@ -111,8 +111,8 @@ internal static class RoomSteps
     [Step("turn-piece")]
     public static async Task TurnPiece(Journey journey, int id)
     {
-        var before = (await journey.UntilAsync(() => Find(id))).CurrentRoomItemPoint.CurrentPlacementDirection;
-        while (Find(id).CurrentRoomItemPoint.CurrentPlacementDirection == before)
+        var previousDirection = (await journey.UntilAsync(() => Find(id))).CurrentRoomItemPoint.CurrentPlacementDirection;
+        while (Find(id).CurrentRoomItemPoint.CurrentPlacementDirection == previousDirection)
         {
             await AppDriver.HoldAsync(await AimAsync(journey, id));
             if (App.Time.UnscaledDelta < 0.05f)

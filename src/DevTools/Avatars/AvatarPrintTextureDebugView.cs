@@ -1,6 +1,6 @@
 namespace Tesmira.DevTools;
 
-/// <summary>The panel of <see cref="AvatarPrintTextureDebugService"/>. All its buttons are disabled while one of them works.</summary>
+/// <summary>The panel of <see cref="AvatarPrintTextureDebugService"/>. All its buttons are disabled while the action of one is running.</summary>
 public sealed class AvatarPrintTextureDebugView : DebugPanel
 {
     private const int MaxShotButtonCount = 6;
@@ -10,7 +10,7 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
     [Inject]
     private readonly AvatarPrintTextureDebugService _service;
 
-    private TextureImage? _picture;
+    private TextureImage? _image;
     private CancellationTokenSource? _working;
     private bool _isUnsaved;
 
@@ -38,7 +38,7 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
                 () => _service.IsShotMode && index < _service.PoseCount,
                 cancel => ShootAsync(index, cancel)
             );
-        _picture = Content.AddPicture("PrintPicture", 280);
+        _image = Content.AddPicture("PrintPicture", 280);
     }
 
     protected override void OnEnable() => RunAsync(cancel => ModeTextAfterAsync(_service.LoadAvatarPrintParameterBundle(cancel))).Forget();
@@ -76,7 +76,7 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
     private async Task<string> ShootAsync(int index, CancellationToken cancel)
     {
         await _service.ShotAvatarPrintTextureAsync(index, cancel);
-        _picture!.ShowFitted(_service.Texture);
+        _image!.ShowFitted(_service.Texture);
         _isUnsaved = true;
         return Text("avatar_print_export_msg3");
     }

@@ -10,7 +10,7 @@ public static class DebugRendererStatsUtility
             .Select(static renderer => (renderer as SkinnedRenderer)?.Mesh ?? (renderer as MeshRenderer)?.Mesh)
             .OfType<Mesh>();
 
-    public static int CountTriangles(Mesh mesh) => mesh.Parts.Sum(static corners => corners.Length / 3);
+    public static int CountTriangles(Mesh mesh) => mesh.Parts.Sum(static indices => indices.Length / 3);
 
     public static IEnumerable<Texture> GetMaterialTextures(Material material) =>
         material
@@ -22,10 +22,10 @@ public static class DebugRendererStatsUtility
 
     public static float CalculateMeshArea(Mesh mesh) =>
         mesh
-            .Parts.SelectMany(static corners => corners.Chunk(3))
-            .Sum(at => CalculateTriangleArea(mesh.Positions[at[0]], mesh.Positions[at[1]], mesh.Positions[at[2]]));
+            .Parts.SelectMany(static indices => indices.Chunk(3))
+            .Sum(triangle => CalculateTriangleArea(mesh.Positions[triangle[0]], mesh.Positions[triangle[1]], mesh.Positions[triangle[2]]));
 
-    /// <summary>Loads the templates of the item's parts, of those that have one.</summary>
+    /// <summary>Loads the templates of those parts of the item that have one.</summary>
     public static async Task<List<SceneObject>> LoadPartsAsync(PartsSet set, AssetBundleMemoryUnLoader unLoader, CancellationToken cancel)
     {
         var loads = set

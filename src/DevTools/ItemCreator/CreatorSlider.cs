@@ -5,7 +5,7 @@ namespace Tesmira.DevTools;
 /// <summary>A whole number with a slider and a field. A width also has the link to its height.</summary>
 internal sealed class CreatorSlider
 {
-    /// <summary>A value is reported when it hasn't changed for so long.</summary>
+    /// <summary>A value is reported when it hasn't changed for this long.</summary>
     public static readonly TimeSpan DebounceTime = TimeSpan.FromSeconds(0.1);
 
     private readonly Slider _slider;
@@ -28,7 +28,7 @@ internal sealed class CreatorSlider
         _field.Text = TextOf(value);
         _slider.Changed.Subscribe(now => _field.SetWithoutNotice(TextOf(now))).AddTo(row);
         _field
-            .Changed.Subscribe(text => _slider.Value = int.TryParse(text, CultureInfo.InvariantCulture, out var typed) ? typed : _slider.Value)
+            .Changed.Subscribe(text => _slider.Value = int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : _slider.Value)
             .AddTo(row);
         if (!type.Contains("Width"))
             return;
@@ -39,7 +39,7 @@ internal sealed class CreatorSlider
     public bool IsLinked => _link is { IsOn: true };
     public Observable<int> Debounced => _slider.Changed.Skip(1).Debounce(DebounceTime).Select(static value => (int)value);
 
-    /// <summary>Shows a value without reporting a change: linked sliders would send it back, over what was typed meanwhile.</summary>
+    /// <summary>Shows a value without reporting a change: linked sliders would send it back, and overwrite what was typed meanwhile.</summary>
     public void Show(int value)
     {
         _slider.SetWithoutNotice(value);

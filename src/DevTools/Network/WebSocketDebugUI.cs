@@ -2,7 +2,7 @@ using System.Net.WebSockets;
 
 namespace Tesmira.DevTools;
 
-/// <summary>The live's four websocket channels: their state, their last traffic and their logs, from the first showing of this panel on.</summary>
+/// <summary>The live's four websocket channels: their state, their last traffic and their logs, since this panel was first shown.</summary>
 public sealed class WebSocketDebugUI : LiveRolePanel
 {
     private const int LogCount = 13;

@@ -2,10 +2,10 @@ using System.Xml.Linq;
 
 namespace Engine;
 
-/// <summary>The files that the engine reads on its own: templates, data assets, pictures, sprites, materials, shaders and models.</summary>
+/// <summary>The files that the engine reads on its own: templates, data assets, images, sprites, materials, shaders and models.</summary>
 internal sealed class EngineFormats(AppHost host, Assets assets)
 {
-    /// <summary>Extensions of picture files.</summary>
+    /// <summary>Extensions of image files.</summary>
     public static readonly string[] Pictures = ["png", "jpg", "jpeg", "webp"];
 
     private readonly Lazy<AuthoredClasses> _classes = new(() =>
@@ -76,7 +76,7 @@ internal sealed class EngineFormats(AppHost host, Assets assets)
         );
     }
 
-    /// <summary>An error while the tree is made leaves an empty object in its place, so that the program goes on.</summary>
+    /// <summary>An error while the tree is made leaves an empty object in its place, so that the program can continue.</summary>
     private ObjectTemplate Template(string path, Action<ObjectTemplate> make) =>
         new(template =>
         {

@@ -4,8 +4,8 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>
-/// A container for dependency injection: knows how to make each service, and fills the fields that ask for one. What it does not know, its
-/// parent is asked for; a binding always builds from the container that holds it.
+/// A container for dependency injection: knows how to make each service, and fills the fields that ask for one. What it does not know, it
+/// requests from its parent; a binding always builds from the container that holds it.
 /// </summary>
 public sealed partial class Container : IDisposable
 {
@@ -45,11 +45,11 @@ public sealed partial class Container : IDisposable
     public Binding Bind<T1, T2, T3>([CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
         Bind([typeof(T1), typeof(T2), typeof(T3)], file, line);
 
-    /// <summary>Binds a factory class, one for all; the rest of the statement says where its products come from.</summary>
+    /// <summary>Binds a factory class as a single instance; the rest of the statement says where its products come from.</summary>
     public Binding BindFactory<TFactory>([CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
         where TFactory : FactoryBase => Add(new Binding(this, [typeof(TFactory)], PlaceOf(file, line), FactoryBase.ProductOf(typeof(TFactory))));
 
-    /// <summary>Takes back this container's bindings of the contract.</summary>
+    /// <summary>Removes this container's bindings of the contract.</summary>
     public void Unbind<T>(object? id = null)
     {
         foreach (var binding in Answering(typeof(T)).FindAll(binding => Equals(binding.Id, id)))
@@ -58,7 +58,7 @@ public sealed partial class Container : IDisposable
 
     // Resolving
 
-    /// <summary>Gives the service; throws with the chain of requests when nothing is bound.</summary>
+    /// <summary>Returns the service; throws with the chain of requests when nothing is bound.</summary>
     public T Resolve<T>(object? id = null)
         where T : class => TryResolve<T>(out var service, id) ? service : throw Missing(typeof(T), id);
 
@@ -69,7 +69,7 @@ public sealed partial class Container : IDisposable
         return service is not null;
     }
 
-    /// <summary>Asks every binding for its service, so that a missing one shows now and not when a user gets there.</summary>
+    /// <summary>Resolves every service, so that a missing one is noticed now and not when a user gets there.</summary>
     public void ResolveEverything()
     {
         foreach (var binding in _bindings.ToArray())
@@ -130,12 +130,12 @@ public sealed partial class Container : IDisposable
 
     private List<Binding> Answering(Type contract)
     {
-        if (!_byContract.TryGetValue(contract, out var answering))
+        if (!_byContract.TryGetValue(contract, out var bindings))
         {
-            answering = [];
-            _byContract[contract] = answering;
+            bindings = [];
+            _byContract[contract] = bindings;
         }
-        return answering;
+        return bindings;
     }
 
     private static string PlaceOf(string file, int line) => $"{Path.GetFileName(file)}:{line}";

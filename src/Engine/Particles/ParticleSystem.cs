@@ -2,7 +2,7 @@ namespace Engine;
 
 /// <summary>
 /// Emits short-lived quads or meshes. The same seed gives the same particles on every device, at every frame rate. An effect of
-/// several systems is a tree of them: playing, pausing and stopping reach those below.
+/// several systems is a tree of them: playing, pausing and stopping apply to those below.
 /// </summary>
 public sealed partial class ParticleSystem : Renderer
 {
@@ -13,7 +13,7 @@ public sealed partial class ParticleSystem : Renderer
     private bool _begun;
     private bool _paused;
 
-    /// <summary>How the particles come, move and fade.</summary>
+    /// <summary>How the particles appear, move and fade.</summary>
     [Authored]
     public ParticleEffect Effect { get; set; } = new();
 
@@ -25,11 +25,11 @@ public sealed partial class ParticleSystem : Renderer
     [Authored]
     public bool DeactivateAtEnd { get; set; }
 
-    /// <summary>Factors for the box or circle in which particles begin; their size and speed stay.</summary>
+    /// <summary>Scales the box or circle in which particles start, but not their size or speed.</summary>
     [Authored]
     public Vector3 ShapeScale { get; set; } = Vector3.One;
 
-    /// <summary>Its own generator's seed; writable while it does not play.</summary>
+    /// <summary>The seed of its random numbers, which can't be set while it is playing.</summary>
     public int Seed
     {
         get => _seed;
@@ -41,21 +41,21 @@ public sealed partial class ParticleSystem : Renderer
         }
     }
 
-    /// <summary>Takes the place of <see cref="ParticleEffect.Rate"/>, which other systems share.</summary>
+    /// <summary>Overrides <see cref="ParticleEffect.Rate"/>, which other systems share.</summary>
     public float Rate
     {
         get => _rate ?? Effect.Rate;
         set => _rate = value;
     }
 
-    /// <summary>Takes the place of <see cref="ParticleEffect.RateOverDistance"/>.</summary>
+    /// <summary>Overrides <see cref="ParticleEffect.RateOverDistance"/>.</summary>
     public float RateOverDistance
     {
         get => _rateOverDistance ?? Effect.RateOverDistance;
         set => _rateOverDistance = value;
     }
 
-    /// <summary>Takes the place of <see cref="ParticleEffect.MaxParticles"/>.</summary>
+    /// <summary>Overrides <see cref="ParticleEffect.MaxParticles"/>.</summary>
     public int MaxParticles
     {
         get => _maxParticles ?? Effect.MaxParticles;
@@ -89,7 +89,7 @@ public sealed partial class ParticleSystem : Renderer
     /// <summary>After everything that moves objects.</summary>
     protected override int LateOrder => 35;
 
-    /// <summary>Goes on after a pause, else begins anew.</summary>
+    /// <summary>Resumes after a pause, or starts if it has not begun.</summary>
     public void Play(bool children = true)
     {
         _paused = false;
@@ -120,7 +120,7 @@ public sealed partial class ParticleSystem : Renderer
                 system.Stop(clear, children: false);
     }
 
-    /// <summary>Moves this system alone by hand, also while paused.</summary>
+    /// <summary>Advances this system alone, also while paused.</summary>
     public void Step(float seconds)
     {
         Age(seconds);

@@ -25,16 +25,16 @@ internal static class TextureFormat
 
     private static void UploadMipmaps(GL gl, int width, int height, ReadOnlySpan<byte> pixels)
     {
-        var spare = ArrayPool<byte>.Shared.Rent(Mipmaps.Shrink(width) * Mipmaps.Shrink(height) * PixelRows.PixelBytes);
+        var buffer = ArrayPool<byte>.Shared.Rent(Mipmaps.Shrink(width) * Mipmaps.Shrink(height) * PixelRows.PixelBytes);
         for (var level = 1; width > 1 || height > 1; level++)
         {
-            Mipmaps.Halve(pixels, width, height, spare);
+            Mipmaps.Halve(pixels, width, height, buffer);
             width = Mipmaps.Shrink(width);
             height = Mipmaps.Shrink(height);
-            pixels = spare;
+            pixels = buffer;
             Send(gl, level, width, height, pixels);
         }
-        ArrayPool<byte>.Shared.Return(spare);
+        ArrayPool<byte>.Shared.Return(buffer);
     }
 
     private static unsafe void Send(GL gl, int level, int width, int height, ReadOnlySpan<byte> pixels)

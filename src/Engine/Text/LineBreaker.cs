@@ -4,7 +4,7 @@ namespace Engine;
 /// <param name="Width">Without the spaces at its end.</param>
 internal readonly record struct MeasuredLine(int First, int End, float Width, float Top, float Height, float Baseline);
 
-/// <summary>Breaks graphemes into lines of a width, and gives each its height.</summary>
+/// <summary>Breaks graphemes into lines of a given width, and computes each line's height.</summary>
 internal sealed class LineBreaker(TextGraphemes graphemes, float lineHeight)
 {
     // Keeps a line from wrapping when only rounding makes it too wide.
@@ -59,10 +59,10 @@ internal sealed class LineBreaker(TextGraphemes graphemes, float lineHeight)
         AddLine(first, all.Length);
     }
 
-    /// <summary>Whether the letters of all lines stand within the height. One line always does.</summary>
+    /// <summary>Whether the letters of all lines fit in the height. A single line always does.</summary>
     public bool FitsHeight(float maxHeight) => _lines.Count <= 1 || _lines[^1].Baseline + Descent * SizeOf(_lines[^1]) <= maxHeight + Tolerance;
 
-    /// <summary>Drops the last lines until the others fit; true when there were any.</summary>
+    /// <summary>Removes the last lines until the others fit. Returns whether any were removed.</summary>
     public bool CutToHeight(float maxHeight)
     {
         var count = _lines.Count;
@@ -71,7 +71,7 @@ internal sealed class LineBreaker(TextGraphemes graphemes, float lineHeight)
         return _lines.Count < count;
     }
 
-    /// <summary>Keeps only those graphemes of the last line that stand within the width; false when all do.</summary>
+    /// <summary>Keeps only those graphemes of the last line that fit in the width. Returns false when all do.</summary>
     public bool CutLastLineToWidth(float maxWidth)
     {
         var line = _lines[^1];

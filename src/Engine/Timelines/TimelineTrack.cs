@@ -9,10 +9,10 @@ public abstract class TimelineTrack
 
     internal TrackHeader Header { get; }
 
-    /// <summary>When the last thing on it has happened.</summary>
+    /// <summary>The time at which everything on it has ended.</summary>
     internal abstract double End { get; }
 
-    /// <summary>What it plays on until code binds something else.</summary>
+    /// <summary>The object that it controls until code binds another.</summary>
     internal virtual SceneObject? DefaultTarget(SceneObject player)
     {
         if (Header.Object == null)
@@ -44,7 +44,7 @@ internal sealed record TrackHeader(string Name, string? Object, bool Muted, Sour
 /// <summary>A stretch of a track. Without a length of its own it never ends.</summary>
 internal readonly record struct TimeRange(double Start, double End)
 {
-    /// <summary>The last time that the file names.</summary>
+    /// <summary>The last time that the file sets: the end, or the start if it never ends.</summary>
     public double Last => double.IsInfinity(End) ? Start : End;
 
     public bool Contains(double time) => time >= Start && time < End;

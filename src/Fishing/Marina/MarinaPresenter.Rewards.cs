@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>What a login has brought, presented on arrival.</summary>
+/// <summary>The rewards of a login or an invitation, shown on arrival at the marina.</summary>
 public sealed partial class MarinaPresenter
 {
     [Inject]
@@ -38,7 +38,7 @@ public sealed partial class MarinaPresenter
         _loginBonusManager.LoginBonusRewards = null;
     }
 
-    /// <summary>An invitation's reward takes the place of the tutorial.</summary>
+    /// <summary>An invitation's reward is shown instead of the tutorial.</summary>
     private async Task PlayInvitationRewardOrTutorial()
     {
         if (_invitationRewardManager.InvitationRewardInfo is not { } info)

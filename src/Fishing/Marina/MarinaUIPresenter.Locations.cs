@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The choice of area and spot, which every device shows as the owner makes it.</summary>
+/// <summary>The selection of area and spot. Every device shows the owner's.</summary>
 public sealed partial class MarinaUIPresenter
 {
     private const float Throttle = 0.4f;
@@ -101,7 +101,7 @@ public sealed partial class MarinaUIPresenter
         _repository.SynchronizedIsWaitingCountDown.SetValue(true);
     }
 
-    /// <summary>Has every player's device fetch the area's spots anew, since their gauges move.</summary>
+    /// <summary>Has every player's device fetch the area's spots again, since their gauges change.</summary>
     private async Task OnPressLocationSelectAsync()
     {
         if (_repository.StageOfHost is { } stage)
@@ -116,11 +116,11 @@ public sealed partial class MarinaUIPresenter
         Animate(() =>
         {
             _soundManager.PlaySE(VodoSoundNames.SeButtonSelect03);
-            var turned = _locationSelect.FadeLocationSelectFrame(direction, x);
+            var animation = _locationSelect.FadeLocationSelectFrame(direction, x);
             var index = VodoMathUtility.Wrap((_repository.StageOfHost?.LocationIndex ?? 0) + direction, _repository.LocationCount);
             _repository.SynchronizedMarinaLocationSelectDirection.SetValue(direction);
             OnLocationChangeAsObservable.SetValue(index);
-            return turned;
+            return animation;
         });
 
     private async Task OpenLocationSelectView()
@@ -189,7 +189,7 @@ public sealed partial class MarinaUIPresenter
             await OpenLocationSelectView();
     }
 
-    /// <summary>A guest leaves whatever they have open, to see the owner's choice.</summary>
+    /// <summary>Closes whatever a guest has open, so that they see the owner's choice.</summary>
     private async Task CloseViewsForShare()
     {
         _viewManager.CloseAllViewRequest();

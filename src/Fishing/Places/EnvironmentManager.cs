@@ -53,7 +53,7 @@ public sealed class EnvironmentManager : Component
         globals.SetKeyword("_WINDDEBUGVIEW_ON", _showWind);
     }
 
-    /// <summary>Returns to the steady breeze when the scene goes.</summary>
+    /// <summary>Returns to the steady breeze when the scene is removed.</summary>
     protected override void OnDisable()
     {
         var globals = App.Graphics.Globals;

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Something that happens in the scenery now and then, like a whale's leap. The owner's device decides, and all play it.</summary>
+/// <summary>Something that happens in the scenery now and then, such as a whale's leap. The owner's device decides, and all devices play it.</summary>
 [Needs(typeof(TimelinePlayer))]
 public sealed class LocationDirecting : Component
 {
@@ -11,7 +11,7 @@ public sealed class LocationDirecting : Component
     [Authored]
     private readonly List<PhaseCategory> _executePhase = [PhaseCategory.FirstHalf];
 
-    /// <summary>How many times at most in a phase it is drawn at random whether the timeline plays.</summary>
+    /// <summary>The maximum number of random draws in a phase. Each draw decides whether the timeline plays.</summary>
     [Authored]
     private readonly int _emitTime = 1;
 
@@ -28,7 +28,7 @@ public sealed class LocationDirecting : Component
     [Authored]
     private readonly List<LocationTarget> _targetLocation = [];
 
-    /// <summary>The timeline doesn't start while one of these plays.</summary>
+    /// <summary>The timeline doesn't start while one of these is playing.</summary>
     [Authored]
     private readonly List<TimelinePlayer>? _notSyncDirection;
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Knows who takes part, in which role and state. The owner's device keeps the list and every other follows it.</summary>
+/// <summary>Knows the players, with their roles and states. The owner's device keeps the list, and the other devices follow it.</summary>
 public sealed partial class PlayerManager(
     SynchronizeCommunicator communicator,
     MultiGameAvatarService avatarService,
@@ -11,7 +11,7 @@ public sealed partial class PlayerManager(
     SarnetMotionSyncService stream
 ) : IDisposable
 {
-    /// <summary>A guest announces itself again after this time, until the owner has taken it into the list.</summary>
+    /// <summary>A guest announces itself again after this time, until the owner has added it to the list.</summary>
     private const float JoinRetrySeconds = 3;
     private const float MaxWaitSeconds = 15;
 
@@ -47,7 +47,7 @@ public sealed partial class PlayerManager(
     public PhaseCategory HostPhase => GetHostPlayer()?.PhaseCategory is { } phase and > 0 ? phase : PhaseCategory.FirstHalf;
     public bool IsSelfPlayerExistFishing => (IsPlayer ? _player : _players.FirstOrDefault())?.MatchStatus == MatchStatus.Exist;
 
-    /// <summary>Whether the user may act now. It is kept when a new list comes from the owner.</summary>
+    /// <summary>Whether the user may act now. It is kept when a new list arrives from the owner.</summary>
     public FishingPlayerState FishingPlayerState
     {
         get;
@@ -71,8 +71,8 @@ public sealed partial class PlayerManager(
         _synchronizedPlayers = new("players", isRemained: true, allowViewerSending: false, null);
         _synchronizedPlayer = new("player", isRemained: false, allowViewerSending: false, null);
         SynchronizedIsAlreadyPlayGameStart = new("is_already_play_gamestart", isRemained: true, allowViewerSending: false, false);
-        foreach (var sharing in (IDisposable[])[_needExp.Share(), _nextRewardMedal.Share(), _level.Share(), _exp.Share()])
-            _disposables.Add(sharing);
+        foreach (var subscription in (IDisposable[])[_needExp.Share(), _nextRewardMedal.Share(), _level.Share(), _exp.Share()])
+            _disposables.Add(subscription);
         WatchPresence();
         _player = CreateOwnPlayer();
         _synchronizedPlayer.SetValue(_player);
@@ -176,7 +176,7 @@ public sealed partial class PlayerManager(
         SetNextRewardMedal(pumloId, nextRewardMedal);
     }
 
-    /// <summary>Takes over the user's own progress from a response.</summary>
+    /// <summary>Stores the user's own progress from a response.</summary>
     public void SetProgress(GetUserResponse user)
     {
         if (user.LevelInfo is { } level)
@@ -283,12 +283,12 @@ public sealed partial class PlayerManager(
             player.MatchStatus == MatchStatus.InActive && GetVodoPlayerById(player.PumloId) is { MatchStatus: not MatchStatus.InActive }
         );
         _players = players;
-        if (IsPlayer && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is { MatchStatus: not MatchStatus.InActive } own)
+        if (IsPlayer && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is { MatchStatus: not MatchStatus.InActive } ownPlayer)
         {
-            _player = own;
-            own.FishingPlayerState = FishingPlayerState;
+            _player = ownPlayer;
+            ownPlayer.FishingPlayerState = FishingPlayerState;
             _isGuestPlayerReady = true;
-            _synchronizedPlayer!.SetValue(own);
+            _synchronizedPlayer!.SetValue(ownPlayer);
         }
         else if (_isGuestPlayerReady && GetGameRole() == RoleType.Member && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is null)
         {

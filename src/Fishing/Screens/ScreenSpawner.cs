@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Replaces the current screen by the harbour or a spot.</summary>
+/// <summary>Replaces the current screen with the harbour or a spot.</summary>
 public sealed class ScreenSpawner : Component
 {
     [Inject]
@@ -31,7 +31,7 @@ public sealed class ScreenSpawner : Component
     {
         ScreenTransitionController.Instance.IsDoingSlide = false;
         _hideViewReasonManager.Add(HideViewReason.NowTransition, () => _viewManager.GetView<MarinaAvatarPresenter>() != null);
-        // Loads behind the fade.
+        // Loads while the old screen fades out.
         var loaded = _resourceManager.LoadAssets<ObjectTemplate>("Prefabs/MarinaPrefab.prefab", Lifetime);
         await Task.WhenAll(ScreenTransitionController.Instance.FadeOut(1), loaded).WaitAsync(token);
         ClearScreen();

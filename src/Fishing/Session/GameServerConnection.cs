@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Keeps a player connected to the game server, and tells the user when that fails. Viewers get its messages from the owner.</summary>
+/// <summary>Keeps a player connected to the game server, and tells the user when that fails. Viewers receive its messages from the owner.</summary>
 public sealed class GameServerConnection(
     FishingTrip trip,
     PlayerManager playerManager,
@@ -115,8 +115,8 @@ public sealed class GameServerConnection(
     private async Task<bool> ConnectToDGS()
     {
         var token = trip.Token;
-        var own = playerManager.GetSelfVodoPlayer()!;
-        gameServer.SetDGSConnectParam(own.DGSHostname ?? "", own.DGSPort);
+        var ownPlayer = playerManager.GetSelfVodoPlayer()!;
+        gameServer.SetDGSConnectParam(ownPlayer.DGSHostname ?? "", ownPlayer.DGSPort);
         var isConnected = await gameServer.ConnectToGameServer(_userAuthToken?.AuthToken ?? "", _userAuthToken?.UserId ?? "");
         token.ThrowIfCancellationRequested();
         if (!isConnected)
@@ -126,7 +126,7 @@ public sealed class GameServerConnection(
         return true;
     }
 
-    /// <summary>Tries again at once and in silence, then tells the user and goes on trying, and at last gives up.</summary>
+    /// <summary>Retries at once without a notice, then notifies the user and keeps retrying, and finally gives up.</summary>
     private async Task HandleDGSError()
     {
         var token = trip.Token;
@@ -146,7 +146,7 @@ public sealed class GameServerConnection(
                 return;
             }
             Report(ErrorType.Client, 7999, "DGSエラー");
-            // The silent attempt has failed: from here on the user knows.
+            // The silent attempt has failed, so the user is notified.
             if (_retryCount == 1)
             {
                 if (OwnStatus != MatchStatus.Exist)
@@ -160,11 +160,11 @@ public sealed class GameServerConnection(
             }
             if (!isFirst)
                 await App.Frame.Delay(RetryIntervalInSecond, token);
-            var wasTold = _retryCount > 0;
+            var wasNotified = _retryCount > 0;
             if (await ConnectToDGS())
             {
                 notice.Cancel();
-                if (wasTold)
+                if (wasNotified)
                     connectStatus.Send(VodoDGSConnectStatus.Status.ReConnected);
                 return;
             }

@@ -14,7 +14,7 @@ public sealed class GameServers(
 {
     public bool IsInMaintenance => maintenancePresenter.IsShowingDialog;
 
-    /// <param name="resume">For when a maintenance is over or called off.</param>
+    /// <param name="resume">Called when a maintenance has ended or been cancelled.</param>
     public MaintenancePreProcessor Open(LiveGame game, Action endGame, Action resume, CancellationToken cancel)
     {
         apiManager.Initialize(game.GameId, liveService.MediaId.Value, GameLocalizer.GetLanguageString());
@@ -28,7 +28,7 @@ public sealed class GameServers(
         maintenancePresenter.Initialize(communicator.IsOwner(), endGame, resume, cancel);
         return preProcessor;
 
-        // A change of screen shows its own loading icon at the same place.
+        // A change of screen shows its own loading icon at the same position.
         IDisposable ShowLoadingIndicator() =>
             ScreenTransitionController.Instance is { IsShowingLoadingIcon: true } ? Disposable.Empty : loadingCover.Hold(takesTouches: false);
 
@@ -51,7 +51,7 @@ public sealed class GameServers(
         cancel.ThrowIfCancellationRequested();
     }
 
-    /// <summary>Goes on after the game has ended, and is never retried.</summary>
+    /// <summary>Continues after the game has ended, and is never retried.</summary>
     public async Task ReportMatchResult(string matchId)
     {
         try

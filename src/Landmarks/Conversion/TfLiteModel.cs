@@ -1,6 +1,6 @@
 namespace Tesmira.Landmarks;
 
-/// <summary>The graph in a TFLite file. Operators, inputs and outputs name tensors by their index.</summary>
+/// <summary>The graph in a TFLite file. Operators, inputs and outputs refer to tensors by index.</summary>
 internal sealed class TfLiteModel
 {
     public TfLiteModel(byte[] file)
@@ -25,7 +25,7 @@ internal sealed class TfLiteModel
 
     private static TfLiteOperator ReadOperator(FlatTable entry, FlatTable code) =>
         new(
-            // The first field has one byte. Codes that are too large for it stand in a later one.
+            // The first field has one byte. Codes that are too large for it are in a later one.
             (OperatorCode)Math.Max(code.Byte(0), code.Int(3)),
             code.Text(1),
             entry.Vector<int>(1),
@@ -35,10 +35,10 @@ internal sealed class TfLiteModel
         );
 }
 
-/// <param name="Options">Its fields go by their numbers in the schema, which differ from operator to operator.</param>
+/// <param name="Options">Its fields are identified by their numbers in the schema, which differ from operator to operator.</param>
 internal sealed record TfLiteOperator(OperatorCode Code, string CustomName, int[] Inputs, int Output, FlatTable? Options, byte[] CustomOptions);
 
-/// <summary>Those that our models use.</summary>
+/// <summary>The operators that our models use.</summary>
 internal enum OperatorCode
 {
     Add = 0,

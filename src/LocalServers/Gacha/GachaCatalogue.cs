@@ -23,8 +23,8 @@ internal sealed class GachaCatalogue
                     [
                         .. row
                             .Outfit.Split(' ', StringSplitOptions.RemoveEmptyEntries)
-                            .Select(worn => worn.Split(':'))
-                            .Select(worn => ColoredItem.Of(items, worn[0], int.Parse(worn[1]))),
+                            .Select(item => item.Split(':'))
+                            .Select(item => ColoredItem.Of(items, item[0], int.Parse(item[1]))),
                     ],
                     [
                         .. from prize in prizes[row.Id]
@@ -71,7 +71,7 @@ internal sealed class GachaCatalogue
     }
 }
 
-/// <param name="Name">In English and Japanese, as those of the prizes, for <see cref="Texts.Choose(User, string)"/>.</param>
+/// <param name="Name">In English and Japanese, like those of the prizes, for <see cref="Texts.Choose(User, string)"/>.</param>
 /// <param name="Guarantees">By the number of the draw.</param>
 internal sealed record Gacha(
     int Number,

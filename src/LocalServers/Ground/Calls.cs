@@ -11,7 +11,7 @@ namespace Tesmira.LocalServers;
 /// <summary>Calls that carry JSON or a message.</summary>
 internal static class Calls
 {
-    /// <summary>Names as "base_body". A field that is missing, twice there or of another kind is refused.</summary>
+    /// <summary>Names such as "base_body". A field that is missing, duplicated or of another type is refused.</summary>
     public static readonly JsonSerializerOptions Format = new()
     {
         PropertyNamingPolicy = JsonNamingPolicy.SnakeCaseLower,
@@ -24,7 +24,7 @@ internal static class Calls
     /// <summary>Keeps large uploads out of the system's temporary folder, which may be full. <see cref="RequestBodies"/> limits them.</summary>
     private static readonly FormOptions InMemory = new() { MemoryBufferThreshold = int.MaxValue };
 
-    /// <summary>Maps a call with a JSON body. The function gets the user who calls, and the body.</summary>
+    /// <summary>Maps a call with a JSON body. The function receives the calling user and the body.</summary>
     public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer) =>
         routes.MapCall<T>(path, (_, user, body) => answer(user, body));
 
@@ -34,7 +34,7 @@ internal static class Calls
             .MapPost(path, (Delegate)(async (HttpContext context) => answer(context, Gateway.CurrentUser(context), await ReadAsync<T>(context))))
             .WithMetadata(new JsonBody(typeof(T)));
 
-    /// <summary>Maps a call whose body is a protocol buffer. The function gets the user who calls, and the message.</summary>
+    /// <summary>Maps a call whose body is a protocol buffer. The function receives the calling user and the message.</summary>
     public static RouteHandlerBuilder MapMessage<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer)
         where T : IMessage, new() => routes.MapMessage<T>(path, (_, user, body) => answer(user, body));
 
@@ -114,7 +114,7 @@ internal static class Calls
     }
 }
 
-/// <summary>A body whose names are as "mediaId", and whose numbers may come as text.</summary>
+/// <summary>A body with names such as "mediaId", whose numbers may be sent as strings.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 internal sealed class CamelCaseAttribute : Attribute;
 

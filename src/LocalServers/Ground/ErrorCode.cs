@@ -16,7 +16,7 @@ public enum ErrorCode : uint
     /// <summary>A look that names something unknown, or something that the user does not own.</summary>
     LookRefused = 0x3103_0002,
 
-    /// <summary>A picture of a user that is too large, or none at all.</summary>
+    /// <summary>A user's image that is too large, incomplete or not an image.</summary>
     PictureRefused = 0x3103_0003,
 
     FormRefused = 0x3103_0020,
@@ -25,13 +25,13 @@ public enum ErrorCode : uint
     NoLook = 0x1103_0064,
     UserNotFound = 0x1103_0068,
 
-    /// <summary>No live of this id, or none that the asker may change.</summary>
+    /// <summary>No live of this id, or none that the user may change.</summary>
     NoLive = 0x3204_0001,
 
     /// <summary>The live is over; the program leaves it.</summary>
     LiveNotOpen = 0x3204_0005,
 
-    /// <summary>Somebody may not say or change this in a live.</summary>
+    /// <summary>The user may not say or change this in a live.</summary>
     CommentRefused = 0x3204_0010,
 
     GachaNotOpen = 0x3601_00CA,
@@ -44,7 +44,7 @@ public enum ErrorCode : uint
     FurnitureGachaNoTicket = 0x3607_02C1,
     RoomRefused = 0x3607_0001,
 
-    /// <summary>The talk is over, or the asker is not in it.</summary>
+    /// <summary>The talk is over, or the user is not in it.</summary>
     NoTalk = 0x3205_0001,
     TalkFull = 0x3205_0002,
 

@@ -9,25 +9,22 @@ internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameC
 {
     public void Map(Routes routes)
     {
-        routes.Gateway.MapCall<SomeLive>("v1/game/list", (asker, _) => List(asker));
-        routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>(
-            "v2/game/get_from_service_name",
-            (asker, call) => LookUp(call.ServiceName, asker)
-        );
+        routes.Gateway.MapCall<SomeLive>("v1/game/list", (user, _) => List(user));
+        routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>("v2/game/get_from_service_name", (user, call) => LookUp(call.ServiceName, user));
         routes.Gateway.MapCall<SomeGame>("v1/live_gaming/game/start", Start);
         routes.Gateway.MapCall<SomeLive>("v1/live_gaming/game/end", (owner, call) => End(owner, call));
         routes.Gateway.MapPost("v1/live_gaming/game/status/get", Status);
     }
 
-    private IResult List(User asker) =>
+    private IResult List(User user) =>
         Gateway.Answer(
-            new JsonObject { ["liveGames"] = new JsonArray([.. games.All.Where(game => game.IsListed).Select(game => ToJson(game, null, asker))]) }
+            new JsonObject { ["liveGames"] = new JsonArray([.. games.All.Where(game => game.IsListed).Select(game => ToJson(game, null, user))]) }
         );
 
-    private IResult LookUp(string serviceName, User asker)
+    private IResult LookUp(string serviceName, User user)
     {
         // The two messages have the same fields.
-        var found = games.All.Where(game => game.ServiceName == serviceName).Select(game => games.ToMessage(game, null, asker)).FirstOrDefault();
+        var found = games.All.Where(game => game.ServiceName == serviceName).Select(game => games.ToMessage(game, null, user)).FirstOrDefault();
         return Gateway.Answer(
             new Api.GameGetFromServiceNameResponse { Game = found is null ? null : Api.Game.Parser.ParseFrom(found.ToByteString()) }
         );
@@ -49,15 +46,15 @@ internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameC
 
     private IResult Status(HttpContext context)
     {
-        var asker = Gateway.CurrentUser(context);
-        return Answer(lives.FindOnAir(int.TryParse(context.Request.Headers["X-PUMLO-MEDIA-ID"], out var id) ? id : 0, asker), asker);
+        var user = Gateway.CurrentUser(context);
+        return Answer(lives.FindOnAir(int.TryParse(context.Request.Headers["X-PUMLO-MEDIA-ID"], out var id) ? id : 0, user), user);
     }
 
-    private IResult Answer(Live live, User asker) =>
-        Gateway.Answer(new JsonObject { ["media"] = responses.ToJson(live, asker), ["liveGame"] = ToJson(games.Find(live.GameId), live, asker) });
+    private IResult Answer(Live live, User user) =>
+        Gateway.Answer(new JsonObject { ["media"] = responses.ToJson(live, user), ["liveGame"] = ToJson(games.Find(live.GameId), live, user) });
 
-    private JsonNode ToJson(CatalogueGame? game, Live? live, User asker) =>
-        JsonSerializer.SerializeToNode(game is null ? new() : games.ToMessage(game, live, asker), JsonSerializerOptions.Web)!;
+    private JsonNode ToJson(CatalogueGame? game, Live? live, User user) =>
+        JsonSerializer.SerializeToNode(game is null ? new() : games.ToMessage(game, live, user), JsonSerializerOptions.Web)!;
 
     [CamelCase]
     private sealed record SomeGame(int MediaId, int GameId);

@@ -6,7 +6,7 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>An uploaded avatar that has passed the partner platform's checks.</summary>
-/// <param name="Name">The user's name for the avatar, as far as every file system takes it.</param>
+/// <param name="Name">The user's name for the avatar, reduced to characters that every file system allows.</param>
 internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
 {
     private const int MaxUnpackedBytes = 64 << 20;
@@ -47,12 +47,12 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
         }
     }
 
-    /// <summary>A title is a time, "avatar-" and the name.</summary>
+    /// <summary>A title consists of a time, "avatar-" and the name.</summary>
     private static string ToFileName(string title)
     {
         var name = title.Split("avatar-", 2)[^1];
-        var kept = string.Concat(name.Where(static letter => char.IsLetterOrDigit(letter) || letter == ' ').Take(MaxNameLength)).Trim();
-        return kept == "" ? "avatar" : kept;
+        var fileName = string.Concat(name.Where(static letter => char.IsLetterOrDigit(letter) || letter == ' ').Take(MaxNameLength)).Trim();
+        return fileName == "" ? "avatar" : fileName;
     }
 
     private static byte[] Unpack(ZipArchive archive, string name)
@@ -65,7 +65,7 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
         return bytes;
     }
 
-    /// <summary>Gives the model's title.</summary>
+    /// <summary>Returns the model's title.</summary>
     private static string CheckModel(ReadOnlySpan<byte> file, int maxTriangles)
     {
         Require(file.StartsWith("glTF\x02\0\0\0"u8) && BinaryPrimitives.ReadInt32LittleEndian(file[8..]) == file.Length, "invalid_gltf");
@@ -82,10 +82,10 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
             .Select(bone => (string?)bone!["bone"]);
         Require(!RequiredBones.Except(bones).Any(), "missing_humanoid_bones");
 
-        var corners = List(model, "meshes")
+        var vertexAccessors = List(model, "meshes")
             .SelectMany(mesh => List(mesh, "primitives"))
             .Select(part => (int?)(part?["indices"] ?? part?["attributes"]?["POSITION"]) ?? -1);
-        var triangles = corners.Sum(accessor => (long?)List(model, "accessors")[accessor]?["count"] ?? 0) / 3;
+        var triangles = vertexAccessors.Sum(accessor => (long?)List(model, "accessors")[accessor]?["count"] ?? 0) / 3;
         Require(triangles > 0, "no_mesh");
         Require(triangles <= maxTriangles, "too_many_triangles");
         return (string?)vrm["meta"]!["title"] ?? "";

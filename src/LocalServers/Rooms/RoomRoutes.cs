@@ -75,14 +75,14 @@ internal sealed class RoomRoutes(FurnitureCatalogue catalogue, RoomStore rooms, 
         var current = rooms.Current(user);
         return new()
         {
-            Items = { rooms.Owned(user).Select(owned => new Api.RoomFurnitureInventoryItem { FurnitureId = owned.Key, Count = owned.Value }) },
+            Items = { rooms.Owned(user).Select(item => new Api.RoomFurnitureInventoryItem { FurnitureId = item.Key, Count = item.Value }) },
             Placements = { current.Placements },
             CurrentRoomId = current.RoomId,
-            Rooms = { rooms.Of(user).Select(one => one.Room) },
+            Rooms = { rooms.Of(user).Select(entry => entry.Room) },
             MaxRooms = RoomStore.MaxRooms,
         };
     }
 
     private Api.RoomFurniturePlacementsGetResponse Placements(string user) =>
-        new() { PumloId = user, Placements = { rooms.Of(user).Where(one => one.IsCurrent).SelectMany(one => one.Room.Placements) } };
+        new() { PumloId = user, Placements = { rooms.Of(user).Where(entry => entry.IsCurrent).SelectMany(entry => entry.Room.Placements) } };
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>A change of a balance: what was received, or with a minus what was paid.</summary>
+/// <summary>A change of a balance: positive for what was received, negative for what was paid.</summary>
 internal sealed record Payment(DateTimeOffset Time, int Amount, string Reason);
 
 /// <summary>
@@ -35,9 +35,9 @@ internal sealed class Wallet(Database database, TimeProvider clock)
                 .FirstOrDefault()
         );
 
-    /// <summary>Gives the new balance, or refuses with <paramref name="insufficientFundsCode"/> and changes nothing.</summary>
-    /// <param name="reason">The feature, as "gacha"; it stands in the user's history.</param>
-    /// <param name="insufficientFundsText">The key of what the user reads then.</param>
+    /// <summary>Returns the new balance, or refuses with <paramref name="insufficientFundsCode"/> and changes nothing.</summary>
+    /// <param name="reason">The feature, such as "gacha"; it is recorded in the user's history.</param>
+    /// <param name="insufficientFundsText">The key of the text that the user then reads.</param>
     public int Pay(
         string user,
         long amount,
@@ -50,28 +50,28 @@ internal sealed class Wallet(Database database, TimeProvider clock)
             user,
             currency,
             reason,
-            had =>
-                Checked(amount) <= had
-                    ? had - amount
+            oldBalance =>
+                Checked(amount) <= oldBalance
+                    ? oldBalance - amount
                     : throw new RefusedException(insufficientFundsCode, "The user cannot afford this.", insufficientFundsText)
         );
 
-    /// <summary>Gives the new balance.</summary>
+    /// <summary>Returns the new balance.</summary>
     public int Receive(string user, long amount, string reason, string currency = Coin) =>
-        Change(user, currency, reason, had => had + Math.Min(Checked(amount), MaxBalance));
+        Change(user, currency, reason, oldBalance => oldBalance + Math.Min(Checked(amount), MaxBalance));
 
     /// <summary>For journeys and developers.</summary>
     public int Set(string user, long amount, string currency = Coin) => Change(user, currency, "command", _ => Checked(amount));
 
     /// <summary>The newest first.</summary>
-    public IReadOnlyList<Payment> History(string user, int most, string currency = Coin) =>
+    public IReadOnlyList<Payment> History(string user, int maxCount, string currency = Coin) =>
         database.Read(connection =>
             connection.Select(
                 "SELECT time, amount, reason FROM payments WHERE user = ?1 AND currency = ?2 ORDER BY rowid DESC LIMIT ?3",
                 row => new Payment(DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(0)), row.GetInt32(1), row.GetString(2)),
                 user,
                 currency,
-                most
+                maxCount
             )
         );
 
@@ -81,19 +81,19 @@ internal sealed class Wallet(Database database, TimeProvider clock)
     private int Change(string user, string currency, string reason, Func<int, long> change) =>
         database.Write(connection =>
         {
-            var had = Balance(user, currency);
-            var has = (int)Math.Min(change(had), MaxBalance);
-            if (has == had)
-                return has;
-            connection.Execute("INSERT OR REPLACE INTO balances VALUES (?1, ?2, ?3)", user, currency, has);
+            var oldBalance = Balance(user, currency);
+            var newBalance = (int)Math.Min(change(oldBalance), MaxBalance);
+            if (newBalance == oldBalance)
+                return newBalance;
+            connection.Execute("INSERT OR REPLACE INTO balances VALUES (?1, ?2, ?3)", user, currency, newBalance);
             connection.Execute(
                 "INSERT INTO payments VALUES (?1, ?2, ?3, ?4, ?5)",
                 user,
                 currency,
-                has - had,
+                newBalance - oldBalance,
                 reason,
                 clock.GetUtcNow().ToUnixTimeMilliseconds()
             );
-            return has;
+            return newBalance;
         });
 }

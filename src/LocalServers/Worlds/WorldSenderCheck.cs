@@ -4,7 +4,7 @@ using Nobrin.Tesmira.MultiGame.World.Protobuf;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Knows a world's members from its owner's phases, so that nobody speaks as another member or asks to join as another user.</summary>
+/// <summary>Knows a world's members from its owner's phases, so that nobody sends messages as another member or joins as another user.</summary>
 internal sealed class WorldSenderCheck(string owner)
 {
     private const int MatchType = 1;
@@ -20,7 +20,7 @@ internal sealed class WorldSenderCheck(string owner)
             _match = Parse(WorldMatch.Parser, entry.Data.Span) ?? _match;
     }
 
-    /// <summary>Payloads that aren't texts don't belong to the world's protocol, and pass.</summary>
+    /// <summary>Payloads that aren't strings don't belong to the world's protocol, and are accepted.</summary>
     public bool IsSenderTrue(string user, JsonObject game) =>
         game.All(payload =>
             payload.Value?.GetValueKind() != System.Text.Json.JsonValueKind.String || IsFrom(user, Read(WorldMessage.Parser, payload.Value))
@@ -53,7 +53,7 @@ internal sealed class WorldSenderCheck(string owner)
             null => false,
             { MessageType: JoinRequestType } => message.SenderId == 0 && Parse(JoinWorldMatchRequest.Parser, message.Message.Span)?.PumloId == user,
             { SenderId: AnonymousId } => true,
-            // The owner may speak before the first phase.
+            // The owner may send messages before the first phase.
             { SenderId: OwnerMemberId } => user == owner,
             _ => _match.Members.Any(member => member.MemberId == message.SenderId && member.PumloId == user),
         };

@@ -3,7 +3,7 @@ using static Tesmira.MiniGames.ZireZarudi.GameStatus;
 namespace Tesmira.MiniGames.ZireZarudi;
 
 /// <summary>
-/// The players walk through five stages together, ten right answers each, and share four lives. An answer counts when all who are there
+/// The players walk through five stages together, ten right answers each, and share four lives. An answer counts when all players who are present
 /// have chosen it.
 /// </summary>
 /// <param name="record">Records a score on the leaderboard, and returns the user's standing.</param>
@@ -42,7 +42,7 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
         base.Connect(url);
     }
 
-    /// <summary>It can be changed until the question is judged.</summary>
+    /// <summary>The answer can be changed until the question is judged.</summary>
     public void Choose(int answer)
     {
         if (!IsAsking || Me is not { } me)
@@ -160,7 +160,7 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
 
     private void ShowScore(int phase)
     {
-        var before = Phase;
+        var previousPhase = Phase;
         var game = NowStatus;
         game.CalculateScore();
         // Whichever comes first: the end of the wait, or the leaderboard's answer.
@@ -171,17 +171,17 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
         void Show()
         {
             // The answer may come when the next game has begun.
-            if (NowStatus != game || (Phase != before && Phase != phase))
+            if (NowStatus != game || (Phase != previousPhase && Phase != phase))
                 return;
             game.IsNewRecordOwner = Ranking?.IsNewRecord == true;
-            if (Phase == before)
+            if (Phase == previousPhase)
                 Enter(phase);
             else
                 Publish();
         }
     }
 
-    /// <summary>A guest records the score when it is shown, once a game.</summary>
+    /// <summary>A guest records the score when it is shown, once per game.</summary>
     private void RecordScoreAsGuest()
     {
         if (NowStatus.Score < 0)

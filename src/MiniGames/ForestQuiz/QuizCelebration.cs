@@ -51,7 +51,7 @@ public sealed class QuizCelebration : Component
         (5, 171, "ACC_CenterEye"),
     ];
 
-    /// <summary>What this edition adds to every clear.</summary>
+    /// <summary>The gifts that this edition adds to every cleared stage.</summary>
     [Authored]
     private readonly List<int> _editionGiftIds = [];
 
@@ -129,10 +129,10 @@ public sealed class QuizCelebration : Component
 
     private void SpawnCrackers()
     {
-        foreach (var (index, place) in HandheldPositions.Index())
+        foreach (var (index, position) in HandheldPositions.Index())
         {
             Props.PlaceAfterRandomDelay(1, Cracker, CrackerPositions.Draw(), new Vector3(-10, 0, 0), UntilStopped);
-            Props.PlaceAfterRandomDelay(1, HandheldFireworks, place, new Vector3(0, index % 2 == 0 ? 180 : 0, 0), UntilStopped);
+            Props.PlaceAfterRandomDelay(1, HandheldFireworks, position, new Vector3(0, index % 2 == 0 ? 180 : 0, 0), UntilStopped);
         }
     }
 

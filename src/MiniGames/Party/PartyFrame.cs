@@ -1,9 +1,9 @@
 namespace Tesmira.MiniGames;
 
-/// <summary>What all party games show alike: the lobby, the countdown, the owner's menu and the rule pages.</summary>
+/// <summary>What all party games show in the same way: the lobby, the countdown, the owner's menu and the rule pages.</summary>
 public sealed class PartyFrame : Component
 {
-    /// <summary>In seconds: 59:59, the most that the display holds.</summary>
+    /// <summary>In seconds: 59:59, the maximum that the display can show.</summary>
     private const int MaxCountdown = 3599;
 
     [Authored]

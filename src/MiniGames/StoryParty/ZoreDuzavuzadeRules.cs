@@ -28,7 +28,8 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     /// How many items a turn demands, for a draw from 0 to 99 (98 with a gift's item). Without such an item, 30 % of the turns demand one, 50 %
     /// two and 20 % three.
     /// </summary>
-    public static int NeededItems(int draw, bool hasGiftItem) => 1 + (hasGiftItem ? new[] { 24, 74, 89 } : [30, 80]).Count(least => draw >= least);
+    public static int NeededItems(int draw, bool hasGiftItem) =>
+        1 + (hasGiftItem ? new[] { 24, 74, 89 } : [30, 80]).Count(threshold => draw >= threshold);
 
     public override void Restart() => Start();
 
@@ -149,7 +150,7 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
 
     private void ChangeAnswer()
     {
-        var theme = data.Odai.Draw(drawn => drawn == NowStatus.Theme || _pastThemes.Contains(drawn), MaxThemeDraws);
+        var theme = data.Odai.Draw(candidate => candidate == NowStatus.Theme || _pastThemes.Contains(candidate), MaxThemeDraws);
         _pastThemes.Add(theme);
         NowStatus.Theme = theme;
         NowStatus.VoteResult = false;
@@ -162,8 +163,8 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
         var status = NowStatus;
         var hasGiftItem = _giftItem is not null;
         status.Items = status.Items![..MaxItem];
-        foreach (var used in status.UseItem!.Where(static index => index < MaxItem))
-            status.Items[used] = LotteryItem();
+        foreach (var usedIndex in status.UseItem!.Where(static index => index < MaxItem))
+            status.Items[usedIndex] = LotteryItem();
         if (_giftItem is not null)
         {
             status.Items = [.. status.Items, _giftItem];

@@ -9,7 +9,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     private const int WerewolfHatGiftId = 509;
     private const int VillagerHatGiftId = 595;
 
-    /// <summary>Two players have a vote each, so nobody can be exiled.</summary>
+    /// <summary>With only two players, who have a vote each, nobody could be exiled.</summary>
     private const int MinPlayers = 3;
     private const int Morning = 0;
     private const int Afternoon = 1;
@@ -180,9 +180,9 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
 
     private void DrawSlots(OneNightWerewolfMember? me)
     {
-        foreach (var (place, slot) in _slots.Index())
+        foreach (var (index, slot) in _slots.Index())
         {
-            var id = Party.OnStage.ElementAtOrDefault(place);
+            var id = Party.OnStage.ElementAtOrDefault(index);
             var player = Status.GetMemberByPumloId(id);
             var isOther = id != Party.Self;
             if (Game.Phase == PartyStatus.PhaseBeforeStart && id is not null)
@@ -207,10 +207,10 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     private void DrawVotes()
     {
         var voters = Game.Phase == PhaseVote && Game.Me is not null ? Status.GetActive(Party).ToList() : [];
-        foreach (var (place, pip) in _votePips.Index())
+        foreach (var (index, pip) in _votePips.Index())
         {
-            pip.Owner.Active = place < voters.Count;
-            pip.Color = place < voters.Count(static voter => voter.HasVoted) ? _votedColor : _notVotedColor;
+            pip.Owner.Active = index < voters.Count;
+            pip.Color = index < voters.Count(static voter => voter.HasVoted) ? _votedColor : _notVotedColor;
         }
         var exiled = Status.GetPlayerIds().Where(id => Status.IsExiled(id, Party)).ToList();
         _resultText.Localize(exiled.Count > 0 ? "exiled" : "nobody_exiled");
@@ -240,7 +240,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
 
     private void ShowIcons(List<PlayerIcon> icons, List<string> users)
     {
-        foreach (var (place, icon) in icons.Index())
-            icon.Show(place < users.Count ? Roster[users[place]] : null);
+        foreach (var (index, icon) in icons.Index())
+            icon.Show(index < users.Count ? Roster[users[index]] : null);
     }
 }

@@ -2,7 +2,7 @@ using static Tesmira.MiniGames.RazivodiZuraDuvuva.Status;
 
 namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
 
-/// <summary>Every player makes up a word for a theme; after a discussion everybody votes for the best. The owner ends each state.</summary>
+/// <summary>Every player makes up a word for a theme; after a discussion everybody votes for the best. The owner ends each phase.</summary>
 public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status, Command>(party)
 {
     public const int MaxWordLength = 10;
@@ -32,7 +32,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
 
     private Command? OwnCommand => _commandPhase == Phase ? _nowCommand : null;
 
-    /// <summary>How long the banner of a state shows; its countdown waits for it.</summary>
+    /// <summary>How long the banner of a phase is shown; its countdown waits for it.</summary>
     public static float IntroSeconds(int phase) =>
         phase switch
         {
@@ -71,7 +71,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
             Send(IsViewer ? Command.VoteFromViewer : Command.VoteFromMember, new VoteCommandParameter(pumloId));
     }
 
-    /// <summary>Ends the state, on the owner's request.</summary>
+    /// <summary>Ends the phase, on the owner's request.</summary>
     public void Close(int phase)
     {
         if (!Party.IsOwner || phase != Phase)
@@ -135,7 +135,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
         Redraw();
     }
 
-    /// <summary>Viewers can be many, so their votes go out once a second.</summary>
+    /// <summary>There can be many viewers, so their votes are sent once a second.</summary>
     private void SendVotes()
     {
         if (Party.IsOwner && Phase == Status.Vote)

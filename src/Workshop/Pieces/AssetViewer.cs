@@ -3,8 +3,8 @@ using System.Text.RegularExpressions;
 namespace Tesmira.Workshop;
 
 /// <summary>
-/// Shows one asset by itself, for whoever makes it: a model, template, effect, timeline or picture. Dragging turns the view, and what
-/// plays once begins again.
+/// Shows one asset by itself, for its author: a model, template, effect, timeline or image. Dragging turns the view, and whatever
+/// plays only once is repeated.
 /// </summary>
 internal sealed class AssetViewer : Component
 {
@@ -78,10 +78,12 @@ internal sealed class AssetViewer : Component
                 _camera.Background = new Color(.17f, .20f, .33f);
                 break;
             case Timeline timeline:
-                // Its tracks move objects by name, so it needs the template that plays it, beside or above it.
+                // Its tracks move objects by name, so it needs the template that plays it, from its folder or the one above.
                 var folder = Path.GetDirectoryName(path)!;
-                var near = App.Assets.LoadAll<ObjectTemplate>(folder).Concat(App.Assets.LoadAll<ObjectTemplate>(Path.GetDirectoryName(folder) ?? ""));
-                if (near.FirstOrDefault(template => PlayerOf(template.Root, timeline) != null) is not { } scene)
+                var candidates = App
+                    .Assets.LoadAll<ObjectTemplate>(folder)
+                    .Concat(App.Assets.LoadAll<ObjectTemplate>(Path.GetDirectoryName(folder) ?? ""));
+                if (candidates.FirstOrDefault(template => PlayerOf(template.Root, timeline) != null) is not { } scene)
                     return false;
                 AddTemplate(scene);
                 _timeline = PlayerOf(_stage, timeline);
@@ -107,12 +109,12 @@ internal sealed class AssetViewer : Component
     private void AddTemplate(ObjectTemplate template)
     {
         var needsCanvas = template.Root.HasRect && template.Root.Get<Canvas>() == null;
-        var shown = template.Create(needsCanvas ? NewCanvas() : _stage);
-        foreach (var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(NeedsServices))
+        var instance = template.Create(needsCanvas ? NewCanvas() : _stage);
+        foreach (var component in instance.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(NeedsServices))
             component.DestroyNow();
-        foreach (var body in shown.GetAllBelow<RigidBody>(inactiveToo: true))
+        foreach (var body in instance.GetAllBelow<RigidBody>(inactiveToo: true))
             body.Kinematic = true;
-        shown.Active = true;
+        instance.Active = true;
     }
 
     private static bool NeedsServices(Component component) =>
@@ -125,7 +127,7 @@ internal sealed class AssetViewer : Component
         return canvas.Owner;
     }
 
-    /// <summary>A scene with cameras of its own is seen through those; around anything else the camera circles.</summary>
+    /// <summary>A scene with cameras of its own is seen through those. Anything else is seen by a camera that turns around it.</summary>
     private void PlaceCamera()
     {
         if (_stage.GetBelow<Camera>() != null)

@@ -148,7 +148,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>Switches to this view, which gestures can change. Disposing the result restores the previous view.</summary>
     public IDisposable Frame(float radius, Vector3 lookAtOffset, Vector2 angle)
     {
-        var before = Parameter;
+        var previousParameter = Parameter;
         var chosenBefore = _chosenParameter;
         _chosenParameter = ChosenParameter;
         SetCameraMode(WorldCameraMode.Tps);
@@ -156,7 +156,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         var priorityBefore = ChangePriority(FramePriority);
         return Disposable.Create(() =>
         {
-            Parameter = before;
+            Parameter = previousParameter;
             _chosenParameter = chosenBefore;
             ChangePriority(priorityBefore);
         });
@@ -190,7 +190,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         }
         var scale = Math.Max(Parameter.Radius / TpsRadiusScaleUnit, 1);
         var radius = Parameter.Radius - zoom * scale;
-        // Zooming in beyond the least radius carries the look-at point forward.
+        // Zooming in beyond the minimum radius moves the look-at point forward.
         var shift = new Vector3(pan * scale, Math.Max(MinTpsRadius - radius, 0));
         SetTpsParameter(radius, Parameter.LookAtOffset + Vector3.Transform(shift, CameraTransform.Rotation), Parameter.Angle);
     }
@@ -215,8 +215,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     {
         if (VirtualCamera == null)
             return 0;
-        var before = VirtualCamera.Priority;
+        var previousPriority = VirtualCamera.Priority;
         VirtualCamera.Priority = priority;
-        return before;
+        return previousPriority;
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Counts down, takes a photo and hangs it up, over and over.</summary>
+/// <summary>Counts down, takes a photo and displays it, again and again.</summary>
 public sealed class WorldPhotoSpotCamera : Component
 {
     private const float LastMomentSeconds = 0.3f;

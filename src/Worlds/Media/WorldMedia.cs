@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The screens, images and web pages of a world, as far as its configuration asks for them.</summary>
+/// <summary>The screens, images and web pages of a world, as far as its configuration enables them.</summary>
 public sealed class WorldMedia(
     WorldScreenManager screens,
     WorldLiteVideoManager watchParty,
@@ -34,7 +34,7 @@ public sealed class WorldMedia(
     }
 }
 
-/// <summary>Tells the host's analytics of videos and web pages.</summary>
+/// <summary>Reports videos and web pages to the host's analytics.</summary>
 public sealed class WorldMediaLog(INativeInterfaceOutput host, WorldGameContextHolder contextHolder, IWorldLiveService live)
 {
     private int GameId => contextHolder.GameContext.LiveGame.GameId;

@@ -8,7 +8,7 @@ public sealed partial class WorldPlayer : Component
 {
     private const float NoGround = -9999;
 
-    /// <summary>Steeper ground gives no hold: the cosine of some 50 degrees.</summary>
+    /// <summary>The feet slip on steeper ground. The cosine of about 50 degrees.</summary>
     private const float MinGroundNormalY = 0.64f;
 
     /// <summary>The feet follow the ground this far down before the body falls.</summary>
@@ -56,7 +56,7 @@ public sealed partial class WorldPlayer : Component
     /// <summary>The index of the warp area that the player is in.</summary>
     public int WarpComponentIndex { get; set; }
 
-    /// <summary>Its place in the order of owner and guests, by which it picks a seat.</summary>
+    /// <summary>Its index in the order of owner and guests, by which it picks a seat.</summary>
     public Func<int>? GetPlayerIndex { get; set; }
 
     /// <summary>Emits when the player was placed somewhere instead of walking there.</summary>

@@ -14,7 +14,7 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
     [Authored]
     private readonly List<SceneObject> _disableObjects = [];
 
-    /// <summary>Shows each of those only while its seat is taken.</summary>
+    /// <summary>Shows each of these objects only while its seat is taken.</summary>
     [Authored]
     private readonly bool _isDisableWhenNobody;
 
@@ -77,8 +77,8 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
 
     /// <summary>The player's own seat, else the last free one.</summary>
     private WorldRidableItem? GetRideTargetItem(WorldPlayer player) =>
-        _ridableItems.ElementAtOrDefault(player.GetPlayerIndex?.Invoke() ?? -1) is { IsLocking.CurrentValue: false } own
-            ? own
+        _ridableItems.ElementAtOrDefault(player.GetPlayerIndex?.Invoke() ?? -1) is { IsLocking.CurrentValue: false } ownSeat
+            ? ownSeat
             : _ridableItems.FindLast(static seat => !seat.IsLocking.CurrentValue);
 
     private async Task WarpAwayAsync(WorldWarpPoint warpPoint, WorldPlayer player)

@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Interprets the touches on the holder beside it: a tap starts the page, a drag up or down scrolls it, and one sideways or with two fingers moves
-/// the camera. After a long press the page scrolls sideways too.
+/// Interprets touches for the holder on the same object: a tap starts the page, a drag up or down scrolls it, and one sideways or with two
+/// fingers moves the camera. After a long press the page scrolls sideways too.
 /// </summary>
 public sealed class WorldWebViewCanvasGestureComponent : Component
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The servers' calls for forms. It shows nothing and never retries.</summary>
+/// <summary>The server calls for forms. It shows no errors and never retries.</summary>
 public sealed class FormSubmissionRepository(AppGatewayServer gateway)
 {
     private static ReadOnlySpan<byte> PngSignature => [0x89, 0x50, 0x4E, 0x47, 0x0D, 0x0A, 0x1A, 0x0A];
@@ -28,7 +28,7 @@ public sealed class FormSubmissionRepository(AppGatewayServer gateway)
             )
         ).Select(reply => reply.Url);
 
-    /// <summary>Gives the address of the stored image.</summary>
+    /// <summary>Returns the URL of the stored image.</summary>
     public async Task<APIResponse<string?>> UploadImageAsync(
         string uploadUrl,
         byte[] image,

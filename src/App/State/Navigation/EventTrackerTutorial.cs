@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Tells the host how far a new user gets. Outside the tutorial and the sign-up it says nothing.</summary>
+/// <summary>Reports a new user's progress to the host. Outside the tutorial and the sign-up it reports only the camera permission.</summary>
 public sealed class EventTrackerTutorial(INativeInterfaceOutput nativeInterfaceOutput, TutorialService tutorialService, SignUpService signUpService)
 {
     public void ShowDownload() => View("data_dl");

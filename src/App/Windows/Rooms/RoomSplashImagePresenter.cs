@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows one of the server's pictures, chosen anew each time it appears.</summary>
+/// <summary>Shows one of the server's images, chosen at random each time it appears.</summary>
 public sealed class RoomSplashImagePresenter : Component
 {
     [Authored]
@@ -40,13 +40,13 @@ public sealed class RoomSplashImagePresenter : Component
             _errorHandler.LogError(list.Error);
         if (list.Result is not { Count: > 0 } files || files[App.Random.Range(0, files.Count)] is not { Length: > 0 } file)
             return;
-        var picture = await _imageRepository.GetImageAsync(GenerateImageUrl(file), cancel);
-        if (picture.Ok)
+        var image = await _imageRepository.GetImageAsync(GenerateImageUrl(file), cancel);
+        if (image.Ok)
         {
-            _image.Texture = picture.Result;
+            _image.Texture = image.Result;
             _image.Enabled = true;
         }
         else
-            _errorHandler.LogError(picture.Error);
+            _errorHandler.LogError(image.Error);
     }
 }

@@ -23,8 +23,8 @@ internal sealed class BodySkeleton : Skeleton
         SkeletonCheck.Run(this, body);
     }
 
-    private void Place(string name, string? parent, Vector3 along, Vector3 second, Vector3 drawn) =>
-        Add(name, parent, along, second, _body.Fit(drawn));
+    private void Place(string name, string? parent, Vector3 axis, Vector3 second, Vector3 position) =>
+        Add(name, parent, axis, second, _body.Fit(position));
 
     private void AddSpine()
     {
@@ -119,9 +119,9 @@ internal sealed class BodySkeleton : Skeleton
     }
 
     // Locators stand upright, so that what is worn on them needs no rotation.
-    private void Locate(string name, string bone, Vector3 drawn) => Place("ACC_" + name, bone, Left, Up, drawn);
+    private void Locate(string name, string bone, Vector3 position) => Place("ACC_" + name, bone, Left, Up, position);
 
-    private void LocateOnHead(string name, Vector3 drawn) => Add("ACC_" + name, "Head", Left, Up, _body.FitHead(drawn));
+    private void LocateOnHead(string name, Vector3 position) => Add("ACC_" + name, "Head", Left, Up, _body.FitHead(position));
 
     private void LocateAt(string name, string bone) => Add("ACC_" + name, bone, Left, Up, PositionOf(bone));
 

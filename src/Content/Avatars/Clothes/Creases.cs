@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>
-/// Painted folds: tapered strokes that fall into the shadow tone, where cloth is pulled or pushed together. Drawn for the
+/// Painted folds: tapered strokes in the shadow tone, where cloth is pulled or pushed together. Drawn for the
 /// left side and mirrored.
 /// </summary>
 internal static class Creases
@@ -51,19 +51,19 @@ internal static class Creases
         }
     }
 
-    private static void Stroke(SKCanvas canvas, int side, Vector2 from, Vector2 over, Vector2 to, float width)
+    private static void Stroke(SKCanvas canvas, int side, Vector2 from, Vector2 control, Vector2 to, float width)
     {
         const int steps = 12;
         var edge = new List<Vector2>();
-        for (var turn = 0; turn <= 1; turn++)
+        for (var pass = 0; pass <= 1; pass++)
         for (var step = 0; step <= steps; step++)
         {
-            var t = (turn == 0 ? step : steps - step) / (float)steps;
-            var p = Vector2.Lerp(Vector2.Lerp(from, over, t), Vector2.Lerp(over, to, t), t);
-            var along = Vector2.Normalize(Vector2.Lerp(over - from, to - over, t));
-            // full where it begins, at the seam, and pointed at its end
+            var t = (pass == 0 ? step : steps - step) / (float)steps;
+            var p = Vector2.Lerp(Vector2.Lerp(from, control, t), Vector2.Lerp(control, to, t), t);
+            var direction = Vector2.Normalize(Vector2.Lerp(control - from, to - control, t));
+            // widest where it begins, at the seam, and pointed at its end
             var half = width * .5f * MathF.Pow(1 - t, .7f) * SmoothStep(-.25f, .25f, t);
-            p += new Vector2(-along.Y, along.X) * (turn == 0 ? half : -half);
+            p += new Vector2(-direction.Y, direction.X) * (pass == 0 ? half : -half);
             edge.Add(p with { X = p.X * side });
         }
         using var shape = Outlines.Polygon([.. edge]);

@@ -2,14 +2,14 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A skirt hangs from the waist and flares below the tops that cover it. Eight chains of bones around the hips let it
-/// swing. Its front goes with the thighs, each side with its own, so that it lies on a raised leg and stays down beside it.
+/// swing. Its front follows the thighs, each side its own, so that it lies on a raised leg and stays down beside it.
 /// </summary>
 internal sealed class Skirt
 {
     private const float ChainTop = .80f;
     private const float Middle = -.008f;
 
-    /// <summary>How much of a thigh's rotation the cloth in front of it follows. Less than all lets the flare sink onto the leg.</summary>
+    /// <summary>How much of a thigh's rotation the cloth in front of it follows. Less than 1 lets the flare sink onto the leg.</summary>
     private const float ThighInfluence = .72f;
 
     private static readonly string[] Sides = ["Front", "FrontLeft", "Left", "BackLeft", "Back", "BackRight", "Right", "FrontRight"];
@@ -60,19 +60,19 @@ internal sealed class Skirt
         return tailor.FinishBottom([mesh, .. waistband], legs, null, chains, skeleton);
     }
 
-    /// <summary>In a pleat the radius rises slowly and drops at once; the groove is dark.</summary>
+    /// <summary>In a pleat the radius rises slowly and drops abruptly; the groove is dark.</summary>
     private Mesh Shape()
     {
         var mesh = new Mesh();
         float[] steps = Pleats > 0 ? [0, .40f, .80f, .97f] : [0];
         float[] rows = Pleats > 0 ? [0, .10f, .26f, .44f, .63f, .82f, 1] : [0, .08f, .18f, .3f, .44f, .58f, .72f, .86f, 1];
-        var around = Pleats > 0 ? Pleats : 40;
-        var columns = around * steps.Length;
+        var segments = Pleats > 0 ? Pleats : 40;
+        var columns = segments * steps.Length;
         foreach (var row in rows)
             for (var column = 0; column <= columns; column++)
             {
                 var step = steps[column % steps.Length];
-                var turn = (column / steps.Length + step) / around * MathF.Tau;
+                var turn = (column / steps.Length + step) / segments * MathF.Tau;
                 var y = Lerp(Top, Hem, row);
                 var open = MathF.Pow(Clamp01((FlareTop - y) / (FlareTop - Hem)), 1.05f);
                 var wave = .5f + .5f * MathF.Sin(turn * 9);
@@ -91,7 +91,7 @@ internal sealed class Skirt
                 );
             }
         mesh.AddGrid(0, rows.Length - 1, columns);
-        // The stripes are the same all across, so a VRM export can bake each depth of a fold into a column of its own.
+        // The stripes are the same across the whole texture, so a VRM export can bake each depth of a fold into a column of its own.
         mesh.Each(vertex => vertex with { Uv = vertex.Uv with { X = Lerp(.1f, .9f, Clamp01(vertex.Shadow)) } });
         return mesh.SmoothNormals().Printed(new Print.Swatch(16, 256, DrawStripes));
     }
@@ -138,21 +138,22 @@ internal sealed class Skirt
         var share = SmoothStep(0, 1, turn - MathF.Floor(turn));
         var hanging = SmoothStep(ChainTop + .012f, ChainTop - .05f, p.Y);
         var lower = SmoothStep(middle + .035f, middle - .035f, p.Y);
-        var carried = ThighInfluence * SmoothStep(ChainTop + .05f, ChainTop - .04f, p.Y) * SmoothStep(-.45f, .45f, MathF.Cos(turn * MathF.PI / 4));
+        var thighWeight =
+            ThighInfluence * SmoothStep(ChainTop + .05f, ChainTop - .04f, p.Y) * SmoothStep(-.45f, .45f, MathF.Cos(turn * MathF.PI / 4));
         var left = SmoothStep(-.07f, .07f, p.X);
-        var swinging = hanging * (1 - carried);
+        var swinging = hanging * (1 - thighWeight);
         (int Bone, float Weight)[] all =
         [
-            (skeleton["Hips"], (1 - hanging) * (1 - carried)),
-            (skeleton["LeftUpLeg"], carried * left),
-            (skeleton["RightUpLeg"], carried * (1 - left)),
+            (skeleton["Hips"], (1 - hanging) * (1 - thighWeight)),
+            (skeleton["LeftUpLeg"], thighWeight * left),
+            (skeleton["RightUpLeg"], thighWeight * (1 - left)),
             (one.Upper, swinging * (1 - share) * (1 - lower)),
             (other.Upper, swinging * share * (1 - lower)),
             (one.Lower, swinging * (1 - share) * lower),
             (other.Lower, swinging * share * lower),
         ];
-        var most = all.OrderByDescending(bone => bone.Weight).Take(4).ToArray();
-        var weights = new Vector4(most[0].Weight, most[1].Weight, most[2].Weight, most[3].Weight);
-        return new(most[0].Bone, most[1].Bone, most[2].Bone, most[3].Bone, weights / most.Sum(bone => bone.Weight));
+        var strongest = all.OrderByDescending(bone => bone.Weight).Take(4).ToArray();
+        var weights = new Vector4(strongest[0].Weight, strongest[1].Weight, strongest[2].Weight, strongest[3].Weight);
+        return new(strongest[0].Bone, strongest[1].Bone, strongest[2].Bone, strongest[3].Bone, weights / strongest.Sum(bone => bone.Weight));
     }
 }

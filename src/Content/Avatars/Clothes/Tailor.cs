@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>
-/// What all garments of one body share: turning a solid into lean cloth, edges and bands, and cutting a finished garment
-/// into the slots that are exchanged.
+/// What all garments of one body share: turning a solid into cloth of few triangles, edges and bands, and cutting a finished garment
+/// into parts, one for each slot.
 /// </summary>
 internal sealed class Tailor(BodyPieces body, string item)
 {
@@ -57,7 +57,7 @@ internal sealed class Tailor(BodyPieces body, string item)
     /// <summary>A point relative to the middle of the left sleeve.</summary>
     public static Vector3 InSleeve(Vector3 p) => OnLeftSide(p) - new Vector3(0, ArmHeight, BodyShape.ArmDepth);
 
-    /// <summary>The body with some room around it. Joined to a garment's own shape, skin can never come through.</summary>
+    /// <summary>The body with this much room around it. Joined to a garment's own shape, it keeps skin from showing through.</summary>
     public float PaddedBody(Vector3 p, float room) => SmoothUnion(Shape.Trunk(p) - room, BodyShape.Arm(p) - room, .05f);
 
     /// <summary>The hole for a neck: an ellipsoid in front, open above the nape, which rises towards the shoulders.</summary>
@@ -90,7 +90,7 @@ internal sealed class Tailor(BodyPieces body, string item)
             );
     }
 
-    /// <summary>A band around the trunk, hanging down from its height.</summary>
+    /// <summary>A band around the trunk, hanging down from the height.</summary>
     public static Mesh Belt(Solid solid, float height, float length, float thickness = .0030f, int columns = 44) =>
         Bands
             .Around(
@@ -128,8 +128,8 @@ internal sealed class Tailor(BodyPieces body, string item)
                 foreach (var reach in (ReadOnlySpan<float>)[.008f, .020f, .045f])
                 {
                     var at = p + normal * reach;
-                    var free = MathF.Min(surroundings(at), Solids.Ellipsoid(at, new(0, BodyShape.Chin + .09f, 0), new(.09f, .088f, .085f)));
-                    hidden += weight * Clamp01((reach - free) / reach);
+                    var distance = MathF.Min(surroundings(at), Solids.Ellipsoid(at, new(0, BodyShape.Chin + .09f, 0), new(.09f, .088f, .085f)));
+                    hidden += weight * Clamp01((reach - distance) / reach);
                     weight *= .75f;
                 }
                 shades[i] = Math.Clamp(hidden * .52f - .12f, 0, MaxShadow) * strength;

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>A lock on the shell, draped over the thickest clothes that anybody can wear.</summary>
+/// <summary>A lock of hair on the shell, draped over the thickest clothes that anybody can wear.</summary>
 internal sealed class DrawnLock
 {
     private const int Steps = 40;
@@ -25,13 +25,13 @@ internal sealed class DrawnLock
     /// <summary>Where its rows are, from 0 to 1: close together over the crown and in the tip, far apart where it hangs straight.</summary>
     public float[] Rows { get; }
 
-    /// <summary>A point by its place along (0 to 1) and across (-1 to 1); the side is 1 above and below 0 underneath.</summary>
+    /// <summary>The point at a position along (0 to 1) and across (-1 to 1) the lock; the side is 1 on top and negative underneath.</summary>
     public Vector3 At(float along, float across, float side)
     {
         var p = OnShell(along, across, side);
-        var place = along * Steps;
-        var step = Math.Min((int)place, Steps - 1);
-        return p with { Z = p.Z + Lerp(_push[step], _push[step + 1], place - step) * PushDirection };
+        var position = along * Steps;
+        var step = Math.Min((int)position, Steps - 1);
+        return p with { Z = p.Z + Lerp(_push[step], _push[step + 1], position - step) * PushDirection };
     }
 
     private float PushDirection => _lock.InFront ? 1 : -1;
@@ -44,7 +44,7 @@ internal sealed class DrawnLock
         {
             var inTip = _length - at < _lock.Taper + .01f;
             at +=
-                inTip ? _lock.Taper / (_lock.InFront ? 7.2f : 4.2f) // points before the face are seen from close by
+                inTip ? _lock.Taper / (_lock.InFront ? 7.2f : 4.2f) // tips in front of the face are seen from close by
                 : at < .185f ? .019f
                 : hanging;
             rows.Add(MathF.Min(1, at / _length));
@@ -63,11 +63,11 @@ internal sealed class DrawnLock
         var ring = HairShell.RingAt(at);
         var half = MathF.Min(_lock.Width * .5f * Lerp(.55f, 1, SmoothStep(0, .45f, along)) * leaf, ring * .75f);
         // layers and thickness begin away from the whorl, so that the crown stays smooth
-        var grown = SmoothStep(.050f, .185f, at);
+        var growth = SmoothStep(.050f, .185f, at);
         var rise =
             .002f
-            + _lock.Layer * .0030f * grown
-            + _lock.Volume * grown * (1 - .45f * SmoothStep(.55f, 1, along))
+            + _lock.Layer * .0030f * growth
+            + _lock.Volume * growth * (1 - .45f * SmoothStep(.55f, 1, along))
             + _lock.Swell * MathF.Sin(MathF.PI * Clamp01((along - .25f) / .75f))
             + _lock.Lift * along * along * along;
         var thick = _lock.Thickness * Lerp(.04f, 1, SmoothStep(.045f, .17f, at)) * (1 - .5f * SmoothStep(.6f, 1, along)) * MathF.Sqrt(leaf);

@@ -3,7 +3,7 @@ using Fringe = (float Root, float Tip, float TipHeight, float Width, float Layer
 namespace Tesmira.Content;
 
 /// <summary>
-/// The styles. Each is a few rows of locks in staggered layers; fringe points alternate and have mixed lengths, or they
+/// The styles. Each is a few rows of locks in staggered layers; fringe tips alternate and have mixed lengths, or they
 /// would look like a row of teeth.
 /// </summary>
 internal static partial class HairStyles
@@ -60,7 +60,7 @@ internal static partial class HairStyles
 
     public static PartDraft Long(BodyPieces body, string item) => Loose(body, item, Soft, 1, 0);
 
-    /// <summary>Hair that hangs down the back, to a share of the full length, with waves of so many degrees.</summary>
+    /// <summary>Hair that hangs down the back. The length is a fraction of the full length, the wave an angle in degrees.</summary>
     private static PartDraft Loose(BodyPieces body, string item, Fringe fringe, float length, float wave)
     {
         var hair = new HairBuilder(body, item);
@@ -206,7 +206,7 @@ internal static partial class HairStyles
         return hair.Finish();
     }
 
-    /// <summary>Tousled points that lift off the head.</summary>
+    /// <summary>Tousled tips that lift off the head.</summary>
     public static PartDraft ShortWild(BodyPieces body, string item) => Short(body, item, 1, Spiky);
 
     /// <summary>The same cut, combed and parted in the middle.</summary>
@@ -317,8 +317,8 @@ internal static partial class HairStyles
         AddFringe(hair, Lerp(.010f, .015f, wildness), fringe);
         return hair.Finish();
 
-        float WildJitter(float most) => random.Range(-most, most) * wildness;
-        float Jitter(float most) => random.Range(-most, most); // also for combed hair, whose points would else form an even row
+        float WildJitter(float max) => random.Range(-max, max) * wildness;
+        float Jitter(float max) => random.Range(-max, max); // also for combed hair, whose tips would otherwise form an even row
     }
 
     /// <summary>A close layer combed to one or two knots, with loose locks at the temples.</summary>

@@ -2,7 +2,7 @@ using Google.Protobuf;
 
 namespace Tesmira.Core;
 
-/// <summary>The main server. Features make an address from a path and ask for the kind of answer they expect.</summary>
+/// <summary>The main server. Features make a URL from a path, and call the method for the kind of response that they expect.</summary>
 public sealed partial class AppGatewayServer
 {
     private readonly Header _header;
@@ -19,7 +19,7 @@ public sealed partial class AppGatewayServer
         httpClient.SetErrorFactory(ErrorHandler.ReadServerError);
     }
 
-    /// <summary>The address of a call; the path may begin with "/".</summary>
+    /// <summary>The URL of a call; the path may begin with "/".</summary>
     public Uri MakeAppGatewayRequestUri(string basePath) =>
         new(_configuration.AppGatewayServerUrl + (basePath.StartsWith('/') ? basePath[1..] : basePath));
 
@@ -59,7 +59,7 @@ public sealed partial class AppGatewayServer
         CancellationToken cancellationToken = default
     ) => _httpClient.PostAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), ServerJson.Write(postData), cancellationToken);
 
-    /// <summary>Sends nothing and reads JSON.</summary>
+    /// <summary>Sends an empty body and reads JSON.</summary>
     public Task<APIResponse<T>> RequestServerAsync<T>(
         Uri uri,
         IReadOnlyDictionary<string, string>? additionalHeaders = null,
@@ -107,7 +107,7 @@ public sealed partial class AppGatewayServer
         return json != "";
     }
 
-    /// <summary>The URL may come from a server's response, so only the gateway gets the session. The caller's headers override ours.</summary>
+    /// <summary>The URL may come from a server's response, so the session is only sent to the gateway. The caller's headers override ours.</summary>
     private Dictionary<string, string> HeadersFor(Uri uri, IReadOnlyDictionary<string, string>? additionalHeaders = null, bool needAuthHeader = true)
     {
         var isGateway = new Uri(_configuration.AppGatewayServerUrl).IsBaseOf(uri);

@@ -13,10 +13,10 @@ public enum ClusterServerErrorType
 }
 
 /// <summary>Why a call to the partner platform failed. Such failures never reach the error handler: the caller decides what to show.</summary>
-/// <param name="Message">Words for the user, where there are any.</param>
+/// <param name="Message">A text for the user, if there is one.</param>
 public readonly record struct ClusterError(ClusterServerErrorType Type, string? Message = null);
 
-/// <summary>The partner platform's answer, or else its error.</summary>
+/// <summary>The partner platform's response, or else its error.</summary>
 public readonly record struct ClusterResponse<T>(T? Result, ClusterError Error)
     where T : class;
 
@@ -36,7 +36,7 @@ public static class ClusterHeader
         };
 }
 
-/// <summary>The API of the partner platform, to which users take their avatars. Nothing of our session goes there.</summary>
+/// <summary>The API of the partner platform, to which users export their avatars. Nothing of our session is sent there.</summary>
 public sealed class ClusterServer
 {
     private readonly HttpClient _http = new();

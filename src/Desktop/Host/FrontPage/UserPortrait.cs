@@ -26,7 +26,7 @@ internal sealed class UserPortrait : IDisposable
         OffsetFocusingOnHeadY = 0,
     };
 
-    /// <summary>In which poses the avatar stands on the cards of the front page.</summary>
+    /// <summary>The poses of the avatar on the cards of the front page.</summary>
     private static readonly string[] Poses = ["VSign", "Hooray", "ByeBye", "Flex", "Hello", "ThumbsUp"];
 
     private static readonly PhotoParameter Posed = Photo with
@@ -170,11 +170,11 @@ internal sealed class UserPortrait : IDisposable
     {
         var png = await TakeWhenOnStageAsync(Face, "Portrait", Background, cancel);
         SavePhoto("", await TakeWhenOnStageAsync(Photo, "Portrait", Color.Clear, cancel), cancel);
-        var sent = HostApp.Current.Settings.HasOwnIcon ? APIResponse.Success : await SendAsync(png, cancel);
-        if (sent.Ok)
+        var response = HostApp.Current.Settings.HasOwnIcon ? APIResponse.Success : await SendAsync(png, cancel);
+        if (response.Ok)
             _shownLook = look;
         else
-            _errorHandler.LogError(sent.Error);
+            _errorHandler.LogError(response.Error);
         await HostApp.Current.RefreshProfileAsync();
     }
 

@@ -13,7 +13,7 @@ internal sealed class LiveResults : HostScreen
     [Authored]
     private readonly TextureImage _photo;
 
-    /// <summary>The photo and all around it.</summary>
+    /// <summary>The photo and everything around it.</summary>
     [Authored]
     private readonly CanvasGroup _photoPlace;
 
@@ -113,14 +113,14 @@ internal sealed class LiveResults : HostScreen
 
     private void ShowGifts(PastGifts gifts)
     {
-        foreach (var (index, place) in _gifts.Index())
+        foreach (var (index, picture) in _gifts.Index())
         {
             var kind = gifts.Kinds.ElementAtOrDefault(index);
-            place.Owner.Active = kind is not null;
+            picture.Owner.Active = kind is not null;
             if (kind is null)
                 continue;
-            place.Show(kind.IconUrl);
-            place.Owner.Find("Count")!.Require<TextGraphic>().Text = $"×{Number(kind.Count)}";
+            picture.Show(kind.IconUrl);
+            picture.Owner.Find("Count")!.Require<TextGraphic>().Text = $"×{Number(kind.Count)}";
         }
         _supporterPlace.Active = gifts.BestSupporter is not null;
         _supporter.Text = gifts.BestSupporter ?? "";

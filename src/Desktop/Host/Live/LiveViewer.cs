@@ -139,14 +139,14 @@ internal sealed partial class LiveViewer : HostScreen
             OpenChat(media, _watching!.Token);
         }
         _video.Show(media.BroadcastingMethod == Features.Media.BroadcastingMethodRtmp ? media.StreamingServer.ViewEndpoint : "");
-        var before = _status?.Media.Collab;
+        var previousCollab = _status?.Media.Collab;
         _status = status;
         _userName.Text = media.OwnerStreamer.Username;
         _ownerFace.Show(media.OwnerStreamer.IconUrl);
         _title.Text = media.Title;
         _viewCount.Text = Number(media.WatchCount);
         ShowLikes(Math.Max(_likes, media.Likes));
-        ShowCollab(before, media.Collab);
+        ShowCollab(previousCollab, media.Collab);
         ArrangeForGame(UiType);
         ShowSettingsButton(_isInWorld);
     }
@@ -253,7 +253,7 @@ internal sealed partial class LiveViewer : HostScreen
             Host.SendToView("CommentCommand", "Notify", new { message = comment });
     }
 
-    /// <summary>False when it failed; then the user is told why.</summary>
+    /// <summary>Returns false if the call failed; the user is then told why.</summary>
     private async Task<bool> CallAsync(string path, object body)
     {
         try

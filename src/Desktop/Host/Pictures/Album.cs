@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The folder "Tesmira" among the user's pictures. A file appears there whole or not at all, and never in place of another.</summary>
+/// <summary>The folder "Tesmira" among the user's pictures. A file appears there complete or not at all, and never replaces another.</summary>
 internal sealed class Album(string folder)
 {
     /// <summary>A program that was started with a data folder of its own keeps its album there.</summary>
@@ -15,10 +15,10 @@ internal sealed class Album(string folder)
 
     public string Folder => folder;
 
-    /// <summary>As "Screenshot 2031-04-05 18.30.12".</summary>
+    /// <summary>A file name such as "Screenshot 2031-04-05 18.30.12".</summary>
     public static string Dated(string name) => FormattableString.Invariant($"{name} {DateTime.Now:yyyy-MM-dd HH.mm.ss}");
 
-    /// <summary>Null, and the user is told why, when it cannot be saved.</summary>
+    /// <summary>Returns null, and tells the user why, if the file cannot be saved.</summary>
     public static async Task<string?> TrySaveAsync(Task<string> saving)
     {
         try
@@ -43,7 +43,7 @@ internal sealed class Album(string folder)
             }
         );
 
-    /// <summary>Gives the path of the new file.</summary>
+    /// <summary>Returns the path of the new file.</summary>
     /// <param name="write">Writes the file at the path that it is given.</param>
     public async Task<string> SaveAsync(string name, string extension, Func<string, Task> write)
     {
@@ -68,7 +68,7 @@ internal sealed class Album(string folder)
         }
     }
 
-    /// <summary>Waits until the user's album holds this many files of the pattern, as "*.png".</summary>
+    /// <summary>Waits until the user's album holds this many files of the pattern, such as "*.png".</summary>
     [Step("album")]
     private static Task Holds(Journey journey, string pattern, float count) =>
         journey.UntilAsync(() =>

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Lets the user choose a picture. The view gets a copy that is upright, of a sensible size, and without metadata.</summary>
+/// <summary>Lets the user choose an image. The view receives a copy that is upright, of a sensible size, and without metadata.</summary>
 internal sealed class AlbumPicker : HostHandler
 {
     private const int MaxSide = 1600;
@@ -21,7 +21,7 @@ internal sealed class AlbumPicker : HostHandler
             Directory.Delete(_copies, recursive: true);
     }
 
-    /// <summary>The file that the next picker returns, below the built content. Without one, an offscreen program shows the picture sheet.</summary>
+    /// <summary>The file that the next picker returns, relative to the built content. Without one, an offscreen program shows the picture sheet.</summary>
     [Step("pick")]
     private static void Pick(string file) => Host.Get<AlbumPicker>()._filesFromJourney.Enqueue(Path.GetFullPath(file, AppSetup.ContentFolder));
 
@@ -44,8 +44,8 @@ internal sealed class AlbumPicker : HostHandler
 
     private async Task<string?> AskAsync()
     {
-        if (_filesFromJourney.TryDequeue(out var named) || _isOpen)
-            return named;
+        if (_filesFromJourney.TryDequeue(out var file) || _isOpen)
+            return file;
         _isOpen = true;
         try
         {
@@ -62,18 +62,18 @@ internal sealed class AlbumPicker : HostHandler
         }
     }
 
-    /// <summary>Fails with an <see cref="InvalidDataException"/> when the file is no picture.</summary>
+    /// <summary>Fails with an <see cref="InvalidDataException"/> when the file is not an image.</summary>
     public static byte[] ToPng(string file, int maxSide)
     {
-        using var picture = new FileInfo(file).Length is > 0 and <= MaxFileBytes ? SKImage.FromEncodedData(File.ReadAllBytes(file)) : null;
-        if (picture is null || (long)picture.Width * picture.Height > MaxPixels)
+        using var image = new FileInfo(file).Length is > 0 and <= MaxFileBytes ? SKImage.FromEncodedData(File.ReadAllBytes(file)) : null;
+        if (image is null || (long)image.Width * image.Height > MaxPixels)
             throw new InvalidDataException(Path.GetFileName(file));
-        var scale = Math.Min(1, (float)maxSide / Math.Max(picture.Width, picture.Height));
-        using var small = new SKBitmap(Math.Max(1, (int)(picture.Width * scale)), Math.Max(1, (int)(picture.Height * scale)));
-        using var pixels = small.PeekPixels();
-        if (!picture.ScalePixels(pixels, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)))
+        var scale = Math.Min(1, (float)maxSide / Math.Max(image.Width, image.Height));
+        using var scaled = new SKBitmap(Math.Max(1, (int)(image.Width * scale)), Math.Max(1, (int)(image.Height * scale)));
+        using var pixels = scaled.PeekPixels();
+        if (!image.ScalePixels(pixels, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)))
             throw new InvalidDataException(Path.GetFileName(file));
-        using var png = small.Encode(SKEncodedImageFormat.Png, 100);
+        using var png = scaled.Encode(SKEncodedImageFormat.Png, 100);
         return png.ToArray();
     }
 }

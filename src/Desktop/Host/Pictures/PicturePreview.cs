@@ -1,11 +1,11 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Shows a picture or a movie that the user has made: with the place where it was saved, or with the question whether to keep it.</summary>
+/// <summary>Shows a photo or a movie that the user has taken: with the path where it was saved, or with the question whether to keep it.</summary>
 internal sealed class PicturePreview : HostScreen
 {
     private const int MovieSide = 640;
 
-    /// <summary>If the movie has no first frame by then, the preview opens without a picture.</summary>
+    /// <summary>If the movie has no first frame by then, the preview opens without an image.</summary>
     private const float FirstFrameTimeout = 5;
 
     private readonly SemaphoreSlim _turn = new(1);
@@ -44,19 +44,19 @@ internal sealed class PicturePreview : HostScreen
 
     public override void Back() => Answer(false);
 
-    /// <summary>Completes when the user has closed it: true if they want to go on with the shorts camera.</summary>
+    /// <summary>Completes when the user has closed it: true if they want to continue with the shorts camera.</summary>
     public Task<bool> ShowAsync(string titleLabel, Texture picture, string file, bool offersMovie) =>
         AskAsync(titleLabel, () => picture, file, offersMovie ? [_movieButton, _doneButton] : [_doneButton]);
 
     public async Task ShowMovieAsync(string file)
     {
         using var movie = App.CameraDevices.OpenVideo(file, MovieSide, MovieSide, MovieWriter.FrameRate);
-        var latest = App.Time.Now + FirstFrameTimeout;
-        await App.Frame.Until(() => movie.Texture != null || App.Time.Now >= latest, Lifetime);
+        var deadline = App.Time.Now + FirstFrameTimeout;
+        await App.Frame.Until(() => movie.Texture != null || App.Time.Now >= deadline, Lifetime);
         await AskAsync(Label.StreamingCameraVideo, () => movie.Texture, file, [_doneButton]);
     }
 
-    /// <summary>True to keep it, false to take another.</summary>
+    /// <summary>Returns true to keep the photo, false to take another.</summary>
     public Task<bool> AskToKeepAsync(Texture picture) =>
         AskAsync(Label.StreamingCameraPhoto, () => picture, file: null, [_retakeButton, _keepButton]);
 

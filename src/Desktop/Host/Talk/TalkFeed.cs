@@ -15,9 +15,9 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
     public async Task RunAsync(string vosselId, Observable<VosselChatterState> switches, Observable<int> loudness, CancellationToken cancel)
     {
         using var state = switches
-            .Select(own => new NativeVosselChatterState(host.PumloId, own.IsMicMuted, own.IsVideoMuted, own.IsMiniplayer))
+            .Select(ownState => new NativeVosselChatterState(host.PumloId, ownState.IsMicMuted, ownState.IsVideoMuted, ownState.IsMiniplayer))
             .ToReadOnlyReactiveProperty();
-        using var feeding = Disposable.Combine(
+        using var subscriptions = Disposable.Combine(
             state.Do(relay.SetVosselChatterState).Merge(relay.OnVosselChatterStateReceived).Subscribe(member => SendToView("NotifyChatter", member)),
             loudness
                 .Select(percentage => new NativeVosselChatterLoudness(host.PumloId, percentage))

@@ -8,21 +8,21 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal sealed class HostFaceSolver
 {
-    /// <summary>A face that is hidden for a shorter time, as by a hand, keeps its expression.</summary>
+    /// <summary>A face that is hidden for a shorter time, such as by a hand, keeps its expression.</summary>
     private const float SecondsUntilLost = 0.4f;
     private const float SecondsToNeutral = 0.35f;
     private const float SecondsToAdjust = 8;
     private const float SecondsToLearnFace = 20;
     private const float SecondsToLearnLids = 3;
 
-    /// <summary>The depth that leaves the avatar at its neutral place: the view computes 0.5 - 0.014 × depth, and 0.6 is neutral.</summary>
+    /// <summary>The depth that leaves the avatar at its neutral position: the view computes 0.5 - 0.014 × depth, and 0.6 is neutral.</summary>
     private const float NeutralDepth = -0.1f / 0.014f;
     private static readonly float[] NeutralNumbers = [0, 0, NeutralDepth, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0];
     private readonly float[] _numbers = [.. NeutralNumbers];
     private FaceMeasures? _neutral;
     private float _secondsUnseen;
 
-    /// <summary>Gradually makes the pose that the user holds the neutral one, since few cameras are straight in front of a face.</summary>
+    /// <summary>Gradually adopts the user's current pose as the neutral one, since few cameras are straight in front of a face.</summary>
     public bool AutoAdjust { get; set; }
 
     /// <summary>Null until a face has been seen.</summary>
@@ -36,9 +36,9 @@ internal sealed class HostFaceSolver
     }
 
     /// <param name="seconds">Since the last call.</param>
-    public void Step(FaceMeasures? seen, float seconds)
+    public void Step(FaceMeasures? measured, float seconds)
     {
-        if (seen is { } face && float.IsFinite(face.Angles.Length() + face.Lids.Length() + face.Gaze.Length() + face.Mouth.Length()))
+        if (measured is { } face && float.IsFinite(face.Angles.Length() + face.Lids.Length() + face.Gaze.Length() + face.Mouth.Length()))
         {
             // A face that is found again is blended in.
             _secondsUnseen = Math.Min(_secondsUnseen, SecondsUntilLost) - seconds;
@@ -59,21 +59,21 @@ internal sealed class HostFaceSolver
 
     private static float[] Solve(FaceMeasures face, FaceMeasures neutral)
     {
-        var moved = face.Position - neutral.Position;
+        var offset = face.Position - neutral.Position;
         var angles = face.Angles - neutral.Angles;
         var lids = face.Lids / neutral.Lids;
         var nearer = Math.Clamp(face.Position.Z / neutral.Position.Z - 1, -0.5f, 0.8f);
         var widening = face.Mouth.X / neutral.Mouth.X - 1;
-        var raised = face.Mouth.Y - neutral.Mouth.Y;
+        var lift = face.Mouth.Y - neutral.Mouth.Y;
         var gaze = (face.Gaze - neutral.Gaze) / new Vector2(0.15f, 0.1f);
         // The view subtracts a dead zone, so it is added to the measured gaze here.
         var eyeX = -gaze.X - MathF.CopySign(TrackingData.LookDeadZone, gaze.X);
         var eyeY = gaze.Y + MathF.CopySign(TrackingData.LookDeadZone, gaze.Y);
         var jaw = Ramp(face.Mouth.Z, 0.15f, 2.2f);
-        var smile = Ramp(0.85f * raised + 1.3f * widening, 0.08f, 0.9f);
+        var smile = Ramp(0.85f * lift + 1.3f * widening, 0.08f, 0.9f);
         var funnel = Ramp(-widening, 0.06f, 0.3f);
-        var x = -120 * moved.X;
-        var y = 120 * moved.Y;
+        var x = -120 * offset.X;
+        var y = 120 * offset.Y;
         var z = NeutralDepth + 25 * nearer;
         var left = Ramp(lids.X, 0.5f, 0.8f);
         var right = Ramp(lids.Y, 0.5f, 0.8f);

@@ -7,7 +7,7 @@ internal sealed class HostTracker : ITrackingCamera, IDisposable
     private const int Height = 480;
     private const int FrameRate = 30;
 
-    /// <summary>If the camera gives no picture for so long, the face counts as lost.</summary>
+    /// <summary>If the camera delivers no frame for this long, the face counts as lost.</summary>
     private const float SecondsOfSilence = 0.5f;
     private const float SecondsBetweenSearches = 2;
     private readonly LandmarkGraph _graph = new(withBody: false);

@@ -60,10 +60,10 @@ internal sealed class VoiceLink : IDisposable
         {
             using var socket = await connect(broken.Token);
             ClearQueue();
-            Task[] ways = [SendAsync(socket, broken.Token), ReceiveAsync(socket, player, broken.Token)];
-            await Task.WhenAny(ways);
+            Task[] loops = [SendAsync(socket, broken.Token), ReceiveAsync(socket, player, broken.Token)];
+            await Task.WhenAny(loops);
             await broken.CancelAsync();
-            await Task.WhenAll(ways);
+            await Task.WhenAll(loops);
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException or ObjectDisposedException) { }
     }

@@ -17,7 +17,7 @@ internal static class VoiceSteps
 
     private static string FileOf(string device) => Path.Combine(HostApp.Current.Options.UserFolder, device + ".raw");
 
-    /// <summary>Whenever the microphone is open, it hears this again and again. Comes before every other step of the user.</summary>
+    /// <summary>While the microphone is open, it hears this sentence again and again. Must come before every other step of the user.</summary>
     [Step("speaks")]
     public static async Task Speaks(string sentence)
     {
@@ -29,7 +29,7 @@ internal static class VoiceSteps
             file.Write(MemoryMarshal.AsBytes(speech.AsSpan()));
     }
 
-    /// <summary>The last quarter of a second from the loudspeakers is a piece of this sentence.</summary>
+    /// <summary>Waits until the last quarter of a second from the loudspeakers is a piece of this sentence.</summary>
     [Step("hears")]
     public static async Task Hears(Journey journey, string sentence)
     {
@@ -41,12 +41,12 @@ internal static class VoiceSteps
         );
     }
 
-    /// <summary>Not one sample has sounded for two seconds.</summary>
+    /// <summary>Waits until the loudspeakers have been silent for two seconds.</summary>
     [Step("hears-nothing")]
     public static Task HearsNothing(Journey journey) =>
         journey.UntilAsync(() => LastHeard(2).All(static sample => sample == 0) ? true : throw new InvalidOperationException("Something is heard."));
 
-    /// <summary>How alike the piece is to the part of the whole that it fits best: 1 for the same, however loud.</summary>
+    /// <summary>How similar the piece is to the part of the whole that it fits best: 1 for the same, however loud.</summary>
     private static float Correlation(float[] piece, float[] whole)
     {
         var energy = Dot(piece, piece);

@@ -22,10 +22,10 @@ public sealed partial class CellList : Component
         }
     }
 
-    /// <summary>The object that holds the cells; it may be moved below another.</summary>
+    /// <summary>The object that holds the cells; it can be moved to another parent.</summary>
     public SceneObject Rows => _rows == null ? _rows = MakeRows() : _rows;
 
-    /// <summary>Indices of the first and the last cell on show; -1 when there is none.</summary>
+    /// <summary>Indices of the first and the last visible cell; -1 if there is none.</summary>
     public (int First, int Last) Visible { get; private set; } = (-1, -1);
 
     /// <summary>Emits each newly created cell, but not the reused ones.</summary>
@@ -35,8 +35,8 @@ public sealed partial class CellList : Component
     public T Take<T>(T template)
         where T : Component
     {
-        if (_pool.Take(template) is T used)
-            return used;
+        if (_pool.Take(template) is T reused)
+            return reused;
         var cell = template.Copy(Rows);
         cell.Owner.Active = true;
         _pool.Add(cell, template);

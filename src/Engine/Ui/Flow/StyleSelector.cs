@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// Which elements a rule is for: "Type", "#name", ".class", joined without spaces where one element must be all of it, and
+/// Which elements a rule is for: "Type", "#name", ".class", joined without spaces where one element must match them all, and
 /// with spaces where each must be somewhere below the one before.
 /// </summary>
 internal sealed class StyleSelector
@@ -14,7 +14,7 @@ internal sealed class StyleSelector
         Specificity = parts.Sum(part => (part.Name is null ? 0 : 10000) + part.Classes.Length * 100 + (part.Type is null ? 0 : 1));
     }
 
-    /// <summary>Specificity: within a sheet, rules with a higher weight win. Names weigh more than classes, and classes more than types.</summary>
+    /// <summary>Within a sheet, rules with a higher specificity override others. Names count more than classes, classes more than types.</summary>
     public int Specificity { get; }
 
     /// <summary>Null when the text is no selector.</summary>

@@ -10,7 +10,7 @@ internal readonly record struct LayerTransform(int Width, int Height, Matrix3x2 
     private const int MaxWorldLayerSize = 2048;
 
     /// <param name="canvas">The canvas.</param>
-    /// <param name="density">Pixels of a canvas unit, for one that stands in the world.</param>
+    /// <param name="density">Pixels per canvas unit, for a canvas that stands in the world.</param>
     public static LayerTransform Of(Canvas canvas, float density)
     {
         var root = CanvasView.Of(canvas.Owner);
@@ -36,8 +36,15 @@ internal readonly record struct LayerTransform(int Width, int Height, Matrix3x2 
         var rotation = element.LocalRotation;
         if (rotation.IsIdentity)
             return new Matrix3x2(scale.X, 0, 0, scale.Y, position.X, position.Y);
-        var turned = Matrix4x4.CreateFromQuaternion(rotation);
-        return new Matrix3x2(turned.M11 * scale.X, turned.M12 * scale.X, turned.M21 * scale.Y, turned.M22 * scale.Y, position.X, position.Y);
+        var rotationMatrix = Matrix4x4.CreateFromQuaternion(rotation);
+        return new Matrix3x2(
+            rotationMatrix.M11 * scale.X,
+            rotationMatrix.M12 * scale.X,
+            rotationMatrix.M21 * scale.Y,
+            rotationMatrix.M22 * scale.Y,
+            position.X,
+            position.Y
+        );
     }
 
     private static void Descend(SceneObject element, SceneObject root, ref Matrix3x2 matrix, ref float alpha)

@@ -10,7 +10,7 @@ public enum BannerActionPattern
     OpenWebView,
 }
 
-/// <param name="BindData">The address that <see cref="BannerActionPattern.OpenWebView"/> opens.</param>
+/// <param name="BindData">The URL that <see cref="BannerActionPattern.OpenWebView"/> opens.</param>
 public sealed record Banner(
     BannerDisplayPlace DisplayPlace,
     string ImageFileName,
@@ -19,7 +19,7 @@ public sealed record Banner(
     int Priority
 );
 
-/// <param name="Banners">The highest priority first; null without any.</param>
+/// <param name="Banners">The highest priority first; null if there are none.</param>
 public sealed record BannerEntity(Banner[]? Banners)
 {
     public static BannerEntity Of(BannerDisplayPlace place, BannerListResponse response)
@@ -37,7 +37,7 @@ public sealed record BannerEntity(Banner[]? Banners)
 
 public sealed record BannerBindData(BannerDisplayPlace DisplayPlace, BannerEntity? BannerEntity);
 
-/// <summary>Fetches the server's banners and their pictures, and does what a tapped one asks for.</summary>
+/// <summary>Fetches the server's banners and their images, and runs the action of a tapped one.</summary>
 public sealed class BannerManager(
     IConfiguration configuration,
     INativeInterfaceOutput nativeInterfaceOutput,
@@ -48,26 +48,26 @@ public sealed class BannerManager(
     SynchronizedViewManager viewManager
 )
 {
-    /// <summary>Null for a viewer, who follows the owner's.</summary>
+    /// <summary>Null for a viewer, who is shown the owner's banners.</summary>
     public async Task<BannerEntity?> GetList(BannerDisplayPlace displayPlace, CancellationToken cancellationToken) =>
         playerManager.IsAudience || !Enum.IsDefined(displayPlace)
             ? null
             : BannerEntity.Of(displayPlace, await apiAdapter.Quietly.GetBannerList(displayPlace, cancellationToken));
 
     /// <summary>
-    /// Null also without a picture, or when they take too long: an advertisement never keeps anybody from playing.
+    /// The banners whose images have loaded. Null if there are none, or the list takes too long: no advertisement keeps anybody from playing.
     /// </summary>
     public async Task<BannerEntity?> GetDisplayableList(BannerDisplayPlace displayPlace, CancellationToken cancellationToken)
     {
-        // The list and the pictures each have their time. If they shared it, one silent picture would use it up for all.
+        // The list and each image have timeouts of their own. With a shared one, a single slow image would use it up for all.
         if (await GetList(displayPlace, cancellationToken).NullOnTimeout(cancellationToken) is not { Banners.Length: > 0 } entity)
             return null;
-        var pictures = await GetSprites(entity.Banners.Select(static banner => banner.ImageFileName), cancellationToken);
-        Banner[] pictured = [.. entity.Banners.Where((_, index) => pictures[index] != null)];
-        return pictured.Length > 0 ? new(pictured) : null;
+        var sprites = await GetSprites(entity.Banners.Select(static banner => banner.ImageFileName), cancellationToken);
+        Banner[] displayable = [.. entity.Banners.Where((_, index) => sprites[index] != null)];
+        return displayable.Length > 0 ? new(displayable) : null;
     }
 
-    /// <summary>In the game's language; null if it can't be loaded. It is freed when the token ends.</summary>
+    /// <summary>The image in the game's language; null if it can't be loaded. It is freed when the token is cancelled.</summary>
     public async Task<Sprite?> GetSprite(string? bannerImageFileName, CancellationToken token)
     {
         if (string.IsNullOrEmpty(bannerImageFileName))
@@ -80,7 +80,7 @@ public sealed class BannerManager(
         return sprite;
     }
 
-    /// <summary>Null for those that take too long: the screen behind may be dark until all are there.</summary>
+    /// <summary>Null for those that take too long: the screen behind may be dark until all have loaded.</summary>
     public Task<Sprite?[]> GetSprites(IEnumerable<string> fileNames, CancellationToken token) =>
         Task.WhenAll(fileNames.Select(name => GetSprite(name, token).NullOnTimeout(token)));
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <param name="AreaLocationId">The spot's place in its area, from 0.</param>
+/// <param name="AreaLocationId">The spot's index in its area.</param>
 public sealed record AreaLocationUnlock(int AreaId, int AreaLocationId, int LocationId, string? LocationNameLangKey);
 
 public sealed record PictureBookComplete(int AreaId, string? AreaNameLangKey, int ItemId, string? ItemNameLangKey, int Amount);
@@ -21,7 +21,7 @@ public sealed class MarinaDirectingManager(VodoAPIAdapter apiAdapter) : IDisposa
 
     public void Enqueue(PictureBookComplete item) => _completions.Enqueue(item);
 
-    /// <summary>Takes the next from its queue; null when that is empty.</summary>
+    /// <summary>Dequeues the next unlock; null if there is none.</summary>
     public AreaLocationUnlock? GetCurrentAreaUnlock()
     {
         if (!_unlocks.TryDequeue(out var item))

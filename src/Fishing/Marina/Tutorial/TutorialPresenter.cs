@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Tells the model what counts as doing something, and explains fishing in a dialog when the owner has been idle.</summary>
+/// <summary>Reports the owner's activity to the model, and explains fishing in a dialog when the owner has been idle.</summary>
 public sealed class TutorialPresenter : SynchronizedViewBase
 {
     [Inject]
@@ -27,7 +27,7 @@ public sealed class TutorialPresenter : SynchronizedViewBase
     [Authored]
     private readonly int _tutorialTimerSeconds = 7;
 
-    /// <summary>Touches count up to this share of the screen's height; above lie the live's own controls.</summary>
+    /// <summary>Touches count up to this fraction of the screen's height; the live's own controls lie above.</summary>
     [Authored]
     private readonly float _platformUIHeight = 0.7135f;
 
@@ -102,7 +102,7 @@ public sealed class TutorialPresenter : SynchronizedViewBase
         }
         catch (OperationCanceledException) when (Alive)
         {
-            // The trip has ended before the answer.
+            // The trip ended before the user answered.
         }
         _dialog = null;
         _isShowing = false;

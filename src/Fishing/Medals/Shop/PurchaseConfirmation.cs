@@ -74,7 +74,7 @@ public sealed class PurchaseSummary : Component
         };
 }
 
-/// <summary>Answers the screen below with yes or no. With too few coins it leads to the host's coin screen, and stays.</summary>
+/// <summary>Returns yes or no to the screen below. With too few coins it opens the host's coin screen, and stays open.</summary>
 public sealed class MedalPurchaseFinalConfirmationPresenter : ModalManagePresenterBase
 {
     public const string View = "MedalPurchaseFinalConfirmationView";

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Tells, once in a run of the app, what the user got for being invited, or else what inviting pays.</summary>
+/// <summary>Shows, once per run of the app, the user's reward for having been invited, or else the reward for inviting others.</summary>
 public sealed class InvitationTutorialPresenter : SynchronizedViewBase
 {
     private static readonly AppLocal<StrongBox<bool>> Opened = new(() => new StrongBox<bool>());
@@ -46,8 +46,8 @@ public sealed class InvitationTutorialPresenter : SynchronizedViewBase
     {
         Opened.Value.Value = true;
         _canvasGroupController.SetActive(false, alpha: 1);
-        if (_invitationManager.MedalRewardProvidedByInvited is > 0 and var received)
-            _labelMessage.LocalizeFormatted("invitation_message_received", received);
+        if (_invitationManager.MedalRewardProvidedByInvited is > 0 and var medals)
+            _labelMessage.LocalizeFormatted("invitation_message_received", medals);
         else
             _labelMessage.LocalizeFormatted("common_ui_invitation_modal", _invitationManager.MedalRewardWhenInvite);
         await Task.WhenAll(_outOfView.Show(), _popup.Show());

@@ -25,7 +25,7 @@ public interface IRankingAdapter
 {
     Task<VodoRankingEntity?> GetSelfData(CancellationToken cancel);
 
-    /// <summary>By position, counted from 1; both ends belong to the range.</summary>
+    /// <summary>The rows by position, counted from 1; start and end are inclusive.</summary>
     Task<Dictionary<int, VodoRankingEntity>> GetRankingList(int start, int end, CancellationToken cancel);
 }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Sample replies, with which screens can be brought up without a server. Each call makes new objects.</summary>
+/// <summary>Sample responses, with which screens can be opened without a server. Each call creates new objects.</summary>
 internal static partial class Samples
 {
     public const string IconUrl = "https://example.com/sample-icon.png";

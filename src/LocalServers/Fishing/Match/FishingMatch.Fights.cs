@@ -3,7 +3,7 @@ namespace Tesmira.LocalServers;
 // From the bite to the result. Refusals go to the claimant alone: on other screens they would take the fish from its holder.
 internal sealed partial class FishingMatch
 {
-    /// <summary>Programs go back to the harbour at this code, and load the new season there.</summary>
+    /// <summary>Programs go back to the harbour when they receive this code, and load the new season there.</summary>
     private const uint SeasonChanged = 20001;
 
     /// <summary>From this rarity on, programs stop everybody's fishing to celebrate a catch.</summary>
@@ -92,7 +92,7 @@ internal sealed partial class FishingMatch
         return null;
     }
 
-    /// <summary>Ends a fight as it was drawn even if the player's program reports nothing: players could otherwise avoid losing a bet.</summary>
+    /// <summary>Ends a fight with the drawn result even if the player's program reports nothing: players could otherwise avoid losing a bet.</summary>
     private void EndOverdue(Seat seat)
     {
         if (seat.Held is not { } shadow || Now < shadow.Deadline)
@@ -124,11 +124,11 @@ internal sealed partial class FishingMatch
         CatchResult result;
         try
         {
-            result = _anglers.Change(of =>
+            result = _anglers.Change(anglerOf =>
             {
-                SaveGauge(of(Host), points);
-                return new Settlement(_tables, Spot, Phase, shadow, of(seat.Id)).Pay(
-                    others.Select(of),
+                SaveGauge(anglerOf(Host), points);
+                return new Settlement(_tables, Spot, Phase, shadow, anglerOf(seat.Id)).Pay(
+                    others.Select(anglerOf),
                     _tables.Gauge(points, Math.Max(0, points - _gaugePoints)),
                     _random
                 );
@@ -161,7 +161,7 @@ internal sealed partial class FishingMatch
         var fight = shadow.Fight!;
         if (Phase == MatchPhase.Boss)
             return fight.IsCatch ? 0 : _gaugePoints;
-        var gained = (fight.IsCatch ? shadow.Rarity.Gauge : Rules.MissGauge) * fight.Bet.Ratio / Math.Sqrt(Math.Max(1, Present.Count()));
-        return Math.Min(Rules.GaugePoints, _gaugePoints + (int)Math.Ceiling(gained));
+        var gain = (fight.IsCatch ? shadow.Rarity.Gauge : Rules.MissGauge) * fight.Bet.Ratio / Math.Sqrt(Math.Max(1, Present.Count()));
+        return Math.Min(Rules.GaugePoints, _gaugePoints + (int)Math.Ceiling(gain));
     }
 }

@@ -32,7 +32,7 @@ internal sealed class FishingTables(ServerOptions options)
     public IReadOnlyList<BannerRow> Banners => field ??= Read<BannerRow>("fishing-banners");
     public IReadOnlyList<PageRow> Pages => field ??= Read<PageRow>("fishing-pages");
 
-    /// <summary>The stake that the medals in the table of fish are meant for.</summary>
+    /// <summary>The stake on which the medals in the table of fish are based.</summary>
     public long LeastBet => Bets[0].Cost;
 
     private ILookup<int, FishRow> FishBySpot =>
@@ -52,7 +52,7 @@ internal sealed class FishingTables(ServerOptions options)
 
     public int IndexInArea(SpotRow spot) => SpotsIn(spot.Area).TakeWhile(other => other != spot).Count();
 
-    /// <summary>The text of every key that the servers name.</summary>
+    /// <summary>The text of every key that the servers send.</summary>
     public Dictionary<string, string> Texts(bool japanese)
     {
         var texts = Read<TextRow>("fishing-texts").ToDictionary(row => row.Id, row => japanese ? row.TextJa : row.Text);

@@ -43,7 +43,7 @@ public sealed class WorldUrlTextureAtlas : IDisposable
         Texture = null;
     }
 
-    /// <summary>Its region lacks a pixel on each side, so that the neighbours do not bleed in.</summary>
+    /// <summary>The returned region omits a pixel on each side, so that the neighbours do not bleed in.</summary>
     private Rect Put(ImageTexture image, int left, int bottom, int cell)
     {
         var width = Math.Min(cell, image.Width);

@@ -76,7 +76,7 @@ public sealed class WorldConvertIntToFloatExpression : WorldExpression<float>
     protected override float OnGetValue(IWorldVariableContext context) => _value.GetValue(context);
 }
 
-/// <summary>From min to just below max, drawn anew at every read.</summary>
+/// <summary>From min to just below max, drawn again at every read.</summary>
 public sealed class WorldGetRandomRangeExpression : WorldExpression<int>
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Keeps the server's small images of each look up to date. Saves, deletions and the window's runs take turns.</summary>
+/// <summary>Keeps the server's small images of each look up to date. Saves, deletions and the window's exports take turns.</summary>
 public sealed class MiniAvatarExportService : IDisposable
 {
     /// <summary>Drawing a look drops frames, so one that lacks clothes or whose upload fails is drawn no more often than this.</summary>
@@ -33,16 +33,16 @@ public sealed class MiniAvatarExportService : IDisposable
         TextureUploadError,
     }
 
-    /// <summary>Whether a save runs or waits.</summary>
+    /// <summary>Whether a save is running or waiting.</summary>
     public bool IsProgress => _saves > 0;
 
-    /// <summary>Updates one look's images in the background, without messages. While the servers fail it retries; others run in between.</summary>
+    /// <summary>Updates one look's images in the background, without messages. While the servers fail it retries, and other work can run in between.</summary>
     public async Task SaveMiniAvatarAsync(int saveLookId)
     {
         // Far above the stage, where its camera does not look.
         var parent = new SceneObject("MiniAvatarExportParent") { Position = new Vector3(0, 100, 0) };
         int? look = saveLookId;
-        using var moves = _closetService.LookDeleted.Subscribe(deleted =>
+        using var deletions = _closetService.LookDeleted.Subscribe(deleted =>
             look =
                 look > deleted ? look - 1
                 : look == deleted ? null
@@ -56,10 +56,10 @@ public sealed class MiniAvatarExportService : IDisposable
             {
                 PumloError? failure = null;
                 var status = await RunAsync(parent, [id], null, DeclineRetry, isUserWaiting: false, _end.Token);
-                // A look before it was deleted meanwhile, so the images were uploaded for its old index.
+                // An earlier look was deleted meanwhile, so the images were uploaded for the old index.
                 if (look != id)
                     continue;
-                // A file that the servers lack may be there soon.
+                // A file that is missing on the servers may arrive soon.
                 var isFileMissing = status is ExitStatus.MasterLoadError or ExitStatus.TextureExportError;
                 if (isFileMissing || status == ExitStatus.TextureUploadError)
                     drawings++;
@@ -87,7 +87,7 @@ public sealed class MiniAvatarExportService : IDisposable
     /// Draws and uploads the images of the looks and, when all have arrived, tells the server to use them. A look that lacks clothes is left
     /// out, and the status says so.
     /// </summary>
-    /// <param name="parent">The exporter's parent meanwhile.</param>
+    /// <param name="parent">The exporter's parent during the export.</param>
     public Task<ExitStatus> ExportAndUploadAsync(
         SceneObject parent,
         IReadOnlyList<int> lookIds,
@@ -102,7 +102,7 @@ public sealed class MiniAvatarExportService : IDisposable
         _end.Cancel();
     }
 
-    /// <summary>Whether a retry is pointless, as the servers refuse the request. An upload can be retried: its address may have expired.</summary>
+    /// <summary>Whether a retry is pointless, because the servers refuse the request. An upload can be retried: its address may have expired.</summary>
     private static bool IsRefusal(PumloError error, ExitStatus status) =>
         status != ExitStatus.TextureUploadError && error.HttpStatusCode is >= 400 and < 500;
 
@@ -204,7 +204,7 @@ public sealed class MiniAvatarExportService : IDisposable
         }
     }
 
-    /// <summary>Images and addresses are paired by their order; null when they are not equally many.</summary>
+    /// <summary>Images and addresses are paired by their order; null if their numbers differ.</summary>
     /// <param name="findSlot">Returns the latest addresses.</param>
     private static List<AvatarImageOrder>? MakeOrders(AvatarImageParameterBundle bundle, UserAvatar look, Func<MiniAvatarUploadUrl?> findSlot)
     {

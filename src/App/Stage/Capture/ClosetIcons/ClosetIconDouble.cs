@@ -8,20 +8,20 @@ public sealed class ClosetIconDouble : IDisposable
 
     private static readonly SelectColor GreyHair = new("", "0001", "#B9B8B9", "#191919", "#6D6D6D");
 
-    private readonly CharacterViewLoadContext _dressed;
+    private readonly CharacterViewLoadContext _character;
     private ImageTexture? _plainSkin;
 
-    private ClosetIconDouble(CharacterViewLoadContext dressed, PartsSet item, Vector3 position)
+    private ClosetIconDouble(CharacterViewLoadContext character, PartsSet item, Vector3 position)
     {
-        _dressed = dressed;
+        _character = character;
         Stage = new SceneObject("ClosetIconStage") { Position = position };
         Body.SetParent(Stage, Keep.Local);
-        // As avatars stand on the real stage, so that a camera's pose means the same here.
+        // The same as for avatars on the real stage, so that a camera's pose means the same here.
         Body.LocalPosition = new Vector3(0, 0, 1.4f);
         Body.LocalAngles = new Vector3(0, 180, 0);
         Body.SetLayerRecursively(LayerValue.PauseLayer);
         Model = new IconModel(
-            dressed.CharacterView!,
+            character.CharacterView!,
             item.CodeName.Split('_')[0],
             item.CategoryEnum,
             [.. item.Parts.Select(static part => part.Slot)]
@@ -31,7 +31,7 @@ public sealed class ClosetIconDouble : IDisposable
     /// <summary>The character's parent. The character stands in it as an avatar does on the real stage.</summary>
     public SceneObject Stage { get; }
     public IconModel Model { get; }
-    public SceneObject Body => _dressed.CharacterView!.Transform;
+    public SceneObject Body => _character.CharacterView!.Transform;
 
     /// <summary>Dresses a character in the item. Earrings are shown without the head, side by side.</summary>
     /// <param name="position">Has to be out of sight of every other camera.</param>
@@ -44,18 +44,18 @@ public sealed class ClosetIconDouble : IDisposable
         CancellationToken cancel
     )
     {
-        var dressed =
+        var character =
             await factory.CreateCharacterViewAsync(PartsOf(master, item, color), null, cancel)
             ?? throw new InvalidDataException($"{item} cannot be worn.");
-        var made = new ClosetIconDouble(dressed, item, position);
+        var iconDouble = new ClosetIconDouble(character, item, position);
         try
         {
-            await made.ReadyAsync(item, cancel);
-            return made;
+            await iconDouble.ReadyAsync(item, cancel);
+            return iconDouble;
         }
         catch
         {
-            made.Dispose();
+            iconDouble.Dispose();
             throw;
         }
     }
@@ -67,14 +67,14 @@ public sealed class ClosetIconDouble : IDisposable
         foreach (var (index, material) in renderer.Materials.Index())
             if (material.Name.Contains("Face") && renderer.SharedMaterials[index].GetTexture(CharacterView.MainTex) is { } face)
                 material.Set(CharacterView.MainTex, isShown ? face : PlainSkin(face.Width, face.Height));
-        _dressed.CharacterView!.UpdateRgbColors(_dressed.Parts);
+        _character.CharacterView!.UpdateRgbColors(_character.Parts);
     }
 
     /// <param name="space">The distance from the middle to each earring, in metres.</param>
     /// <param name="angle">How far they turn away from each other, in degrees.</param>
     public void TransformPiercing(float space, float angle, float scale)
     {
-        var middle = _dressed.CharacterView!.GetTransform(Bone.Head)!.Position;
+        var middle = _character.CharacterView!.GetTransform(Bone.Head)!.Position;
         foreach (var earring in Model.Parts)
         {
             var side = earring.Name.EndsWith("LeftEar", StringComparison.Ordinal) ? 1 : -1;
@@ -89,7 +89,7 @@ public sealed class ClosetIconDouble : IDisposable
         Model.Dispose();
         if (_plainSkin != null)
             _plainSkin.Destroy();
-        _dressed.Dispose();
+        _character.Dispose();
         Stage.Destroy();
     }
 
@@ -98,13 +98,13 @@ public sealed class ClosetIconDouble : IDisposable
     {
         var look = ClosetUtil.GetDefaultByOriginal(item.OriginalType == Original.M001 ? Original.M001 : Original.F001)[0];
         var isHair = item.CategoryEnum is PartsSetCategory.Hair or PartsSetCategory.Wig;
-        var worn = item.Parts.Select(part => part.Colored(isHair ? GreyHair : color) with { VariantParams = item.VariantParams });
+        var itemParts = item.Parts.Select(part => part.Colored(isHair ? GreyHair : color) with { VariantParams = item.VariantParams });
         // Wigs and beards take the colour of the hair below them.
-        var plain = master
+        var lookParts = master
             .GetPartList(look)
             .Where(static part => !part.Slot.Contains("Decal") && !part.Slot.StartsWith("ACC_", StringComparison.Ordinal))
             .Select(static part => part.Slot == Slot.Hair ? part.Colored(GreyHair) : part);
-        return Part.FillSkinColorAndBodyShape(worn.UnionBy(plain, static part => part.Slot), look.Skin, 0.5f, BodySizeChanger.UsualTall);
+        return Part.FillSkinColorAndBodyShape(itemParts.UnionBy(lookParts, static part => part.Slot), look.Skin, 0.5f, BodySizeChanger.UsualTall);
     }
 
     private ImageTexture PlainSkin(int width, int height)
@@ -133,7 +133,7 @@ public sealed class ClosetIconDouble : IDisposable
         if (Model.IsNail || item.CategoryEnum is PartsSetCategory.Hair or PartsSetCategory.Wig)
             Model.CutOut();
         if (pose != null)
-            pose.LoadToAvatar(_dressed.CharacterView!.GetSkeleton(), null, PoseLoadMode.LeftHandOnly, excludePosition: true);
+            pose.LoadToAvatar(_character.CharacterView!.GetSkeleton(), null, PoseLoadMode.LeftHandOnly, excludePosition: true);
         SpringBoneUtil.ForceCalmDownSpringBone(Body);
         if (item.CategoryEnum == PartsSetCategory.AccessoryEars)
             TransformPiercing(ClosetIconPhotoService.DefaultPiercingSpace, 0, 1);

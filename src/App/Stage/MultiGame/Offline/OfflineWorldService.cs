@@ -35,7 +35,7 @@ public sealed class OfflineWorldService(
 
     public void SetGiftManager(GiftManager giftManager) => _giftManager = giftManager;
 
-    /// <summary>No world asks for the tracker.</summary>
+    /// <summary>No world needs the tracker.</summary>
     public void SetAvatarTracker(AvatarTracker avatarTracker) { }
 
     public void SetAvatarStageController(AvatarStageController avatarStageController) => _avatarStage = avatarStageController;

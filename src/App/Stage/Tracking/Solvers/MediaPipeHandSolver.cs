@@ -114,7 +114,8 @@ public sealed class MediaPipeHandSolver(Animator animator)
             return Result();
         }
 
-        private static (FingerType Finger, int Joint) Place(Joint joint) => ((FingerType)((joint.Landmark - 1) / 4), (joint.Landmark - 1) % 4);
+        private static (FingerType Finger, int Joint) FingerJointOf(Joint joint) =>
+            ((FingerType)((joint.Landmark - 1) / 4), (joint.Landmark - 1) % 4);
 
         private Vector3 Point(int landmark) => _points[landmark].Get();
 
@@ -130,12 +131,12 @@ public sealed class MediaPipeHandSolver(Animator animator)
         private Vector3 OpticalFixQuaternionIfNeeded(Joint joint, Vector3 up)
         {
             var angles = joint.LocalRotation.SignedAngles();
-            var (finger, index) = Place(joint);
-            var at = joint.Landmark;
+            var (finger, index) = FingerJointOf(joint);
+            var landmark = joint.Landmark;
             if (finger == FingerType.Thumb)
                 return angles;
             if (index > 0)
-                return new Vector3(0, Sign * Directions.Angle(Point(at) - Point(at - 1), Point(at + 1) - Point(at)), 0);
+                return new Vector3(0, Sign * Directions.Angle(Point(landmark) - Point(landmark - 1), Point(landmark + 1) - Point(landmark)), 0);
             if (up.Z <= 0)
                 return angles;
             var bend = Sign * angles.Y;
@@ -147,8 +148,8 @@ public sealed class MediaPipeHandSolver(Animator animator)
 
         private Vector3 ClampRotationWithManual(Joint joint, Vector3 angles)
         {
-            // The limits of the left hand in degrees. The right one mirrors them, but for its thumb.
-            var (minY, maxY, minZ, maxZ) = Place(joint) switch
+            // The limits of the left hand in degrees. The right one mirrors them, except for its thumb.
+            var (minY, maxY, minZ, maxZ) = FingerJointOf(joint) switch
             {
                 (FingerType.Thumb, 0) => (-10, 5, -40, -10),
                 (FingerType.Thumb, 1) => (-5, 5, 5, 90),
@@ -158,7 +159,7 @@ public sealed class MediaPipeHandSolver(Animator animator)
                 (_, 1) => (0, 100, 0, 0),
                 _ => (-5, 90, 0, 0),
             };
-            var mirror = Place(joint).Finger == FingerType.Thumb ? 1 : Sign;
+            var mirror = FingerJointOf(joint).Finger == FingerType.Thumb ? 1 : Sign;
             return mirror * Vector3.Clamp(mirror * angles, new Vector3(0, minY, minZ), new Vector3(0, maxY, maxZ));
         }
 

@@ -9,7 +9,7 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
 
     private readonly Dictionary<(int Id, string Color), Entry> _entries = [];
 
-    /// <summary>How many icons are held.</summary>
+    /// <summary>The number of icons that are in use.</summary>
     public int Count => _entries.Count;
 
     public static string GetCreatorClosetIconUrl(PartsSet partsSet, string domain) =>

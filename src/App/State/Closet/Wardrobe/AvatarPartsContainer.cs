@@ -29,10 +29,10 @@ public sealed record AvatarPartsContainer
             SkinHexColor3 = SelectedSkinColor.HexColor3,
             BustSize = BustSize,
             Tall = Tall,
-            PartsSets = [.. SelectedPartsSets.Select(ToWorn)],
+            PartsSets = [.. SelectedPartsSets.Select(ToUserAvatarPartsSet)],
         };
 
-    private UserAvatarPartsSet ToWorn(PartsSet item)
+    private UserAvatarPartsSet ToUserAvatarPartsSet(PartsSet item)
     {
         var color = SelectedTextures
             .OrderByDescending(texture => texture.PartsSetId == item.Id)
@@ -43,7 +43,7 @@ public sealed record AvatarPartsContainer
             item.CategoryEnum == PartsSetCategory.AvatarEmote
             || (ClosetCategoryUtil.IsAvailableHsvSlider(item.CategoryEnum) && item.TypeEnum != PartsSetType.Free);
         var emote = SelectedAvatarEmotes.Index().FirstOrDefault(emote => emote.Item.PartsSetId == item.Id, (Index: -1, default));
-        var adjusted = SelectedAdjustedTransforms.FirstOrDefault(adjusted => adjusted.PartsSetId == item.Id) ?? new AdjustedTransform();
+        var transform = SelectedAdjustedTransforms.FirstOrDefault(transform => transform.PartsSetId == item.Id) ?? new AdjustedTransform();
         return new UserAvatarPartsSet
         {
             Id = item.Id,
@@ -52,13 +52,13 @@ public sealed record AvatarPartsContainer
             Color2 = color.HexColor2,
             Color3 = color.HexColor3,
             GestureEmoteIndex = emote.Index < 0 ? "" : $"{emote.Index}",
-            Scale = adjusted.Scale,
-            PositionX = adjusted.PositionX,
-            PositionY = adjusted.PositionY,
-            PositionZ = adjusted.PositionZ,
-            RotationX = adjusted.RotationX,
-            RotationY = adjusted.RotationY,
-            RotationZ = adjusted.RotationZ,
+            Scale = transform.Scale,
+            PositionX = transform.PositionX,
+            PositionY = transform.PositionY,
+            PositionZ = transform.PositionZ,
+            RotationX = transform.RotationX,
+            RotationY = transform.RotationY,
+            RotationZ = transform.RotationZ,
         };
     }
 }

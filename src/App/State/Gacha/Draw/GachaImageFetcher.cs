@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The pictures of prizes and bonuses.</summary>
+/// <summary>Fetches the images of prizes and bonuses.</summary>
 public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration configuration)
 {
     /// <summary>Shows a downloaded texture, which is destroyed together with the element.</summary>
@@ -16,7 +16,7 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
             ? (await httpClient.GetTextureAsync(url, cancellationToken: cancellationToken)).Result
             : null;
 
-    /// <summary>Retries until it has loaded, since a list of prizes stays visible. Null for an item without a picture.</summary>
+    /// <summary>Retries until it has loaded, since a list of prizes stays visible. Null for an item without an image.</summary>
     public async Task<Texture?> FetchThumbnailToImageAsync(
         TextureImage image,
         PartsSet? partsSet,
@@ -45,7 +45,7 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
     public void UpdateBonusImage(TextureImage image, GachaBonusItem item)
     {
         var cancellationToken = image.AcquireExclusiveToken();
-        var picture = item.Type switch
+        var resource = item.Type switch
         {
             GachaBonusItem.TypeTicket => "Gacha/BonusGachaTicket",
             GachaBonusItem.TypeAvatarPoint => "Gacha/BonusAvatarPoint",
@@ -54,8 +54,8 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
             GachaBonusItem.TypeLivePoint => "Gacha/BonusLivePoint",
             _ => null,
         };
-        if (picture is not null)
-            image.Texture = MyResources.LoadResourcesTexture2D(picture);
+        if (resource is not null)
+            image.Texture = MyResources.LoadResourcesTexture2D(resource);
         else if (item.Type == GachaBonusItem.TypeAvatarItem)
             FetchThumbnailToImageAsync(image, item.PartsSetForThumbnail, item.ColorIdForThumbnail, cancellationToken).Forget();
     }

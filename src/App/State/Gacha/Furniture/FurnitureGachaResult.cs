@@ -14,7 +14,7 @@ public sealed record FurnitureGachaItem(long ItemId, long Rarity, string Name, l
 
 /// <param name="DisplayIndex">The index of the item that the dialog shows, or the number of items while it shows all.</param>
 /// <param name="RequestId">The <see cref="DrawReceipt"/> of the owner's own draw; viewers have none.</param>
-/// <param name="Gacha">What the owner drew from.</param>
+/// <param name="Gacha">The gacha from which the owner drew.</param>
 /// <param name="Price">The price of drawing again.</param>
 public sealed record FurnitureGachaResult(
     IReadOnlyList<FurnitureGachaItem> Items,
@@ -30,11 +30,11 @@ public sealed record FurnitureGachaResult(
     /// <summary>Items that aren't among the gacha's prizes are left out.</summary>
     public static FurnitureGachaResult Setup(IReadOnlyList<FurnitureGachaItem> gachaItems, IEnumerable<Api.FurnitureGachaResultItem> resultItems) =>
         new([
-            .. from drawn in resultItems
-            from item in gachaItems.Where(item => item.ItemId == drawn.ItemId).Take(1)
+            .. from resultItem in resultItems
+            from item in gachaItems.Where(item => item.ItemId == resultItem.ItemId).Take(1)
             select item with
             {
-                Duplicated = drawn.Duplicated,
+                Duplicated = resultItem.Duplicated,
             },
         ]);
 

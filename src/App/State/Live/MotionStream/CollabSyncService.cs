@@ -3,7 +3,7 @@ using Nobrin.Tesmira.Sarnet;
 namespace Tesmira.Features;
 
 /// <summary>
-/// The socket on which those who share a stage send each other their motion. A live's owner passes the guests' on to the viewers.
+/// The socket on which the users who share a stage send each other their motion. A live's owner forwards the guests' motion to the viewers.
 /// </summary>
 public sealed class CollabSyncService(
     WebSocketService webSocketService,
@@ -21,7 +21,7 @@ public sealed class CollabSyncService(
     public ReadOnlyReactiveProperty<bool> CollabActive => _collabActive;
     public override int AudioPlayerBufferMilliseconds => stream.AudioPlayerBufferMilliseconds;
 
-    /// <summary>While a collab runs, this does nothing.</summary>
+    /// <summary>Does nothing while a collab is running.</summary>
     public void StartSync(string url, bool guestMode, bool shouldRelayToSarnetServer)
     {
         if (_collabActive.Value)
@@ -45,7 +45,7 @@ public sealed class CollabSyncService(
 
     protected override void Send(MotionData motionData)
     {
-        // These two are only sent in the motion stream.
+        // These two tracks are only sent in the motion stream.
         motionData.GiftTrack = null;
         motionData.AdditionalTrack = null;
         SendPacket(SarnetUtil.CreateSendData(motionData));

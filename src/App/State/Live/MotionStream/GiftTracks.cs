@@ -3,7 +3,7 @@ using Gift = Nobrin.Tesmira.Sarnet.GiftTrack.Types.Gift;
 
 namespace Tesmira.Features;
 
-/// <summary>The samples of gifts on stage that the next packet is to carry.</summary>
+/// <summary>The samples of gifts on stage that the next packet will carry.</summary>
 public sealed class GiftTrackBuilder
 {
     private const int MaxGiftQueueSize = 100;
@@ -41,7 +41,7 @@ public sealed class GiftTrackBuilder
     }
 }
 
-/// <summary>The samples of gifts that have come, oldest first.</summary>
+/// <summary>The received samples of gifts, oldest first.</summary>
 public sealed class GiftTrackConsumer
 {
     private const int MaxQueueSize = 200;

@@ -8,7 +8,7 @@ namespace Tesmira.Features;
 /// </summary>
 public static class MotionRules
 {
-    /// <summary>Room for a presentation image as text, beside everything else.</summary>
+    /// <summary>Leaves room for a presentation image as text, along with everything else.</summary>
     public const int MaxPacketBytes = 1 << 20;
     private const float MaxMagnitude = 1e6f;
     private const float MaxFaceValue = 100;
@@ -27,11 +27,18 @@ public static class MotionRules
     public static bool IsValid(UserAvatar look) =>
         IsValid(look.Tall) && IsValid(look.BustSize) && look.PartsSets is { Count: <= MaxWornItems } && look.PartsSets.All(IsValid);
 
-    private static bool IsValid(UserAvatarPartsSet? worn) =>
-        worn is not null
-        && new[] { worn.Scale, worn.PositionX, worn.PositionY, worn.PositionZ, worn.RotationX, worn.RotationY, worn.RotationZ }.All(static number =>
-            IsValid(number)
-        );
+    private static bool IsValid(UserAvatarPartsSet? partsSet) =>
+        partsSet is not null
+        && new[]
+        {
+            partsSet.Scale,
+            partsSet.PositionX,
+            partsSet.PositionY,
+            partsSet.PositionZ,
+            partsSet.RotationX,
+            partsSet.RotationY,
+            partsSet.RotationZ,
+        }.All(static number => IsValid(number));
 
     private static bool IsValid(Types.Face face)
     {

@@ -29,7 +29,7 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
     private AdditionalTrackBuilder Track => stream.MotionDataBuilder.AdditionalTrackBuilder;
 
     /// <param name="message">Null closes the board.</param>
-    /// <param name="clearStoredMessage">Forgets the board that is closed.</param>
+    /// <param name="clearStoredMessage">Whether closing also deletes the stored board.</param>
     public void SendLiveWhiteBoard(LiveWhiteBoardMessage? message, bool clearStoredMessage)
     {
         if (stream.IsViewer)
@@ -81,7 +81,7 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
         }
         else
         {
-            // The board may be left over from a live that the servers ended, and this live's viewers must not get it.
+            // The board may be left over from a live that the servers ended, and this live's viewers must not receive it.
             LatestLiveWhiteBoardSenderMessageSender = new();
             _hasBoard = false;
             Track.RemoveAdditionalData(OpenBoardId);

@@ -23,15 +23,15 @@ public interface IWorldInformation
     void SetVisibility(bool isVisibility);
 }
 
-/// <summary>What a world tells the window around it.</summary>
+/// <summary>What a world reports to the window around it.</summary>
 public interface IWorldUI
 {
-    /// <summary>The user has an avatar in the world.</summary>
+    /// <summary>Called when the user has an avatar in the world.</summary>
     void OnShowWorldUI();
 
     void OnHideWorldUI();
 
-    /// <summary>A world with controls of its own asks for the settings.</summary>
+    /// <summary>Called when a world with controls of its own requests the settings.</summary>
     void OnShowWorldSettingForDefaultUI();
 }
 

@@ -31,7 +31,7 @@ public enum GameMessageType
     /// <summary>The game's state, from its owner.</summary>
     Phase,
 
-    /// <summary>Asks the owner for a change.</summary>
+    /// <summary>A request to the owner to change the state.</summary>
     Command,
 
     /// <summary>A short-lived action that isn't stored.</summary>
@@ -52,7 +52,7 @@ public sealed record SystemMessage(
 public sealed record SystemConnection(string Auth);
 
 /// <param name="Code">0 when the connection is accepted.</param>
-/// <param name="Role">Not empty when a match runs already.</param>
+/// <param name="Role">Not empty when a match is already running.</param>
 public sealed record SystemConnectionResult(int Code, string Role);
 
 public sealed record SystemMatchRequest(string Owner, IReadOnlyList<string> Members);

@@ -114,8 +114,8 @@ public sealed class ExporterPresenter : AbstractPresenter
         await _userAvatarService.FixUnavailableAvatarAsync(look, cancel);
         var restricted = await _userAvatarService.GetRestrictIpPartsSetListAsync(look, cancel);
         _view.ShowRestrictedPartsSets(restricted, _closetIconCache, _unLoader);
-        foreach (var worn in look.PartsSets.Where(worn => restricted.Any(item => item.Id == worn.Id)))
-            _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemExportClusterRestrictDetect(worn.Id, worn.Texture ?? ""));
+        foreach (var partsSet in look.PartsSets.Where(partsSet => restricted.Any(item => item.Id == partsSet.Id)))
+            _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemExportClusterRestrictDetect(partsSet.Id, partsSet.Texture ?? ""));
         return restricted.Count == 0;
     }
 
@@ -182,7 +182,7 @@ public sealed class ExporterPresenter : AbstractPresenter
         }
     }
 
-    /// <summary>Photographs the face, and keeps the picture in the cache.</summary>
+    /// <summary>Returns a photo of the face, and also writes it to the cache folder.</summary>
     private static byte[] ExportIcon(AvatarModerator loader, CharacterView character)
     {
         foreach (var part in character.Owner.SelfAndBelow())
@@ -213,8 +213,8 @@ public sealed class ExporterPresenter : AbstractPresenter
     private async Task<string> UploadAsync(string accessToken, UserAvatar look, byte[] archive, CancellationToken cancel)
     {
         _view.SetProgressLimit(50);
-        foreach (var worn in look.PartsSets)
-            _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentExportClusterUpload(worn.Id, worn.Texture ?? ""));
+        foreach (var partsSet in look.PartsSets)
+            _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentExportClusterUpload(partsSet.Id, partsSet.Texture ?? ""));
         return await _exportService.Upload(_appDataHolder.PumloId, accessToken, DirectoryName + ".zip", archive, ShowProgress, cancel) switch
         {
             null => Label.ExporterUploadComplete,

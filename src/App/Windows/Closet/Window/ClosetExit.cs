@@ -77,7 +77,7 @@ public sealed class ClosetExit : Component
     }
 
     protected override void OnDestroy() =>
-        // Also when the live ends, or the host closes the view, behind the open closet.
+        // Also when the live ends, or the host closes the view, while the closet is open.
         _liveClosetStatus.IsOpen.Value = false;
 
     private async Task SaveAsync()

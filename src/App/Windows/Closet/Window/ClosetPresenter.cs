@@ -69,7 +69,7 @@ public sealed class ClosetPresenter : AbstractPresenter
 
     private ClosetTableView? DisplayedTable => _tables.Find(table => table.Category == _closetStatus.DisplayedCategory.Value);
 
-    /// <summary>The items that the window may show, as copies with flags of their own; null while what is on offer is not known.</summary>
+    /// <summary>The items that the window may show, as copies with flags of their own; null while the offered items are not known.</summary>
     public static List<PartsSet>? CreateListByMode(IReadOnlyList<PartsSet>? partsSets, ClosetCustomMode mode, Original original)
     {
         if (partsSets is null || mode.IsLoading)
@@ -85,14 +85,14 @@ public sealed class ClosetPresenter : AbstractPresenter
     {
         if (_emoteCircle != null && _closetService.SelectAvatarEmote(_emoteCircle.NowSelectedAvatarEmoteIndex, partsSet, withAnimation: true))
             _emoteCircle.SetAvatarEmoteCircleActive(true);
-        var before = _closetService.LastSelectedPartsSet?.Id;
+        var previousId = _closetService.LastSelectedPartsSet?.Id;
         _closetService.SelectPartsSetWithCheckRestoration(partsSet);
         _closetStatus.IsPartsSetDirty.Value = true;
-        if (_closetService.LastSelectedPartsSet is not null && before != partsSet.Id)
+        if (_closetService.LastSelectedPartsSet is not null && previousId != partsSet.Id)
             _closetService.LogTriedOnByPartsSet(partsSet);
     }
 
-    /// <summary>Tries these on at once; an emote among them plays when the avatar wears the rest.</summary>
+    /// <summary>Tries these items on together; an emote among them plays when the avatar is wearing the rest.</summary>
     public void BatchingTryOn(IEnumerable<IPartsSetIdAndColor>? list)
     {
         if (_closetService.SelectAutoTryOnPartsSetList(list) is { IsValid: true } emote)
@@ -110,10 +110,10 @@ public sealed class ClosetPresenter : AbstractPresenter
             .Where(static list => list is not null);
 
         // Offered items are tried on before the list is shown, so that they are marked as worn there.
-        PartsSetCategory? offered = null;
-        lists.Take(1).Subscribe(_ => offered = TryOnOffer()).AddTo(this);
+        PartsSetCategory? offeredCategory = null;
+        lists.Take(1).Subscribe(_ => offeredCategory = TryOnOffer()).AddTo(this);
         lists.Subscribe(list => ShowList(list!)).AddTo(this);
-        lists.Take(1).Subscribe(_ => OpenFirstPage(offered)).AddTo(this);
+        lists.Take(1).Subscribe(_ => OpenFirstPage(offeredCategory)).AddTo(this);
         _closetStatus.DisplayedCategory.Subscribe(_ => ShowCategory()).AddTo(this);
         _closetService.SelectedTextures.Subscribe(_ => DisplayedTable?.UpdateSelected()).AddTo(this);
         _closetService.PartsSets.Where(static all => all is not null).Take(1).Subscribe(_ => BeginEditing()).AddTo(this);
@@ -187,10 +187,10 @@ public sealed class ClosetPresenter : AbstractPresenter
         _closetAdjusterService.Init();
     }
 
-    private void OpenFirstPage(PartsSetCategory? wanted = null)
+    private void OpenFirstPage(PartsSetCategory? preferred = null)
     {
-        var category = wanted ?? _closetStatus.DisplayedCategory.Value;
-        if ((_closetService.IsTryingOn && wanted is null) || _tabController.GetScreenIndex(category) < 0)
+        var category = preferred ?? _closetStatus.DisplayedCategory.Value;
+        if ((_closetService.IsTryingOn && preferred is null) || _tabController.GetScreenIndex(category) < 0)
             category = _tabController.GetScreenCategory(0);
         _tabController.ChangePageImmediate(category);
         _tabController.FocusCategory(category);

@@ -43,7 +43,7 @@ public sealed class GachaDrawArea : Component
     /// <summary>It grows with the balloons over its buttons.</summary>
     public ReactiveProperty<int> Height { get; } = new(GachaUiHelper.BlockHeight(0));
 
-    /// <summary>Without a gacha it is empty.</summary>
+    /// <summary>Shows the gacha's offers. Null leaves the area empty.</summary>
     public void Show(Gacha? gacha)
     {
         _gacha = gacha;
@@ -69,10 +69,10 @@ public sealed class GachaDrawArea : Component
         OnClick(_oddsButton.Clicked, gacha => _gachaService.ShowOddsWebView(gacha.Id));
         OnClick(_termButton.Clicked, _ => _gachaService.ShowTokushouWebView());
         _gachaService.UserTickets.Subscribe(_ => Show(_gacha)).AddTo(this);
-        // Balloons count down to the end of an offer, after which the price is another.
+        // Balloons count down to the end of an offer, after which the price changes.
         Observable
             .Interval(TimeSpan.FromSeconds(1))
-            .Where(_ => Owner.ActiveInScene && _gacha?.ConsumeTypes.Any(static way => way.IsAvailableTimeLimited) == true)
+            .Where(_ => Owner.ActiveInScene && _gacha?.ConsumeTypes.Any(static consumeType => consumeType.IsAvailableTimeLimited) == true)
             .Subscribe(_ => Show(_gacha))
             .AddTo(this);
     }
@@ -86,30 +86,31 @@ public sealed class GachaDrawArea : Component
     }
 
     /// <returns>The height of its balloon.</returns>
-    private int UpdateButton(GachaDrawButton button, GachaConsumeType? way)
+    private int UpdateButton(GachaDrawButton button, GachaConsumeType? consumeType)
     {
-        button.Owner.Active = way is not null && (!way.CanConsumeTicket || way.IsEnoughTicket(_gachaService.UserTickets.Value));
-        if (way is null || !button.Owner.Active)
+        button.Owner.Active =
+            consumeType is not null && (!consumeType.CanConsumeTicket || consumeType.IsEnoughTicket(_gachaService.UserTickets.Value));
+        if (consumeType is null || !button.Owner.Active)
             return 0;
-        button.SetDrawText(Localizer.GetString(way.Is10Ren ? Label.GachaDraw10WithCount : Label.GachaDrawWithCount));
-        if (way.IsDiscount)
-            button.SetDiscountAmount(way.DiscountAmountToString(), way.AmountToString());
+        button.SetDrawText(Localizer.GetString(consumeType.Is10Ren ? Label.GachaDraw10WithCount : Label.GachaDrawWithCount));
+        if (consumeType.IsDiscount)
+            button.SetDiscountAmount(consumeType.DiscountAmountToString(), consumeType.AmountToString());
         else
-            button.SetRegularAmount(way.AmountToString());
-        if (way.HasRemainingCount)
+            button.SetRegularAmount(consumeType.AmountToString());
+        if (consumeType.HasRemainingCount)
             button.ShowBalloon(
-                GachaUiHelper.CreateDiscountAndRemainingMessage(way),
-                GachaUiHelper.CreateWhenEndAtMessage(DateTimeOffset.FromUnixTimeSeconds(_time.GetUnixTimestamp()), way),
-                GachaUiHelper.BalloonColor(way)
+                GachaUiHelper.CreateDiscountAndRemainingMessage(consumeType),
+                GachaUiHelper.CreateWhenEndAtMessage(DateTimeOffset.FromUnixTimeSeconds(_time.GetUnixTimestamp()), consumeType),
+                GachaUiHelper.BalloonColor(consumeType)
             );
         else
             button.HideBalloon();
-        button.AllowsClick = !GachaUiHelper.IsUsedUp(way);
-        button.ShowsBonusLabel = way is { Type: TypeCoin, Times: Times10Ren, ConsumeTypeBonusType: ConsumeTypeBonusTypeAvatarPoint500 };
-        if (way.IsResetAtEnd)
+        button.AllowsClick = !GachaUiHelper.IsUsedUp(consumeType);
+        button.ShowsBonusLabel = consumeType is { Type: TypeCoin, Times: Times10Ren, ConsumeTypeBonusType: ConsumeTypeBonusTypeAvatarPoint500 };
+        if (consumeType.IsResetAtEnd)
             _discountCaption.Text = Localizer.GetFormattedString(
                 Label.GachaClosetCaptionDiscountResetDescription,
-                _deviceUtil.FormatDate(way.EndAtIso8601String, DateFormat.MonthDayHourMinute)
+                _deviceUtil.FormatDate(consumeType.EndAtIso8601String, DateFormat.MonthDayHourMinute)
             );
         return button.GetDiscountBalloonImageHeight();
     }

@@ -22,7 +22,7 @@ public sealed class GachaResultCell : Component
     [Authored]
     private readonly TextGraphic _guaranteeText;
 
-    /// <summary>Shown while it is picked.</summary>
+    /// <summary>Shown while the item is selected.</summary>
     [Authored]
     public SceneObject FrameOnImage { get; private set; }
 
@@ -38,7 +38,7 @@ public sealed class GachaResultCell : Component
         {
             gachaService.FetchGachaItemIcon(_icon, item);
             _icon.Owner.LocalScale = new Vector3(
-                gachaService.GetPreferredPartsSet(item) is { } worn ? ClosetItemView.GetIconShrinkRate(worn.PartsSet) : 1
+                gachaService.GetPreferredPartsSet(item) is { } preferred ? ClosetItemView.GetIconShrinkRate(preferred.PartsSet) : 1
             );
         }
         Item = item;
@@ -64,7 +64,7 @@ public sealed class GachaResultCell : Component
         _guaranteeText.Text = GachaRarityGuaranteeResourceGet.GetText(guaranteeType);
     }
 
-    /// <summary>As a colour to choose from, it needs no stars or badges.</summary>
+    /// <summary>Shows the item as a colour to choose from, without stars or badges.</summary>
     public void ShowAsChoice(GachaItem item, bool isSelected, GachaService gachaService)
     {
         Show(item with { Rarity = 0, Duplicated = true }, 0, gachaService);

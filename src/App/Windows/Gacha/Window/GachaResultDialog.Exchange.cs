@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Exchanging colours, and settling them with the server before the dialog closes.
+// Exchanging colours, and confirming them with the server before the dialog closes.
 public sealed partial class GachaResultDialog
 {
     private readonly Turn _settling = new();
@@ -30,7 +30,7 @@ public sealed partial class GachaResultDialog
     private SceneObject? _dialogParent;
     private bool _hasFailed;
 
-    /// <summary>The other colour that is picked for the item on show.</summary>
+    /// <summary>The other colour that is selected for the displayed item.</summary>
     private GachaItem? Pick =>
         _exchanger.GetExchangeTargetItems(Result.DisplayIndex).FirstOrDefault(item => item.ItemId == Result.TemporarySelectedItemId);
 

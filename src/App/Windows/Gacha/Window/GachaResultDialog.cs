@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Shows what a draw gave: one item at a time, in turn with the reveal, and then all together. Here colours are exchanged, and on air
+/// Shows what a draw gave: one item at a time, alternating with the reveal, and then all together. Colours can be exchanged, and on air
 /// the owner picks what to wear.
 /// </summary>
 public sealed partial class GachaResultDialog : GachaResultDialogBase
@@ -21,7 +21,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
     private bool IsMultiDraw => Result.Items.Count > 1;
 
     /// <param name="consumeType">The price of drawing again.</param>
-    /// <param name="okCallback">Draws again; in a recovery it tells that the colours are settled.</param>
+    /// <param name="okCallback">Draws again; in a recovery it confirms the colours.</param>
     public void ShowDialog(
         GachaViewMode mode,
         GachaResult result,

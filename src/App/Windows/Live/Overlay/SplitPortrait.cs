@@ -19,26 +19,26 @@ public sealed class SplitPortrait : Component
 
     private string[] _latest = [];
 
-    /// <summary>Waits a few seconds for all pictures, then shows those that have loaded and adds the rest. The last call wins.</summary>
+    /// <summary>Waits a few seconds for all images, then shows those that have loaded and adds the rest later. A new call replaces the last.</summary>
     public async Task ShowAsync(IEnumerable<string> urls)
     {
-        string[] wanted = [.. urls.Take(MaxFaces)];
-        if (wanted.SequenceEqual(_latest))
+        string[] faceUrls = [.. urls.Take(MaxFaces)];
+        if (faceUrls.SequenceEqual(_latest))
             return;
 
-        _latest = wanted;
+        _latest = faceUrls;
         Task<ImageTexture?>[] faces =
         [
-            .. wanted.Select(async url => url == "" ? null : await _networkImageCacheService.GetCacheAsync(url, Lifetime)),
+            .. faceUrls.Select(async url => url == "" ? null : await _networkImageCacheService.GetCacheAsync(url, Lifetime)),
         ];
         await Task.WhenAny(Task.WhenAll(faces), App.Frame.Delay(LoadTimeoutSeconds, Lifetime));
-        while (_latest == wanted && !Lifetime.IsCancellationRequested)
+        while (_latest == faceUrls && !Lifetime.IsCancellationRequested)
         {
             Show(faces);
-            var late = Array.FindAll(faces, static face => !face.IsCompleted);
-            if (late.Length == 0)
+            var pending = Array.FindAll(faces, static face => !face.IsCompleted);
+            if (pending.Length == 0)
                 return;
-            await Task.WhenAny(late);
+            await Task.WhenAny(pending);
         }
     }
 

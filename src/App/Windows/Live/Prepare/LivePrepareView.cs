@@ -34,7 +34,7 @@ public sealed class LivePrepareView : Component
     public Observable<Unit> OnClickBack => _backButton.Clicked;
     public Observable<Unit> OnClickLiveStart => _liveStartButton.Clicked;
 
-    /// <summary>Says how long the title is, and whether that is too long.</summary>
+    /// <summary>Shows how long the title is, and whether that is too long.</summary>
     public void UpdateLiveTitleCounter(int current, int max)
     {
         var isOver = current > max;
@@ -43,7 +43,7 @@ public sealed class LivePrepareView : Component
         _liveTitleCountRequiredText.Active = current == 0;
     }
 
-    /// <summary>Says why the live cannot start although its title is good.</summary>
+    /// <summary>Shows the hint why the live cannot start although its title is valid.</summary>
     public void SetPasswordHintVisible(bool isVisible) => _passwordHint.Active = isVisible;
 
     public void SetLiveStartInteractable(bool isInteractable) => _liveStartButton.Interactable = isInteractable;

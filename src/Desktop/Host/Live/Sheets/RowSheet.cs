@@ -2,7 +2,7 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>A sheet of the host that is a title and some rows, made anew each time it opens.</summary>
+/// <summary>A sheet of the host with a title and some rows, which are created again each time it opens.</summary>
 internal abstract class RowSheet : HostScreen
 {
     [Authored]
@@ -14,7 +14,7 @@ internal abstract class RowSheet : HostScreen
     [Authored]
     private readonly TextGraphic _note;
 
-    /// <summary>Closes the sheet when a live ends, since what is open on air is about that live.</summary>
+    /// <summary>Closes the sheet when a live ends, since a sheet that was opened on air is about that live.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();

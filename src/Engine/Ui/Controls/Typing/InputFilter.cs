@@ -1,28 +1,28 @@
 namespace Engine;
 
-/// <summary>Which characters the kinds of content take.</summary>
+/// <summary>Decides which characters each kind of content accepts.</summary>
 internal static class InputFilter
 {
     private const string EmailPunctuation = "!#$%&'*+-/=?^_`{|}~";
 
-    /// <summary>What to insert for the character at this place of the text, or '\0' for nothing.</summary>
+    /// <summary>What to insert for the character at this index of the text, or '\0' for nothing.</summary>
     public static char FilterCharacter(InputContent content, string text, int index, char character)
     {
         if (content is InputContent.Any or InputContent.Password)
             return character;
-        // Japanese input methods give digits and letters in full width.
+        // Japanese input methods produce digits and letters in full width.
         if (character is >= '！' and <= '～')
             character = (char)(character - '！' + '!');
         if (content == InputContent.Name)
             return FilterName(text, index, character);
-        var takes = content switch
+        var isAllowed = content switch
         {
             InputContent.Integer => AllowsNumber(text, index, character, point: false),
             InputContent.Decimal => AllowsNumber(text, index, character, point: true),
             InputContent.Alphanumeric => char.IsAsciiLetterOrDigit(character),
             _ => AllowsEmail(text, index, character),
         };
-        return takes ? character : '\0';
+        return isAllowed ? character : '\0';
     }
 
     /// <summary>Words begin with a capital; spaces, hyphens and one apostrophe stand between letters.</summary>

@@ -27,7 +27,7 @@ internal sealed class TextEdit
 
     public void MoveTo(int position, bool select) => Select(select ? Anchor : position, position);
 
-    /// <summary>A caret at the end stays there, so that whoever types on writes behind the new text.</summary>
+    /// <summary>A caret at the end stays there, so that further typing continues after the new text.</summary>
     public void SetText(string text)
     {
         var end = Text.Length;
@@ -35,7 +35,7 @@ internal sealed class TextEdit
         Select(Anchor == end ? text.Length : Anchor, Caret == end ? text.Length : Caret);
     }
 
-    /// <summary>Puts the text in place of the selection and the caret behind it.</summary>
+    /// <summary>Replaces the selection with the text, and puts the caret after it.</summary>
     public void Replace(string text)
     {
         var start = Start;
@@ -43,7 +43,7 @@ internal sealed class TextEdit
         Select(start + text.Length, start + text.Length);
     }
 
-    /// <summary>Deletes the selection or, without one, what lies between the caret and the position; false when that is nothing.</summary>
+    /// <summary>Deletes the selection or, without one, what lies between the caret and the position; false if there is nothing to delete.</summary>
     public bool Delete(int to)
     {
         if (Anchor == Caret)
@@ -60,10 +60,10 @@ internal sealed class TextEdit
     /// <summary>The beginning of the grapheme before this position.</summary>
     public int Previous(int position)
     {
-        var at = 0;
+        var previous = 0;
         for (var next = Next(0); next < position; next = Next(next))
-            at = next;
-        return at;
+            previous = next;
+        return previous;
     }
 
     /// <summary>The beginning of the next word, or the end of the text.</summary>
@@ -101,7 +101,7 @@ internal sealed class TextEdit
         Select(from, to);
     }
 
-    /// <summary>Japanese puts no spaces between its words; a change of script is the next best border.</summary>
+    /// <summary>Japanese puts no spaces between its words; a change of script is the next best boundary.</summary>
     private Kind KindAt(int position)
     {
         if (position >= Text.Length || !Rune.TryGetRuneAt(Text, position, out var rune))
