@@ -25,7 +25,7 @@ internal sealed class GlbWriter
     /// <summary>Levels of detail may share their triangles.</summary>
     private readonly Dictionary<int[], int> _indices = [];
 
-    /// <summary>Adds a node below the parent, or to the scene for -1, and returns its number.</summary>
+    /// <summary>Adds a node below the parent, or to the scene for -1, and returns its index.</summary>
     public int AddNode(string name, int parent, Matrix4x4 local)
     {
         var node = new JsonObject { ["name"] = name };
@@ -105,7 +105,7 @@ internal sealed class GlbWriter
         return _meshes.Count - 1;
     }
 
-    /// <summary>Numbers for each vertex. Positions need their bounds.</summary>
+    /// <summary>Adds one value for each vertex. Positions need their bounds.</summary>
     public int AddAttribute<T>(T[] values, string type, ComponentKind kind, bool normalized = false, bool bounds = false)
         where T : unmanaged
     {

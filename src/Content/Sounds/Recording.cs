@@ -8,7 +8,7 @@ internal sealed class Recording
 {
     public const int SampleRate = 24000;
 
-    /// <summary>What still sounds after the last step, in seconds; a loop hears it at its beginning.</summary>
+    /// <summary>What still sounds after the last step, in seconds; in a loop it sounds at the beginning.</summary>
     private const float Tail = 2;
     private const float FadeOut = .1f;
 
@@ -24,7 +24,7 @@ internal sealed class Recording
 
     private readonly Score _score;
 
-    /// <summary>What was played once is copied when it comes again: most of an accompaniment.</summary>
+    /// <summary>The samples of notes that were played, for when they come again, as most of an accompaniment does.</summary>
     private readonly Dictionary<(Instrument, float Frequency, int Length), float[]> _played = [];
 
     public Recording(Score score)
@@ -156,6 +156,6 @@ internal sealed class Recording
                 side[i] *= gain;
     }
 
-    /// <summary>From 0 to 1 without a corner.</summary>
+    /// <summary>From 0 to 1, smooth at both ends.</summary>
     private static float Ease(float amount) => .5f - .5f * MathF.Cos(Math.Clamp(amount, 0, 1) * MathF.PI);
 }

@@ -3,7 +3,7 @@ using System.Xml.Linq;
 
 namespace Tesmira.Content;
 
-/// <summary>An element of a model or photo file. It knows which attributes were asked for, so that a misspelt one is a fault.</summary>
+/// <summary>An element of a model or photo file. It remembers which attributes were read, so that a misspelt one is a fault.</summary>
 internal sealed class ModelElement(XElement element)
 {
     private readonly HashSet<string> _asked = [];
@@ -31,7 +31,7 @@ internal sealed class ModelElement(XElement element)
                     : throw Fault($"\"{word}\" in \"{name}\" is no number.")
         );
 
-    /// <summary>So many numbers, where one stands for all; without a fallback they are required.</summary>
+    /// <summary>Exactly <paramref name="count"/> numbers, or one that stands for all; without a fallback they are required.</summary>
     public float[] Numbers(string name, int count, float? fallback) =>
         Numbers(name) switch
         {
@@ -63,7 +63,7 @@ internal sealed class ModelElement(XElement element)
     /// <summary>The path of the asset that an attribute names.</summary>
     public string? Path(string name) => Text(name) is { } path ? BundledFile.Resolve(Content.Xml.SourceOf(element), path) : null;
 
-    /// <summary>Call when all was read.</summary>
+    /// <summary>Call when everything has been read.</summary>
     public void CheckAllRead()
     {
         if (element.Attributes().FirstOrDefault(attribute => !_asked.Contains(attribute.Name.LocalName)) is { } unknown)

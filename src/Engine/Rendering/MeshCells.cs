@@ -14,7 +14,7 @@ internal sealed class MeshCells
     /// <summary>Added around each cell's box, in metres, since leaves sway and outlines stand out.</summary>
     private const float Margin = 0.5f;
 
-    /// <summary>Gaps of fewer hidden corners between two seen cells are drawn, too: each further range costs time.</summary>
+    /// <summary>Gaps of fewer hidden indices between two visible cells are drawn, too: each further range costs time.</summary>
     private const int MaxGap = 3 * 100;
 
     private readonly List<Cell> _cells = [];
@@ -51,19 +51,19 @@ internal sealed class MeshCells
         _offsets = new nint[_cells.Count];
     }
 
-    /// <summary>For each range that <see cref="Find"/> found last, its number of corners.</summary>
+    /// <summary>For each range that <see cref="Find"/> found last, its number of indices.</summary>
     public ReadOnlySpan<uint> Counts => _counts;
 
     /// <summary>For each of these ranges, where it begins in the index buffer, in bytes.</summary>
     public ReadOnlySpan<nint> Offsets => _offsets;
 
     /// <summary>
-    /// Sorts the triangles. Gives null for a mesh that is small or that bones or blend shapes deform. Also for one without coarse levels: it may
+    /// Sorts the triangles. Returns null for a mesh that is small or that bones or blend shapes deform. Also for one without coarse levels: it may
     /// come from code, like the mesh of particles, so it may change in every frame and the order of its triangles may matter.
     /// </summary>
-    /// <param name="mesh">Whose triangles they are.</param>
+    /// <param name="mesh">The mesh that they belong to.</param>
     /// <param name="corners">Three for each triangle.</param>
-    /// <param name="first">Their place in the index buffer.</param>
+    /// <param name="first">Where they begin in the index buffer.</param>
     public static MeshCells? Sort(Mesh mesh, Span<int> corners, int first)
     {
         if (corners.Length < MinCorners || mesh.CoarseLevels.Count == 0 || mesh.Weights.Length > 0 || mesh.BlendShapes.Count > 0)
@@ -71,7 +71,7 @@ internal sealed class MeshCells
         return new MeshCells(mesh.Positions, corners, first);
     }
 
-    /// <summary>Finds the ranges of triangles that can be in the picture, and gives their number.</summary>
+    /// <summary>Finds the ranges of triangles that can be in view, and returns their number.</summary>
     public int Find(in CameraView view, in Matrix4x4 world)
     {
         var ranges = 0;

@@ -68,7 +68,7 @@ public sealed partial class FishermanBehaviour : Component
     /// <summary>The fish at the float; 0 for none.</summary>
     public int BiteFishId { get; set; }
 
-    /// <summary>The fish of the present or the last fight.</summary>
+    /// <summary>The fish of the current or the last fight.</summary>
     public int FoughtFishId { get; private set; }
     public bool IsFighting => _state == FishermanState.Fight;
     public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Objects that are on while the state is the group's code.</summary>
+/// <summary>Objects that are on while the state equals the group's code.</summary>
 public sealed class WorldSyncStageGroup : Component
 {
     [Authored]

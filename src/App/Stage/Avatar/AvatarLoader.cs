@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Shows looks at one place on stage. The old character stays while the new one is built, unless that takes long. Of several loads
-/// the newest wins.
+/// Shows looks at one position on stage. The old character stays while the new one is built, unless that takes long. A new load
+/// cancels the previous one.
 /// </summary>
 public sealed class AvatarLoader : Component
 {
@@ -50,16 +50,16 @@ public sealed class AvatarLoader : Component
     public SceneObject AvatarParts => _avatarParts;
     public bool IsVisible => AvatarParts.Active;
 
-    /// <summary>The character on show, or null.</summary>
+    /// <summary>The character that is shown, or null.</summary>
     public ICharacterView? CharacterView => _characterViewLoadContext?.CharacterView;
 
-    /// <summary>Whether the character on show lacks nothing of its look, so that a picture of it may be kept.</summary>
+    /// <summary>Whether the shown character has all items of its look, so that a picture of it may be kept.</summary>
     public bool IsWhole => _characterViewLoadContext is not CharacterViewLoadContext { Missing.Count: > 0 };
 
     /// <summary>After each character that was built.</summary>
     public Observable<Original> OnAvatarConstructed => _avatarConstructed;
 
-    /// <summary>Before a character that was on show is removed.</summary>
+    /// <summary>Before a character that was shown is removed.</summary>
     public Observable<Unit> OnBeforeAvatarDeconstruct => _beforeAvatarDeconstruct;
 
     public void SetVisibility(bool visible)
@@ -95,7 +95,7 @@ public sealed class AvatarLoader : Component
     }
 
     /// <summary>Shows a character that wears these parts.</summary>
-    /// <param name="forceReload">Builds a new character even if new colours and sizes on the present one would do.</param>
+    /// <param name="forceReload">Builds a new character even if new colours and sizes on the current one would do.</param>
     public Task ReloadAvatarAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken)
     {
         if (_characterViewLoadContext is VrmCharacterViewLoadContext)
@@ -195,7 +195,7 @@ public sealed class AvatarLoader : Component
             await App.Frame.Delay(MissingItemsRetrySeconds, untilNextLook);
             areAvailable = await Task.WhenAll(missing.Select(part => _characterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
         } while (!areAvailable.Contains(true));
-        // Items that are still missing are requested again. That takes long, so the present character stays meanwhile.
+        // Items that are still missing are requested again. That takes long, so the current character stays meanwhile.
         await ReloadCharacterAsync(parts, forceReload: true, untilNextLook, keepsOld: true);
     }
 
@@ -248,7 +248,7 @@ public sealed class AvatarLoader : Component
         if (view is null)
             return;
         view.Transform.SetParent(AvatarParts, Keep.Local);
-        // By this layer the reveal of a draw shows the owner of the live and no other avatar.
+        // By this layer, the reveal of a gacha draw shows the owner of the live and no other avatar.
         var layer = AvatarType is AvatarType.Local or AvatarType.Remote0 ? LayerValue.HostAvatarLayer : LayerValue.DefaultLayer;
         foreach (var part in view.Transform.SelfAndBelow())
             part.Layer = part.Layer is LayerValue.GiftLayer or LayerValue.GiftOnlyLayer ? LayerValue.GiftOnlyLayer : layer;

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Features;
 
-/// <summary>The talk that the view was opened for, as the host tells of it: its members, their switches and their loudness.</summary>
+/// <summary>The talk that the view was opened for, as the host reports it: its members, their switches and their loudness.</summary>
 public sealed class VosselService(
     NativeEventInputBroadcaster host,
     AppDataHolder appDataHolder,
@@ -31,7 +31,7 @@ public sealed class VosselService(
     /// <summary>Emits the id of the member whose switches have changed.</summary>
     public Observable<string> OnChatterStateChanged => _stateChanged;
 
-    /// <summary>Emits the id of the member whose loudness has come.</summary>
+    /// <summary>Emits the id of the member whose loudness has arrived.</summary>
     public Observable<string> OnChatterLoudnessChanged => _loudnessChanged;
 
     public VosselChatterState GetChatterState(string pumloId) => _states.GetValueOrDefault(pumloId);

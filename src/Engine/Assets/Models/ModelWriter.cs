@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Engine;
 
-/// <summary>Describes a tree of objects as a model file, and numbers them anew.</summary>
+/// <summary>Describes a tree of objects as a model file, with new indices for them.</summary>
 internal sealed class ModelWriter
 {
     private readonly ModelJson _json = new() { Scene = 0, Buffers = [new ModelBuffer()] };
@@ -119,7 +119,7 @@ internal sealed class ModelWriter
         return _skins.Count - 1;
     }
 
-    /// <summary>Points without a bone follow the root bone, else the renderer's own object.</summary>
+    /// <summary>Vertices without a bone follow the root bone, else the renderer's own object.</summary>
     private (int Joint, Matrix4x4 Pose) FallbackJoint(SkinnedRenderer renderer, Mesh mesh)
     {
         if (renderer.RootBone != null && _numbers.TryGetValue(renderer.RootBone, out var joint))

@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// One opened file or stream. A thread of its own speaks with libmpv and draws the frames, so that the main thread never waits for
+/// One opened file or stream. A thread of its own talks to libmpv and draws the frames, so that the main thread never waits for
 /// a decoder or a network.
 /// </summary>
 internal sealed unsafe class Playback : IDisposable
@@ -39,7 +39,7 @@ internal sealed unsafe class Playback : IDisposable
     private nint _player;
     private volatile bool _isDisposed;
 
-    /// <param name="moreOptions">"name=value", apart by spaces.</param>
+    /// <param name="moreOptions">"name=value", separated by spaces.</param>
     public Playback(string address, string moreOptions)
     {
         Send("loadfile", address);
@@ -156,7 +156,7 @@ internal sealed unsafe class Playback : IDisposable
                 break;
             case Mpv.EventId.PlaybackRestart:
             case Mpv.EventId.CommandReply when happened->Reply == SeekReply && happened->Error < 0:
-                // Properties that have changed arrive after this event. They are read first, since those who hear of the event will ask for them.
+                // Properties that have changed arrive after this event. They are read first, since subscribers of the event will ask for them.
                 Mpv.Event* next;
                 while ((next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None)
                     HandleEvent(next);

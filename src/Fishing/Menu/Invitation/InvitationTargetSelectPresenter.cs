@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <param name="IsReturnToPreview">The header's button goes back to the screen before, and does not close the stack.</param>
+/// <param name="IsReturnToPreview">The header's button goes back to the previous screen instead of closing the stack.</param>
 public readonly record struct InvitationTargetSelectBindData(bool IsReturnToPreview);
 
 /// <summary>Friends and viewers who can be invited, in two tabs, read page by page.</summary>
@@ -8,7 +8,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
 {
     private const int PageSize = 50;
 
-    /// <summary>The next page is asked for when the end is as few rows away as this.</summary>
+    /// <summary>The next page is requested when the end of the list is this many rows away.</summary>
     private const int PagingMargin = 16;
 
     [Inject]
@@ -85,7 +85,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
             UpdateInvitationList(_listing!.Token).Forget();
     }
 
-    /// <summary>Drops a page of the last list that is still loading.</summary>
+    /// <summary>Drops a page of the previous list that is still loading.</summary>
     private void SwitchTab(InvitationTargetType type)
     {
         _type = type;

@@ -136,7 +136,7 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
 
     public void ChangeBattleTime(int time) => Send("change_battle_time", new { BattleTime = time });
 
-    /// <summary>The servers have no bots to ask for.</summary>
+    /// <summary>Does nothing, since the servers have no bots.</summary>
     public void SendBotUseFlag() { }
 
     public void Dispose()

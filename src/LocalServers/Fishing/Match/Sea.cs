@@ -32,7 +32,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
         }
     }
 
-    /// <summary>Lets one more come, if there are too few and it is time.</summary>
+    /// <summary>Adds a shadow, if there are too few and it is time.</summary>
     public void SpawnIfDue(MatchPhase phase, int players, double now)
     {
         var wanted = phase == MatchPhase.Boss ? 1 + players : Rules.Shadows + Rules.ShadowsPerPlayer * players;

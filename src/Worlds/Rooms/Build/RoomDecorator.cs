@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>What the owner does with the pieces: taking one out of the inventory, leaving it elsewhere, and putting it away.</summary>
+/// <summary>What the owner does with furniture: placing it from the inventory, moving it, and putting it away.</summary>
 public sealed class RoomDecorator(
     RoomPlacedFurnitureEntity placed,
     RoomFurnisher furnisher,
@@ -20,7 +20,7 @@ public sealed class RoomDecorator(
     // The ids of furniture that was chosen in the inventory and is still loading. If its id is removed meanwhile, it is discarded.
     private readonly List<long> _loadingIds = [];
 
-    /// <summary>Tells the user when the room is full.</summary>
+    /// <summary>Whether one more piece may be placed. Tells the user if the room is full.</summary>
     public bool HasSpaceFor(long furnitureId)
     {
         var count = placed.GetPlacedCountByFurnitureId(furnitureId) + _loadingIds.Count(id => id == furnitureId);

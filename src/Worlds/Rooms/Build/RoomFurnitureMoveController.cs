@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>Handles the owner's touches in build mode: a tap turns a piece, a hold picks it up, and a drag moves it in steps of the grid.</summary>
 public sealed class RoomFurnitureMoveController : Component
 {
-    /// <summary>A touch is a tap from here on, and picks the piece up after <see cref="MoveSeconds"/>.</summary>
+    /// <summary>A touch that lasts this long is a tap; after <see cref="MoveSeconds"/> it picks the piece up.</summary>
     private const float SelectSeconds = 0.03f;
     private const float MoveSeconds = 0.23f;
 
@@ -168,7 +168,7 @@ public sealed class RoomFurnitureMoveController : Component
             Raise(furniture, CarryHeight);
     }
 
-    /// <summary>The point by which it was taken stays under the finger.</summary>
+    /// <summary>The point by which the piece was grabbed stays under the finger.</summary>
     private void Drag(RoomFurniture furniture, Ray ray)
     {
         var surface = furniture.Surface;

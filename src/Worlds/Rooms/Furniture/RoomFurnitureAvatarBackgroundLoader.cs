@@ -55,7 +55,7 @@ public sealed class RoomFurnitureAvatarBackgroundLoader : Component
     {
         if (source is null)
             return;
-        // A plain one has only a colour.
+        // A plain background has only a colour.
         var picture = source.GetTexture(MainTex);
         foreach (var surface in surfaces)
         {
@@ -69,7 +69,7 @@ public sealed class RoomFurnitureAvatarBackgroundLoader : Component
         }
     }
 
-    /// <summary>The middle part of the picture that has the surface's aspect ratio.</summary>
+    /// <summary>The middle part of the texture that has the surface's aspect ratio.</summary>
     private static Vector4 CenterCrop(Texture picture, Vector3 surface)
     {
         var excess = surface.X / surface.Y * picture.Height / picture.Width;

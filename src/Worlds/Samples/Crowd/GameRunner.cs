@@ -36,7 +36,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     }
 }
 
-/// <summary>The users of the crowd, by their places.</summary>
+/// <summary>The ids of the users in the crowd, in the order of their positions.</summary>
 public sealed class AvatarStorage : IWorldPersistentMessage
 {
     private readonly ReactiveProperty<string[]> _users = new([]);

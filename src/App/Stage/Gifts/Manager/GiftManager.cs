@@ -92,7 +92,7 @@ public sealed partial class GiftManager : Component
     public bool IsRigidbodyStopYPositionAvailable => _isWorldMode;
 
     /// <summary>Begins anew with a list of gifts; loads none of them yet.</summary>
-    /// <returns>The first gift that has no template, or 0.</returns>
+    /// <returns>The id of the first gift that has no template, or 0.</returns>
     public int Init(IReadOnlyList<MGift>? master)
     {
         if (master is null)
@@ -200,7 +200,7 @@ public sealed partial class GiftManager : Component
 
     public void SetDisabledWorldMode() => SetMode(isWorldMode: false, isRoomMode: false);
 
-    /// <summary>Takes all gifts out of sight, as for a photo.</summary>
+    /// <summary>Hides all gifts, for example for a photo.</summary>
     public void EscapeGift() => _giftWarehouse?.EscapeAll();
 
     public void RestoreGift() => _giftWarehouse?.RestoreAll();

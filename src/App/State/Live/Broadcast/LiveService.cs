@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The state of the live that the user gives, joins or watches, for all other features. It makes no decisions.</summary>
+/// <summary>The state of the live that the user hosts, joins or watches, for all other features. It makes no decisions.</summary>
 public sealed class LiveService(
     NativeEventInputBroadcaster host,
     LiveMetricsService liveMetricsService,
@@ -182,7 +182,7 @@ public sealed class LiveService(
     }
 
     /// <summary>Follows the live's status, its voices and the host's comment commands, until <see cref="StopMediaPolling"/>.</summary>
-    /// <param name="isViewer">A viewer of a motion stream never asks: the host pushes the status.</param>
+    /// <param name="isViewer">A viewer of a motion stream never polls: the host pushes the status.</param>
     /// <param name="mediaId">Without one nothing starts.</param>
     /// <param name="mediaCallback">Receives the live's current data. Returns true if that becomes the media on air.</param>
     /// <param name="statusCallback">Receives the whole status, unless <paramref name="mediaCallback"/> has stopped the polling.</param>

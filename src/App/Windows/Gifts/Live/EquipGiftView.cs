@@ -69,7 +69,7 @@ public sealed class EquipGiftView : Component
                 .AddTo(this);
     }
 
-    /// <summary>The menu stands in the place of the stack.</summary>
+    /// <summary>The open menu replaces the stack.</summary>
     private void ShowMenu(bool isOpen)
     {
         Turn(_wearingItemMenu, isOpen && _hasGifts);

@@ -113,7 +113,7 @@ public sealed class LiveSession(
                 FinishTimeoutSeconds,
                 cancellationToken
             );
-            // The servers may have ended the live and only their response was lost. A second request tells.
+            // The servers may have ended the live and only their response was lost. A second request finds out.
             var isLost = !finished.Ok && finished.Error.Code == ClientErrorCode.NetworkError;
             if (isLost)
                 finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
