@@ -163,11 +163,11 @@ internal sealed partial class HostApp : IDisposable
         SendToView("Vantor", "Launch");
     }
 
-    /// <summary>The same with details as an object, as <c>new { MediaId = 7 }</c>.</summary>
+    /// <summary>The same with details as an object, such as <c>new { MediaId = 7 }</c>.</summary>
     public void Launch(string launchOption, object param) => Launch(launchOption, JsonSerializer.Serialize(param));
 
     /// <summary>Sends the view an event.</summary>
-    /// <param name="param">As <c>new { percentage = 40 }</c>.</param>
+    /// <param name="param">For example <c>new { percentage = 40 }</c>.</param>
     public void SendToView(string name, string action, object? param = null) =>
         SendToView(
             JsonSerializer.Serialize(
@@ -180,7 +180,7 @@ internal sealed partial class HostApp : IDisposable
             )
         );
 
-    /// <summary>Sends the view an event that is JSON already.</summary>
+    /// <summary>Sends the view an event that is already JSON.</summary>
     public void SendToView(string json)
     {
         var receiver = RawNativeMessageReceiver.Instance;

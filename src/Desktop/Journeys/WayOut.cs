@@ -5,7 +5,7 @@ internal static class WayOut
 {
     private const int MaxPresses = 100;
 
-    /// <summary>How many taps the forward buttons get before all others, since some screens have no way out but forward, such as the sign-up.</summary>
+    /// <summary>How many taps the forward buttons get before all others, since some screens, such as the sign-up, only lead forward.</summary>
     private const int ForwardTaps = 5;
 
     private static readonly string[] ForwardButtons =

@@ -21,8 +21,8 @@ public enum FishermanState
 }
 
 /// <summary>
-/// One player with a rod. The user's own takes touches, stakes medals and tells the others what it does; all other ones replay
-/// what they are told.
+/// One player with a rod. The user's own takes touches, stakes medals and sends its actions; all others replay the actions that
+/// they receive.
 /// </summary>
 public sealed partial class FishermanBehaviour : Component
 {

@@ -83,7 +83,7 @@ public sealed class SoundManager : IDisposable
         bool canMultiplePlay = false
     ) => PlayManagementSEAsync(clipName, isEnvironment, isLoop, isReset, canMultiplePlay).Forget();
 
-    /// <summary>Plays a sound that can be stopped by its name. One that is still playing starts again, unless it may play several times at once.</summary>
+    /// <summary>Plays a sound that can be stopped by its name. One that is still playing starts again, unless it may overlap itself.</summary>
     public async Task PlayManagementSEAsync(
         string clipName,
         bool isEnvironment = false,

@@ -183,7 +183,7 @@ public sealed class WorldAvatarSetup(
     }
 
     /// <summary>
-    /// The owner's is the first, then come those of the guests. Visitors take theirs in the order in which they came: the others may not
+    /// The owner's spawn point is the first, then come those of the guests. Visitors take theirs in the order in which they came: the others may not
     /// have appeared yet on their device, so a random point would put some inside one another.
     /// </summary>
     private int GetAvatarSpawnPositionIndex(WorldMatchMember member) =>

@@ -23,7 +23,7 @@ public sealed class AvatarManagerService(LocalMotionSyncServiceProvider localMot
         LocalAvatarSource = localAvatarSource;
     }
 
-    /// <summary>Disposes the former manager. Disposing the result ends the registration, but not the manager.</summary>
+    /// <summary>Disposes the previous manager. Disposing the result ends the registration, but not the manager.</summary>
     public IDisposable Register(IAvatarManager avatarManager)
     {
         Reset();

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The user's emotes around a finger, clockwise from straight up. The finger chooses the one in whose direction it goes.</summary>
+/// <summary>The user's emotes around a finger, clockwise from straight up. The finger chooses the one in whose direction it moves.</summary>
 public sealed class AvatarEmoteCircle : Component
 {
     /// <summary>How far the finger has to go to choose, in heights of the screen.</summary>
@@ -22,7 +22,7 @@ public sealed class AvatarEmoteCircle : Component
     public AvatarEmoteCircleItemContainer ActiveItemContainer =>
         _handTrackingItemContainer.Owner.Active ? _handTrackingItemContainer : _itemContainer;
 
-    /// <summary>What the finger has chosen; -1 near the place where it came down.</summary>
+    /// <summary>What the finger has chosen; -1 near the point where it came down.</summary>
     public int SelectIndex { get; private set; } = -1;
 
     private AnchoredRect Screen => Owner.Parent!.Rect;

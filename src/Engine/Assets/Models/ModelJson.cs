@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Engine;
 
-/// <summary>The JSON part of a GLB file, as far as the engine reads and writes it. Its objects refer to each other by their index in these lists.</summary>
+/// <summary>The JSON part of a GLB file, as far as the engine reads and writes it. Its objects refer to each other by index in these lists.</summary>
 internal sealed class ModelJson
 {
     public ModelAsset Asset { get; set; } = new();

@@ -2,7 +2,7 @@ using static Tesmira.Worlds.MediaPlayerExtensions;
 
 namespace Tesmira.Worlds;
 
-/// <summary>The watch party's use of the media player beside it. Every wait has a timeout, and the host is told of each play and stop.</summary>
+/// <summary>Plays the watch party's film on its object's media player. Every wait has a timeout, and the host is told of each play and stop.</summary>
 public sealed class WorldLiteVideoPlayer : Component
 {
     private const float SeekWaitMaxTimeSec = 2;

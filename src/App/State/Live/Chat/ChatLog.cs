@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>The latest messages of one chat. Handles repeated and hidden messages, and banned users.</summary>
-/// <param name="isMediaOwnerOrModerator">Whether the user is one of those who see what moderators did.</param>
+/// <param name="isMediaOwnerOrModerator">Whether the user may see what moderators did.</param>
 public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
 {
     /// <summary>How many lines stay when there are more than <see cref="MaxLineSizeBuffer"/>.</summary>

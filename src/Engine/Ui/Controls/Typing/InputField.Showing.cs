@@ -5,7 +5,7 @@ public partial class InputField : IMoving
 {
     private const double BlinksPerSecond = 0.85;
 
-    /// <summary>Most seconds between the presses of a double tap.</summary>
+    /// <summary>The longest time between the presses of a double tap, in seconds.</summary>
     private const float DoubleTapSeconds = 0.4f;
 
     /// <summary>How far apart its two presses may be, in pixels.</summary>
