@@ -33,8 +33,8 @@ internal sealed class Recording
         var length = (int)((score.Length + (score.Loops ? 0 : Tail)) * SampleRate);
         Left = new float[length];
         Right = new float[length];
-        foreach (var (place, note) in score.Notes.Index())
-            Play(score.Loops ? Humanise(note, place) : note);
+        foreach (var (index, note) in score.Notes.Index())
+            Play(score.Loops ? Humanise(note, index) : note);
         Reverb.AddTo(Left, Right, score.Loops);
         if (!score.Loops)
             TrimEnd();
@@ -67,11 +67,11 @@ internal sealed class Recording
     }
 
     /// <summary>No two strokes of a player are alike, neither in strength nor in time.</summary>
-    private static Note Humanise(Note note, int place) =>
+    private static Note Humanise(Note note, int index) =>
         note with
         {
-            Volume = note.Volume * (1 + .09f * MathF.Sin(place * 2.4f)),
-            Start = note.Start + .004f * (1 + MathF.Sin(place * 1.7f)),
+            Volume = note.Volume * (1 + .09f * MathF.Sin(index * 2.4f)),
+            Start = note.Start + .004f * (1 + MathF.Sin(index * 1.7f)),
         };
 
     private void Play(Note note)

@@ -64,9 +64,9 @@ internal sealed class ThingWriter(string assetPath)
     /// <summary>Repeated names are numbered from the second on: Seat, Seat2, Seat3.</summary>
     private Node AddNode(string name, Node parent, Vector3 position, Matrix4x4? turn = null)
     {
-        var times = _names.GetValueOrDefault(name) + 1;
-        _names[name] = times;
-        name += times > 1 ? times.ToString() : "";
+        var count = _names.GetValueOrDefault(name) + 1;
+        _names[name] = count;
+        name += count > 1 ? count.ToString() : "";
         var local = (turn ?? Matrix4x4.Identity) * Matrix4x4.CreateTranslation(position - parent.Position);
         return new Node(_glb.AddNode(name, parent.Number, ToFile * local * ToFile), name, position, local.Translation);
     }
@@ -114,12 +114,12 @@ internal sealed class ThingWriter(string assetPath)
         // The engine flips V when it reads the file.
         attributes["TEXCOORD_1"] = _glb.AddAttribute(Each(vertex => new Vector2(vertex.Shadow, 1 - vertex.Group)), "VEC2", ComponentKind.Float);
 
-        int[] corners = [.. file.Indices];
+        int[] indices = [.. file.Indices];
         var node = AddNode(part.Name + (material.Name == "Prop" ? "Mesh" : Path.GetFileNameWithoutExtension(material.Name)), part, part.Position);
         var joints = bones?.Select(bone => (bone.Number, ToFile * Matrix4x4.CreateTranslation(part.Position - bone.Position) * ToFile));
         _glb.SetMesh(
             node.Number,
-            _glb.AddMesh(node.Name, attributes, [(corners, CoarseTriangles.Of(file.Vertices, corners, SizeOf(file), _ => false))], []),
+            _glb.AddMesh(node.Name, attributes, [(indices, CoarseTriangles.Of(file.Vertices, indices, SizeOf(file), _ => false))], []),
             joints == null ? null : _glb.AddSkin(node.Name, joints)
         );
         var renderer = Xml.Element(spine == null ? "MeshRenderer" : "SkinnedRenderer", ("sharedMaterials", MaterialPath(material)));

@@ -203,7 +203,7 @@ internal sealed partial class HostApp : IDisposable
         error.StatusCode switch
         {
             // A server that has nothing to say to the user leaves its message empty.
-            HttpStatusCode.BadRequest => error.Message is { Length: > 0 } said ? said : Localizer.GetString(Label.ServerErrorErrorRetryMessage),
+            HttpStatusCode.BadRequest => error.Message is { Length: > 0 } message ? message : Localizer.GetString(Label.ServerErrorErrorRetryMessage),
             HttpStatusCode.InsufficientStorage => Localizer.GetString(Label.StorageFull),
             null => Localizer.GetString(Label.ServerErrorNetworkError),
             _ => Localizer.GetString(Label.ServerErrorErrorRetryMessage),
@@ -218,16 +218,16 @@ internal sealed partial class HostApp : IDisposable
     /// </summary>
     public async Task<T> AwaitWithSpinnerAsync<T>(Task<T> answer)
     {
-        var moves = NavigationCount;
+        var countBefore = NavigationCount;
         _pendingResponses.Value++;
         try
         {
-            var given = await answer;
-            return NavigationCount == moves ? given : throw new OperationCanceledException("The user has gone elsewhere.");
+            var response = await answer;
+            return NavigationCount == countBefore ? response : throw new OperationCanceledException("The user has gone elsewhere.");
         }
         finally
         {
-            if (NavigationCount == moves)
+            if (NavigationCount == countBefore)
                 _pendingResponses.Value--;
         }
     }
@@ -252,10 +252,10 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>Changes the settings and saves them. Applies the change to the file as it is now, without the options for this run.</summary>
     public void ChangeSettings(Action<HostSettings> change)
     {
-        var kept = HostSettings.Load(Options.SettingsFile, out _);
+        var saved = HostSettings.Load(Options.SettingsFile, out _);
         change(Settings);
-        change(kept);
-        kept.Save(Options.SettingsFile);
+        change(saved);
+        saved.Save(Options.SettingsFile);
     }
 
     /// <summary>

@@ -55,11 +55,11 @@ internal sealed class MeshBuffers : IDisposable
         var (first, count, _) = RangeOf(part, level);
         Gpu.Counts.Draws++;
         Gpu.Counts.Triangles += copies * count / 3;
-        var place = (void*)(first * sizeof(int));
+        var offset = (void*)(first * sizeof(int));
         if (copies == 1)
-            _gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, place);
+            _gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, offset);
         else
-            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, place, (uint)copies);
+            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, offset, (uint)copies);
     }
 
     /// <summary>Draws a part once, without what lies outside the view.</summary>
@@ -118,13 +118,13 @@ internal sealed class MeshBuffers : IDisposable
         Send(null, rows, ref at, 1);
     }
 
-    private unsafe void Send<T>(uint? input, T[] values, ref int at, int numbers, int offset = 0)
+    private unsafe void Send<T>(uint? input, T[] values, ref int at, int components, int offset = 0)
         where T : unmanaged
     {
-        if (input is { } number)
+        if (input is { } location)
         {
-            Switch(number, values.Length > 0);
-            _gl.VertexAttribPointer(number, numbers, VertexAttribPointerType.Float, false, (uint)sizeof(T), (void*)(at + offset));
+            Switch(location, values.Length > 0);
+            _gl.VertexAttribPointer(location, components, VertexAttribPointerType.Float, false, (uint)sizeof(T), (void*)(at + offset));
         }
         if (values.Length > 0)
             _gl.BufferSubData<T>(BufferTargetARB.ArrayBuffer, at, values);
@@ -158,9 +158,9 @@ internal sealed class MeshBuffers : IDisposable
         var all = ArrayPool<int>.Shared.Rent(total);
         _parts = mesh.Parts.Count;
         _ranges.Clear();
-        var end = Place(mesh, mesh.Parts, all, 0);
+        var end = AppendIndices(mesh, mesh.Parts, all, 0);
         foreach (var parts in mesh.CoarseLevels)
-            end = Place(mesh, parts, all, end);
+            end = AppendIndices(mesh, parts, all, end);
         Gpu.Counts.BytesUploaded += total * sizeof(int);
         _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _indices.Id);
         _gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, all.AsSpan(0, total), BufferUsageARB.StaticDraw);
@@ -179,7 +179,7 @@ internal sealed class MeshBuffers : IDisposable
     }
 
     /// <summary>Copies each part's triangles, notes where they lie, and returns the index after the last.</summary>
-    private int Place(Mesh mesh, IReadOnlyList<int[]> parts, int[] all, int first)
+    private int AppendIndices(Mesh mesh, IReadOnlyList<int[]> parts, int[] all, int first)
     {
         for (var i = 0; i < parts.Count; i++)
         {

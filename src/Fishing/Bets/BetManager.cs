@@ -39,7 +39,7 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
         Share("BetManager_freeBet", _isFreeBet);
         Share("BetManager_currentBetId", _currentBetId)
             .OnAnyReactivePropertyChanged()
-            .Subscribe(heard => OnSharedBetId(heard.Item1, heard.Item2))
+            .Subscribe(change => OnSharedBetId(change.Item1, change.Item2))
             .AddTo(_disposables);
         _currentBetId
             // A spot's first bet is compared to itself, so that it counts as no change.

@@ -113,12 +113,12 @@ public sealed partial class FishermanBehaviour : Component
             _soundManager.StopManagementSE(VodoSoundNames.SeFishBattlesplash01);
             _soundManager.StopManagementSE(VodoSoundNames.SeFishBattlesplash02);
         }
-        var left = _stateCts;
+        var previousCts = _stateCts;
         _state = next;
         _stateCts = new();
         _phaseLock = next is FishermanState.Ready or FishermanState.Result or FishermanState.ResultMiss;
         // Cancelled only now, because callbacks run synchronously and must see the new state.
-        left.Cancel();
+        previousCts.Cancel();
         Run(next, _stateCts.Token).Forget();
     }
 
@@ -175,9 +175,9 @@ public sealed partial class FishermanBehaviour : Component
     {
         if (_state != FishermanState.Sea || BiteFishId != 0 || IsBuoyCoolDownTime || IsCastingCoolDownTime || GetBuoyPivotTransform() is not { } bait)
             return false;
-        var way = (bait.Position - mouth.Position) with { Y = 0 };
-        return way.Length() <= Defines.BiteDistance
-            && Vector3.Dot(way, mouth.Forward) >= way.Length() * MathF.Cos(float.DegreesToRadians(Defines.BiteAngle / 2));
+        var toBait = (bait.Position - mouth.Position) with { Y = 0 };
+        return toBait.Length() <= Defines.BiteDistance
+            && Vector3.Dot(toBait, mouth.Forward) >= toBait.Length() * MathF.Cos(float.DegreesToRadians(Defines.BiteAngle / 2));
     }
 
     public void PlayRodAnimation(string name) => _rodManager.PlayRodAnimation(_pumloId, name);

@@ -32,7 +32,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     private static readonly string[] ProxyIgnoredKeys = ["signal", "snap_shot"];
 
     private readonly Dictionary<string, Subject<JsonNode?>> _streams = [];
-    private readonly CompositeDisposable _connected = [];
+    private readonly CompositeDisposable _connectionSubscriptions = [];
     private (string HostName, int Port) _server = ("", 0);
     private DedicatedGameServerService? _link;
     private Subject<bool> _errors = new();
@@ -70,9 +70,10 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
         }
         // The server has just answered the handshake.
         _lastMessageTime = App.Time.Real;
-        App.Frame.Each(Stage.Update).Subscribe(_ => CheckHealth()).AddTo(_connected);
-        link.OnReceivedError.Subscribe(error => Fail(whileConnecting: false, $"disconnected because of error {error.Message}")).AddTo(_connected);
-        link.OnNewData.Subscribe(Receive).AddTo(_connected);
+        App.Frame.Each(Stage.Update).Subscribe(_ => CheckHealth()).AddTo(_connectionSubscriptions);
+        link.OnReceivedError.Subscribe(error => Fail(whileConnecting: false, $"disconnected because of error {error.Message}"))
+            .AddTo(_connectionSubscriptions);
+        link.OnNewData.Subscribe(Receive).AddTo(_connectionSubscriptions);
         return true;
     }
 
@@ -119,7 +120,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     {
         var link = _link;
         _link = null;
-        _connected.Clear();
+        _connectionSubscriptions.Clear();
         link?.Destroy();
     }
 

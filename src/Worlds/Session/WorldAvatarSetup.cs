@@ -93,15 +93,15 @@ public sealed class WorldAvatarSetup(
             LocalRotation = sync.CameraTransform.LocalRotation,
         };
         avatar.AvatarModerator.Controller.SetLookAtTransform(lookAt);
-        sync.OnCameraTransformUpdated.Subscribe(placed =>
+        sync.OnCameraTransformUpdated.Subscribe(cameraTransform =>
             {
                 if (managers.Match.IsMainPlayer(avatar.WorldPlayer))
                 {
-                    if (placed != camera.CameraTransform)
-                        WorldPose.Of(placed).ApplyTo(camera.CameraTransform);
+                    if (cameraTransform != camera.CameraTransform)
+                        WorldPose.Of(cameraTransform).ApplyTo(camera.CameraTransform);
                     camera.ApplyFovAndNearClipToCamera(sync.Parameter);
                 }
-                lookAt.LocalRotation = placed.LocalRotation;
+                lookAt.LocalRotation = cameraTransform.LocalRotation;
                 if (sync.Parameter.Mode == WorldCameraMode.Fps)
                     lookAt.LookAt(lookAt.Position - lookAt.Forward);
             })
@@ -170,16 +170,16 @@ public sealed class WorldAvatarSetup(
 
     private WorldWalkToSeat WalkToTappedSeats(WorldPlayer player)
     {
-        var way = new WorldWalkToSeat(player, ridableItemManager);
+        var walk = new WorldWalkToSeat(player, ridableItemManager);
         avatarGesture
             .RawScreenTapEvent.Where(_ => !avatarGesture.ShouldUiHidden.Value)
             .Subscribe(point =>
             {
-                if (way.TryBegin(managers.Camera.Camera.RayThrough(point)))
+                if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))
                     avatarGesture.RequestToggleCancel.OnNext(default);
             })
             .AddTo(player);
-        return way;
+        return walk;
     }
 
     /// <summary>
@@ -188,7 +188,7 @@ public sealed class WorldAvatarSetup(
     /// </summary>
     private int GetAvatarSpawnPositionIndex(WorldMatchMember member) =>
         member.PumloId == liveService.MediaOwnerPumloId.CurrentValue ? 0
-        : liveService.CollabUsers.ToList().FindIndex(guest => guest.PumloId == member.PumloId) is >= 0 and var place ? place + 1
+        : liveService.CollabUsers.ToList().FindIndex(guest => guest.PumloId == member.PumloId) is >= 0 and var guestIndex ? guestIndex + 1
         : 1 + liveService.CollabUsers.Count + managers.Match.Match.EnumerateAllMembers().Count(other => IsEarlierVisitor(other, member));
 
     private static bool IsEarlierVisitor(WorldMatchMember other, WorldMatchMember than) =>

@@ -136,10 +136,10 @@ public sealed class AvatarLoader : Component
         using var ending = CancellationTokenSource.CreateLinkedTokenSource(newest, cancellationToken);
         try
         {
-            var byPlace = parts.ToLookup(part => part.Slot is Slot.Background or Slot.Floor);
-            var shownBy = _specifiedAvatarBackground ?? (_avatarBackground != null ? _avatarBackground : null);
-            var background = shownBy?.ReloadAsync(AvatarType, byPlace[true], newest) ?? Task.CompletedTask;
-            await Task.WhenAll(AwaitBackgroundAsync(background, ending.Token), reloadCharacter([.. byPlace[false]], ending.Token));
+            var byIsBackground = parts.ToLookup(part => part.Slot is Slot.Background or Slot.Floor);
+            var backgroundLoader = _specifiedAvatarBackground ?? (_avatarBackground != null ? _avatarBackground : null);
+            var background = backgroundLoader?.ReloadAsync(AvatarType, byIsBackground[true], newest) ?? Task.CompletedTask;
+            await Task.WhenAll(AwaitBackgroundAsync(background, ending.Token), reloadCharacter([.. byIsBackground[false]], ending.Token));
             // Viewers see only the broadcaster's card until this is true, so it does not wait for a background that is late.
             if (AvatarType == AvatarType.Remote0 && !background.IsCompleted)
                 _avatarService.UpdateRemote0BackgroundConstructionStatus(true);
@@ -214,14 +214,14 @@ public sealed class AvatarLoader : Component
         _avatarService.SetLoadingStatus(AvatarType, true);
         try
         {
-            var making = create();
-            await Task.WhenAny(making, App.Frame.Delay((float)_avatarLoadConfig.ReleaseDelay.TotalSeconds, cancellationToken));
-            if (!keepsOld && !making.IsCompleted && !cancellationToken.IsCancellationRequested)
+            var creation = create();
+            await Task.WhenAny(creation, App.Frame.Delay((float)_avatarLoadConfig.ReleaseDelay.TotalSeconds, cancellationToken));
+            if (!keepsOld && !creation.IsCompleted && !cancellationToken.IsCancellationRequested)
             {
                 ReleaseCharacterView();
                 SetLoadEffect(true);
             }
-            var context = await making;
+            var context = await creation;
             if (cancellationToken.IsCancellationRequested)
             {
                 // The character was complete before the factory noticed the cancellation.

@@ -49,9 +49,9 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         // When the program quits, objects of the stage still raise events as they are destroyed. These must not start anything.
         App.Lifecycle.Quitting.Subscribe(_ => _commands.Close()).AddTo(_moderatorEvents);
         AvatarLayout.ClearRemote0123(avatarPresenter);
-        var own = LoaderAndController.Create(avatarPresenter, null, AvatarType.Local).Moderator;
-        own.ResetPositionAndRotation();
-        own.Controller.SetCollabModeEnabled(false);
+        var ownAvatar = LoaderAndController.Create(avatarPresenter, null, AvatarType.Local).Moderator;
+        ownAvatar.ResetPositionAndRotation();
+        ownAvatar.Controller.SetCollabModeEnabled(false);
         _layout = null;
         _soloLayout = null;
         _customPositions = null;
@@ -161,13 +161,13 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _customAngles = angles;
         if (_layout is null)
             return;
-        Vector3[] places = [.. Positions.Select((place, i) => place with { Y = HeightOf(_layout.Get(i), i) })];
+        Vector3[] targets = [.. Positions.Select((position, i) => position with { Y = HeightOf(_layout.Get(i), i) })];
         if (MathF.Abs(duration) <= 0.001f)
         {
-            _layout.UpdateTransforms(places, Angles, ignorePosY, _isUseRootRotAvatarParts);
+            _layout.UpdateTransforms(targets, Angles, ignorePosY, _isUseRootRotAvatarParts);
             return;
         }
-        _layout.UpdateTransformsWithTween(places, Angles, duration, ignorePosY, _isUseRootRotAvatarParts);
+        _layout.UpdateTransformsWithTween(targets, Angles, duration, ignorePosY, _isUseRootRotAvatarParts);
         await App.Frame.Delay(duration, cancel);
     }
 

@@ -53,11 +53,11 @@ public sealed class AvatarEmoteCircle : Component
     public void Follow(Vector2 pixels)
     {
         var finger = Screen.FromScreen(pixels);
-        var way = finger - Owner.Rect.Position;
-        var distance = Math.Min(way.Length(), Vector2.Distance(finger, _pressPosition));
+        var direction = finger - Owner.Rect.Position;
+        var distance = Math.Min(direction.Length(), Vector2.Distance(finger, _pressPosition));
         SelectItem(
             distance > MinThreshold * Screen.Area.Height
-                ? ActiveItemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, way))
+                ? ActiveItemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, direction))
                 : -1
         );
     }

@@ -19,7 +19,7 @@ public sealed class VosselService(
     private readonly Dictionary<string, int> _loudness = [];
     private readonly Subject<string> _stateChanged = new();
     private readonly Subject<string> _loudnessChanged = new();
-    private readonly CompositeDisposable _running = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private string? _vosselId;
 
     public bool IsActive => VosselLaunchOption.MatchType(appDataHolder.LaunchOption);
@@ -46,8 +46,8 @@ public sealed class VosselService(
         Stop();
         _isCalling.Value = true;
         _vosselId = vosselId;
-        appLifecycleService.OnClosing.Subscribe(_ => Stop()).AddTo(_running);
-        host.NativeEventInputVossel.Subscribe(HandleEvent).AddTo(_running);
+        appLifecycleService.OnClosing.Subscribe(_ => Stop()).AddTo(_subscriptions);
+        host.NativeEventInputVossel.Subscribe(HandleEvent).AddTo(_subscriptions);
         // Must come last, since the host then begins to send the talk's events.
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVosselReadyEvent());
     }
@@ -71,7 +71,7 @@ public sealed class VosselService(
         _vosselId = "";
         _states.Clear();
         _loudness.Clear();
-        _running.Clear();
+        _subscriptions.Clear();
         _isCalling.Value = false;
     }
 

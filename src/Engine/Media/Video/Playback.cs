@@ -141,13 +141,13 @@ internal sealed unsafe class Playback : IDisposable
         }
     }
 
-    private void HandleEvent(Mpv.Event* happened)
+    private void HandleEvent(Mpv.Event* mpvEvent)
     {
-        switch (happened->Id)
+        switch (mpvEvent->Id)
         {
             case Mpv.EventId.PropertyChange:
-                var property = (Mpv.Property*)happened->Data;
-                _properties[happened->Reply] = property->Format switch
+                var property = (Mpv.Property*)mpvEvent->Data;
+                _properties[mpvEvent->Reply] = property->Format switch
                 {
                     Mpv.NumberFormat => *(double*)property->Value,
                     Mpv.FlagFormat => *(int*)property->Value,
@@ -155,14 +155,14 @@ internal sealed unsafe class Playback : IDisposable
                 };
                 break;
             case Mpv.EventId.PlaybackRestart:
-            case Mpv.EventId.CommandReply when happened->Reply == SeekReply && happened->Error < 0:
+            case Mpv.EventId.CommandReply when mpvEvent->Reply == SeekReply && mpvEvent->Error < 0:
                 // Properties that have changed arrive after this event. They are read first, since subscribers of the event will ask for them.
                 Mpv.Event* next;
                 while ((next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None)
                     HandleEvent(next);
                 Events.Enqueue(MediaEvent.FinishedSeeking);
                 break;
-            case Mpv.EventId.EndFile when *(Mpv.EndFile*)happened->Data is { Reason: Mpv.EndedByError } end:
+            case Mpv.EventId.EndFile when *(Mpv.EndFile*)mpvEvent->Data is { Reason: Mpv.EndedByError } end:
                 Fail($"The media cannot be played: {Marshal.PtrToStringUTF8(Mpv.ErrorText(end.Error))}.");
                 break;
         }

@@ -43,7 +43,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
 
     private readonly List<UserInvitationListData> _candidates = [];
     private InvitationTargetType _type;
-    private CancellationTokenSource? _listing;
+    private CancellationTokenSource? _listCts;
     private bool _isReturnToPreview;
     private bool _canLoadMore;
     private int _offset;
@@ -52,7 +52,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
 
     public override Task OnPressHeadersButton(object? bindData) => _isReturnToPreview ? base.OnPressHeadersButton(bindData) : CloseStack();
 
-    public override void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _listing);
+    public override void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _listCts);
 
     protected override Task OnInitialize(ModalBindData modalBindData)
     {
@@ -82,7 +82,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
     protected override void OnUpdate()
     {
         if (_canLoadMore && _candidateList.LastVisible >= _candidates.Count - PagingMargin)
-            UpdateInvitationList(_listing!.Token).Forget();
+            UpdateInvitationList(_listCts!.Token).Forget();
     }
 
     /// <summary>Drops a page of the previous list that is still loading.</summary>
@@ -96,7 +96,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         _candidateList.Show(0, fromTop: true);
         // Only the response tells whether the list is empty.
         ShowNonTarget(false);
-        UpdateInvitationList(CancellationTokenSourceHelper.Recreate(ref _listing)).Forget();
+        UpdateInvitationList(CancellationTokenSourceHelper.Recreate(ref _listCts)).Forget();
     }
 
     private async Task UpdateInvitationList(CancellationToken cancel)

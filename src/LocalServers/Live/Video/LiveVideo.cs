@@ -103,18 +103,18 @@ internal sealed class LiveVideo
     private byte[] Header()
     {
         // One bit for video, and one for audio.
-        var has = (byte)((_settings.ContainsKey(RtmpKind.Audio) ? 4 : 0) | 1);
+        var contents = (byte)((_settings.ContainsKey(RtmpKind.Audio) ? 4 : 0) | 1);
         // Version, contents, the length of this header, and 0 for the length of the previous tag, since there is none.
-        return [.. "FLV"u8, 1, has, 0, 0, 0, 9, 0, 0, 0, 0];
+        return [.. "FLV"u8, 1, contents, 0, 0, 0, 9, 0, 0, 0, 0];
     }
 
     private static byte[] ToTag(RtmpMessage message)
     {
         var length = RtmpConnection.BigEndian(message.Body.Length);
         var time = RtmpConnection.BigEndian((int)message.Time);
-        var whole = RtmpConnection.BigEndian(message.Body.Length + TagHeaderBytes);
+        var tagLength = RtmpConnection.BigEndian(message.Body.Length + TagHeaderBytes);
         // The highest byte of the time comes after the other three.
-        return [(byte)message.Kind, .. length[1..], .. time[1..], time[0], 0, 0, 0, .. message.Body, .. whole];
+        return [(byte)message.Kind, .. length[1..], .. time[1..], time[0], 0, 0, 0, .. message.Body, .. tagLength];
     }
 
     /// <summary>A viewer, and the tags that they have not read yet.</summary>

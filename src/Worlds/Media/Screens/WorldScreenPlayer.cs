@@ -125,7 +125,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
         _manager.Register(this);
         SetPlaceholder(_coverDefaultImage);
         _mediaPlayer
-            .Events.Where(static happened => happened == MediaEvent.Error)
+            .Events.Where(static mediaEvent => mediaEvent == MediaEvent.Error)
             .Subscribe(_ =>
             {
                 SetPlaceholder(_coverErrorImage);

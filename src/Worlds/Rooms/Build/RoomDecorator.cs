@@ -124,9 +124,9 @@ public sealed class RoomDecorator(
         var origin = furniture.CurrentRoomItemPoint.Position;
         var surface = furniture.Surface;
         var pattern = RoomUtility.GetPlaceLocationPatternByBuildMode(surface);
-        var middle = roomService.RoomCamera!.RayThrough(new Vector2(App.Screen.Width, App.Screen.Height) / 2);
-        var seen = RoomUtility.Intersect(middle, origin, surface) ?? origin;
-        var spot = Vector2.Round(RoomUtility.ConvertEffectivePosition(seen, pattern) / RoomSettings.GridSize) * RoomSettings.GridSize;
+        var ray = roomService.RoomCamera!.RayThrough(new Vector2(App.Screen.Width, App.Screen.Height) / 2);
+        var center = RoomUtility.Intersect(ray, origin, surface) ?? origin;
+        var spot = Vector2.Round(RoomUtility.ConvertEffectivePosition(center, pattern) / RoomSettings.GridSize) * RoomSettings.GridSize;
         return RoomUtility.WithEffectivePosition(origin, RoomUtility.ClampTargetPosition(spot, surface, furniture.GetItemScale()), pattern);
     }
 }

@@ -172,16 +172,19 @@ public sealed class RoomFurnitureMoveController : Component
     private void Drag(RoomFurniture furniture, Ray ray)
     {
         var surface = furniture.Surface;
-        if (RoomUtility.Intersect(ray, Grip.Point, surface) is not { } pointed)
+        if (RoomUtility.Intersect(ray, Grip.Point, surface) is not { } touchedPoint)
             return;
         var (threshold, grid) =
             furniture.ParentFurniture != null ? (RoomSettings.MoveThresholdPutOn, RoomSettings.GridSizePutOn)
             : surface is RoomCameraMode.Floor or RoomCameraMode.FrontWall ? (RoomSettings.MoveThresholdXZ, RoomSettings.GridSize)
             : (RoomSettings.MoveThresholdOther, RoomSettings.GridSize);
         var current = furniture.CurrentRoomItemPoint.GetPointAsVector2();
-        var wanted = RoomUtility.ConvertEffectivePosition(pointed + Grip.Offset, RoomUtility.GetPlaceLocationPatternByBuildMode(surface));
+        var wantedPosition = RoomUtility.ConvertEffectivePosition(
+            touchedPoint + Grip.Offset,
+            RoomUtility.GetPlaceLocationPatternByBuildMode(surface)
+        );
         var target = RoomUtility.ClampTargetPosition(
-            RoomUtility.GetClosestItemPosition(current, wanted, threshold, grid),
+            RoomUtility.GetClosestItemPosition(current, wantedPosition, threshold, grid),
             surface,
             furniture.GetItemScale()
         );

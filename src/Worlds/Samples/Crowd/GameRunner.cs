@@ -14,7 +14,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
 
     protected override void SetupEvents(bool isOwner)
     {
-        SampleExtras.Mirror(_crowd.OnUpdated, _crowd.GetAvatarList, (present, pumloId) => CreateExtra(present.Count, pumloId)).AddTo(Subscriptions);
+        SampleExtras.Mirror(_crowd.OnUpdated, _crowd.GetAvatarList, (existing, pumloId) => CreateExtra(existing.Count, pumloId)).AddTo(Subscriptions);
         if (isOwner)
             DebugConfig.ExtraAvatarCount.Subscribe(count => Resize(Math.Max(0, count))).AddTo(Subscriptions);
     }

@@ -101,12 +101,12 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     private int CountLines()
     {
         var lines = 0;
-        ChatReceiveData? former = null;
+        ChatReceiveData? previous = null;
         foreach (var message in _messages.Where(IsDisplayed))
         {
-            if (former is null || !message.Continues(former))
+            if (previous is null || !message.Continues(previous))
                 lines++;
-            former = message;
+            previous = message;
         }
         return lines;
     }

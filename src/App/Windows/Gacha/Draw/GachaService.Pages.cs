@@ -136,14 +136,14 @@ public sealed partial class GachaService
     {
         var key = (item.ItemId, item.Original);
         var cancellationToken = image.AcquireExclusiveToken();
-        if (_icons.TryGetValue(key, out var kept) && kept != null)
-            image.Texture = kept;
+        if (_icons.TryGetValue(key, out var cached) && cached != null)
+            image.Texture = cached;
         else
             FetchAsync(GetPreferredPartsSet(item)).Forget();
 
-        async Task FetchAsync(GachaPartsSet? pictured)
+        async Task FetchAsync(GachaPartsSet? preferred)
         {
-            if (await imageFetcher.FetchThumbnailToImageAsync(image, pictured?.PartsSet, pictured?.ColorId, cancellationToken) is { } icon)
+            if (await imageFetcher.FetchThumbnailToImageAsync(image, preferred?.PartsSet, preferred?.ColorId, cancellationToken) is { } icon)
                 _icons[key] = icon;
         }
     }

@@ -61,18 +61,18 @@ public sealed class LiveRoomEntry(
     }
 
     /// <summary>Whether this quit means that the room couldn't load. The game before the room may quit late: that is no failure.</summary>
-    private bool HasRoomFailed(LiveGame? quit) =>
-        quit is null or { ServiceName: RoomService.ServiceName }
+    private bool HasRoomFailed(LiveGame? quitGame) =>
+        quitGame is null or { ServiceName: RoomService.ServiceName }
         && roomService.IsRunningInLive.CurrentValue
         && roomService.ShouldShowSplash.CurrentValue
         && liveService.IsOnAir;
 
     private async Task SelectRoomAsync()
     {
-        var playing = liveService.PlayingLiveGameId;
+        var previousGameId = liveService.PlayingLiveGameId;
         await roomService.FetchRoomLiveGameAsync(refresh: false, _windowLifetime);
         // If the owner has started another game meanwhile, the room opens after that game.
-        if (liveService.PlayingLiveGameId != 0 && liveService.PlayingLiveGameId != playing)
+        if (liveService.PlayingLiveGameId != 0 && liveService.PlayingLiveGameId != previousGameId)
             roomService.WasRoomStreaming = true;
         else if (roomService.RoomLiveGame is { } room)
             await games.SelectLiveGameAsync(room, _windowLifetime);

@@ -73,7 +73,8 @@ public partial class InputField : IMoving
 
     private void PlaceCaret(Vector2 screenPoint)
     {
-        var again = App.Time.UnscaledNow - _lastPress.Time < DoubleTapSeconds && Vector2.Distance(screenPoint, _lastPress.Point) < DoubleTapDistance;
+        var isDoubleTap =
+            App.Time.UnscaledNow - _lastPress.Time < DoubleTapSeconds && Vector2.Distance(screenPoint, _lastPress.Point) < DoubleTapDistance;
         _lastPress = (App.Time.UnscaledNow, screenPoint);
         _isOffered = false;
         if (!Editing)
@@ -81,7 +82,7 @@ public partial class InputField : IMoving
         if (!Editing)
             return;
         var index = IndexAt(screenPoint);
-        if (again)
+        if (isDoubleTap)
             _edit.SelectWord(index);
         else
             _edit.MoveTo(index, App.Input.IsHeld(Key.Shift));
