@@ -64,9 +64,9 @@ internal sealed class ThingWriter(string assetPath)
     /// <summary>Repeated names are numbered from the second on: Seat, Seat2, Seat3.</summary>
     private Node AddNode(string name, Node parent, Vector3 position, Matrix4x4? turn = null)
     {
-        var count = _names.GetValueOrDefault(name) + 1;
-        _names[name] = count;
-        name += count > 1 ? count.ToString() : "";
+        var times = _names.GetValueOrDefault(name) + 1;
+        _names[name] = times;
+        name += times > 1 ? times.ToString() : "";
         var local = (turn ?? Matrix4x4.Identity) * Matrix4x4.CreateTranslation(position - parent.Position);
         return new Node(_glb.AddNode(name, parent.Number, ToFile * local * ToFile), name, position, local.Translation);
     }

@@ -113,12 +113,12 @@ public sealed partial class FishermanBehaviour : Component
             _soundManager.StopManagementSE(VodoSoundNames.SeFishBattlesplash01);
             _soundManager.StopManagementSE(VodoSoundNames.SeFishBattlesplash02);
         }
-        var previousCts = _stateCts;
+        var left = _stateCts;
         _state = next;
         _stateCts = new();
         _phaseLock = next is FishermanState.Ready or FishermanState.Result or FishermanState.ResultMiss;
         // Cancelled only now, because callbacks run synchronously and must see the new state.
-        previousCts.Cancel();
+        left.Cancel();
         Run(next, _stateCts.Token).Forget();
     }
 

@@ -32,7 +32,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     private static readonly string[] ProxyIgnoredKeys = ["signal", "snap_shot"];
 
     private readonly Dictionary<string, Subject<JsonNode?>> _streams = [];
-    private readonly CompositeDisposable _connectionSubscriptions = [];
+    private readonly CompositeDisposable _connected = [];
     private (string HostName, int Port) _server = ("", 0);
     private DedicatedGameServerService? _link;
     private Subject<bool> _errors = new();
@@ -70,10 +70,9 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
         }
         // The server has just answered the handshake.
         _lastMessageTime = App.Time.Real;
-        App.Frame.Each(Stage.Update).Subscribe(_ => CheckHealth()).AddTo(_connectionSubscriptions);
-        link.OnReceivedError.Subscribe(error => Fail(whileConnecting: false, $"disconnected because of error {error.Message}"))
-            .AddTo(_connectionSubscriptions);
-        link.OnNewData.Subscribe(Receive).AddTo(_connectionSubscriptions);
+        App.Frame.Each(Stage.Update).Subscribe(_ => CheckHealth()).AddTo(_connected);
+        link.OnReceivedError.Subscribe(error => Fail(whileConnecting: false, $"disconnected because of error {error.Message}")).AddTo(_connected);
+        link.OnNewData.Subscribe(Receive).AddTo(_connected);
         return true;
     }
 
@@ -120,7 +119,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     {
         var link = _link;
         _link = null;
-        _connectionSubscriptions.Clear();
+        _connected.Clear();
         link?.Destroy();
     }
 

@@ -52,9 +52,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
             _viewerPointView.Hide();
             return;
         }
-        float? effectDelay = Party.IsOwner ? 0 : null;
-        _playerPointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effectDelay);
-        _viewerPointView.ShowPoint([(new Person("", Text("viewers"), ""), status.ViewerPoint)], effectDelay);
+        float? effect = Party.IsOwner ? 0 : null;
+        _playerPointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effect);
+        _viewerPointView.ShowPoint([(new Person("", Text("viewers"), ""), status.ViewerPoint)], effect);
         var best = status.GetPlayers().MaxBy(static player => player.Point);
         _resultText.Text = Text("result", Roster[best?.PumloId].Name, best?.Point);
     }

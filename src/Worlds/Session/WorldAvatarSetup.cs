@@ -93,15 +93,15 @@ public sealed class WorldAvatarSetup(
             LocalRotation = sync.CameraTransform.LocalRotation,
         };
         avatar.AvatarModerator.Controller.SetLookAtTransform(lookAt);
-        sync.OnCameraTransformUpdated.Subscribe(cameraTransform =>
+        sync.OnCameraTransformUpdated.Subscribe(placed =>
             {
                 if (managers.Match.IsMainPlayer(avatar.WorldPlayer))
                 {
-                    if (cameraTransform != camera.CameraTransform)
-                        WorldPose.Of(cameraTransform).ApplyTo(camera.CameraTransform);
+                    if (placed != camera.CameraTransform)
+                        WorldPose.Of(placed).ApplyTo(camera.CameraTransform);
                     camera.ApplyFovAndNearClipToCamera(sync.Parameter);
                 }
-                lookAt.LocalRotation = cameraTransform.LocalRotation;
+                lookAt.LocalRotation = placed.LocalRotation;
                 if (sync.Parameter.Mode == WorldCameraMode.Fps)
                     lookAt.LookAt(lookAt.Position - lookAt.Forward);
             })

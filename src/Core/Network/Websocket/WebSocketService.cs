@@ -106,8 +106,8 @@ public sealed class WebSocketService
         var followsGateway = IsSameServer(address, Gateway);
         _webSocketAutoReconnect.Start(() =>
         {
-            var current = followsGateway ? new UriBuilder(address) { Port = Gateway.Port }.Uri : address;
-            return (current, SetupHeaders(current, customHeaderType));
+            var now = followsGateway ? new UriBuilder(address) { Port = Gateway.Port }.Uri : address;
+            return (now, SetupHeaders(now, customHeaderType));
         });
     }
 

@@ -51,7 +51,7 @@ internal sealed class ModelWriter
     private static IEnumerable<SceneObject> ObjectsOf(SceneObject root)
     {
         var written = new HashSet<SceneObject>();
-        Collect(root);
+        Take(root);
         foreach (var renderer in written.ToArray().SelectMany(part => part.GetAll<SkinnedRenderer>()))
         foreach (var bone in renderer.Bones)
         {
@@ -63,12 +63,12 @@ internal sealed class ModelWriter
             written.Remove(root);
         return root.SelfAndBelow().Where(written.Contains);
 
-        void Collect(SceneObject part)
+        void Take(SceneObject part)
         {
             written.Add(part);
             foreach (var child in part.Children)
                 if (child.Active)
-                    Collect(child);
+                    Take(child);
         }
     }
 

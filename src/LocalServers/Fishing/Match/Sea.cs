@@ -86,9 +86,9 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
     private void Steer(Shadow shadow, Vector2 goal, double now)
     {
         // Programs move a shadow's aim from its last goal to the new one and beyond. If the goal is sent twice, it swims straight there.
-        var repeats = goal == shadow.Goal ? 1 : 2;
+        var times = goal == shadow.Goal ? 1 : 2;
         shadow.SwimTo(goal, now);
-        for (var i = 0; i < repeats; i++)
+        for (var i = 0; i < times; i++)
             announce(shadow.Info(ShadowState.Move, now));
     }
 

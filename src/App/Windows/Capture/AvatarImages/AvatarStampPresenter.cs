@@ -36,13 +36,13 @@ public sealed class AvatarStampPresenter : AvatarImageWindow
         [
             await _reactions.ExportAndUploadAsync(
                 ExporterRoot,
-                progress => ProgressView.ChangeProgress(ReactionStampUploadProgressRatio * progress),
+                part => ProgressView.ChangeProgress(ReactionStampUploadProgressRatio * part),
                 CheckRetry,
                 cancel
             ),
             await _stamps.ExportAndUploadAsync(
                 ExporterRoot,
-                progress => ProgressView.ChangeProgress(ReactionStampUploadProgressRatio + AvatarStampUploadProgressRatio * progress),
+                part => ProgressView.ChangeProgress(ReactionStampUploadProgressRatio + AvatarStampUploadProgressRatio * part),
                 CheckRetry,
                 cancel
             ),

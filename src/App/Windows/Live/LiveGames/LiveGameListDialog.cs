@@ -94,7 +94,7 @@ public sealed class LiveGameListDialog : Component
             return;
         _isOpen = false;
         SetInteractable(false);
-        TweenUtil.ValueTo(_dialogFront, SlideSeconds, 0, Ease.InCubic, progress => Lift(1 - progress), () => ClosedCallback?.Invoke());
+        TweenUtil.ValueTo(_dialogFront, SlideSeconds, 0, Ease.InCubic, part => Lift(1 - part), () => ClosedCallback?.Invoke());
     }
 
     protected override void OnCreate() => _closeButton.ClickedOrBackKey().Merge(_dialogLayer.Clicked).Subscribe(_ => Close()).AddTo(this);
@@ -105,7 +105,7 @@ public sealed class LiveGameListDialog : Component
         _closeButton.Interactable = isInteractable;
     }
 
-    private void Lift(float progress) => _dialogFront.Rect.Position = new Vector2(0, (progress - 1) * _dialogFront.Rect.SizeDelta.Y);
+    private void Lift(float part) => _dialogFront.Rect.Position = new Vector2(0, (part - 1) * _dialogFront.Rect.SizeDelta.Y);
 
     public sealed class Factory : Factory<LiveGameListDialog>;
 }

@@ -61,8 +61,8 @@ public sealed class LiveRoomEntry(
     }
 
     /// <summary>Whether this quit means that the room couldn't load. The game before the room may quit late: that is no failure.</summary>
-    private bool HasRoomFailed(LiveGame? quitGame) =>
-        quitGame is null or { ServiceName: RoomService.ServiceName }
+    private bool HasRoomFailed(LiveGame? quit) =>
+        quit is null or { ServiceName: RoomService.ServiceName }
         && roomService.IsRunningInLive.CurrentValue
         && roomService.ShouldShowSplash.CurrentValue
         && liveService.IsOnAir;
