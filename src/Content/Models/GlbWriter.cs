@@ -9,7 +9,7 @@ namespace Tesmira.Content;
 /// <summary>Writes standard binary glTF: nodes, meshes with blend shapes, skins and animations. The same input gives the same bytes.</summary>
 internal sealed class GlbWriter
 {
-    // What a buffer view holds, by the numbers of glTF.
+    // What a buffer view holds, as a code of glTF.
     private const int VertexData = 34962;
     private const int IndexData = 34963;
     private static readonly JsonSerializerOptions Format = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
@@ -256,7 +256,7 @@ internal sealed class GlbWriter
     }
 }
 
-/// <summary>The kinds of number in a model, by their numbers in the file.</summary>
+/// <summary>The component types of glTF, by their codes in the file.</summary>
 internal enum ComponentKind
 {
     UnsignedByte = 5121,

@@ -24,7 +24,7 @@ internal sealed class Recording
 
     private readonly Score _score;
 
-    /// <summary>The samples of notes that were played, for when they come again, as most of an accompaniment does.</summary>
+    /// <summary>The samples of each note, reused when it comes again, as most of an accompaniment does.</summary>
     private readonly Dictionary<(Instrument, float Frequency, int Length), float[]> _played = [];
 
     public Recording(Score score)

@@ -107,7 +107,7 @@ internal sealed partial class HostApp : IDisposable
     public T Get<T>()
         where T : HostHandler => Handlers.OfType<T>().First();
 
-    /// <summary>The app data that the view asks for: who is signed in, where the servers are, what to open.</summary>
+    /// <summary>The app data that the view requests: who is signed in, where the servers are, what to open.</summary>
     public string FetchAppDataJson()
     {
         var document = new
@@ -195,7 +195,7 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>Shows the user a short message.</summary>
     public void ShowToast(string message) => _toasts.OnNext((message, false));
 
-    /// <summary>Tells the user why the servers did not do what they asked for.</summary>
+    /// <summary>Tells the user why a request to the servers failed.</summary>
     public void ShowToast(HttpRequestException error) => ShowToast(ReasonOf(error));
 
     /// <summary>The reason as a text for the user, for callers that don't show it as a toast.</summary>

@@ -61,7 +61,7 @@ internal sealed class MeshCells
     /// Sorts the triangles. Returns null for a mesh that is small or that bones or blend shapes deform. Also for one without coarse levels: it may
     /// come from code, like the mesh of particles, so it may change in every frame and the order of its triangles may matter.
     /// </summary>
-    /// <param name="mesh">The mesh that they belong to.</param>
+    /// <param name="mesh">The mesh that the triangles belong to.</param>
     /// <param name="indices">Three for each triangle.</param>
     /// <param name="first">Where they begin in the index buffer.</param>
     public static MeshCells? Sort(Mesh mesh, Span<int> indices, int first)

@@ -2,7 +2,7 @@ namespace Engine;
 
 /// <summary>
 /// One node of the scene tree: a name, a transform, a layer and the components that give it behaviour. A user interface
-/// element is the same object with a rectangle as well.
+/// element is the same object, positioned by a rectangle.
 /// </summary>
 /// <remarks>
 /// Templates and unfinished copies are trees outside the scene (<see cref="OutsideScene"/>): nothing in them wakes, and

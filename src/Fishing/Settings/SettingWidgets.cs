@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A button that cycles through its modes: the current mode's image slides to the position of the next one's.</summary>
+/// <summary>A button that cycles through its modes: the current mode's button slides to the position of the next one's.</summary>
 public sealed class SettingButtonToggle : Component
 {
     [Authored]

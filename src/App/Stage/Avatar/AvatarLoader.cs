@@ -56,10 +56,10 @@ public sealed class AvatarLoader : Component
     /// <summary>Whether the shown character has all items of its look, so that a picture of it may be kept.</summary>
     public bool IsWhole => _characterViewLoadContext is not CharacterViewLoadContext { Missing.Count: > 0 };
 
-    /// <summary>After each character that was built.</summary>
+    /// <summary>Emits after each character that was built.</summary>
     public Observable<Original> OnAvatarConstructed => _avatarConstructed;
 
-    /// <summary>Before a character that was shown is removed.</summary>
+    /// <summary>Emits before the shown character is removed.</summary>
     public Observable<Unit> OnBeforeAvatarDeconstruct => _beforeAvatarDeconstruct;
 
     public void SetVisibility(bool visible)

@@ -40,7 +40,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     private IReadOnlyList<Vector3> Positions => _customPositions ?? (StandsAside ? CollabPositions : Solo);
     private IReadOnlyList<Vector3> Angles => _customAngles ?? (StandsAside ? CollabAngles : Solo);
 
-    /// <summary>Begins anew, with the user alone in the middle of the stage.</summary>
+    /// <summary>Starts over, with the user alone in the middle of the stage.</summary>
     public void Setup(string mePumloId)
     {
         _mePumloId = mePumloId;

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Engine;
 
-/// <summary>Describes a tree of objects as a model file, with new indices for them.</summary>
+/// <summary>Describes a tree of objects as a model file, in which they get new indices.</summary>
 internal sealed class ModelWriter
 {
     private readonly ModelJson _json = new() { Scene = 0, Buffers = [new ModelBuffer()] };

@@ -59,7 +59,7 @@ internal sealed unsafe class Playback : IDisposable
 
     public StreamedTexture Picture { get; } = new();
 
-    /// <summary>The first <see cref="MediaEvent.FinishedSeeking"/> tells that the media is open.</summary>
+    /// <summary>The first <see cref="MediaEvent.FinishedSeeking"/> means that the media is open.</summary>
     public ConcurrentQueue<MediaEvent> Events { get; } = new();
 
     public string? Error { get; private set; }
@@ -156,7 +156,7 @@ internal sealed unsafe class Playback : IDisposable
                 break;
             case Mpv.EventId.PlaybackRestart:
             case Mpv.EventId.CommandReply when mpvEvent->Reply == SeekReply && mpvEvent->Error < 0:
-                // Properties that have changed arrive after this event. They are read first, since subscribers of the event will ask for them.
+                // Properties that have changed arrive after this event. They are read first, since subscribers of the event will read them.
                 Mpv.Event* next;
                 while ((next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None)
                     HandleEvent(next);

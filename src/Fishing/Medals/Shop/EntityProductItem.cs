@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Something to buy. While it is on sale, the sale's offer stands in for its own.</summary>
+/// <summary>Something to buy. While it is on sale, the sale's offer replaces its own.</summary>
 /// <param name="UnitFormat">The text key that names its amount.</param>
 public sealed record EntityProductItem(int ShopId, ShopCampaignInfo? RawCampaignInfo, ShopItemList? RawProductItemInfo, string UnitFormat)
 {

@@ -20,7 +20,7 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
     public RoomInfo? EstablishedRoom { get; private set; }
     public MatchingResult? MatchingResult { get; private set; }
 
-    /// <summary>Completes once the unit sits in a room; the outcome comes through <see cref="Status"/>.</summary>
+    /// <summary>Completes once the unit is in a room; the outcome comes through <see cref="Status"/>.</summary>
     public async Task StartMatching(
         string hostPumloId,
         IReadOnlyList<string> memberList,

@@ -8,7 +8,7 @@ internal static class FishingReplies
     public static GaugeInfo Gauge(this FishingTables tables, int points, int added = 0) =>
         new(100f * points / tables.Rules.GaugePoints, points, tables.Rules.GaugePoints, added);
 
-    /// <summary>The gauge alone tells the phase: the second half begins at half of it, the boss when it is full.</summary>
+    /// <summary>The gauge alone determines the phase: the second half begins at half of it, the boss when it is full.</summary>
     public static MatchPhase PhaseAt(this FishingTables tables, int points) =>
         points >= tables.Rules.GaugePoints ? MatchPhase.Boss
         : 2 * points >= tables.Rules.GaugePoints ? MatchPhase.SecondHalf

@@ -74,10 +74,10 @@ public sealed class RoomFurnitureMoveController : Component
     public ReadOnlyReactiveProperty<bool> OnMovingFurniture => _isMoving;
     public Observable<RoomFurniture> OnSelect => _onSelect;
 
-    /// <summary>Emits when a piece was released. It doesn't stay if it was dropped on the drop area, or if no place is free.</summary>
+    /// <summary>Emits when a piece was released. It doesn't stay if it was dropped on the drop area, or if no position is free.</summary>
     public Observable<(RoomFurniture Furniture, bool Stays)> OnEndInput => _onEndInput;
 
-    /// <summary>Moves the piece to the nearest free place, if there is one.</summary>
+    /// <summary>Moves the piece to the nearest free position, if there is one.</summary>
     public bool SearchAndSetEmptyPosition(RoomFurniture furniture)
     {
         if (RoomUtility.SearchEmptyPosition(furniture, _placed) is not { } position)

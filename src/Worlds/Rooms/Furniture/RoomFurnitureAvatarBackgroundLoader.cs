@@ -55,7 +55,7 @@ public sealed class RoomFurnitureAvatarBackgroundLoader : Component
     {
         if (source is null)
             return;
-        // A plain background has only a colour.
+        // A plain surface has only a colour.
         var texture = source.GetTexture(MainTex);
         foreach (var surface in surfaces)
         {

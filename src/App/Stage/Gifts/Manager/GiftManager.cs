@@ -73,7 +73,7 @@ public sealed partial class GiftManager : Component
 
     public bool IsPause { get; private set; }
 
-    /// <summary>Whether a gift on show lies on the table, or is about to.</summary>
+    /// <summary>Whether a gift on stage lies on the table, or is about to.</summary>
     public bool IsTableInUse
     {
         get
@@ -91,7 +91,7 @@ public sealed partial class GiftManager : Component
     /// <summary>Whether falling gifts stop at a certain height, as in worlds, which have no table for them.</summary>
     public bool IsRigidbodyStopYPositionAvailable => _isWorldMode;
 
-    /// <summary>Begins anew with a list of gifts; loads none of them yet.</summary>
+    /// <summary>Starts over with a list of gifts; loads none of them yet.</summary>
     /// <returns>The id of the first gift that has no template, or 0.</returns>
     public int Init(IReadOnlyList<MGift>? master)
     {

@@ -88,7 +88,7 @@ public sealed class LiveRoomEntry(
     {
         dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(Label.RoomLoadingFailed));
         roomService.WasRoomStreaming = false;
-        // Only while the room's world still runs. If it has quit, the live's game is ended as after any other quit.
+        // Only while the room's world is still running. If it has quit, the live's game is ended as after any other quit.
         if (games.IsOwner && multiGameService.IsActive.CurrentValue)
             LeaveRoom();
     }
