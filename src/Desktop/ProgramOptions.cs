@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What the command line asks for.</summary>
+/// <summary>The options from the command line.</summary>
 internal sealed record ProgramOptions
 {
     public const string Help = """

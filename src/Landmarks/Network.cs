@@ -17,7 +17,7 @@ internal sealed class Network : IDisposable
     private readonly OrtValue[] _outputs;
 
     /// <param name="black">The input for black, 0 or -1; white is 1.</param>
-    /// <param name="outputs">Those that are wanted; all when none is named.</param>
+    /// <param name="outputs">The outputs to read; all when none is named.</param>
     public Network(string folder, string model, float black, params string[] outputs)
     {
         // The runtime would otherwise report its use to its maker, on some systems.

@@ -9,7 +9,7 @@ namespace Tesmira.Content;
 /// <summary>Writes standard binary glTF: nodes, meshes with blend shapes, skins and animations. The same input gives the same bytes.</summary>
 internal sealed class GlbWriter
 {
-    // What a buffer view holds, by the numbers of glTF.
+    // What a buffer view holds, as a code of glTF.
     private const int VertexData = 34962;
     private const int IndexData = 34963;
     private static readonly JsonSerializerOptions Format = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
@@ -25,7 +25,7 @@ internal sealed class GlbWriter
     /// <summary>Levels of detail may share their triangles.</summary>
     private readonly Dictionary<int[], int> _indices = [];
 
-    /// <summary>Adds a node below the parent, or to the scene for -1, and returns its number.</summary>
+    /// <summary>Adds a node below the parent, or to the scene for -1, and returns its index.</summary>
     public int AddNode(string name, int parent, Matrix4x4 local)
     {
         var node = new JsonObject { ["name"] = name };
@@ -35,14 +35,14 @@ internal sealed class GlbWriter
         if (MathF.Abs(rotation.W) < .9999999f)
             node["rotation"] = new JsonArray(rotation.X, rotation.Y, rotation.Z, rotation.W);
         _nodes.Add(node);
-        var number = _nodes.Count - 1;
+        var index = _nodes.Count - 1;
         if (parent < 0)
-            _roots.Add(number);
+            _roots.Add(index);
         else if (_nodes[parent]!["children"] is JsonArray children)
-            children.Add(number);
+            children.Add(index);
         else
-            _nodes[parent]!["children"] = new JsonArray(number);
-        return number;
+            _nodes[parent]!["children"] = new JsonArray(index);
+        return index;
     }
 
     /// <summary>Lets a node show a mesh, moved by bones when there is a skin.</summary>
@@ -88,7 +88,7 @@ internal sealed class GlbWriter
                 if (triangles.Coarse.Count > 0)
                     part["extras"] = new JsonObject
                     {
-                        ["coarseLevels"] = new JsonArray([.. triangles.Coarse.Select(corners => JsonValue.Create(AddIndices(corners)))]),
+                        ["coarseLevels"] = new JsonArray([.. triangles.Coarse.Select(indices => JsonValue.Create(AddIndices(indices)))]),
                     };
                 if (shapes.Count > 0)
                     part["targets"] = new JsonArray([.. shapes.Select(shape => new JsonObject { ["POSITION"] = shape.Accessor })]);
@@ -105,7 +105,7 @@ internal sealed class GlbWriter
         return _meshes.Count - 1;
     }
 
-    /// <summary>Numbers for each vertex. Positions need their bounds.</summary>
+    /// <summary>Adds one value for each vertex. Positions need their bounds.</summary>
     public int AddAttribute<T>(T[] values, string type, ComponentKind kind, bool normalized = false, bool bounds = false)
         where T : unmanaged
     {
@@ -193,12 +193,12 @@ internal sealed class GlbWriter
         }
     }
 
-    private int AddIndices(int[] corners)
+    private int AddIndices(int[] indices)
     {
-        if (!_indices.TryGetValue(corners, out var accessor))
+        if (!_indices.TryGetValue(indices, out var accessor))
         {
-            accessor = AddAccessor(Array.ConvertAll(corners, corner => (ushort)corner), "SCALAR", ComponentKind.UnsignedShort, IndexData);
-            _indices[corners] = accessor;
+            accessor = AddAccessor(Array.ConvertAll(indices, index => (ushort)index), "SCALAR", ComponentKind.UnsignedShort, IndexData);
+            _indices[indices] = accessor;
         }
         return accessor;
     }
@@ -238,15 +238,15 @@ internal sealed class GlbWriter
 
     private void AddBounds(int accessor, ReadOnlySpan<Vector3> values)
     {
-        var least = values[0];
-        var most = values[0];
+        var min = values[0];
+        var max = values[0];
         foreach (var value in values)
         {
-            least = Vector3.Min(least, value);
-            most = Vector3.Max(most, value);
+            min = Vector3.Min(min, value);
+            max = Vector3.Max(max, value);
         }
-        _accessors[accessor]!["min"] = new JsonArray(least.X, least.Y, least.Z);
-        _accessors[accessor]!["max"] = new JsonArray(most.X, most.Y, most.Z);
+        _accessors[accessor]!["min"] = new JsonArray(min.X, min.Y, min.Z);
+        _accessors[accessor]!["max"] = new JsonArray(max.X, max.Y, max.Z);
     }
 
     private void Align()
@@ -256,7 +256,7 @@ internal sealed class GlbWriter
     }
 }
 
-/// <summary>The kinds of number in a model, by their numbers in the file.</summary>
+/// <summary>The component types of glTF, by their codes in the file.</summary>
 internal enum ComponentKind
 {
     UnsignedByte = 5121,

@@ -8,7 +8,7 @@ internal sealed class Recording
 {
     public const int SampleRate = 24000;
 
-    /// <summary>What still sounds after the last step, in seconds; a loop hears it at its beginning.</summary>
+    /// <summary>What still sounds after the last step, in seconds; in a loop it sounds at the beginning.</summary>
     private const float Tail = 2;
     private const float FadeOut = .1f;
 
@@ -24,7 +24,7 @@ internal sealed class Recording
 
     private readonly Score _score;
 
-    /// <summary>What was played once is copied when it comes again: most of an accompaniment.</summary>
+    /// <summary>The samples of each note, reused when it comes again, as most of an accompaniment does.</summary>
     private readonly Dictionary<(Instrument, float Frequency, int Length), float[]> _played = [];
 
     public Recording(Score score)
@@ -33,8 +33,8 @@ internal sealed class Recording
         var length = (int)((score.Length + (score.Loops ? 0 : Tail)) * SampleRate);
         Left = new float[length];
         Right = new float[length];
-        foreach (var (place, note) in score.Notes.Index())
-            Play(score.Loops ? Humanise(note, place) : note);
+        foreach (var (index, note) in score.Notes.Index())
+            Play(score.Loops ? Humanise(note, index) : note);
         Reverb.AddTo(Left, Right, score.Loops);
         if (!score.Loops)
             TrimEnd();
@@ -67,11 +67,11 @@ internal sealed class Recording
     }
 
     /// <summary>No two strokes of a player are alike, neither in strength nor in time.</summary>
-    private static Note Humanise(Note note, int place) =>
+    private static Note Humanise(Note note, int index) =>
         note with
         {
-            Volume = note.Volume * (1 + .09f * MathF.Sin(place * 2.4f)),
-            Start = note.Start + .004f * (1 + MathF.Sin(place * 1.7f)),
+            Volume = note.Volume * (1 + .09f * MathF.Sin(index * 2.4f)),
+            Start = note.Start + .004f * (1 + MathF.Sin(index * 1.7f)),
         };
 
     private void Play(Note note)
@@ -156,6 +156,6 @@ internal sealed class Recording
                 side[i] *= gain;
     }
 
-    /// <summary>From 0 to 1 without a corner.</summary>
+    /// <summary>From 0 to 1, smooth at both ends.</summary>
     private static float Ease(float amount) => .5f - .5f * MathF.Cos(Math.Clamp(amount, 0, 1) * MathF.PI);
 }

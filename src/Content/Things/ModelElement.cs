@@ -3,10 +3,10 @@ using System.Xml.Linq;
 
 namespace Tesmira.Content;
 
-/// <summary>An element of a model or photo file. It knows which attributes were asked for, so that a misspelt one is a fault.</summary>
+/// <summary>An element of a model or photo file. It remembers which attributes were read, so that a misspelt one is a fault.</summary>
 internal sealed class ModelElement(XElement element)
 {
-    private readonly HashSet<string> _asked = [];
+    private readonly HashSet<string> _read = [];
 
     public XElement Xml => element;
     public string Kind => element.Name.LocalName;
@@ -14,7 +14,7 @@ internal sealed class ModelElement(XElement element)
 
     public string? Text(string name)
     {
-        _asked.Add(name);
+        _read.Add(name);
         return element.Attribute(name)?.Value;
     }
 
@@ -31,7 +31,7 @@ internal sealed class ModelElement(XElement element)
                     : throw Fault($"\"{word}\" in \"{name}\" is no number.")
         );
 
-    /// <summary>So many numbers, where one stands for all; without a fallback they are required.</summary>
+    /// <summary>Exactly <paramref name="count"/> numbers, or one that stands for all; without a fallback they are required.</summary>
     public float[] Numbers(string name, int count, float? fallback) =>
         Numbers(name) switch
         {
@@ -49,10 +49,10 @@ internal sealed class ModelElement(XElement element)
 
     public float Size(string name, float? fallback = null) => Sizes(name, 1, fallback)[0];
 
-    public int Count(string name, int most, int? fallback = null) =>
-        Number(name, fallback) is var count && count >= 1 && count <= most && count % 1 == 0
+    public int Count(string name, int max, int? fallback = null) =>
+        Number(name, fallback) is var count && count >= 1 && count <= max && count % 1 == 0
             ? (int)count
-            : throw Fault($"\"{name}\" is a whole number from 1 to {most}.");
+            : throw Fault($"\"{name}\" is a whole number from 1 to {max}.");
 
     public T Choice<T>(string name, T fallback)
         where T : struct, Enum =>
@@ -63,11 +63,11 @@ internal sealed class ModelElement(XElement element)
     /// <summary>The path of the asset that an attribute names.</summary>
     public string? Path(string name) => Text(name) is { } path ? BundledFile.Resolve(Content.Xml.SourceOf(element), path) : null;
 
-    /// <summary>Call when all was read.</summary>
+    /// <summary>Call when everything has been read.</summary>
     public void CheckAllRead()
     {
-        if (element.Attributes().FirstOrDefault(attribute => !_asked.Contains(attribute.Name.LocalName)) is { } unknown)
-            throw Fault($"{Kind} has no \"{unknown.Name}\"; it takes {string.Join(", ", _asked.Order())}.");
+        if (element.Attributes().FirstOrDefault(attribute => !_read.Contains(attribute.Name.LocalName)) is { } unknown)
+            throw Fault($"{Kind} has no \"{unknown.Name}\"; it takes {string.Join(", ", _read.Order())}.");
     }
 
     public ContentException Fault(string message) => Content.Xml.Fault(element, message);

@@ -43,7 +43,7 @@ internal sealed class ThingWriter(string assetPath)
     {
         var shapes = part.Shapes;
         var transform = part.Transform;
-        // A part rests unturned, so that clips turn it from zero. A locator keeps its direction.
+        // A part has no rotation at rest, so that clips rotate it from zero. A locator keeps its direction.
         var turn =
             shapes.AllPieces.Any() || shapes.Parts.Count > 0
                 ? default(Matrix4x4?)
@@ -111,15 +111,15 @@ internal sealed class ThingWriter(string assetPath)
         attributes["NORMAL"] = _glb.AddAttribute(Each(vertex => Vector3.Normalize(vertex.Normal)), "VEC3", ComponentKind.Float);
         attributes["COLOR_0"] = _glb.AddAttribute(Each(ColorOf), "VEC4", ComponentKind.UnsignedByte, normalized: true);
         attributes["TEXCOORD_0"] = _glb.AddAttribute(Each(vertex => vertex.Uv), "VEC2", ComponentKind.Float);
-        // The engine turns V over as it reads.
+        // The engine flips V when it reads the file.
         attributes["TEXCOORD_1"] = _glb.AddAttribute(Each(vertex => new Vector2(vertex.Shadow, 1 - vertex.Group)), "VEC2", ComponentKind.Float);
 
-        int[] corners = [.. file.Indices];
+        int[] indices = [.. file.Indices];
         var node = AddNode(part.Name + (material.Name == "Prop" ? "Mesh" : Path.GetFileNameWithoutExtension(material.Name)), part, part.Position);
         var joints = bones?.Select(bone => (bone.Number, ToFile * Matrix4x4.CreateTranslation(part.Position - bone.Position) * ToFile));
         _glb.SetMesh(
             node.Number,
-            _glb.AddMesh(node.Name, attributes, [(corners, CoarseTriangles.Of(file.Vertices, corners, SizeOf(file), _ => false))], []),
+            _glb.AddMesh(node.Name, attributes, [(indices, CoarseTriangles.Of(file.Vertices, indices, SizeOf(file), _ => false))], []),
             joints == null ? null : _glb.AddSkin(node.Name, joints)
         );
         var renderer = Xml.Element(spine == null ? "MeshRenderer" : "SkinnedRenderer", ("sharedMaterials", MaterialPath(material)));

@@ -16,7 +16,7 @@ public readonly record struct BottleneckHistogram(float PresentLimited, float CP
 /// <summary>Statistics of the last frames. Runs every frame and allocates nothing.</summary>
 public sealed class FrameTimingUpdater
 {
-    private const int Measures = 6;
+    private const int MeasureCount = 6;
 
     /// <summary>A thread, or the GPU, limits the frame rate if it is busy for more than this share of a frame.</summary>
     private const float BusyShare = 0.8f;
@@ -91,14 +91,14 @@ public sealed class FrameTimingUpdater
 
     private void ComputeAggregateValues()
     {
-        Span<float> average = stackalloc float[Measures];
-        Span<float> min = stackalloc float[Measures];
-        Span<float> max = stackalloc float[Measures];
-        Span<int> count = stackalloc int[Measures];
+        Span<float> average = stackalloc float[MeasureCount];
+        Span<float> min = stackalloc float[MeasureCount];
+        Span<float> max = stackalloc float[MeasureCount];
+        Span<int> count = stackalloc int[MeasureCount];
         foreach (var (rate, full, main, wait, render, gpu) in _samples)
         {
             ReadOnlySpan<float> values = [rate, full, main, wait, render, gpu];
-            for (var i = 0; i < Measures; i++)
+            for (var i = 0; i < MeasureCount; i++)
                 if (values[i] > 0)
                 {
                     min[i] = count[i] == 0 ? values[i] : Math.Min(min[i], values[i]);

@@ -95,7 +95,7 @@ internal sealed partial class HostApp
         return socket;
     }
 
-    /// <summary>Fetches name, picture and coins again, and tells the view. If the servers don't answer, keeps the old values and retries.</summary>
+    /// <summary>Fetches name, icon and coins again, and tells the view. If the servers don't answer, keeps the old values and retries.</summary>
     public async Task RefreshProfileAsync()
     {
         var refresh = ++_refreshes;

@@ -107,7 +107,7 @@ internal sealed partial class HostApp : IDisposable
     public T Get<T>()
         where T : HostHandler => Handlers.OfType<T>().First();
 
-    /// <summary>The app data that the view asks for: who is signed in, where the servers are, what to open.</summary>
+    /// <summary>The app data that the view requests: who is signed in, where the servers are, what to open.</summary>
     public string FetchAppDataJson()
     {
         var document = new
@@ -163,11 +163,11 @@ internal sealed partial class HostApp : IDisposable
         SendToView("Vantor", "Launch");
     }
 
-    /// <summary>The same with details as an object, as <c>new { MediaId = 7 }</c>.</summary>
+    /// <summary>The same with details as an object, such as <c>new { MediaId = 7 }</c>.</summary>
     public void Launch(string launchOption, object param) => Launch(launchOption, JsonSerializer.Serialize(param));
 
     /// <summary>Sends the view an event.</summary>
-    /// <param name="param">As <c>new { percentage = 40 }</c>.</param>
+    /// <param name="param">For example <c>new { percentage = 40 }</c>.</param>
     public void SendToView(string name, string action, object? param = null) =>
         SendToView(
             JsonSerializer.Serialize(
@@ -180,7 +180,7 @@ internal sealed partial class HostApp : IDisposable
             )
         );
 
-    /// <summary>Sends the view an event that is JSON already.</summary>
+    /// <summary>Sends the view an event that is already JSON.</summary>
     public void SendToView(string json)
     {
         var receiver = RawNativeMessageReceiver.Instance;
@@ -195,7 +195,7 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>Shows the user a short message.</summary>
     public void ShowToast(string message) => _toasts.OnNext((message, false));
 
-    /// <summary>Tells the user why the servers did not do what they asked for.</summary>
+    /// <summary>Tells the user why a request to the servers failed.</summary>
     public void ShowToast(HttpRequestException error) => ShowToast(ReasonOf(error));
 
     /// <summary>The reason as a text for the user, for callers that don't show it as a toast.</summary>
@@ -203,7 +203,7 @@ internal sealed partial class HostApp : IDisposable
         error.StatusCode switch
         {
             // A server that has nothing to say to the user leaves its message empty.
-            HttpStatusCode.BadRequest => error.Message is { Length: > 0 } said ? said : Localizer.GetString(Label.ServerErrorErrorRetryMessage),
+            HttpStatusCode.BadRequest => error.Message is { Length: > 0 } message ? message : Localizer.GetString(Label.ServerErrorErrorRetryMessage),
             HttpStatusCode.InsufficientStorage => Localizer.GetString(Label.StorageFull),
             null => Localizer.GetString(Label.ServerErrorNetworkError),
             _ => Localizer.GetString(Label.ServerErrorErrorRetryMessage),
@@ -218,16 +218,16 @@ internal sealed partial class HostApp : IDisposable
     /// </summary>
     public async Task<T> AwaitWithSpinnerAsync<T>(Task<T> answer)
     {
-        var moves = NavigationCount;
+        var countBefore = NavigationCount;
         _pendingResponses.Value++;
         try
         {
-            var given = await answer;
-            return NavigationCount == moves ? given : throw new OperationCanceledException("The user has gone elsewhere.");
+            var response = await answer;
+            return NavigationCount == countBefore ? response : throw new OperationCanceledException("The user has gone elsewhere.");
         }
         finally
         {
-            if (NavigationCount == moves)
+            if (NavigationCount == countBefore)
                 _pendingResponses.Value--;
         }
     }
@@ -252,10 +252,10 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>Changes the settings and saves them. Applies the change to the file as it is now, without the options for this run.</summary>
     public void ChangeSettings(Action<HostSettings> change)
     {
-        var kept = HostSettings.Load(Options.SettingsFile, out _);
+        var saved = HostSettings.Load(Options.SettingsFile, out _);
         change(Settings);
-        change(kept);
-        kept.Save(Options.SettingsFile);
+        change(saved);
+        saved.Save(Options.SettingsFile);
     }
 
     /// <summary>

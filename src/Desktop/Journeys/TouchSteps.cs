@@ -6,8 +6,8 @@ internal static class TouchSteps
     private const int MaxTaps = 10;
 
     /// <summary>
-    /// Waits as a user would, until the element is there, enabled, and has stopped moving and fading. Where it moves away under the finger
-    /// all the same, as when an answer arrives just then, the user taps again.
+    /// Waits as a user would, until the element is there, enabled, and has stopped moving and fading. If it still moves away
+    /// under the finger, for example because a response arrives just then, the user taps again.
     /// </summary>
     [Step("tap")]
     public static async Task Tap(Journey journey, string name)

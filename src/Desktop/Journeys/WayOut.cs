@@ -5,7 +5,7 @@ internal static class WayOut
 {
     private const int MaxPresses = 100;
 
-    /// <summary>How many taps the forward buttons get before all others, since some screens have no way out but forward, as in a sign-up.</summary>
+    /// <summary>How many taps the forward buttons get before all others, since some screens, such as the sign-up, only lead forward.</summary>
     private const int ForwardTaps = 5;
 
     private static readonly string[] ForwardButtons =
@@ -24,8 +24,8 @@ internal static class WayOut
     private static SceneObject? FindYes(SceneObject[] controls) => Array.Find(controls, static control => control.Name == "OkButton");
 
     /// <summary>
-    /// Goes back from wherever the program is, to the host's front page: with the back key, a yes where that raises a question, and where it
-    /// changes nothing, with a tap on what has been tapped least.
+    /// Goes back from wherever the program is to the host's front page. Presses the back key and answers its questions with yes; where the key
+    /// changes nothing, taps the control that has been tapped least.
     /// </summary>
     [Step("leave")]
     public static Task Leave() => LeaveAsync(MaxPresses);
@@ -36,7 +36,7 @@ internal static class WayOut
         using var idle = new IdleDetector();
         var controls = await idle.WaitAsync();
         var tapped = new List<string>();
-        // Windows in which the back key does nothing, and windows from which it only leads to these and back.
+        // Windows in which the back key does nothing, and windows from which it only leads into a dead end or another loop.
         var deadEnds = new HashSet<WindowType>();
         var loops = new HashSet<WindowType>();
         for (var presses = 0; !IsOutside; presses++)

@@ -32,14 +32,14 @@ public sealed class Log
     internal void StepError(Exception error, EngineObject? about = null) =>
         _host.Frame.RunOrPost(() =>
         {
-            var place = $"{error.Message}\n{error.StackTrace}";
+            var key = $"{error.Message}\n{error.StackTrace}";
             var frame = _host.Time.FrameCount;
-            if (!_lastFrames.TryGetValue(place, out var last) || last < frame - 1)
+            if (!_lastFrames.TryGetValue(key, out var last) || last < frame - 1)
                 Error(error, about);
             // Errors whose texts always differ must not fill the memory.
             if (_lastFrames.Count > 100)
                 _lastFrames.Clear();
-            _lastFrames[place] = frame;
+            _lastFrames[key] = frame;
         });
 
     /// <summary>Writes an error that reaches no caller to the log of the current app.</summary>

@@ -44,7 +44,7 @@ public sealed partial class Input
 
     internal void Type(string text) => _waiting.Enqueue(new(EventKind.Type, 0, default) { Text = text });
 
-    /// <summary>What the input method composes now; empty when it ends.</summary>
+    /// <summary>The input method's current composition; empty when it ends.</summary>
     internal void Compose(string text) => _waiting.Enqueue(new(EventKind.Compose, 0, default) { Text = text });
 
     /// <summary>For a window that loses the keyboard: it won't be told when the keys that are down now are released.</summary>

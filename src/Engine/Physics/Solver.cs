@@ -8,7 +8,7 @@ using SolverBody = Jitter2.Dynamics.RigidBody;
 namespace Engine;
 
 /// <summary>
-/// The physics library with what it lacks: triggers, contacts told in a fixed order, layers. Equal worlds give equal
+/// The physics library with what it lacks: triggers, contacts reported in a fixed order, layers. Equal worlds give equal
 /// results, bit for bit, in every run.
 /// </summary>
 internal sealed class Solver : IBroadPhaseFilter, IDisposable
@@ -45,7 +45,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         return body;
     }
 
-    /// <summary>Whatever shapes are left on the body go with it.</summary>
+    /// <summary>Shapes that are still on the body are removed with it.</summary>
     public void Remove(SolverBody body) => _world.Remove(body);
 
     /// <summary>Gives the collider other shapes, on this body or another. Its contacts go on as if nothing had changed.</summary>
@@ -72,7 +72,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         solid.Shapes = [];
     }
 
-    /// <summary>Moves everything by one step and gives the contacts. The next step fills the same list anew.</summary>
+    /// <summary>Moves everything by one step and returns the contacts. The next step fills the same list anew.</summary>
     public List<(ContactPhase Phase, Touching Touching)> Step(float seconds)
     {
         _world.Step(seconds, multiThread: false);
@@ -159,7 +159,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         NoteContact(_byShape[contact.Key.Key1], _byShape[contact.Key.Key2], (a + b) / 2, normal, Vector3.Dot(a - b, normal));
     }
 
-    /// <summary>Finds whom a trigger touches.</summary>
+    /// <summary>Finds the colliders that a trigger touches.</summary>
     private void FindTriggerContacts(SolidShape trigger, RigidBodyShape shape)
     {
         _near.Clear();

@@ -81,8 +81,8 @@ internal sealed class Blitter
     private void Draw(Texture? source, RenderTarget target, Material material, int firstPass, int endPass)
     {
         // Uploading or resolving the source may bind other textures and framebuffers, so that comes first.
-        if (source is RenderTarget drawn)
-            drawn.Settle(_gpu);
+        if (source is RenderTarget renderTarget)
+            renderTarget.Settle(_gpu);
         else
             source?.On(_gpu);
         _values.Set(Source, source);

@@ -47,7 +47,7 @@ internal sealed class MeshBuffers : IDisposable
     }
 
     /// <summary>Draws a part; the array must be bound.</summary>
-    /// <param name="part">Its number.</param>
+    /// <param name="part">Its index.</param>
     /// <param name="level">The level of detail: 0 for all triangles, higher for fewer. Beyond the coarsest level, that one is drawn.</param>
     /// <param name="copies">The number of instances.</param>
     public unsafe void Draw(int part, int level, int copies)
@@ -55,14 +55,14 @@ internal sealed class MeshBuffers : IDisposable
         var (first, count, _) = RangeOf(part, level);
         Gpu.Counts.Draws++;
         Gpu.Counts.Triangles += copies * count / 3;
-        var place = (void*)(first * sizeof(int));
+        var offset = (void*)(first * sizeof(int));
         if (copies == 1)
-            _gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, place);
+            _gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, offset);
         else
-            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, place, (uint)copies);
+            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, offset, (uint)copies);
     }
 
-    /// <summary>Draws a part once, without what lies outside of the picture.</summary>
+    /// <summary>Draws a part once, without what lies outside the view.</summary>
     public unsafe void DrawVisible(int part, int level, in CameraView view, in Matrix4x4 world)
     {
         if (RangeOf(part, level).Cells is not { } cells)
@@ -104,27 +104,27 @@ internal sealed class MeshBuffers : IDisposable
         _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _vertices.Id);
         _gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)total, null, BufferUsageARB.StaticDraw);
         var at = 0;
-        // The numbers are those of the inputs in Common.glsl.
+        // The locations are those of the inputs in Common.glsl.
         Send(0, mesh.Positions, ref at, 3);
         Send(1, mesh.Normals, ref at, 3);
         Send(2, mesh.Uvs, ref at, 2);
         Send(3, mesh.Uvs2, ref at, 2);
         Send(4, mesh.Colors, ref at, 4);
         Send(5, mesh.Tangents, ref at, 4);
-        // Two inputs read the same array: each point has the numbers of four bones, then their weights.
+        // Two inputs read the same array: each vertex has the indices of four bones, then their weights.
         SetIntegerAttribute(6, mesh.Weights, at);
         Send(7, mesh.Weights, ref at, 4, offset: 4 * sizeof(int));
         SetIntegerAttribute(8, rows, at);
         Send(null, rows, ref at, 1);
     }
 
-    private unsafe void Send<T>(uint? input, T[] values, ref int at, int numbers, int offset = 0)
+    private unsafe void Send<T>(uint? input, T[] values, ref int at, int components, int offset = 0)
         where T : unmanaged
     {
-        if (input is { } number)
+        if (input is { } location)
         {
-            Switch(number, values.Length > 0);
-            _gl.VertexAttribPointer(number, numbers, VertexAttribPointerType.Float, false, (uint)sizeof(T), (void*)(at + offset));
+            Switch(location, values.Length > 0);
+            _gl.VertexAttribPointer(location, components, VertexAttribPointerType.Float, false, (uint)sizeof(T), (void*)(at + offset));
         }
         if (values.Length > 0)
             _gl.BufferSubData<T>(BufferTargetARB.ArrayBuffer, at, values);
@@ -158,9 +158,9 @@ internal sealed class MeshBuffers : IDisposable
         var all = ArrayPool<int>.Shared.Rent(total);
         _parts = mesh.Parts.Count;
         _ranges.Clear();
-        var end = Place(mesh, mesh.Parts, all, 0);
+        var end = AppendIndices(mesh, mesh.Parts, all, 0);
         foreach (var parts in mesh.CoarseLevels)
-            end = Place(mesh, parts, all, end);
+            end = AppendIndices(mesh, parts, all, end);
         Gpu.Counts.BytesUploaded += total * sizeof(int);
         _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _indices.Id);
         _gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, all.AsSpan(0, total), BufferUsageARB.StaticDraw);
@@ -178,8 +178,8 @@ internal sealed class MeshBuffers : IDisposable
         return count;
     }
 
-    /// <summary>Copies each part's triangles, notes where they lie, and gives the place after the last.</summary>
-    private int Place(Mesh mesh, IReadOnlyList<int[]> parts, int[] all, int first)
+    /// <summary>Copies each part's triangles, notes where they lie, and returns the index after the last.</summary>
+    private int AppendIndices(Mesh mesh, IReadOnlyList<int[]> parts, int[] all, int first)
     {
         for (var i = 0; i < parts.Count; i++)
         {

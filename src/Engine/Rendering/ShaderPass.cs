@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>One way in which a shader draws a surface, with the fixed settings of the graphics card that go with it.</summary>
 internal sealed record ShaderPass(string Name, CullMode Cull, BlendMode Blend, DepthMode Depth, StencilMode Mark)
 {
-    /// <summary>Whether it draws the outline of a thing. Small things have none.</summary>
+    /// <summary>Whether it draws the outline of an object. Small objects have none.</summary>
     public bool IsOutline { get; } = Name == "Outline";
 }
 
@@ -15,7 +15,7 @@ internal enum CullMode
     Off,
 }
 
-/// <summary>How the drawn colour joins what is there.</summary>
+/// <summary>How the drawn colour blends with the one behind it.</summary>
 internal enum BlendMode
 {
     Off,
@@ -46,7 +46,7 @@ internal enum StencilMode
     /// <summary>Marks the pixels that it draws.</summary>
     Mark,
 
-    /// <summary>Takes the mark from the pixels that it draws.</summary>
+    /// <summary>Removes the mark from the pixels that it draws.</summary>
     Unmark,
 
     /// <summary>Draws on marked pixels only, each of them once.</summary>

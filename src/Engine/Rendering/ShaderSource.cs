@@ -54,14 +54,14 @@ internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant varian
     private void AddSampleFunctions(StringBuilder source, ShaderProperty texture, ulong bit)
     {
         var name = texture.Name;
-        var plain = texture.Default;
-        var multiplied = (variant.Textures.RenderTargets & bit) != 0 || shader.File.PremultipliedTextures.Contains(name);
-        var (straight, times) = multiplied ? ("Divided", "") : ("", "Multiplied");
-        var read =
+        var fallback = texture.Default;
+        var isPremultiplied = (variant.Textures.RenderTargets & bit) != 0 || shader.File.PremultipliedTextures.Contains(name);
+        var (divide, multiply) = isPremultiplied ? ("Divided", "") : ("", "Multiplied");
+        var sample =
             (variant.Textures.Missing & bit) == 0
                 ? $"texture({name}, at)"
-                : string.Create(CultureInfo.InvariantCulture, $"vec4({plain.X}, {plain.Y}, {plain.Z}, {plain.W})");
-        source.Append($"vec4 Sample{name}(vec2 at) {{ return {straight}({read}); }}\n");
-        source.Append($"vec4 SampleMultiplied{name}(vec2 at) {{ return {times}({read}); }}\n");
+                : string.Create(CultureInfo.InvariantCulture, $"vec4({fallback.X}, {fallback.Y}, {fallback.Z}, {fallback.W})");
+        source.Append($"vec4 Sample{name}(vec2 at) {{ return {divide}({sample}); }}\n");
+        source.Append($"vec4 SampleMultiplied{name}(vec2 at) {{ return {multiply}({sample}); }}\n");
     }
 }

@@ -32,7 +32,7 @@ public readonly struct Found<T> : IEnumerable<T>
         _styleClass = styleClass;
     }
 
-    /// <summary>Gives what the scene's index holds.</summary>
+    /// <summary>Searches the scene's index of components.</summary>
     internal Found(OrderedComponents<T> inScene, bool inactiveToo)
     {
         _inScene = inScene;

@@ -30,7 +30,7 @@ public sealed partial class SceneObject
 
     public Observable<Unit> Deactivated => _deactivated ??= new Subject<Unit>();
 
-    /// <summary>Emits once, when the object is destroyed; at once if it is already.</summary>
+    /// <summary>Emits once, when the object is destroyed; at once if it already is.</summary>
     public Observable<Unit> Destroyed => Alive ? _destroyed ??= new Subject<Unit>() : Observable.ReturnUnit();
 
     /// <summary>True while its tree is being activated: all components are created first, and none may be enabled yet.</summary>
@@ -56,7 +56,7 @@ public sealed partial class SceneObject
             SetTreeActive(active);
     }
 
-    /// <summary>Wakes this object and the active ones below, or puts them to sleep.</summary>
+    /// <summary>Activates or deactivates this object and those below whose own switch is on.</summary>
     private void SetTreeActive(bool active)
     {
         // In separate passes: all components are created before the first one is enabled, and all are enabled before Activated emits.

@@ -1,11 +1,11 @@
 namespace Engine;
 
 /// <summary>
-/// One node of the scene tree: a name, a place, a layer and the components that give it behaviour. A user interface
-/// element is the same object with a rectangle for its place.
+/// One node of the scene tree: a name, a transform, a layer and the components that give it behaviour. A user interface
+/// element is the same object, positioned by a rectangle.
 /// </summary>
 /// <remarks>
-/// Templates and copies in the making are trees outside the scene (<see cref="OutsideScene"/>): nothing in them wakes, and
+/// Templates and unfinished copies are trees outside the scene (<see cref="OutsideScene"/>): nothing in them wakes, and
 /// no search of the scene finds them, until <see cref="SetParent"/> brings them in.
 /// </remarks>
 public sealed partial class SceneObject : EngineObject
@@ -97,6 +97,6 @@ public enum Keep
     /// <summary>Position, rotation and scale relative to the parent, and the anchors of a rectangle.</summary>
     Local,
 
-    /// <summary>The place in the world.</summary>
+    /// <summary>Position, rotation and scale in the world.</summary>
     World,
 }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One sound that plays. The main thread starts it and changes its settings, the mixer plays it on.</summary>
+/// <summary>One playing sound. The main thread starts it and changes its settings; the mixer's thread plays it.</summary>
 internal sealed class Voice(AudioClip clip) : IAudioStream
 {
     private readonly short[] _samples = clip.Samples;

@@ -45,7 +45,7 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
 
     /// <summary>Paints with the layout's origin at the canvas's.</summary>
     /// <param name="canvas">What to paint on.</param>
-    /// <param name="layout">The text and its places.</param>
+    /// <param name="layout">The text and its positions.</param>
     /// <param name="color">For everything that no tag colours. Its alpha counts for all, emoji included.</param>
     /// <param name="shown">How many units to show, tags not counted; -1 for all.</param>
     public void Paint(SKCanvas canvas, TextLayout layout, Color color, int shown = -1) => PaintPieces(canvas, layout, color, null, shown);
@@ -106,7 +106,7 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
             canvas.DrawRect(piece.Area.Left, piece.Baseline - piece.Size * 0.34f, piece.Area.Width, Math.Max(1, piece.Size * 0.07f), _paint);
     }
 
-    /// <summary>A picture is as high as the text's size and stands like a full-width letter.</summary>
+    /// <summary>A sprite is as high as the text's size and stands like a full-width letter.</summary>
     private void PaintSprite(SKCanvas canvas, TextPiece piece, float alpha)
     {
         var top = piece.Baseline - piece.Size * 0.88f;
@@ -117,7 +117,7 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
 /// <summary>Everything that decides where the characters stand.</summary>
 /// <param name="Font">Null takes the app's normal font.</param>
 /// <param name="Size">Of the letters, in canvas units.</param>
-/// <param name="Align">Place of the text in its box, as fractions from the upper left.</param>
+/// <param name="Align">Position of the text in its box, as fractions from the upper left.</param>
 /// <param name="Wrap">Breaks lines at the width of the box.</param>
 /// <param name="Overflow">What becomes of text that does not fit.</param>
 /// <param name="LineHeight">As a multiple of the size; 0 leaves it to the font.</param>

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// Makes the layout of one text: chooses the size, lets lines be broken, cuts what does not fit, and places what is left.
+/// Makes the layout of one text: chooses the size, breaks the lines, cuts what does not fit, and places what is left.
 /// Shrinking leaves the graphemes as they are and widens the box instead; the result is scaled back at the end.
 /// </summary>
 internal readonly struct TextLayoutBuilder(TextGraphemes graphemes, MarkedText text, TextFormat format, FontFallback fonts)

@@ -32,7 +32,7 @@ public sealed class Sequence : Tween
         return this;
     }
 
-    /// <summary>Calls the action each time the sequence comes past this place, but not on its way back.</summary>
+    /// <summary>Calls the action each time the sequence passes this point, but not on its way back.</summary>
     public Sequence Call(Action action) => Add(Seconds, new Marker().Then(action));
 
     internal override void KillIfBoundTo(EngineObject owner)

@@ -39,7 +39,7 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
         Share("BetManager_freeBet", _isFreeBet);
         Share("BetManager_currentBetId", _currentBetId)
             .OnAnyReactivePropertyChanged()
-            .Subscribe(heard => OnSharedBetId(heard.Item1, heard.Item2))
+            .Subscribe(change => OnSharedBetId(change.Item1, change.Item2))
             .AddTo(_disposables);
         _currentBetId
             // A spot's first bet is compared to itself, so that it counts as no change.
@@ -55,14 +55,14 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
 
     public BetEntity MaxBet() => Choose(count => count - 1);
 
-    /// <summary>Takes over what the spot offers now. Without an id its first bet is chosen.</summary>
+    /// <summary>Loads the spot's current bets. Without an id the first one is chosen.</summary>
     public async Task Load(int initialBetId, CancellationToken cancel)
     {
         var bets = await Fetch(apiAdapter, cancel);
         UpdateBetList(bets, initialBetId >= 1 ? initialBetId : bets.FirstOrDefault()?.BetId ?? 0);
     }
 
-    /// <summary>Takes over what the spot offers now, without asking the user if the call fails. The bet that is chosen by then stays.</summary>
+    /// <summary>Loads the spot's current bets, without asking the user if the call fails. The bet that is chosen by then stays.</summary>
     public async Task Refresh(CancellationToken cancel) => UpdateBetList(await Fetch(apiAdapter.Quietly, cancel), _currentBetId.Value);
 
     /// <summary>An id that the list lacks chooses the highest bet.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The boats, of which one shows, and the places of the four players on deck.</summary>
+/// <summary>The boats, of which one shows, and the positions of the four players on deck.</summary>
 public sealed class BoatObjects : Component
 {
     /// <summary>By the id of their skin; 0 shows until the owner's is known.</summary>

@@ -8,7 +8,7 @@ public sealed partial class FishBehaviour
     private static readonly Vector3 VortexOffset = new(0, 0.5f, -0.5f);
     private static readonly Vector3 CautionOffset = new(0, 0.5f, 0);
 
-    /// <summary>Places the sign above the mark that jumps up on a float at a nibble.</summary>
+    /// <summary>Places the caution sign above the mark that pops up on a float at a nibble.</summary>
     private static readonly Vector3 NibbleCautionOffset = new(0, 1, 0);
 
     /// <summary>Offset from the point in front of the boat to which a fish is pulled. High enough that the water hides no part of the sign.</summary>
@@ -33,7 +33,7 @@ public sealed partial class FishBehaviour
     /// <summary>The fish has reached the user's float, and a tap would hook it.</summary>
     public bool IsNibbling { get; private set; }
 
-    /// <summary>Takes the shadow off the screen without a change of state.</summary>
+    /// <summary>Hides the shadow without changing its state.</summary>
     public void ForceHide()
     {
         Model.SetVisible(false, false, false);
@@ -204,7 +204,7 @@ public sealed partial class FishBehaviour
         }
     }
 
-    /// <summary>Shows the sign to pull after that of the hit, until the player pulls for the first time.</summary>
+    /// <summary>Shows the pull sign after the hit sign, until the player pulls for the first time.</summary>
     private void ShowPullHint(Vector3 target, CancellationToken token)
     {
         Observable

@@ -73,7 +73,7 @@ public sealed partial class FishermanBehaviour
         OnReelComplete.OnNext(default);
     }
 
-    /// <summary>A cast to a place, or a reel-up.</summary>
+    /// <summary>A cast to a position, or a reel-up.</summary>
     public sealed record DGSPlayerAction
     {
         public string PumloId { get; init; } = "";

@@ -21,8 +21,8 @@ public enum FishermanState
 }
 
 /// <summary>
-/// One player with a rod. The user's own takes touches, stakes medals and tells the others what it does; all other ones replay
-/// what they are told.
+/// One player with a rod. The user's own takes touches, stakes medals and sends its actions; all others replay the actions that
+/// they receive.
 /// </summary>
 public sealed partial class FishermanBehaviour : Component
 {
@@ -68,7 +68,7 @@ public sealed partial class FishermanBehaviour : Component
     /// <summary>The fish at the float; 0 for none.</summary>
     public int BiteFishId { get; set; }
 
-    /// <summary>The fish of the present or the last fight.</summary>
+    /// <summary>The fish of the current or the last fight.</summary>
     public int FoughtFishId { get; private set; }
     public bool IsFighting => _state == FishermanState.Fight;
     public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;
@@ -175,9 +175,9 @@ public sealed partial class FishermanBehaviour : Component
     {
         if (_state != FishermanState.Sea || BiteFishId != 0 || IsBuoyCoolDownTime || IsCastingCoolDownTime || GetBuoyPivotTransform() is not { } bait)
             return false;
-        var way = (bait.Position - mouth.Position) with { Y = 0 };
-        return way.Length() <= Defines.BiteDistance
-            && Vector3.Dot(way, mouth.Forward) >= way.Length() * MathF.Cos(float.DegreesToRadians(Defines.BiteAngle / 2));
+        var toBait = (bait.Position - mouth.Position) with { Y = 0 };
+        return toBait.Length() <= Defines.BiteDistance
+            && Vector3.Dot(toBait, mouth.Forward) >= toBait.Length() * MathF.Cos(float.DegreesToRadians(Defines.BiteAngle / 2));
     }
 
     public void PlayRodAnimation(string name) => _rodManager.PlayRodAnimation(_pumloId, name);

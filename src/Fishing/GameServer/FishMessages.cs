@@ -45,7 +45,7 @@ public sealed class TeamBattleFishInfo
     public float FightItemDuration { get; set; }
     public string? Attribute { get; set; }
 
-    /// <summary>Takes over an update, except for the time that items add.</summary>
+    /// <summary>Copies an update, except for the time that items add.</summary>
     public void CopyFrom(TeamBattleFishInfo? update)
     {
         update ??= new();

@@ -91,11 +91,11 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
 
     public void SendEventPopParam(GameEvent gameEvent) => SendKeyValueParam("event_pop", new { gameEvent.EventId });
 
-    /// <summary>The server sends the swimming fish that are not among these, and viewers get them too.</summary>
+    /// <summary>The server sends the swimming fish whose ids are not in this list, and viewers get them too.</summary>
     public void RequestMissingFish(IReadOnlyCollection<int> known) => SendKeyValueParam("fish_check_list", new { FishShadowIdList = known });
 
     /// <summary>Ends the match and waits for the server's answer.</summary>
-    /// <exception cref="TimeoutException">None came within five seconds.</exception>
+    /// <exception cref="TimeoutException">No answer came within five seconds.</exception>
     public async Task SendMatchResult()
     {
         if (_link is null)
@@ -112,7 +112,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     /// <summary>On the owner's device: passes on, as JSON text, each message that viewers need.</summary>
     public void EnableProxyServer(Action<string> sendToViewers) => _sendToViewers = sendToViewers;
 
-    /// <summary>On a viewer's device: takes the owner's messages as if the server had sent them.</summary>
+    /// <summary>On a viewer's device: receives the owner's messages as if the server had sent them.</summary>
     public void EnableProxyClient(Observable<string?> fromOwner) => _ownerSubscription ??= fromOwner.Subscribe(text => Receive(ParseObject(text)));
 
     public void Disconnect()

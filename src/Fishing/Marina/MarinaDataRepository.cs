@@ -43,7 +43,7 @@ public sealed class MarinaDataRepository
         _areas = Synchronized.Kept<List<MarinaAreaEntity>?>("MarinaUIModel_MarinaAreaEntityDictionary");
         _currentLocation = Synchronized.Kept<LocationEntity?>("MarinaUIModel_CurrentLocationEntity");
         SynchronizedIsWaitingCountDown = Synchronized.Kept<bool>("MarinaUIModel_IsWaitingCountDown");
-        // Kept, so that it also reaches those who were disconnected when the choice closed: it would stay open for them.
+        // Kept, so that it also reaches users who were disconnected when the selection closed: it would stay open for them.
         SynchronizedIsSelectingLocation = Synchronized.Kept<bool>("MarinaUIModel_IsSharing");
         SynchronizedMarinaLocationSelectDirection = Synchronized.Kept<int>("MarinaUIPresenter_MarinaLocationSelectDirection");
         SynchronizedActivePlayerCount = Synchronized.Kept<int>("MarinaUIPresenter_MarinaActivePlayerCount");

@@ -20,7 +20,7 @@ public sealed record PictureBookFish(
     public int IsNew { get; set; } = IsNew;
 }
 
-/// <summary>A fish's page. Its texts are keys, but for the date.</summary>
+/// <summary>A fish's page. Its texts are text keys, except for the date.</summary>
 public sealed record PictureBookFishDetail(
     int AreaId,
     int LocationId,

@@ -20,24 +20,24 @@ public sealed class CrewFraming : Component
     [Authored]
     private readonly bool _isOnWater;
 
-    private SceneObject? _place;
+    private SceneObject? _viewpoint;
 
     protected override void OnStart()
     {
-        _place = Choose();
-        _camera.Position = _place.Position;
+        _viewpoint = Choose();
+        _camera.Position = _viewpoint.Position;
     }
 
     protected override void OnUpdate()
     {
-        var place = Choose();
-        if (place == _place)
+        var viewpoint = Choose();
+        if (viewpoint == _viewpoint)
             return;
-        _place = place;
-        Step(_camera, place.Position);
+        _viewpoint = viewpoint;
+        Step(_camera, viewpoint.Position);
         // In the harbour, players look through the free camera. It moves too, wherever they have dragged it, to show who comes aboard.
         if (!_isOnWater && _playerManager.IsPlayer)
-            Step(StageObjects.Instance!.TouchControllCam.Owner, place.Position);
+            Step(StageObjects.Instance!.TouchControllCam.Owner, viewpoint.Position);
     }
 
     private static void Step(SceneObject camera, Vector3 goal)

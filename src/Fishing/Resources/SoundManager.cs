@@ -48,7 +48,7 @@ public sealed class SoundManager : IDisposable
         UpdateManagedVolumes();
     }
 
-    /// <summary>Of the game's own sounds. Voices and gifts stay as they are.</summary>
+    /// <summary>The volume of the game's own sounds. Voices and gifts stay as they are.</summary>
     public void SetMasterVolume(float volume)
     {
         App.Preferences.Set(MasterVolumeKey, volume);
@@ -83,7 +83,7 @@ public sealed class SoundManager : IDisposable
         bool canMultiplePlay = false
     ) => PlayManagementSEAsync(clipName, isEnvironment, isLoop, isReset, canMultiplePlay).Forget();
 
-    /// <summary>Plays a sound that can be stopped by its name. One that still plays begins anew, unless it may play several times.</summary>
+    /// <summary>Plays a sound that can be stopped by its name. One that is still playing starts again, unless it may overlap itself.</summary>
     public async Task PlayManagementSEAsync(
         string clipName,
         bool isEnvironment = false,

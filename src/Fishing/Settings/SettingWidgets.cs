@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A button that goes round its modes: the look of one slides to the place of the next.</summary>
+/// <summary>A button that cycles through its modes: the current mode's button slides to the position of the next one's.</summary>
 public sealed class SettingButtonToggle : Component
 {
     [Authored]
@@ -51,7 +51,7 @@ public sealed class SettingButtonToggle : Component
     }
 }
 
-/// <summary>A slider with its number.</summary>
+/// <summary>A slider that shows its value.</summary>
 public sealed class SettingSlider : Component
 {
     [Authored]

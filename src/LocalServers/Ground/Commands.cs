@@ -9,8 +9,8 @@ internal sealed class Commands
     private readonly List<(string Word, Delegate Run)> _all = [];
 
     /// <summary>
-    /// The words behind the first go to the parameters: numbers, enums and texts, of which the last takes the rest of the line. Those
-    /// with a default may be left out. A <see cref="User"/> is not written: it is who gives the command. Several may share a word.
+    /// The words after the first go to the parameters: numbers, enums and texts, of which the last takes the rest of the line. Those
+    /// with a default may be left out. A <see cref="User"/> is not written: it is the user who gives the command. Several commands may share a word.
     /// </summary>
     /// <example><code>commands.Add("coins", (User user, int amount) => …);</code></example>
     public void Add(string word, Delegate run) => _all.Add((word, run));

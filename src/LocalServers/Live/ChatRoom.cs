@@ -17,7 +17,7 @@ internal sealed class ChatRooms(Lives lives, Texts texts)
     }
 }
 
-/// <summary>The chat of one live: who listens, and what was said last.</summary>
+/// <summary>The chat of one live: its listeners and its latest comments.</summary>
 internal sealed class ChatRoom(Texts texts)
 {
     private const int MaxKept = 50;
@@ -64,7 +64,7 @@ internal sealed class ChatRoom(Texts texts)
                 Broadcast(frame);
     }
 
-    /// <summary>Takes away the viewers' comments that the order names, by their id or their writer, also for those who come later.</summary>
+    /// <summary>Blanks the viewers' comments that the order names by their id or their writer, also for listeners who join later.</summary>
     public void Hide(ChatFrame order)
     {
         lock (_lock)

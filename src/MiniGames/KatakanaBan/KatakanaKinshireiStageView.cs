@@ -92,9 +92,9 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         _questionerIcon.Show(Roster[status.GetCurrentQuestionerPumloId()]);
         _questionerButtons.Active = isMine && phase == PhaseInExplanation;
         _userSelectRoot.Active = isMine && phase == PhaseSelectingCorrectAnswer;
-        foreach (var (place, choice) in _choices.Index())
+        foreach (var (index, choice) in _choices.Index())
         {
-            var id = Party.OnStage.ElementAtOrDefault(place);
+            var id = Party.OnStage.ElementAtOrDefault(index);
             choice.Show(status.GetMemberByPumloId(id) is null ? null : Roster[id], Text(id == Party.Self ? "no_one" : "this_one"));
         }
 

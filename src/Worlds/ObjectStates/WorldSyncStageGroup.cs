@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Objects that are on while the state is the group's code.</summary>
+/// <summary>Objects that are on while the state equals the group's code.</summary>
 public sealed class WorldSyncStageGroup : Component
 {
     [Authored]
@@ -14,8 +14,8 @@ public sealed class WorldSyncStageGroup : Component
     public void InitializeState(byte statusCode)
     {
         _state = statusCode;
-        foreach (var switched in _syncObjects)
-            switched.OnInitializedState(statusCode == _activeCode);
+        foreach (var syncObject in _syncObjects)
+            syncObject.OnInitializedState(statusCode == _activeCode);
     }
 
     public void ChangeState(byte statusCode)
@@ -23,8 +23,8 @@ public sealed class WorldSyncStageGroup : Component
         if (statusCode == _state)
             return;
         _state = statusCode;
-        foreach (var switched in _syncObjects)
-            switched.OnChangedState(statusCode == _activeCode);
+        foreach (var syncObject in _syncObjects)
+            syncObject.OnChangedState(statusCode == _activeCode);
     }
 }
 

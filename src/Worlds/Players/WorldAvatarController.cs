@@ -59,7 +59,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
 
         _root.Each(Stage.Fixed).Where(_ => !IsPlayingRidableMotion).Subscribe(_ => player.Walk(_velocity)).AddTo(_subscriptions);
         moderator.IsLoading.Where(static isLoading => !isLoading).Subscribe(_ => OnAvatarLoaded()).AddTo(_subscriptions);
-        moderator.Controller.Initialized.Where(static isThere => !isThere).Subscribe(_ => CancelJumpMotion()).AddTo(_subscriptions);
+        moderator.Controller.Initialized.Where(static isInitialized => !isInitialized).Subscribe(_ => CancelJumpMotion()).AddTo(_subscriptions);
         WorldAvatarRidableController.CurrentRidableMotionState.Subscribe(_ => CancelJumpMotion()).AddTo(_subscriptions);
         if (_warpController != null)
             FollowWarps(_warpController);
@@ -141,8 +141,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
             springs.GroundHeight = _player.GroundHeight;
         if (IsSender)
             UpdateSender();
-        else if (_syncQueue.TryDequeue(out var around))
-            UpdateReceiver(around.SyncTime, around.SyncData1, around.SyncData2);
+        else if (_syncQueue.TryDequeue(out var samples))
+            UpdateReceiver(samples.SyncTime, samples.SyncData1, samples.SyncData2);
     }
 
     public void Dispose()

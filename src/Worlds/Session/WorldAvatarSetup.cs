@@ -170,25 +170,25 @@ public sealed class WorldAvatarSetup(
 
     private WorldWalkToSeat WalkToTappedSeats(WorldPlayer player)
     {
-        var way = new WorldWalkToSeat(player, ridableItemManager);
+        var walk = new WorldWalkToSeat(player, ridableItemManager);
         avatarGesture
             .RawScreenTapEvent.Where(_ => !avatarGesture.ShouldUiHidden.Value)
             .Subscribe(point =>
             {
-                if (way.TryBegin(managers.Camera.Camera.RayThrough(point)))
+                if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))
                     avatarGesture.RequestToggleCancel.OnNext(default);
             })
             .AddTo(player);
-        return way;
+        return walk;
     }
 
     /// <summary>
-    /// The owner's is the first, then come those of the guests. Visitors take theirs in the order in which they came: the others may not
+    /// The owner's spawn point is the first, then come those of the guests. Visitors take theirs in the order in which they came: the others may not
     /// have appeared yet on their device, so a random point would put some inside one another.
     /// </summary>
     private int GetAvatarSpawnPositionIndex(WorldMatchMember member) =>
         member.PumloId == liveService.MediaOwnerPumloId.CurrentValue ? 0
-        : liveService.CollabUsers.ToList().FindIndex(guest => guest.PumloId == member.PumloId) is >= 0 and var place ? place + 1
+        : liveService.CollabUsers.ToList().FindIndex(guest => guest.PumloId == member.PumloId) is >= 0 and var guestIndex ? guestIndex + 1
         : 1 + liveService.CollabUsers.Count + managers.Match.Match.EnumerateAllMembers().Count(other => IsEarlierVisitor(other, member));
 
     private static bool IsEarlierVisitor(WorldMatchMember other, WorldMatchMember than) =>

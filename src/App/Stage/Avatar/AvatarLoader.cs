@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Shows looks at one place on stage. The old character stays while the new one is built, unless that takes long. Of several loads
-/// the newest wins.
+/// Shows looks at one position on stage. The old character stays while the new one is built, unless that takes long. A new load
+/// cancels the previous one.
 /// </summary>
 public sealed class AvatarLoader : Component
 {
@@ -50,16 +50,16 @@ public sealed class AvatarLoader : Component
     public SceneObject AvatarParts => _avatarParts;
     public bool IsVisible => AvatarParts.Active;
 
-    /// <summary>The character on show, or null.</summary>
+    /// <summary>The character that is shown, or null.</summary>
     public ICharacterView? CharacterView => _characterViewLoadContext?.CharacterView;
 
-    /// <summary>Whether the character on show lacks nothing of its look, so that a picture of it may be kept.</summary>
+    /// <summary>Whether the shown character has all items of its look, so that a picture of it may be kept.</summary>
     public bool IsWhole => _characterViewLoadContext is not CharacterViewLoadContext { Missing.Count: > 0 };
 
-    /// <summary>After each character that was built.</summary>
+    /// <summary>Emits after each character that was built.</summary>
     public Observable<Original> OnAvatarConstructed => _avatarConstructed;
 
-    /// <summary>Before a character that was on show is removed.</summary>
+    /// <summary>Emits before the shown character is removed.</summary>
     public Observable<Unit> OnBeforeAvatarDeconstruct => _beforeAvatarDeconstruct;
 
     public void SetVisibility(bool visible)
@@ -95,7 +95,7 @@ public sealed class AvatarLoader : Component
     }
 
     /// <summary>Shows a character that wears these parts.</summary>
-    /// <param name="forceReload">Builds a new character even if new colours and sizes on the present one would do.</param>
+    /// <param name="forceReload">Builds a new character even if new colours and sizes on the current one would do.</param>
     public Task ReloadAvatarAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken)
     {
         if (_characterViewLoadContext is VrmCharacterViewLoadContext)
@@ -136,10 +136,10 @@ public sealed class AvatarLoader : Component
         using var ending = CancellationTokenSource.CreateLinkedTokenSource(newest, cancellationToken);
         try
         {
-            var byPlace = parts.ToLookup(part => part.Slot is Slot.Background or Slot.Floor);
-            var shownBy = _specifiedAvatarBackground ?? (_avatarBackground != null ? _avatarBackground : null);
-            var background = shownBy?.ReloadAsync(AvatarType, byPlace[true], newest) ?? Task.CompletedTask;
-            await Task.WhenAll(AwaitBackgroundAsync(background, ending.Token), reloadCharacter([.. byPlace[false]], ending.Token));
+            var byIsBackground = parts.ToLookup(part => part.Slot is Slot.Background or Slot.Floor);
+            var backgroundLoader = _specifiedAvatarBackground ?? (_avatarBackground != null ? _avatarBackground : null);
+            var background = backgroundLoader?.ReloadAsync(AvatarType, byIsBackground[true], newest) ?? Task.CompletedTask;
+            await Task.WhenAll(AwaitBackgroundAsync(background, ending.Token), reloadCharacter([.. byIsBackground[false]], ending.Token));
             // Viewers see only the broadcaster's card until this is true, so it does not wait for a background that is late.
             if (AvatarType == AvatarType.Remote0 && !background.IsCompleted)
                 _avatarService.UpdateRemote0BackgroundConstructionStatus(true);
@@ -195,7 +195,7 @@ public sealed class AvatarLoader : Component
             await App.Frame.Delay(MissingItemsRetrySeconds, untilNextLook);
             areAvailable = await Task.WhenAll(missing.Select(part => _characterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
         } while (!areAvailable.Contains(true));
-        // Items that are still missing are requested again. That takes long, so the present character stays meanwhile.
+        // Items that are still missing are requested again. That takes long, so the current character stays meanwhile.
         await ReloadCharacterAsync(parts, forceReload: true, untilNextLook, keepsOld: true);
     }
 
@@ -214,14 +214,14 @@ public sealed class AvatarLoader : Component
         _avatarService.SetLoadingStatus(AvatarType, true);
         try
         {
-            var making = create();
-            await Task.WhenAny(making, App.Frame.Delay((float)_avatarLoadConfig.ReleaseDelay.TotalSeconds, cancellationToken));
-            if (!keepsOld && !making.IsCompleted && !cancellationToken.IsCancellationRequested)
+            var creation = create();
+            await Task.WhenAny(creation, App.Frame.Delay((float)_avatarLoadConfig.ReleaseDelay.TotalSeconds, cancellationToken));
+            if (!keepsOld && !creation.IsCompleted && !cancellationToken.IsCancellationRequested)
             {
                 ReleaseCharacterView();
                 SetLoadEffect(true);
             }
-            var context = await making;
+            var context = await creation;
             if (cancellationToken.IsCancellationRequested)
             {
                 // The character was complete before the factory noticed the cancellation.
@@ -248,7 +248,7 @@ public sealed class AvatarLoader : Component
         if (view is null)
             return;
         view.Transform.SetParent(AvatarParts, Keep.Local);
-        // By this layer the reveal of a draw shows the owner of the live and no other avatar.
+        // By this layer, the reveal of a gacha draw shows the owner of the live and no other avatar.
         var layer = AvatarType is AvatarType.Local or AvatarType.Remote0 ? LayerValue.HostAvatarLayer : LayerValue.DefaultLayer;
         foreach (var part in view.Transform.SelfAndBelow())
             part.Layer = part.Layer is LayerValue.GiftLayer or LayerValue.GiftOnlyLayer ? LayerValue.GiftOnlyLayer : layer;

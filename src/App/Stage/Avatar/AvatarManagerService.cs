@@ -5,7 +5,7 @@ public sealed class AvatarManagerService(LocalMotionSyncServiceProvider localMot
 {
     private readonly ReactiveProperty<IAvatarManager?> _currentAvatarManager = new();
     private readonly Subject<AvatarModerator> _onAvatarAdded = new();
-    private IDisposable? _added;
+    private IDisposable? _addedSubscription;
 
     public ReadOnlyReactiveProperty<IAvatarManager?> CurrentAvatarManager => _currentAvatarManager;
 
@@ -23,11 +23,11 @@ public sealed class AvatarManagerService(LocalMotionSyncServiceProvider localMot
         LocalAvatarSource = localAvatarSource;
     }
 
-    /// <summary>Disposes the former manager. Disposing the result ends the registration, but not the manager.</summary>
+    /// <summary>Disposes the previous manager. Disposing the result ends the registration, but not the manager.</summary>
     public IDisposable Register(IAvatarManager avatarManager)
     {
         Reset();
-        _added = avatarManager.OnAvatarAdded.Subscribe(_onAvatarAdded.OnNext);
+        _addedSubscription = avatarManager.OnAvatarAdded.Subscribe(_onAvatarAdded.OnNext);
         _currentAvatarManager.Value = avatarManager;
         localMotion.IsActive.Value = avatarManager.DisableDefaultAvatarSystem;
         return Disposable.Create(() =>
@@ -40,9 +40,9 @@ public sealed class AvatarManagerService(LocalMotionSyncServiceProvider localMot
     /// <summary>Disposes the manager, if there is one.</summary>
     public void Reset()
     {
-        var former = _currentAvatarManager.Value;
+        var previous = _currentAvatarManager.Value;
         Forget();
-        former?.Dispose();
+        previous?.Dispose();
     }
 
     public IEnumerable<AvatarModerator> GetAvatars() => _currentAvatarManager.Value?.GetAvatars() ?? [];
@@ -52,8 +52,8 @@ public sealed class AvatarManagerService(LocalMotionSyncServiceProvider localMot
 
     private void Forget()
     {
-        _added?.Dispose();
-        _added = null;
+        _addedSubscription?.Dispose();
+        _addedSubscription = null;
         localMotion.IsActive.Value = false;
         _currentAvatarManager.Value = null;
     }

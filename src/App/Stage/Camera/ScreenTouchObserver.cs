@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Publishes taps beside the interface as events of <see cref="AvatarGesture"/>. A single tap hides or shows the interface; a double tap is
+/// Publishes taps that hit no control as events of <see cref="AvatarGesture"/>. A single tap hides or shows the interface; a double tap is
 /// an event of its own.
 /// </summary>
 public sealed class ScreenTouchObserver : Component

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 /// Brings guests on stage and off again, moves the owner aside for them, and lets games place everybody. All of these changes run one after
 /// the other, in a queue; only the camera moves at once.
 /// </summary>
-/// <param name="avatarPresenter">Has the avatars of all places below it.</param>
+/// <param name="avatarPresenter">The component above the avatars of the owner and all guests.</param>
 /// <param name="localSource">Moves the user's own avatar when they are a guest.</param>
 /// <param name="newCollabAngleForView">Whether an owner without guests stays in the middle instead of standing aside.</param>
 public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer cameraZoomer, IAvatarSource localSource, bool newCollabAngleForView)
@@ -40,7 +40,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     private IReadOnlyList<Vector3> Positions => _customPositions ?? (StandsAside ? CollabPositions : Solo);
     private IReadOnlyList<Vector3> Angles => _customAngles ?? (StandsAside ? CollabAngles : Solo);
 
-    /// <summary>Begins anew, with the user alone in the middle of the stage.</summary>
+    /// <summary>Starts over, with the user alone in the middle of the stage.</summary>
     public void Setup(string mePumloId)
     {
         _mePumloId = mePumloId;
@@ -49,9 +49,9 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         // When the program quits, objects of the stage still raise events as they are destroyed. These must not start anything.
         App.Lifecycle.Quitting.Subscribe(_ => _commands.Close()).AddTo(_moderatorEvents);
         AvatarLayout.ClearRemote0123(avatarPresenter);
-        var own = LoaderAndController.Create(avatarPresenter, null, AvatarType.Local).Moderator;
-        own.ResetPositionAndRotation();
-        own.Controller.SetCollabModeEnabled(false);
+        var ownAvatar = LoaderAndController.Create(avatarPresenter, null, AvatarType.Local).Moderator;
+        ownAvatar.ResetPositionAndRotation();
+        ownAvatar.Controller.SetCollabModeEnabled(false);
         _layout = null;
         _soloLayout = null;
         _customPositions = null;
@@ -74,12 +74,12 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>All guests leave.</summary>
     public void Clear(bool isOnAir) => _commands.Enqueue(cancel => ClearAsync(isOnAir, cancel), isLayout: true);
 
-    /// <param name="positions">One for each place, or null for the usual ones. The same goes for the angles.</param>
+    /// <param name="positions">One for each avatar, or null for the usual ones. The same goes for the angles.</param>
     /// <param name="ignorePosY">Everybody keeps their height.</param>
     public void SetCustomTransforms(IReadOnlyList<Vector3>? positions, IReadOnlyList<Vector3>? eulerAngles, float duration, bool ignorePosY) =>
         _commands.Enqueue(cancel => UpdateTransformsAsync(positions, eulerAngles, duration, ignorePosY, cancel));
 
-    /// <summary>Restores the usual places, with their heights: games put everybody on the floor, where the front row hides the back line.</summary>
+    /// <summary>Restores the usual positions and heights: games put everybody on the floor, where the front row hides the back line.</summary>
     public void ResetCustomTransforms(float duration) => SetCustomTransforms(null, null, duration, ignorePosY: false);
 
     /// <summary>Keeps the stage as it is, from when this completes until the result is disposed.</summary>
@@ -87,7 +87,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
 
     public void SetEnableSkipEntryAnimation(bool skip) => _forceSkipEntryExitAnimation = skip;
 
-    /// <summary>Applies angles to the object below each place, instead of to the place itself.</summary>
+    /// <summary>Applies angles to the parts below each avatar's object, instead of to the object itself.</summary>
     public void SetUseRootRotAvatarParts(bool isUseRootRotAvatarParts) => _isUseRootRotAvatarParts = isUseRootRotAvatarParts;
 
     public void SetCameraPosition(Vector3 position, float tweenDuration) => cameraZoomer.SetCameraPosition(position, tweenDuration);
@@ -131,7 +131,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         }
         finally
         {
-            // Also when an avatar has failed to load: the others still have to get to their places.
+            // Also when an avatar has failed to load: the others still have to get to their positions.
             if (!cancel.IsCancellationRequested)
                 next.UpdateTransforms(Positions, Angles, ignorePosY: true, _isUseRootRotAvatarParts);
         }
@@ -161,17 +161,17 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _customAngles = angles;
         if (_layout is null)
             return;
-        Vector3[] places = [.. Positions.Select((place, i) => place with { Y = HeightOf(_layout.Get(i), i) })];
+        Vector3[] targets = [.. Positions.Select((position, i) => position with { Y = HeightOf(_layout.Get(i), i) })];
         if (MathF.Abs(duration) <= 0.001f)
         {
-            _layout.UpdateTransforms(places, Angles, ignorePosY, _isUseRootRotAvatarParts);
+            _layout.UpdateTransforms(targets, Angles, ignorePosY, _isUseRootRotAvatarParts);
             return;
         }
-        _layout.UpdateTransformsWithTween(places, Angles, duration, ignorePosY, _isUseRootRotAvatarParts);
+        _layout.UpdateTransformsWithTween(targets, Angles, duration, ignorePosY, _isUseRootRotAvatarParts);
         await App.Frame.Delay(duration, cancel);
     }
 
-    /// <summary>Each change of look creates a new character, which has to be set up for its place again.</summary>
+    /// <summary>Each change of look creates a new character, which has to be set up for its position again.</summary>
     private void SetupEvents(AvatarLayout layout)
     {
         for (var i = 0; i < PlaceCount; i++)

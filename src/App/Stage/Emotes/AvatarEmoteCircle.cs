@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The user's emotes around a finger, clockwise from straight up. The finger chooses the one in whose direction it goes.</summary>
+/// <summary>The user's emotes around a finger, clockwise from straight up. The finger chooses the one in whose direction it moves.</summary>
 public sealed class AvatarEmoteCircle : Component
 {
     /// <summary>How far the finger has to go to choose, in heights of the screen.</summary>
@@ -22,7 +22,7 @@ public sealed class AvatarEmoteCircle : Component
     public AvatarEmoteCircleItemContainer ActiveItemContainer =>
         _handTrackingItemContainer.Owner.Active ? _handTrackingItemContainer : _itemContainer;
 
-    /// <summary>What the finger has chosen; -1 near the place where it came down.</summary>
+    /// <summary>What the finger has chosen; -1 near the point where it came down.</summary>
     public int SelectIndex { get; private set; } = -1;
 
     private AnchoredRect Screen => Owner.Parent!.Rect;
@@ -53,11 +53,11 @@ public sealed class AvatarEmoteCircle : Component
     public void Follow(Vector2 pixels)
     {
         var finger = Screen.FromScreen(pixels);
-        var way = finger - Owner.Rect.Position;
-        var distance = Math.Min(way.Length(), Vector2.Distance(finger, _pressPosition));
+        var direction = finger - Owner.Rect.Position;
+        var distance = Math.Min(direction.Length(), Vector2.Distance(finger, _pressPosition));
         SelectItem(
             distance > MinThreshold * Screen.Area.Height
-                ? ActiveItemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, way))
+                ? ActiveItemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, direction))
                 : -1
         );
     }

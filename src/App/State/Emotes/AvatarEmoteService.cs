@@ -32,7 +32,7 @@ public sealed class AvatarEmoteService(ClosetService closetService, AvatarEmoteL
 
     public IReadOnlyList<AvatarEmoteContainer> GetSelectAvatarEmoteContainers() => _containers;
 
-    /// <summary>The emote in a slot; null when it cannot be played, or not yet: after a change the former ones are still here.</summary>
+    /// <summary>The emote in a slot; null when it cannot be played, or not yet: after a change the previous ones are still here.</summary>
     public AvatarEmoteContainer? GetAvatarEmoteContainerBySlotIndex(int index) =>
         _containers.FirstOrDefault(container =>
             container.SlotIndex == index

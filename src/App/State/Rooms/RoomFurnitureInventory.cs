@@ -61,7 +61,7 @@ public sealed class RoomFurnitureInventoryItemModel(long furnitureId, long count
     public long CategoryId => furniture?.CategoryId ?? RoomFurnitureModel.InvalidCategoryId;
     public long MaxPlaceableCount => Math.Min(count, furniture?.PlacementLimit ?? 0);
 
-    /// <summary>How many stand in the room on show.</summary>
+    /// <summary>How many stand in the room that is shown.</summary>
     public long PlacedCount { get; set; }
     public long PlaceableCount => MaxPlaceableCount - PlacedCount;
 

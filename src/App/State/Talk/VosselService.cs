@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Features;
 
-/// <summary>The talk that the view was opened for, as the host tells of it: its members, their switches and their loudness.</summary>
+/// <summary>The talk that the view was opened for, as the host reports it: its members, their switches and their loudness.</summary>
 public sealed class VosselService(
     NativeEventInputBroadcaster host,
     AppDataHolder appDataHolder,
@@ -19,7 +19,7 @@ public sealed class VosselService(
     private readonly Dictionary<string, int> _loudness = [];
     private readonly Subject<string> _stateChanged = new();
     private readonly Subject<string> _loudnessChanged = new();
-    private readonly CompositeDisposable _running = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private string? _vosselId;
 
     public bool IsActive => VosselLaunchOption.MatchType(appDataHolder.LaunchOption);
@@ -31,7 +31,7 @@ public sealed class VosselService(
     /// <summary>Emits the id of the member whose switches have changed.</summary>
     public Observable<string> OnChatterStateChanged => _stateChanged;
 
-    /// <summary>Emits the id of the member whose loudness has come.</summary>
+    /// <summary>Emits the id of the member whose loudness has arrived.</summary>
     public Observable<string> OnChatterLoudnessChanged => _loudnessChanged;
 
     public VosselChatterState GetChatterState(string pumloId) => _states.GetValueOrDefault(pumloId);
@@ -46,8 +46,8 @@ public sealed class VosselService(
         Stop();
         _isCalling.Value = true;
         _vosselId = vosselId;
-        appLifecycleService.OnClosing.Subscribe(_ => Stop()).AddTo(_running);
-        host.NativeEventInputVossel.Subscribe(HandleEvent).AddTo(_running);
+        appLifecycleService.OnClosing.Subscribe(_ => Stop()).AddTo(_subscriptions);
+        host.NativeEventInputVossel.Subscribe(HandleEvent).AddTo(_subscriptions);
         // Must come last, since the host then begins to send the talk's events.
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVosselReadyEvent());
     }
@@ -71,7 +71,7 @@ public sealed class VosselService(
         _vosselId = "";
         _states.Clear();
         _loudness.Clear();
-        _running.Clear();
+        _subscriptions.Clear();
         _isCalling.Value = false;
     }
 

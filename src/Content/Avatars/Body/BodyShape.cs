@@ -55,7 +55,7 @@ internal sealed class BodyShape
 
     public bool Bust { get; private init; }
 
-    /// <summary>How much larger head, hair and headwear are worn than drawn.</summary>
+    /// <summary>The factor by which head, hair and headwear are larger than they are drawn.</summary>
     public float HeadSize { get; private init; }
 
     /// <summary>Distance from the neck's joint to the head's; the program restores it in every frame.</summary>
@@ -79,7 +79,7 @@ internal sealed class BodyShape
         return p;
     }
 
-    /// <summary>As <see cref="Fit"/>, for a point of the head or of what it wears.</summary>
+    /// <summary>Like <see cref="Fit"/>, for a point of the head or of what it wears.</summary>
     public Vector3 FitHead(Vector3 p) => Fit(EnlargeHead(p));
 
     /// <summary>From the drawn head to its worn size; long locks fade back to the size of the body.</summary>

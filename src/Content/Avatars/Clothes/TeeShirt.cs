@@ -104,7 +104,7 @@ internal static class TeeShirt
     {
         for (var y = .80f; y < 1.13f; y += .024f)
         {
-            var half = y < 1.08f ? .3f : .122f; // above, the lower side of the sleeve begins
+            var half = y < 1.08f ? .3f : .122f; // above, on the trunk only, since the sleeves begin beside it
             canvas.DrawRect(-half, y, 2 * half, .0085f, Ink.Fill(2));
         }
     }

@@ -20,14 +20,14 @@ internal sealed class HairChain
         _heights = [top, Lerp(top, low, .34f), Lerp(top, low, .67f), low];
         _head = part.Skeleton["Head"];
 
-        var places = _heights.Select(height => part.Body.Shape.FitHead(MiddleAt(middle, height))).ToArray();
+        var joints = _heights.Select(height => part.Body.Shape.FitHead(MiddleAt(middle, height))).ToArray();
         for (var i = 0; i < 3; i++)
         {
-            var along = Vector3.Normalize(places[i + 1] - places[i]);
+            var along = Vector3.Normalize(joints[i + 1] - joints[i]);
             var second = Vector3.Normalize(Vector3.UnitZ - along * along.Z);
-            _bones[i] = part.Skeleton.Add($"{item}_{name}{i + 1}", i == 0 ? "Head" : $"{item}_{name}{i}", along, second, places[i]);
+            _bones[i] = part.Skeleton.Add($"{item}_{name}{i + 1}", i == 0 ? "Head" : $"{item}_{name}{i}", along, second, joints[i]);
         }
-        part.Skeleton.Add($"{item}_{name}4", $"{item}_{name}3", Vector3.Normalize(places[3] - places[2]), Second(places), places[3]);
+        part.Skeleton.Add($"{item}_{name}4", $"{item}_{name}3", Vector3.Normalize(joints[3] - joints[2]), Second(joints), joints[3]);
         var swing = isTail ? HairSwing.Tail : HairSwing.Loose;
         part.Chains.Add(
             new SpringBoneChain(
@@ -58,9 +58,9 @@ internal sealed class HairChain
         );
     }
 
-    private static Vector3 Second(Vector3[] places)
+    private static Vector3 Second(Vector3[] joints)
     {
-        var along = Vector3.Normalize(places[3] - places[2]);
+        var along = Vector3.Normalize(joints[3] - joints[2]);
         return Vector3.Normalize(Vector3.UnitZ - along * along.Z);
     }
 

@@ -54,7 +54,7 @@ public sealed class WebSocketService
         Binary,
     }
 
-    /// <summary>What the server must know about the connection beside the session.</summary>
+    /// <summary>What the server must know about the connection besides the session.</summary>
     public enum CustomHeaderType
     {
         Default,
@@ -91,7 +91,7 @@ public sealed class WebSocketService
 
     private Uri Gateway => new(_configuration.AppGatewayServerUrl);
 
-    /// <summary>Connects, and connects again after every break, until <see cref="Close"/>. A connection that is open already ends.</summary>
+    /// <summary>Connects, and connects again after every break, until <see cref="Close"/>. Closes an open connection first.</summary>
     public void Connect(string url, DataType dataType, CustomHeaderType customHeaderType)
     {
         Close();

@@ -38,7 +38,7 @@ internal static class Browser
         HostApp.Current.ShowToast(Localizer.GetString(Label.HostNoBrowser));
     }
 
-    /// <summary>On Linux the opener, as xdg-open, soon fails if there is no browser. Otherwise it may run as long as the browser does.</summary>
+    /// <summary>On Linux the opener, such as xdg-open, soon fails if there is no browser. Otherwise it may run as long as the browser does.</summary>
     private static async Task<bool> HasOpenedAsync(Process opener)
     {
         if (!OperatingSystem.IsLinux())

@@ -32,7 +32,7 @@ internal sealed class PartnerPlatform : HostHandler
         }
     }
 
-    /// <summary>Gives the address of the help page for this account.</summary>
+    /// <summary>Returns the address of the help page for this account.</summary>
     private static async Task<string> SignInAsync(string name, CancellationToken cancel) =>
         $"{WebPageUrl.ClusterUploadDetail}?ticket={await Host.Servers.PostAsync<string>("partner/accounts", new { name, folder = Folder }, cancel)}";
 
@@ -49,7 +49,7 @@ internal sealed class PartnerPlatform : HostHandler
     [Step("export-ends")]
     private static Task WaitForNotice(Journey journey) => journey.UntilAsync(() => AppDriver.See("OkButton"), 90);
 
-    /// <summary>The user's export folder has this many files that match the pattern, as "Lila*.vrm".</summary>
+    /// <summary>The user's export folder has this many files that match the pattern, such as "Lila*.vrm".</summary>
     [Step("exported")]
     private static void CountFiles(string files, float count)
     {

@@ -99,7 +99,7 @@ internal sealed class PhotoSaver : HostHandler
         Host.SendToView("AvatarCamera", isSaved ? "Finish" : "Retake");
     }
 
-    /// <summary>Joins the two as the screen showed them: each is cropped to fill the photo.</summary>
+    /// <summary>Joins background and avatar as the screen showed them: each is cropped to fill the photo.</summary>
     private static ImageTexture Join(ImageTexture background, ImageTexture avatar)
     {
         using var photo = new Collage(avatar.Height * App.Screen.Width / App.Screen.Height, avatar.Height);

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Asks the user whether the camera may be used: by itself once, when their avatar first shows, and whenever the view wants it.</summary>
+/// <summary>Asks the user whether the camera may be used: by itself once, when their avatar first shows, and whenever the view requests it.</summary>
 internal sealed class CameraQuestion : HostScreen
 {
     /// <summary>Delay before the user is told that there is no camera, so that this doesn't disturb the avatar's greeting.</summary>
@@ -12,7 +12,7 @@ internal sealed class CameraQuestion : HostScreen
     [Authored]
     private readonly Button _cancelButton;
 
-    /// <summary>The pending notice that there is no camera. If the user leaves Home before it, it comes the next time.</summary>
+    /// <summary>The pending notice that there is no camera. If the user leaves Home before it appears, it appears the next time.</summary>
     private readonly SerialDisposable _notice = new();
 
     /// <summary>Saves the user's answer and tells the view.</summary>

@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Engine;
 
-/// <summary>The outer shape of a GLB file: a JSON part and a binary part.</summary>
+/// <summary>The container format of a GLB file: a JSON part and a binary part.</summary>
 internal readonly record struct GlbFile(ReadOnlyMemory<byte> Json, ReadOnlyMemory<byte> Binary)
 {
     private const uint Magic = 0x46546C67; // "glTF"

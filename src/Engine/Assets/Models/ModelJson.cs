@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Engine;
 
-/// <summary>The JSON part of a GLB file, as far as the engine reads and writes it. Lists are numbered from 0.</summary>
+/// <summary>The JSON part of a GLB file, as far as the engine reads and writes it. Its objects refer to each other by index in these lists.</summary>
 internal sealed class ModelJson
 {
     public ModelAsset Asset { get; set; } = new();
@@ -72,7 +72,7 @@ internal sealed class ModelPrimitive
 
 internal sealed class ModelPrimitiveExtras
 {
-    /// <summary>Accessors of the indices for coarser levels of detail, each with fewer triangles between the same points.</summary>
+    /// <summary>Accessors of the indices for coarser levels of detail, each with fewer triangles between the same vertices.</summary>
     public int[] CoarseLevels { get; set; } = [];
 }
 

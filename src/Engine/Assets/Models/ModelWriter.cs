@@ -3,11 +3,11 @@ using System.Text.Json.Nodes;
 
 namespace Engine;
 
-/// <summary>Describes a tree of objects as a model file, and numbers them anew.</summary>
+/// <summary>Describes a tree of objects as a model file, in which they get new indices.</summary>
 internal sealed class ModelWriter
 {
     private readonly ModelJson _json = new() { Scene = 0, Buffers = [new ModelBuffer()] };
-    private readonly Dictionary<SceneObject, int> _numbers = [];
+    private readonly Dictionary<SceneObject, int> _indices = [];
     private readonly ModelMeshWriter _meshes;
     private readonly ModelMaterialWriter _materials;
     private readonly List<(int[] Joints, Matrix4x4[] Poses)> _skins = [];
@@ -19,14 +19,14 @@ internal sealed class ModelWriter
         _materials = new ModelMaterialWriter(_json, Packer);
         Nodes = [.. ObjectsOf(root)];
         foreach (var node in Nodes)
-            _numbers.Add(node, _numbers.Count);
+            _indices.Add(node, _indices.Count);
         foreach (var node in Nodes)
             _json.Nodes.Add(Describe(node));
         _json.Scenes.Add(
             new ModelScene
             {
                 Name = root.Name,
-                Nodes = [.. Nodes.Where(node => node == root || !_numbers.ContainsKey(node.Parent!)).Select(node => _numbers[node])],
+                Nodes = [.. Nodes.Where(node => node == root || !_indices.ContainsKey(node.Parent!)).Select(node => _indices[node])],
             }
         );
     }
@@ -55,9 +55,9 @@ internal sealed class ModelWriter
         foreach (var renderer in written.ToArray().SelectMany(part => part.GetAll<SkinnedRenderer>()))
         foreach (var bone in renderer.Bones)
         {
-            var above = bone;
-            while (above != null && above.IsBelow(root) && written.Add(above))
-                above = above.Parent;
+            var ancestor = bone;
+            while (ancestor != null && ancestor.IsBelow(root) && written.Add(ancestor))
+                ancestor = ancestor.Parent;
         }
         if (root.Get<Renderer>() is null)
             written.Remove(root);
@@ -77,7 +77,7 @@ internal sealed class ModelWriter
         var position = Mirror.Point(source.LocalPosition);
         var rotation = Mirror.Rotation(source.LocalRotation);
         var scale = source.LocalScale;
-        int[] children = [.. source.Children.Where(_numbers.ContainsKey).Select(child => _numbers[child])];
+        int[] children = [.. source.Children.Where(_indices.ContainsKey).Select(child => _indices[child])];
         var node = new ModelNode
         {
             Name = source.Name,
@@ -93,8 +93,8 @@ internal sealed class ModelWriter
             if (skinMesh.BlendShapes.Count > 0)
                 node.Weights = [.. skinMesh.BlendShapes.Select(shape => skinned.GetBlendShape(shape.Name) / 100)];
         }
-        else if (source.Get<MeshRenderer>() is { Enabled: true, Mesh: { Alive: true, Parts.Count: > 0 } mesh } still)
-            node.Mesh = _meshes.Describe(mesh, _materials.Describe(still.SharedMaterials));
+        else if (source.Get<MeshRenderer>() is { Enabled: true, Mesh: { Alive: true, Parts.Count: > 0 } mesh } meshRenderer)
+            node.Mesh = _meshes.Describe(mesh, _materials.Describe(meshRenderer.SharedMaterials));
         return node;
     }
 
@@ -106,7 +106,7 @@ internal sealed class ModelWriter
         var joints = new int[mesh.BindPoses.Length];
         var poses = (Matrix4x4[])mesh.BindPoses.Clone();
         for (var i = 0; i < joints.Length; i++)
-            if (i < renderer.Bones.Count && renderer.Bones[i] is { Alive: true } bone && _numbers.TryGetValue(bone, out joints[i]))
+            if (i < renderer.Bones.Count && renderer.Bones[i] is { Alive: true } bone && _indices.TryGetValue(bone, out joints[i]))
                 continue;
             else
                 (joints[i], poses[i]) = FallbackJoint(renderer, mesh);
@@ -119,14 +119,14 @@ internal sealed class ModelWriter
         return _skins.Count - 1;
     }
 
-    /// <summary>Points without a bone follow the root bone, else the renderer's own object.</summary>
+    /// <summary>Vertices without a bone follow the root bone, else the renderer's own object.</summary>
     private (int Joint, Matrix4x4 Pose) FallbackJoint(SkinnedRenderer renderer, Mesh mesh)
     {
-        if (renderer.RootBone != null && _numbers.TryGetValue(renderer.RootBone, out var joint))
+        if (renderer.RootBone != null && _indices.TryGetValue(renderer.RootBone, out var joint))
             for (var i = 0; i < Math.Min(renderer.Bones.Count, mesh.BindPoses.Length); i++)
                 if (renderer.Bones[i] == renderer.RootBone)
                     return (joint, mesh.BindPoses[i]);
-        return (_numbers[renderer.Owner], Matrix4x4.Identity);
+        return (_indices[renderer.Owner], Matrix4x4.Identity);
     }
 
     /// <summary>The format forbids empty lists.</summary>

@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// One opened file or stream. A thread of its own speaks with libmpv and draws the frames, so that the main thread never waits for
+/// One opened file or stream. A thread of its own talks to libmpv and draws the frames, so that the main thread never waits for
 /// a decoder or a network.
 /// </summary>
 internal sealed unsafe class Playback : IDisposable
@@ -39,7 +39,7 @@ internal sealed unsafe class Playback : IDisposable
     private nint _player;
     private volatile bool _isDisposed;
 
-    /// <param name="moreOptions">"name=value", apart by spaces.</param>
+    /// <param name="moreOptions">"name=value", separated by spaces.</param>
     public Playback(string address, string moreOptions)
     {
         Send("loadfile", address);
@@ -59,7 +59,7 @@ internal sealed unsafe class Playback : IDisposable
 
     public StreamedTexture Picture { get; } = new();
 
-    /// <summary>The first <see cref="MediaEvent.FinishedSeeking"/> tells that the media is open.</summary>
+    /// <summary>The first <see cref="MediaEvent.FinishedSeeking"/> means that the media is open.</summary>
     public ConcurrentQueue<MediaEvent> Events { get; } = new();
 
     public string? Error { get; private set; }
@@ -141,13 +141,13 @@ internal sealed unsafe class Playback : IDisposable
         }
     }
 
-    private void HandleEvent(Mpv.Event* happened)
+    private void HandleEvent(Mpv.Event* mpvEvent)
     {
-        switch (happened->Id)
+        switch (mpvEvent->Id)
         {
             case Mpv.EventId.PropertyChange:
-                var property = (Mpv.Property*)happened->Data;
-                _properties[happened->Reply] = property->Format switch
+                var property = (Mpv.Property*)mpvEvent->Data;
+                _properties[mpvEvent->Reply] = property->Format switch
                 {
                     Mpv.NumberFormat => *(double*)property->Value,
                     Mpv.FlagFormat => *(int*)property->Value,
@@ -155,14 +155,14 @@ internal sealed unsafe class Playback : IDisposable
                 };
                 break;
             case Mpv.EventId.PlaybackRestart:
-            case Mpv.EventId.CommandReply when happened->Reply == SeekReply && happened->Error < 0:
-                // Properties that have changed arrive after this event. They are read first, since those who hear of the event will ask for them.
+            case Mpv.EventId.CommandReply when mpvEvent->Reply == SeekReply && mpvEvent->Error < 0:
+                // Properties that have changed arrive after this event. They are read first, since subscribers of the event will read them.
                 Mpv.Event* next;
                 while ((next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None)
                     HandleEvent(next);
                 Events.Enqueue(MediaEvent.FinishedSeeking);
                 break;
-            case Mpv.EventId.EndFile when *(Mpv.EndFile*)happened->Data is { Reason: Mpv.EndedByError } end:
+            case Mpv.EventId.EndFile when *(Mpv.EndFile*)mpvEvent->Data is { Reason: Mpv.EndedByError } end:
                 Fail($"The media cannot be played: {Marshal.PtrToStringUTF8(Mpv.ErrorText(end.Error))}.");
                 break;
         }

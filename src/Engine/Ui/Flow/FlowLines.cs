@@ -8,7 +8,7 @@ internal readonly struct FlowLines
 
     private readonly bool _scrolls;
 
-    /// <summary>Whether the inner width is the element's final one, and not just the most that it can get.</summary>
+    /// <summary>Whether the inner width is the element's final one, and not just the maximum that it can get.</summary>
     private readonly bool _settled;
     private readonly Style _style;
     private readonly List<Element> _parts;

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// The size and place, computed when they are read. All ancestors of an up-to-date rectangle are up to date, so everything
+/// The size and position, computed when they are read. All ancestors of an up-to-date rectangle are up to date, so everything
 /// below a stale one is stale already, and marking stops there.
 /// </summary>
 public sealed partial class AnchoredRect
@@ -22,7 +22,7 @@ public sealed partial class AnchoredRect
         }
     }
 
-    /// <summary>Emits after layout whenever <see cref="Area"/> or its place in the parent changed.</summary>
+    /// <summary>Emits after layout whenever <see cref="Area"/> or its position in the parent changed.</summary>
     public Observable<Unit> Changed => _changed;
 
     /// <summary>The box around the element in render pixels.</summary>
@@ -79,7 +79,7 @@ public sealed partial class AnchoredRect
     /// <summary>Reports that the element may need another size, because its text or its children have changed.</summary>
     internal void ContentChanged() => App.Ui.Layout.Invalidate(_owner);
 
-    /// <summary>Takes over everything authored, for copies.</summary>
+    /// <summary>Copies everything authored from another rectangle.</summary>
     internal void CopyFrom(AnchoredRect other)
     {
         _anchorMin = other._anchorMin;

@@ -13,7 +13,7 @@ public abstract class Graphic : Component
         set => SetAndRedraw(ref field, value);
     } = Color.White;
 
-    /// <summary>A factor beside the colour, for fades.</summary>
+    /// <summary>A factor on top of the colour, for fades.</summary>
     [Authored]
     public float Alpha
     {
@@ -21,7 +21,7 @@ public abstract class Graphic : Component
         set => SetAndRedraw(ref field, value);
     } = 1;
 
-    /// <summary>The state of the control that it shows, as a factor beside colour and alpha.</summary>
+    /// <summary>The state of the control that it shows, as a factor on top of colour and alpha.</summary>
     internal Color Tint
     {
         get;
@@ -50,7 +50,7 @@ public abstract class Graphic : Component
     /// <summary>The colour with which it covers all of its rectangle alike. Null when it does not, or when in doubt.</summary>
     internal virtual Color? SolidColor => null;
 
-    /// <summary>Has it painted again before the next picture is shown.</summary>
+    /// <summary>Has it painted again before the next frame is shown.</summary>
     protected void Redraw() => Version++;
 
     /// <summary>

@@ -89,12 +89,12 @@ public sealed class MarinaDirectingPresenter : SynchronizedViewBase
         _soundManager.PlaySE(VodoSoundNames.SeButtonClose01);
     }
 
-    private async Task Celebrate<T>(SynchronizedValue<T?> shown, T item, Func<Task> confirm, CancellationToken cancel)
+    private async Task Celebrate<T>(SynchronizedValue<T?> sharedItem, T item, Func<Task> confirm, CancellationToken cancel)
         where T : class
     {
-        shown.SetValue(item);
+        sharedItem.SetValue(item);
         await View.OnCloseStart.FirstAsync(cancel);
-        shown.SetValue(null);
+        sharedItem.SetValue(null);
         await _closing.WaitAsync(cancel);
         await confirm();
         // Another run may have begun meanwhile, and celebrates what is left.

@@ -81,7 +81,7 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
 
     protected Task CloseMenu() => _closing ??= HideAndClose();
 
-    /// <summary>The user has tapped beside it, or wants to go back.</summary>
+    /// <summary>The user has tapped outside it, or wants to go back.</summary>
     protected virtual void Leave() => CloseMenu().Forget();
 
     private Task UpdateVisibility() =>

@@ -1,10 +1,10 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Something to buy. While it is on sale, the sale's offer stands in for its own.</summary>
+/// <summary>Something to buy. While it is on sale, the sale's offer replaces its own.</summary>
 /// <param name="UnitFormat">The text key that names its amount.</param>
 public sealed record EntityProductItem(int ShopId, ShopCampaignInfo? RawCampaignInfo, ShopItemList? RawProductItemInfo, string UnitFormat)
 {
-    /// <summary>Unix seconds added to this give the time in Japan, in which the shop tells its dates.</summary>
+    /// <summary>Unix seconds added to this give the time in Japan, in which the shop shows its dates.</summary>
     private static readonly DateTime EpochInJapan = new(1970, 1, 1, 9, 0, 0);
 
     private readonly DateTime _receivedAt = GameClock.Now;

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <param name="IsReturnToPreview">The header's button goes back to the screen before, and does not close the stack.</param>
+/// <param name="IsReturnToPreview">The header's button goes back to the previous screen instead of closing the stack.</param>
 public readonly record struct InvitationTargetSelectBindData(bool IsReturnToPreview);
 
 /// <summary>Friends and viewers who can be invited, in two tabs, read page by page.</summary>
@@ -8,7 +8,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
 {
     private const int PageSize = 50;
 
-    /// <summary>The next page is asked for when the end is as few rows away as this.</summary>
+    /// <summary>The next page is requested when the end of the list is this many rows away.</summary>
     private const int PagingMargin = 16;
 
     [Inject]
@@ -43,7 +43,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
 
     private readonly List<UserInvitationListData> _candidates = [];
     private InvitationTargetType _type;
-    private CancellationTokenSource? _listing;
+    private CancellationTokenSource? _listCts;
     private bool _isReturnToPreview;
     private bool _canLoadMore;
     private int _offset;
@@ -52,7 +52,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
 
     public override Task OnPressHeadersButton(object? bindData) => _isReturnToPreview ? base.OnPressHeadersButton(bindData) : CloseStack();
 
-    public override void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _listing);
+    public override void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _listCts);
 
     protected override Task OnInitialize(ModalBindData modalBindData)
     {
@@ -82,10 +82,10 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
     protected override void OnUpdate()
     {
         if (_canLoadMore && _candidateList.LastVisible >= _candidates.Count - PagingMargin)
-            UpdateInvitationList(_listing!.Token).Forget();
+            UpdateInvitationList(_listCts!.Token).Forget();
     }
 
-    /// <summary>Drops a page of the last list that is still loading.</summary>
+    /// <summary>Drops a page of the previous list that is still loading.</summary>
     private void SwitchTab(InvitationTargetType type)
     {
         _type = type;
@@ -96,7 +96,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         _candidateList.Show(0, fromTop: true);
         // Only the response tells whether the list is empty.
         ShowNonTarget(false);
-        UpdateInvitationList(CancellationTokenSourceHelper.Recreate(ref _listing)).Forget();
+        UpdateInvitationList(CancellationTokenSourceHelper.Recreate(ref _listCts)).Forget();
     }
 
     private async Task UpdateInvitationList(CancellationToken cancel)

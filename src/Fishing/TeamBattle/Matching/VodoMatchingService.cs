@@ -20,7 +20,7 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
     public RoomInfo? EstablishedRoom { get; private set; }
     public MatchingResult? MatchingResult { get; private set; }
 
-    /// <summary>Completes once the unit sits in a room; the outcome comes through <see cref="Status"/>.</summary>
+    /// <summary>Completes once the unit is in a room; the outcome comes through <see cref="Status"/>.</summary>
     public async Task StartMatching(
         string hostPumloId,
         IReadOnlyList<string> memberList,
@@ -40,21 +40,21 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
             var unit = await apiAdapter.CreateMatchingUnit(hostPumloId, memberList, attempt);
             // Rooms of tier 0 are open to everybody.
             var tier = isInFallBackSequence ? 0 : unit.Tier;
-            foreach (var listed in ((await apiAdapter.GetMatchingRoomList(unit.UnitId!, attempt)).RoomList ?? []).Where(room => room.Tier == tier))
+            foreach (var candidate in ((await apiAdapter.GetMatchingRoomList(unit.UnitId!, attempt)).RoomList ?? []).Where(room => room.Tier == tier))
                 if (
-                    (await apiAdapter.GetRoomInformation(listed.RoomId!, attempt)).MyRoom is { } room
+                    (await apiAdapter.GetRoomInformation(candidate.RoomId!, attempt)).MyRoom is { } room
                     && await TryToJoinRoom(room, unit.UnitId!, labDgsConnectParam, attempt)
                 )
                     return;
-            var made = await apiAdapter.CreateMatchingRoom(unit.UnitId!, totalLevel, attempt);
-            var own = new RoomInfo
+            var created = await apiAdapter.CreateMatchingRoom(unit.UnitId!, totalLevel, attempt);
+            var ownRoom = new RoomInfo
             {
-                RoomId = made.RoomId,
-                EnemyRoomId = made.EnemyRoomId,
-                DgsAddress = made.DgsAddress,
-                DgsPort = made.DgsPort,
+                RoomId = created.RoomId,
+                EnemyRoomId = created.EnemyRoomId,
+                DgsAddress = created.DgsAddress,
+                DgsPort = created.DgsPort,
             };
-            if (!await TryToJoinRoom(own, unit.UnitId!, labDgsConnectParam, attempt))
+            if (!await TryToJoinRoom(ownRoom, unit.UnitId!, labDgsConnectParam, attempt))
                 End(MatchingStatus.Failed);
         }
         catch (InMaintenanceException)
@@ -136,7 +136,7 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
 
     public void ChangeBattleTime(int time) => Send("change_battle_time", new { BattleTime = time });
 
-    /// <summary>The servers have no bots to ask for.</summary>
+    /// <summary>Does nothing, since the servers have no bots.</summary>
     public void SendBotUseFlag() { }
 
     public void Dispose()

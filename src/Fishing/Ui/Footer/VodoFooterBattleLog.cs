@@ -99,7 +99,7 @@ public sealed class VodoFooterBattleLogPanel : Component
 
     [Authored]
     private readonly float _visibleSeconds = 4;
-    private CancellationTokenSource? _step;
+    private CancellationTokenSource? _animationCts;
 
     public void SetBattleLog(Sprite? face, string key, string?[] args)
     {
@@ -109,13 +109,13 @@ public sealed class VodoFooterBattleLogPanel : Component
 
     public async Task ShowAsync()
     {
-        var step = CancellationTokenSourceHelper.Recreate(ref _step);
+        var token = CancellationTokenSourceHelper.Recreate(ref _animationCts);
         Owner.KillTweens();
         Owner.Rect.Position = default;
         Owner.LocalScale = Vector3.UnitZ;
         Owner.Active = true;
         Owner.ScaleTo(Vector3.One, EaseSeconds).With(Ease.OutBack);
-        await App.Frame.Delay(EaseSeconds + _visibleSeconds, step);
+        await App.Frame.Delay(EaseSeconds + _visibleSeconds, token);
         await HideAsync();
     }
 
@@ -123,11 +123,11 @@ public sealed class VodoFooterBattleLogPanel : Component
     {
         if (!Owner.Active)
             return;
-        await Owner.ScaleTo(Vector3.UnitZ, EaseSeconds).With(Ease.InBack).Finished(CancellationTokenSourceHelper.Recreate(ref _step));
+        await Owner.ScaleTo(Vector3.UnitZ, EaseSeconds).With(Ease.InBack).Finished(CancellationTokenSourceHelper.Recreate(ref _animationCts));
         Owner.Active = false;
     }
 
     public void Move(Vector2 target) => Owner.Rect.MoveTo(target, 1).BoundTo(Owner);
 
-    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _step);
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _animationCts);
 }

@@ -55,7 +55,7 @@ public sealed partial class ModalsManagePresenter
             await DestroyAllAsync();
     }
 
-    /// <summary>Opened again, it shows the screen that is asked for in place of its current one.</summary>
+    /// <summary>If the open stack is opened again, the requested screen replaces its current one.</summary>
     public override Task ReInstantiateView(object? bindData)
     {
         if (Synchronized.As<ModalOpenRequest>(bindData) is { } request)

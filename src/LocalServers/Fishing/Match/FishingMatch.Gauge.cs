@@ -24,14 +24,14 @@ internal sealed partial class FishingMatch
         var before = _gaugePoints;
         var success =
             CanFillGauge
-            && _anglers.Change(of =>
+            && _anglers.Change(anglerOf =>
             {
-                var angler = of(seat.Id);
+                var angler = anglerOf(seat.Id);
                 if (angler.Today.GaugePushes > 0 || !angler.CanPay(Spot.Push))
                     return false;
                 angler.Today.GaugePushes++;
                 angler.Medals -= Spot.Push;
-                SaveGauge(of(Host), Rules.GaugePoints);
+                SaveGauge(anglerOf(Host), Rules.GaugePoints);
                 return true;
             });
         _gaugePoints = success ? Rules.GaugePoints : before;
@@ -56,14 +56,14 @@ internal sealed partial class FishingMatch
         var success =
             CanFillGauge
             && seat.Id != Host
-            && _anglers.Change(of =>
+            && _anglers.Change(anglerOf =>
             {
-                var guest = of(seat.Id);
+                var guest = anglerOf(seat.Id);
                 if (!guest.Today.CollabHosts.Add(Host))
                     return false;
                 guest.Give(new Reward(Reward.Medal, 1, Rules.CollabMedals), "COLLAB_BONUS");
-                guest.Collaborate(of(Host), Rules.CollabPoints);
-                SaveGauge(of(Host), after);
+                guest.Collaborate(anglerOf(Host), Rules.CollabPoints);
+                SaveGauge(anglerOf(Host), after);
                 return true;
             });
         _gaugePoints = success ? after : before;

@@ -32,11 +32,11 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
         }
     }
 
-    /// <summary>Lets one more come, if there are too few and it is time.</summary>
+    /// <summary>Adds a shadow, if there are too few and it is time.</summary>
     public void SpawnIfDue(MatchPhase phase, int players, double now)
     {
-        var wanted = phase == MatchPhase.Boss ? 1 + players : Rules.Shadows + Rules.ShadowsPerPlayer * players;
-        if (now < _spawnAt || _shadows.Count >= wanted)
+        var maxCount = phase == MatchPhase.Boss ? 1 + players : Rules.Shadows + Rules.ShadowsPerPlayer * players;
+        if (now < _spawnAt || _shadows.Count >= maxCount)
             return;
         _spawnAt = now + Rules.SpawnTime;
         var rarity =
@@ -58,14 +58,14 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
     /// <summary>Sends the nearest fish to a float, so that nobody waits long wherever they cast. If it does not bite, another follows.</summary>
     public void Lure(Seat seat, double now)
     {
-        if (seat is not { Float: { } place, Held: null } || now < seat.NextLureAt)
+        if (seat is not { Float: { } floatPosition, Held: null } || now < seat.NextLureAt)
             return;
         var free = _shadows.Where(shadow => shadow.Holder is null && !shadow.IsLured);
-        if (free.MinBy(shadow => Vector2.DistanceSquared(shadow.PositionAt(now), place)) is not { } nearest)
+        if (free.MinBy(shadow => Vector2.DistanceSquared(shadow.PositionAt(now), floatPosition)) is not { } nearest)
             return;
         seat.NextLureAt = now + Rules.LureTime;
         nearest.LuredBy = seat;
-        Steer(nearest, place, now);
+        Steer(nearest, floatPosition, now);
         nearest.Deadline = Math.Max(nearest.Deadline, nearest.ArrivesAt);
     }
 

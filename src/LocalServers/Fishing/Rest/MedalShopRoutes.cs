@@ -55,12 +55,12 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
                 remain_time_millisec,
                 is_campaign = shop.Any(product => IsOnSale(angler, product)),
                 shop_campaign_info = shop.Any(product => product.Sale != SalePeriod.None) ? campaign : null,
-                shop_item_list = shop.Select(product => Listed(angler, product)).ToList(),
+                shop_item_list = shop.Select(product => ListingOf(angler, product)).ToList(),
             })
             .ToList();
     }
 
-    private static Offer Listed(Angler angler, ProductRow product) =>
+    private static Offer ListingOf(Angler angler, ProductRow product) =>
         OfferOf(product, isSale: false) with
         {
             IsCampaign = IsOnSale(angler, product),

@@ -8,7 +8,7 @@ internal static class FishingReplies
     public static GaugeInfo Gauge(this FishingTables tables, int points, int added = 0) =>
         new(100f * points / tables.Rules.GaugePoints, points, tables.Rules.GaugePoints, added);
 
-    /// <summary>The gauge alone tells the phase: the second half begins at half of it, the boss when it is full.</summary>
+    /// <summary>The gauge alone determines the phase: the second half begins at half of it, the boss when it is full.</summary>
     public static MatchPhase PhaseAt(this FishingTables tables, int points) =>
         points >= tables.Rules.GaugePoints ? MatchPhase.Boss
         : 2 * points >= tables.Rules.GaugePoints ? MatchPhase.SecondHalf
@@ -81,7 +81,7 @@ internal static class FishingReplies
     {
         var boss = tables.Fish.Get(spot.Boss);
         var boost = angler.BoostAt(spot);
-        var hosted = host.At(spot);
+        var hostProgress = host.At(spot);
         var bet = angler.BetsAt(spot).LastOrDefault(bet => bet.Id <= spot.Bet && angler.CanPay(bet.Cost)) ?? tables.Bets[0];
         var index = tables.IndexInArea(spot);
         return new
@@ -110,13 +110,13 @@ internal static class FishingReplies
                 medal_num = boss.Medals * boost,
                 fished = angler.Book.ContainsKey(boss.Id),
             },
-            boss_gauge_info = tables.Gauge(hosted.GaugePoints),
+            boss_gauge_info = tables.Gauge(hostProgress.GaugePoints),
             boss_boost_info = new { boss_boost = boost, diff = 0 },
             boss_phase_info = new
             {
-                is_boss_phase = tables.PhaseAt(hosted.GaugePoints) == MatchPhase.Boss,
+                is_boss_phase = tables.PhaseAt(hostProgress.GaugePoints) == MatchPhase.Boss,
                 boss_boost = int.CreateSaturating(boost),
-                remain_time_percent = 100 * (1 - hosted.BossTimeSpent / tables.Rules.BossTime),
+                remain_time_percent = 100 * (1 - hostProgress.BossTimeSpent / tables.Rules.BossTime),
             },
         };
     }

@@ -3,10 +3,10 @@ using System.Threading.Channels;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The video that some software sends for a live, on its way to all who watch: an FLV stream that begins with the last key frame.</summary>
+/// <summary>The video that streaming software sends for a live, relayed to all viewers: an FLV stream that begins with the last key frame.</summary>
 internal sealed class LiveVideo
 {
-    /// <summary>In bytes, about half a minute. A viewer who falls further behind is disconnected, and reconnects to the present.</summary>
+    /// <summary>In bytes, about half a minute. A viewer who falls further behind is disconnected, and catches up by reconnecting.</summary>
     private const int MaxQueuedBytes = 32 << 20;
 
     private const int TagHeaderBytes = 11;
@@ -14,7 +14,7 @@ internal sealed class LiveVideo
     private readonly Lock _lock = new();
     private readonly HashSet<Watcher> _watchers = [];
 
-    /// <summary>The decoder settings for sound and picture, which players need first.</summary>
+    /// <summary>The decoder settings for audio and video, which players need first.</summary>
     private readonly SortedDictionary<RtmpKind, byte[]> _settings = [];
 
     private readonly List<byte[]> _sinceKeyFrame = [];
@@ -102,22 +102,22 @@ internal sealed class LiveVideo
     /// <summary>The FLV header. Players wait for everything that it announces, so it announces sound only if there is some.</summary>
     private byte[] Header()
     {
-        // One bit for pictures, and one for sound.
-        var has = (byte)((_settings.ContainsKey(RtmpKind.Audio) ? 4 : 0) | 1);
-        // Version, contents, the length of this header, and 0 for the tag before the first, which there is not.
-        return [.. "FLV"u8, 1, has, 0, 0, 0, 9, 0, 0, 0, 0];
+        // One bit for video, and one for audio.
+        var contents = (byte)((_settings.ContainsKey(RtmpKind.Audio) ? 4 : 0) | 1);
+        // Version, contents, the length of this header, and 0 for the length of the previous tag, since there is none.
+        return [.. "FLV"u8, 1, contents, 0, 0, 0, 9, 0, 0, 0, 0];
     }
 
     private static byte[] ToTag(RtmpMessage message)
     {
         var length = RtmpConnection.BigEndian(message.Body.Length);
         var time = RtmpConnection.BigEndian((int)message.Time);
-        var whole = RtmpConnection.BigEndian(message.Body.Length + TagHeaderBytes);
-        // The highest byte of the time stands behind the other three.
-        return [(byte)message.Kind, .. length[1..], .. time[1..], time[0], 0, 0, 0, .. message.Body, .. whole];
+        var tagLength = RtmpConnection.BigEndian(message.Body.Length + TagHeaderBytes);
+        // The highest byte of the time comes after the other three.
+        return [(byte)message.Kind, .. length[1..], .. time[1..], time[0], 0, 0, 0, .. message.Body, .. tagLength];
     }
 
-    /// <summary>Somebody who watches, and what they have not read yet.</summary>
+    /// <summary>A viewer, and the tags that they have not read yet.</summary>
     private sealed class Watcher
     {
         private readonly Channel<byte[]> _queue = Channel.CreateUnbounded<byte[]>();

@@ -6,7 +6,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     /// <summary>Sent instead of a position while the sender's film isn't playing. Receivers don't seek to it.</summary>
     private const float NoTime = -1;
 
-    /// <summary>With a <see cref="MediaOutput"/> beside it.</summary>
+    /// <summary>Its object has a <see cref="MediaOutput"/> too.</summary>
     [Authored]
     private readonly MediaPlayer _mediaPlayer;
 
@@ -125,7 +125,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
         _manager.Register(this);
         SetPlaceholder(_coverDefaultImage);
         _mediaPlayer
-            .Events.Where(static happened => happened == MediaEvent.Error)
+            .Events.Where(static mediaEvent => mediaEvent == MediaEvent.Error)
             .Subscribe(_ =>
             {
                 SetPlaceholder(_coverErrorImage);

@@ -2,7 +2,7 @@ using static Tesmira.Worlds.MediaPlayerExtensions;
 
 namespace Tesmira.Worlds;
 
-/// <summary>The watch party's use of the media player beside it. Every wait has a timeout, and the host is told of each play and stop.</summary>
+/// <summary>Plays the watch party's film on its object's media player. Every wait has a timeout, and the host is told of each play and stop.</summary>
 public sealed class WorldLiteVideoPlayer : Component
 {
     private const float SeekWaitMaxTimeSec = 2;
@@ -27,7 +27,7 @@ public sealed class WorldLiteVideoPlayer : Component
     private readonly WorldMediaLog _log;
 
     private WorldLiteMediaSettings? _media;
-    private (int MediaId, WorldMatchMemberRole? Role)? _reported;
+    private (int MediaId, WorldMatchMemberRole? Role)? _reportedPlay;
     private IDisposable? _roleWatch;
     private bool _isPlayable;
 
@@ -90,7 +90,7 @@ public sealed class WorldLiteVideoPlayer : Component
         ReportPlay();
         _roleWatch?.Dispose();
         _roleWatch = _matchManager
-            .MeAsReactiveProperty.Where(me => me?.Role != _reported?.Role)
+            .MeAsReactiveProperty.Where(me => me?.Role != _reportedPlay?.Role)
             .Debounce(RoleSettleTime)
             .Subscribe(_ =>
             {
@@ -141,14 +141,14 @@ public sealed class WorldLiteVideoPlayer : Component
 
     private void ReportPlay()
     {
-        _reported = (_media!.MediaId, _matchManager.Me?.Role);
+        _reportedPlay = (_media!.MediaId, _matchManager.Me?.Role);
         _log.Video(_media.MediaId, _matchManager.Me?.Role, isPlay: true);
     }
 
     private void ReportStop()
     {
-        if (_reported is var (mediaId, role))
+        if (_reportedPlay is var (mediaId, role))
             _log.Video(mediaId, role, isPlay: false);
-        _reported = null;
+        _reportedPlay = null;
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>What the owner does with the pieces: taking one out of the inventory, leaving it elsewhere, and putting it away.</summary>
+/// <summary>What the owner does with furniture: placing it from the inventory, moving it, and putting it away.</summary>
 public sealed class RoomDecorator(
     RoomPlacedFurnitureEntity placed,
     RoomFurnisher furnisher,
@@ -20,7 +20,7 @@ public sealed class RoomDecorator(
     // The ids of furniture that was chosen in the inventory and is still loading. If its id is removed meanwhile, it is discarded.
     private readonly List<long> _loadingIds = [];
 
-    /// <summary>Tells the user when the room is full.</summary>
+    /// <summary>Whether one more piece may be placed. Tells the user if the room is full.</summary>
     public bool HasSpaceFor(long furnitureId)
     {
         var count = placed.GetPlacedCountByFurnitureId(furnitureId) + _loadingIds.Count(id => id == furnitureId);
@@ -124,9 +124,9 @@ public sealed class RoomDecorator(
         var origin = furniture.CurrentRoomItemPoint.Position;
         var surface = furniture.Surface;
         var pattern = RoomUtility.GetPlaceLocationPatternByBuildMode(surface);
-        var middle = roomService.RoomCamera!.RayThrough(new Vector2(App.Screen.Width, App.Screen.Height) / 2);
-        var seen = RoomUtility.Intersect(middle, origin, surface) ?? origin;
-        var spot = Vector2.Round(RoomUtility.ConvertEffectivePosition(seen, pattern) / RoomSettings.GridSize) * RoomSettings.GridSize;
+        var ray = roomService.RoomCamera!.RayThrough(new Vector2(App.Screen.Width, App.Screen.Height) / 2);
+        var center = RoomUtility.Intersect(ray, origin, surface) ?? origin;
+        var spot = Vector2.Round(RoomUtility.ConvertEffectivePosition(center, pattern) / RoomSettings.GridSize) * RoomSettings.GridSize;
         return RoomUtility.WithEffectivePosition(origin, RoomUtility.ClampTargetPosition(spot, surface, furniture.GetItemScale()), pattern);
     }
 }

@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>Handles the owner's touches in build mode: a tap turns a piece, a hold picks it up, and a drag moves it in steps of the grid.</summary>
 public sealed class RoomFurnitureMoveController : Component
 {
-    /// <summary>A touch is a tap from here on, and picks the piece up after <see cref="MoveSeconds"/>.</summary>
+    /// <summary>A touch that lasts this long is a tap; after <see cref="MoveSeconds"/> it picks the piece up.</summary>
     private const float SelectSeconds = 0.03f;
     private const float MoveSeconds = 0.23f;
 
@@ -74,10 +74,10 @@ public sealed class RoomFurnitureMoveController : Component
     public ReadOnlyReactiveProperty<bool> OnMovingFurniture => _isMoving;
     public Observable<RoomFurniture> OnSelect => _onSelect;
 
-    /// <summary>Emits when a piece was released. It doesn't stay if it was dropped on the drop area, or if no place is free.</summary>
+    /// <summary>Emits when a piece was released. It doesn't stay if it was dropped on the drop area, or if no position is free.</summary>
     public Observable<(RoomFurniture Furniture, bool Stays)> OnEndInput => _onEndInput;
 
-    /// <summary>Moves the piece to the nearest free place, if there is one.</summary>
+    /// <summary>Moves the piece to the nearest free position, if there is one.</summary>
     public bool SearchAndSetEmptyPosition(RoomFurniture furniture)
     {
         if (RoomUtility.SearchEmptyPosition(furniture, _placed) is not { } position)
@@ -168,20 +168,23 @@ public sealed class RoomFurnitureMoveController : Component
             Raise(furniture, CarryHeight);
     }
 
-    /// <summary>The point by which it was taken stays under the finger.</summary>
+    /// <summary>The point by which the piece was grabbed stays under the finger.</summary>
     private void Drag(RoomFurniture furniture, Ray ray)
     {
         var surface = furniture.Surface;
-        if (RoomUtility.Intersect(ray, Grip.Point, surface) is not { } pointed)
+        if (RoomUtility.Intersect(ray, Grip.Point, surface) is not { } touchedPoint)
             return;
         var (threshold, grid) =
             furniture.ParentFurniture != null ? (RoomSettings.MoveThresholdPutOn, RoomSettings.GridSizePutOn)
             : surface is RoomCameraMode.Floor or RoomCameraMode.FrontWall ? (RoomSettings.MoveThresholdXZ, RoomSettings.GridSize)
             : (RoomSettings.MoveThresholdOther, RoomSettings.GridSize);
         var current = furniture.CurrentRoomItemPoint.GetPointAsVector2();
-        var wanted = RoomUtility.ConvertEffectivePosition(pointed + Grip.Offset, RoomUtility.GetPlaceLocationPatternByBuildMode(surface));
+        var wantedPosition = RoomUtility.ConvertEffectivePosition(
+            touchedPoint + Grip.Offset,
+            RoomUtility.GetPlaceLocationPatternByBuildMode(surface)
+        );
         var target = RoomUtility.ClampTargetPosition(
-            RoomUtility.GetClosestItemPosition(current, wanted, threshold, grid),
+            RoomUtility.GetClosestItemPosition(current, wantedPosition, threshold, grid),
             surface,
             furniture.GetItemScale()
         );

@@ -55,24 +55,24 @@ public sealed class RoomFurnitureAvatarBackgroundLoader : Component
     {
         if (source is null)
             return;
-        // A plain one has only a colour.
-        var picture = source.GetTexture(MainTex);
+        // A plain surface has only a colour.
+        var texture = source.GetTexture(MainTex);
         foreach (var surface in surfaces)
         {
             surface.Overrides = new();
-            surface.Overrides.Set(MainTex, picture);
-            if (picture != null)
-                surface.Overrides.Set(MainTexScale, CenterCrop(picture, surface.Owner.LocalScale));
+            surface.Overrides.Set(MainTex, texture);
+            if (texture != null)
+                surface.Overrides.Set(MainTexScale, CenterCrop(texture, surface.Owner.LocalScale));
             if (source.GetColor(Tint) is { A: > 0 } tint)
                 surface.Overrides.Set(Tint, tint);
             surface.Enabled = true;
         }
     }
 
-    /// <summary>The middle part of the picture that has the surface's aspect ratio.</summary>
-    private static Vector4 CenterCrop(Texture picture, Vector3 surface)
+    /// <summary>The middle part of the texture that has the surface's aspect ratio.</summary>
+    private static Vector4 CenterCrop(Texture texture, Vector3 surface)
     {
-        var excess = surface.X / surface.Y * picture.Height / picture.Width;
+        var excess = surface.X / surface.Y * texture.Height / texture.Width;
         var part = new Vector2(Math.Min(excess, 1), Math.Min(1 / excess, 1));
         return new(part, (1 - part.X) / 2, (1 - part.Y) / 2);
     }

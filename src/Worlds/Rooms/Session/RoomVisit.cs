@@ -23,7 +23,7 @@ public sealed class RoomVisit(
 
     public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _following);
 
-    /// <param name="profileId">Whose room a profile shows; empty elsewhere.</param>
+    /// <param name="profileId">The user whose room a profile shows; empty elsewhere.</param>
     public async Task SetupAsync(string profileId, CancellationToken cancel)
     {
         if (profileId != "" || roomService.IsShowroomMode)
@@ -60,7 +60,7 @@ public sealed class RoomVisit(
             }
             catch (Exception error) when (error is not OperationCanceledException)
             {
-                // A broken state is skipped; the next one may be sound.
+                // A broken state is skipped; the next one may be valid.
                 App.Log.Error(error);
             }
             _applied = OwnersChanges?.DirtyTime == entity.DirtyTime ? OwnersChanges : entity;
@@ -79,7 +79,7 @@ public sealed class RoomVisit(
         await furnisher.FurnishAsync(await reading, cancel);
     }
 
-    /// <summary>The saved room with the owner's later changes, and with who holds what, which the server doesn't know.</summary>
+    /// <summary>The saved room with the owner's later changes, and with which piece stands on which, which the server doesn't know.</summary>
     private async Task<List<RoomFurniturePlacementModel>> ReadOwnersRoomAsync(CancellationToken cancel)
     {
         var room = await ReadRoomAsync(matchManager.Match.Owner!.PumloId, cancel);

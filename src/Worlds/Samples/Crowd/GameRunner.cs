@@ -14,7 +14,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
 
     protected override void SetupEvents(bool isOwner)
     {
-        SampleExtras.Mirror(_crowd.OnUpdated, _crowd.GetAvatarList, (present, pumloId) => CreateExtra(present.Count, pumloId)).AddTo(Subscriptions);
+        SampleExtras.Mirror(_crowd.OnUpdated, _crowd.GetAvatarList, (existing, pumloId) => CreateExtra(existing.Count, pumloId)).AddTo(Subscriptions);
         if (isOwner)
             DebugConfig.ExtraAvatarCount.Subscribe(count => Resize(Math.Max(0, count))).AddTo(Subscriptions);
     }
@@ -36,7 +36,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     }
 }
 
-/// <summary>The users of the crowd, by their places.</summary>
+/// <summary>The ids of the users in the crowd, in the order of their positions.</summary>
 public sealed class AvatarStorage : IWorldPersistentMessage
 {
     private readonly ReactiveProperty<string[]> _users = new([]);

@@ -30,8 +30,8 @@ public sealed class WorldActionVariableContext(WorldActionContext actionContext)
 
     public bool TrySetActionParameter(string key, IWorldBoxedValue newValue, out bool modified)
     {
-        if (_scopes.Peek().TryGetValue(key, out var present))
-            return present.TrySetBoxedValue(newValue, out modified);
+        if (_scopes.Peek().TryGetValue(key, out var existing))
+            return existing.TrySetBoxedValue(newValue, out modified);
         _scopes.Peek()[key] = newValue.Clone(_boxes);
         modified = true;
         return true;

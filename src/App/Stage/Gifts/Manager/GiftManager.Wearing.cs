@@ -74,7 +74,7 @@ public sealed partial class GiftManager
         Evaluate();
     }
 
-    /// <summary>Whether the avatar is on show and free to act.</summary>
+    /// <summary>Whether the avatar is visible and free to act.</summary>
     public bool IsAvailableEmoteGift(AvatarModerator? avatar) =>
         avatar != null
         && avatar.Controller.Initialized.CurrentValue

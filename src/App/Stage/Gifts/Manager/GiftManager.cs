@@ -73,7 +73,7 @@ public sealed partial class GiftManager : Component
 
     public bool IsPause { get; private set; }
 
-    /// <summary>Whether a gift on show lies on the table, or is about to.</summary>
+    /// <summary>Whether a gift on stage lies on the table, or is about to.</summary>
     public bool IsTableInUse
     {
         get
@@ -91,8 +91,8 @@ public sealed partial class GiftManager : Component
     /// <summary>Whether falling gifts stop at a certain height, as in worlds, which have no table for them.</summary>
     public bool IsRigidbodyStopYPositionAvailable => _isWorldMode;
 
-    /// <summary>Begins anew with a list of gifts; loads none of them yet.</summary>
-    /// <returns>The first gift that has no template, or 0.</returns>
+    /// <summary>Starts over with a list of gifts; loads none of them yet.</summary>
+    /// <returns>The id of the first gift that has no template, or 0.</returns>
     public int Init(IReadOnlyList<MGift>? master)
     {
         if (master is null)
@@ -200,7 +200,7 @@ public sealed partial class GiftManager : Component
 
     public void SetDisabledWorldMode() => SetMode(isWorldMode: false, isRoomMode: false);
 
-    /// <summary>Takes all gifts out of sight, as for a photo.</summary>
+    /// <summary>Hides all gifts, for example for a photo.</summary>
     public void EscapeGift() => _giftWarehouse?.EscapeAll();
 
     public void RestoreGift() => _giftWarehouse?.RestoreAll();

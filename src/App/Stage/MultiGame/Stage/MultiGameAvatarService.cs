@@ -50,7 +50,7 @@ public sealed class MultiGameAvatarService(AppDataHolder appDataHolder, MultiGam
     }
 }
 
-/// <summary>While a game has avatars of its own, they take the place of the stage's.</summary>
+/// <summary>While a game has avatars of its own, they replace the stage's.</summary>
 public sealed class MultiGameAvatarStateHolder(MultiGameAvatarService avatars, AvatarEmoteService emotes) : IAvatarStateHolder
 {
     public bool IsActive => avatars.IsActive.CurrentValue;

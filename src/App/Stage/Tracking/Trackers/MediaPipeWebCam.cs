@@ -17,7 +17,7 @@ public sealed class MediaPipeWebCam(
     private const float CameraPollSeconds = 2;
     private bool _isSetup;
 
-    /// <summary>Completes when pictures flow; without a camera it waits for one. Cancelling closes the camera, also later.</summary>
+    /// <summary>Completes when frames arrive; without a camera it waits for one. Cancelling closes the camera, even afterwards.</summary>
     public async Task<CameraFeed> StartInput(int fps, CancellationToken untilStopped)
     {
         CameraDevice? device;

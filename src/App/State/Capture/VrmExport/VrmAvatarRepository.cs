@@ -29,16 +29,16 @@ public sealed class VrmAvatarRepository(AdhocVrmExportService exportService, Deb
             return (await httpClient.GetBinaryAsync(address, null, cancellationToken)).Select(InfoOf);
         }
         var cache = debugVrmConfig.EnableVrmCache ? Path.Combine(CacheFolder, pumloId + Extension) : null;
-        if (cache != null && TryRead(cache) is { } kept)
-            return new(InfoOf(kept));
-        var made = await exportService.ExportAsync(pumloId, worn, ExportOption, cancellationToken);
-        if (cache != null && made.Data is { } file)
+        if (cache != null && TryRead(cache) is { } cachedFile)
+            return new(InfoOf(cachedFile));
+        var export = await exportService.ExportAsync(pumloId, worn, ExportOption, cancellationToken);
+        if (cache != null && export.Data is { } file)
         {
             cancellationToken.ThrowIfCancellationRequested();
             Directory.CreateDirectory(CacheFolder);
             File.WriteAllBytes(cache, file);
         }
-        return new(made);
+        return new(export);
 
         VrmAvatarInfo InfoOf(byte[] data) => new(pumloId, ClosetUtil.GetOriginalFromParts(worn), data);
     }

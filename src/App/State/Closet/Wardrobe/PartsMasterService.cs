@@ -31,8 +31,8 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     public Observable<PartsMaster> MasterSubject => _master.Where(static master => master != null).Select(static master => master!);
 
     /// <summary>
-    /// Publishes the catalogue again, and downloads it anew when it is older than an hour. A download takes the place of one
-    /// that still runs. The first one is retried until it succeeds, as no avatar can be shown without a catalogue.
+    /// Publishes the catalogue again, and downloads it anew when it is older than an hour. A download replaces one
+    /// that is still running. The first one is retried until it succeeds, as no avatar can be shown without a catalogue.
     /// </summary>
     public Task LoadMasterData(bool force)
     {
@@ -46,13 +46,13 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     /// <summary>Makes the next <see cref="LoadMasterData"/> download.</summary>
     public void ResetDownloadSucceededTime() => _lastAvatarMasterDownloadSucceeded = default;
 
-    /// <summary>Whether unpublished items are asked for too. Only developers get them.</summary>
+    /// <summary>Whether unpublished items are requested too. Only developers get them.</summary>
     public void SetRequireAll(bool requireAll) => _requireAll = requireAll && configuration.Env == DeploymentTarget.Development;
 
     public async Task<PartsMaster> WaitLoadMasterAsync(CancellationToken cancellationToken) =>
         Master ?? await MasterSubject.FirstAsync(cancellationToken);
 
-    /// <summary>The same for somebody's look, which may have items that were published since.</summary>
+    /// <summary>Waits for the catalogue, and a while for a newer one if the look has items that it lacks.</summary>
     public async Task<PartsMaster> WaitLoadMasterAsync(UserAvatar look, CancellationToken cancellationToken)
     {
         var master = await WaitLoadMasterAsync(cancellationToken);
@@ -75,7 +75,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
 
     public PartsSet? FindPartsSetById(int partsSetId) => Master?.FindPartsSetById(partsSetId);
 
-    /// <summary>The same, for callers that do not wait for the catalogue.</summary>
+    /// <summary>The same as <see cref="FindPartsSetById"/>, for callers that do not wait for the catalogue.</summary>
     public PartsSet? FindPartsSetByIdUnsafe(int partsSetId) => FindPartsSetById(partsSetId);
 
     public Part? FindPartById(int partId) => Master?.FindPartById(partId);
@@ -89,7 +89,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     public async Task<IReadOnlyList<Part>> GetPartListAsync(UserAvatar look, CancellationToken cancellationToken) =>
         GetPartList(await WaitLoadMasterAsync(cancellationToken), look);
 
-    /// <summary>What is worn in a look. Slots that may not be empty get their usual part.</summary>
+    /// <summary>The parts of a look. Slots that may not be empty get their usual part.</summary>
     public IReadOnlyList<Part> GetPartList(UserAvatar look) =>
         GetPartList(Master ?? throw new InvalidOperationException("The catalogue has not been loaded yet."), look);
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The state of the live that the user gives, joins or watches, for all other features. It makes no decisions.</summary>
+/// <summary>The state of the live that the user hosts, joins or watches, for all other features. It makes no decisions.</summary>
 public sealed class LiveService(
     NativeEventInputBroadcaster host,
     LiveMetricsService liveMetricsService,
@@ -120,7 +120,7 @@ public sealed class LiveService(
 
     public void MarkAsPendingLiveChecked() => ShouldCheckPendingLive = false;
 
-    public bool IsIncludeInCollabUsers(string? meId) => !string.IsNullOrEmpty(meId) && CollabUsers.Any(guest => guest.PumloId == meId);
+    public bool IsIncludeInCollabUsers(string? pumloId) => !string.IsNullOrEmpty(pumloId) && CollabUsers.Any(guest => guest.PumloId == pumloId);
 
     public void UpdateMetricsIsCollabGuest(bool isCollabGuest) => liveMetricsService.UpdateIsCollabGuest(isCollabGuest);
 
@@ -182,7 +182,7 @@ public sealed class LiveService(
     }
 
     /// <summary>Follows the live's status, its voices and the host's comment commands, until <see cref="StopMediaPolling"/>.</summary>
-    /// <param name="isViewer">A viewer of a motion stream never asks: the host pushes the status.</param>
+    /// <param name="isViewer">A viewer of a motion stream never polls: the host pushes the status.</param>
     /// <param name="mediaId">Without one nothing starts.</param>
     /// <param name="mediaCallback">Receives the live's current data. Returns true if that becomes the media on air.</param>
     /// <param name="statusCallback">Receives the whole status, unless <paramref name="mediaCallback"/> has stopped the polling.</param>
@@ -200,16 +200,16 @@ public sealed class LiveService(
         // Both depend on this service, so they can't be injected through its constructor.
         var motion = container.Resolve<ElasticMotionSyncService>();
         var commands = container.Resolve<CommentCommandService>();
-        var running = new CompositeDisposable();
-        _polling.Disposable = running;
-        running.Add(
+        var subscriptions = new CompositeDisposable();
+        _polling.Disposable = subscriptions;
+        subscriptions.Add(
             new LiveStatusPoll(mediaRepository, mediaId, HandleStatus, errorCallback).Start(
                 host,
                 canPoll: () => !(isViewer && IsClientRendering.Value)
             )
         );
-        running.Add(loudness.Follow(this, motion));
-        running.Add(
+        subscriptions.Add(loudness.Follow(this, motion));
+        subscriptions.Add(
             host.NativeEventInputCommentCommand.Where(static input => input.EventAction == NativeEventInput.Action.Notify)
                 .Subscribe(input => commands.EvaluateCommand(input.Param.GetValueOrDefault("message") as string, isViewer: true))
         );
@@ -219,7 +219,7 @@ public sealed class LiveService(
             liveMetricsService.Update(status.Media);
             if (mediaCallback(status.Media))
                 _onAirMedia.Value = status.Media;
-            if (!running.IsDisposed)
+            if (!subscriptions.IsDisposed)
                 statusCallback(status);
         }
     }

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>The latest messages of one chat. Handles repeated and hidden messages, and banned users.</summary>
-/// <param name="isMediaOwnerOrModerator">Whether the user is one of those who see what moderators did.</param>
+/// <param name="isMediaOwnerOrModerator">Whether the user may see what moderators did.</param>
 public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
 {
     /// <summary>How many lines stay when there are more than <see cref="MaxLineSizeBuffer"/>.</summary>
@@ -101,12 +101,12 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     private int CountLines()
     {
         var lines = 0;
-        ChatReceiveData? former = null;
+        ChatReceiveData? previous = null;
         foreach (var message in _messages.Where(IsDisplayed))
         {
-            if (former is null || !message.Continues(former))
+            if (previous is null || !message.Continues(previous))
                 lines++;
-            former = message;
+            previous = message;
         }
         return lines;
     }

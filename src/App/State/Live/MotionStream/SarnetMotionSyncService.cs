@@ -24,7 +24,7 @@ public sealed class SarnetMotionSyncService(WebSocketService webSocketService, A
     public int LastReceivedPacketVersion { get; set; }
     public Observable<Unit> OnSendPacket => _onSendPacket;
 
-    /// <summary>Emits when the <see cref="AdditionalTrackConsumer"/> has the values of another packet.</summary>
+    /// <summary>Emits when the <see cref="AdditionalTrackConsumer"/> has the values of a new packet.</summary>
     public Observable<Unit> ReceivedAdditionalData => _receivedAdditionalData;
 
     /// <summary>The data of a packet other than its motion. It isn't delayed.</summary>

@@ -10,7 +10,7 @@ namespace Tesmira.Features;
 /// A TCP link to a game server. Each frame is JSON in UTF-8, ended by a NUL. No call blocks, and all that the link publishes
 /// arrives on the thread that connected. It neither reconnects nor notices silence: its users do.
 /// </summary>
-/// <param name="clock">Measures the time-outs; the system's without it.</param>
+/// <param name="clock">Measures the time-outs; null for the system's clock.</param>
 public sealed class DedicatedGameServerService(TimeProvider? clock = null)
 {
     /// <summary>How many waiting messages leave together in one write.</summary>

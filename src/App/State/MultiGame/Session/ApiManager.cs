@@ -23,7 +23,7 @@ public interface ITextResponsePreProcessor
 /// <summary>The client of a game's own REST server. It retries nothing: callers decide.</summary>
 /// <param name="header">Knows the user's session.</param>
 /// <param name="serverType">Which server answers.</param>
-/// <param name="remoteServerDomain">Gives the base address of the production server, ending in a slash. It may change during a game.</param>
+/// <param name="remoteServerDomain">Returns the base address of the production server, ending in a slash. It may change during a game.</param>
 public sealed class ApiManager(Header header, ServerType serverType, Func<string> remoteServerDomain)
 {
     private const string LocalDomain = "http://127.0.0.1:8081/";

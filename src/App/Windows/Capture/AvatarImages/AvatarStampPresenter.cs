@@ -52,9 +52,9 @@ public sealed class AvatarStampPresenter : AvatarImageWindow
             ProgressView.ChangeProgress(1);
 
         var finished = await Task.WhenAll(
-            from made in services.Zip(results)
-            where made.Second.ExitStatus == ExitStatus.Success
-            select made.First.FinishUploadAsync(made.Second, CheckRetry, cancel)
+            from export in services.Zip(results)
+            where export.Second.ExitStatus == ExitStatus.Success
+            select export.First.FinishUploadAsync(export.Second, CheckRetry, cancel)
         );
         if (isIncomplete)
             await ShowIncompleteNoticeAsync(cancel);

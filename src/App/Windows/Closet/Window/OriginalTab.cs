@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The page of the body: which of the two, how tall, what bust.</summary>
+/// <summary>The page of the body: its type, height and bust size.</summary>
 public sealed class OriginalTab : Component
 {
     [Authored]
@@ -89,7 +89,7 @@ public sealed class OriginalTab : Component
     }
 }
 
-/// <summary>The choice of one body.</summary>
+/// <summary>The button that chooses one type of body.</summary>
 public sealed class OriginalToggle : Component
 {
     [Authored]

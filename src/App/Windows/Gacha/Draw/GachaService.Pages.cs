@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 // Around the draw: what is new, the recovery of a draw, bonuses, the host's pages and the icons of prizes.
 public sealed partial class GachaService
 {
-    /// <summary>The height of the notice's picture divided by its width: 332 by 548 pixels.</summary>
+    /// <summary>The height of the notice's image divided by its width: 332 by 548 pixels.</summary>
     private const float ColorNoticeAspect = 0.6058394f;
 
     private readonly Dictionary<(int ItemId, string Original), Texture> _icons = [];
@@ -131,19 +131,19 @@ public sealed partial class GachaService
     public void ShowOddsWebView(int gachaId) =>
         host.SendEvent(NativeEventOutput.MakeWebViewOpenEvent($"{configuration.GachaOddsUrlPrefix}{gachaId}"));
 
-    /// <summary>Shows the item's icon. This cancels a fetch that still runs for the same image.</summary>
+    /// <summary>Shows the item's icon. This cancels a fetch that is still running for the same image.</summary>
     public void FetchGachaItemIcon(TextureImage image, GachaItem item)
     {
         var key = (item.ItemId, item.Original);
         var cancellationToken = image.AcquireExclusiveToken();
-        if (_icons.TryGetValue(key, out var kept) && kept != null)
-            image.Texture = kept;
+        if (_icons.TryGetValue(key, out var cached) && cached != null)
+            image.Texture = cached;
         else
             FetchAsync(GetPreferredPartsSet(item)).Forget();
 
-        async Task FetchAsync(GachaPartsSet? pictured)
+        async Task FetchAsync(GachaPartsSet? preferred)
         {
-            if (await imageFetcher.FetchThumbnailToImageAsync(image, pictured?.PartsSet, pictured?.ColorId, cancellationToken) is { } icon)
+            if (await imageFetcher.FetchThumbnailToImageAsync(image, preferred?.PartsSet, preferred?.ColorId, cancellationToken) is { } icon)
                 _icons[key] = icon;
         }
     }

@@ -69,14 +69,14 @@ public sealed class EquipGiftView : Component
                 .AddTo(this);
     }
 
-    /// <summary>The menu stands in the place of the stack.</summary>
+    /// <summary>The open menu replaces the stack.</summary>
     private void ShowMenu(bool isOpen)
     {
-        Turn(_wearingItemMenu, isOpen && _hasGifts);
-        Turn(_wearingItemRoot, !isOpen && _hasGifts);
+        SetShown(_wearingItemMenu, isOpen && _hasGifts);
+        SetShown(_wearingItemRoot, !isOpen && _hasGifts);
     }
 
-    private static void Turn(SceneObject part, bool isShown)
+    private static void SetShown(SceneObject part, bool isShown)
     {
         if (isShown && !part.Active)
             part.Require<CanvasGroup>().SitOutDoubleClick();

@@ -113,7 +113,7 @@ public sealed class LiveSession(
                 FinishTimeoutSeconds,
                 cancellationToken
             );
-            // The servers may have ended the live and only their response was lost. A second request tells.
+            // The servers may have ended the live and only their response was lost. A second request finds out.
             var isLost = !finished.Ok && finished.Error.Code == ClientErrorCode.NetworkError;
             if (isLost)
                 finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
@@ -170,7 +170,7 @@ public sealed class LiveSession(
         _liveSubscriptions.Clear();
         liveService
             .LoadFailedGiftId.Where(static giftId => giftId != 0)
-            .Subscribe(giftId => StopLive(() => Tell(ClientErrorCode.LiveGiftLoad, Label.GiftLoadError, $"errorGiftId={giftId}")))
+            .Subscribe(giftId => StopLive(() => ShowError(ClientErrorCode.LiveGiftLoad, Label.GiftLoadError, $"errorGiftId={giftId}")))
             .AddTo(_liveSubscriptions);
         stream
             .WebSocketConnected.CombineLatest(stream.SarnetActive, static (isConnected, isActive) => isActive && !isConnected)
@@ -212,7 +212,7 @@ public sealed class LiveSession(
         if (media.GetCloseTime() >= DateTimeOffset.UtcNow)
             return isFresh;
         if (!stream.IsViewer)
-            StopLive(() => Tell(ClientErrorCode.LiveOverEndTime, Label.LiveNetworkDisconnectError));
+            StopLive(() => ShowError(ClientErrorCode.LiveOverEndTime, Label.LiveNetworkDisconnectError));
         return false;
     }
 
@@ -258,7 +258,7 @@ public sealed class LiveSession(
             _pollingError = errorHandler.ThrowError(error);
     }
 
-    private void Tell(uint code, string label, string debugLog = "") =>
+    private void ShowError(uint code, string label, string debugLog = "") =>
         errorHandler.ThrowClientError(code, Localizer.GetString(label), debugLog, ShowType.Message);
 }
 

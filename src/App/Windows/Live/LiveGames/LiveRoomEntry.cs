@@ -69,10 +69,10 @@ public sealed class LiveRoomEntry(
 
     private async Task SelectRoomAsync()
     {
-        var playing = liveService.PlayingLiveGameId;
+        var previousGameId = liveService.PlayingLiveGameId;
         await roomService.FetchRoomLiveGameAsync(refresh: false, _windowLifetime);
         // If the owner has started another game meanwhile, the room opens after that game.
-        if (liveService.PlayingLiveGameId != 0 && liveService.PlayingLiveGameId != playing)
+        if (liveService.PlayingLiveGameId != 0 && liveService.PlayingLiveGameId != previousGameId)
             roomService.WasRoomStreaming = true;
         else if (roomService.RoomLiveGame is { } room)
             await games.SelectLiveGameAsync(room, _windowLifetime);
@@ -88,7 +88,7 @@ public sealed class LiveRoomEntry(
     {
         dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(Label.RoomLoadingFailed));
         roomService.WasRoomStreaming = false;
-        // Only while the room's world still runs. If it has quit, the live's game is ended as after any other quit.
+        // Only while the room's world is still running. If it has quit, the live's game is ended as after any other quit.
         if (games.IsOwner && multiGameService.IsActive.CurrentValue)
             LeaveRoom();
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows viewers of a live its owner, and the owner's draws and pictures.</summary>
+/// <summary>Shows viewers of a live its owner, and the owner's gacha results and presentation images.</summary>
 public sealed class WatchedStage : Component
 {
     [Authored]

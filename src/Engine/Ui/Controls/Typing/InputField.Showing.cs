@@ -5,7 +5,7 @@ public partial class InputField : IMoving
 {
     private const double BlinksPerSecond = 0.85;
 
-    /// <summary>Most seconds between the presses of a double tap.</summary>
+    /// <summary>The longest time between the presses of a double tap, in seconds.</summary>
     private const float DoubleTapSeconds = 0.4f;
 
     /// <summary>How far apart its two presses may be, in pixels.</summary>
@@ -73,7 +73,8 @@ public partial class InputField : IMoving
 
     private void PlaceCaret(Vector2 screenPoint)
     {
-        var again = App.Time.UnscaledNow - _lastPress.Time < DoubleTapSeconds && Vector2.Distance(screenPoint, _lastPress.Point) < DoubleTapDistance;
+        var isDoubleTap =
+            App.Time.UnscaledNow - _lastPress.Time < DoubleTapSeconds && Vector2.Distance(screenPoint, _lastPress.Point) < DoubleTapDistance;
         _lastPress = (App.Time.UnscaledNow, screenPoint);
         _isOffered = false;
         if (!Editing)
@@ -81,7 +82,7 @@ public partial class InputField : IMoving
         if (!Editing)
             return;
         var index = IndexAt(screenPoint);
-        if (again)
+        if (isDoubleTap)
             _edit.SelectWord(index);
         else
             _edit.MoveTo(index, App.Input.IsHeld(Key.Shift));

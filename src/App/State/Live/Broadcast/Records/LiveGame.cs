@@ -35,7 +35,7 @@ public sealed record LiveGame : LiveGameForPrepare
     public string WebSocketEndpoint { get; init; } = "";
     public LiveGameUiType UiType { get; init; }
 
-    /// <summary>As "2-4", or "3".</summary>
+    /// <summary>For example "2-4", or "3".</summary>
     [JsonIgnore]
     public string MemberRange => MinMember == MaxMember ? $"{MinMember}" : $"{MinMember}-{MaxMember}";
 

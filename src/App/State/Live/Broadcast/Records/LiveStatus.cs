@@ -51,7 +51,7 @@ public enum EventType
     AchievementRanking,
 }
 
-/// <param name="ScoreDifference">What is still missing to the goal.</param>
+/// <param name="ScoreDifference">How far the score still is from the goal.</param>
 public sealed record BroadcasterEventResult(int Rank = 0, long ScoreDifference = 0);
 
 public sealed record Share(string ScreenshotBroadcasterShareURL = "", string ScreenshotViewerShareURL = "");

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Whether the live is announced on the user's X account; without one, the host is asked to link it.</summary>
+/// <summary>Whether the live is announced on the user's X account, and a button that has the host link one.</summary>
 public sealed class LiveSettingsMenuTweetPresenter : LiveSettingsMenu<LiveSettingsTweet>, ILivePrepareSettingsMenu
 {
     private const string TwitterServiceName = "twitter";
