@@ -2,7 +2,7 @@ using System.Net.Http.Headers;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>One data folder is served by one process. It tells programs in the file "servers/address" where it listens.</summary>
+/// <summary>One data folder is served by one process. The file "servers/address" tells programs where it listens.</summary>
 public sealed class DataFolderLock : IDisposable
 {
     private readonly FileStream _lock;
@@ -33,7 +33,7 @@ public sealed class DataFolderLock : IDisposable
         }
     }
 
-    /// <summary>Killed servers leave their address behind, which is no harm. Anything else in that file is damage.</summary>
+    /// <summary>Killed servers leave their address behind, which does no harm. Anything else in that file is damage.</summary>
     private void CheckAddress(DamagedFiles damaged)
     {
         if (
@@ -67,7 +67,7 @@ public sealed class DataFolderLock : IDisposable
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                // Programs that are connected go on.
+                // Connected programs keep working.
                 if (trouble != error.Message)
                     Console.WriteLine($"No program can find these servers for now: {error.Message}");
                 trouble = error.Message;
@@ -98,7 +98,7 @@ public sealed class DataFolderLock : IDisposable
 
     private void Write(string text)
     {
-        // Under another name first: a program that looks meanwhile must find the file whole.
+        // Under another name first: a program that reads the file meanwhile must find it complete.
         var written = _addressFile + ".new";
         using (var file = new StreamWriter(written, NewFile()))
             file.Write(text);

@@ -3,8 +3,8 @@ using System.Text.Json.Nodes;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Measures whether the texts on show would also fit in every other language, where they stand now. Texts with values in them are left
-/// out, and so is an element that grows with its text.
+/// Checks whether the visible texts would also fit into their current space in every other language. Texts with values in them are left out, and so
+/// are elements that grow with their text.
 /// </summary>
 internal static class TextFit
 {

@@ -14,7 +14,7 @@ internal static class Waits
         return condition();
     }
 
-    /// <summary>Null when a picture or the like takes too long or fails: what plays goes on without it.</summary>
+    /// <summary>Null when an image or the like takes too long or fails: the scene goes on without it.</summary>
     public static async Task<T?> NullOnTimeout<T>(this Task<T> wanted, CancellationToken cancel)
         where T : class?
     {
@@ -22,7 +22,7 @@ internal static class Waits
         return wanted.IsCompletedSuccessfully ? await wanted : null;
     }
 
-    /// <summary>Shows the object, plays its animation once, and hides it again. Whoever hides it earlier ends the wait.</summary>
+    /// <summary>Shows the object, plays its animation once, and hides it again. Hiding it earlier ends the wait.</summary>
     public static async Task ShowOnce(this Animator animator, CancellationToken cancel, string? state = null)
     {
         animator.Owner.Active = true;

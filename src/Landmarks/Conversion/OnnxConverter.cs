@@ -16,7 +16,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
     /// <summary>Constants that an operator only unpacks.</summary>
     private readonly Dictionary<int, float[]> _unpacked = [];
 
-    /// <summary>The file of a model that computes these tensors, and nothing that they do not need.</summary>
+    /// <summary>Returns the file of a model that computes these tensors, without the operators that they do not need.</summary>
     public byte[] Convert(int[] outputs)
     {
         foreach (var input in model.Inputs)
@@ -151,7 +151,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
         return ToChannelsFirst(_graph.Node("Slice", [ToChannelsLast(op.Inputs[0]), _graph.Ints(starts), ends, axes, _graph.Ints(steps)]), op.Output);
     }
 
-    /// <summary>Many operators of TFLite apply an activation to their result, and name it by its number.</summary>
+    /// <summary>Many operators of TFLite apply an activation to their result, and identify it by a number.</summary>
     private string Activate(int activation, string value) =>
         activation switch
         {

@@ -32,7 +32,7 @@ public sealed record Look(
             && AreWithin(1000, item.Scale, item.PositionX, item.PositionY, item.PositionZ, item.RotationX, item.RotationY, item.RotationZ)
         );
 
-    /// <summary>Numbers of textures, colours as "#bcabf2", and places in the circle of emotes.</summary>
+    /// <summary>Texture numbers, colours such as "#bcabf2", and positions in the circle of emotes.</summary>
     private static bool AreWords(params string?[] words) =>
         words.All(word =>
             word is null || (word.Length <= 32 && word.All(character => char.IsAsciiLetterOrDigit(character) || character is '#' or '-'))

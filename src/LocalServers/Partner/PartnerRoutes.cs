@@ -3,13 +3,15 @@ using System.Security.Cryptography;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The platform to which users take their avatars. It checks token and file, and puts the file into the folder of the token's account.</summary>
+/// <summary>
+/// The partner platform to which users export their avatars. It checks token and file, and puts the file into the folder of the token's account.
+/// </summary>
 internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress address, TimeProvider time) : IFeature
 {
     private const int MaxBytes = 15 << 20;
     private const int MaxIdHashLength = 128;
 
-    /// <summary>For each account, so that permissions which nobody uses cannot fill the memory.</summary>
+    /// <summary>For each account, so that unused policies cannot fill the memory.</summary>
     private const int MaxPolicies = 100;
     private static readonly TimeSpan PolicyValidFor = TimeSpan.FromMinutes(15);
 
@@ -99,7 +101,7 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
         );
     }
 
-    /// <summary>The key stands in the address, so that strangers are refused before they send anything.</summary>
+    /// <summary>The key is part of the address, so that strangers are refused before they send anything.</summary>
     private async Task<IResult> ReceiveAsync(HttpContext context, string key = "")
     {
         if (!_policies.TryGetValue(key, out var policy))

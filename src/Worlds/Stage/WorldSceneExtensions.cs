@@ -45,7 +45,7 @@ public static class WorldSceneExtensions
         return target.ScaleTo(new Vector3(1.3f), 0.25f).Repeat(2, backAndForth: true).Then(() => target.LocalScale = Vector3.One);
     }
 
-    /// <summary>The object at a path of child names, as "Body/Hand"; the root itself for an empty one.</summary>
+    /// <summary>The object at a path of child names, such as "Body/Hand"; the root itself for an empty path.</summary>
     public static SceneObject? FindPath(this SceneObject root, string path)
     {
         var found = root;

@@ -3,7 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Tesmira.Worlds;
 
-/// <summary>A map that tells what a bulk change has added, removed and changed.</summary>
+/// <summary>A map that reports what a bulk change has added, removed and changed.</summary>
 public class WorldDictionary<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TValue>>
     where TKey : notnull
     where TValue : IEquatable<TValue>
@@ -39,7 +39,7 @@ public class WorldDictionary<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TVal
 
     public UpdateResult Replace(TKey key, TValue value) => Merge([(key, value)]);
 
-    /// <summary>Afterwards it holds exactly these keys; of a key that comes twice, the first value.</summary>
+    /// <summary>Afterwards it holds exactly these keys; if a key occurs twice, its first value counts.</summary>
     public UpdateResult Replace(IEnumerable<(TKey, TValue)> items)
     {
         var wanted = items.DistinctBy(static item => item.Item1).ToList();

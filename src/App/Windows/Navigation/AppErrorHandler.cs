@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Shows the errors that are thrown to the user, one at a time and in their order. Calls that fail together for the same reason share one dialog and
-/// its result. While the view is closed, no errors are shown.
+/// Shows thrown errors to the user, one at a time and in their order. Calls that fail together for the same reason share one dialog and its result.
+/// While the view is closed, no errors are shown.
 /// </summary>
 public sealed class AppErrorHandler : IDisposable
 {

@@ -67,7 +67,7 @@ public enum RewardType
     Frame,
 }
 
-/// <summary>The server writes the members of these enumerations as "SHIP_SKIN".</summary>
+/// <summary>The server writes the members of these enumerations in capitals, such as "SHIP_SKIN".</summary>
 public static class ServerNames
 {
     public static string ServerName(this Enum value) => JsonNamingPolicy.SnakeCaseUpper.ConvertName(value.ToString());

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Turns what a player sends into moves of the match. Who acts is known from the token; a message in another's name is dropped.</summary>
+/// <summary>Applies a player's messages to the match. The player is known from the token; a message in another player's name is dropped.</summary>
 internal static class PlayerMessages
 {
     private const int CastCommand = 1;

@@ -42,7 +42,7 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
             }),
         };
 
-    /// <summary>Another's spots are shown only to the guests of their live.</summary>
+    /// <summary>Another host's spots are shown only to the guests of that host's live.</summary>
     private object Spots(FishingCall call)
     {
         var host = call.Text("host_user_id");

@@ -2,7 +2,7 @@ using static Tesmira.Avatars.PartsSetCategory;
 
 namespace Tesmira.Features;
 
-/// <summary>Makes the icons of an item in each of its colours. In a preview, somebody can place the camera for them first.</summary>
+/// <summary>Makes the icons of an item in each of its colours. In a preview, the user can position the camera for them first.</summary>
 public sealed class ClosetIconPhotoService(
     CharacterViewFactory characterFactory,
     PartsMasterService partsMasterService,

@@ -23,7 +23,7 @@ public sealed partial class AvatarRepository(AppGatewayServer server, GoogleClou
         return response.Select(message => new PartsMaster(message));
     }
 
-    /// <summary>What a user wears now; one without a look wears that of a new user.</summary>
+    /// <summary>The user's current look; a user without one gets the look of a new user.</summary>
     public async Task<APIResponse<UserAvatar>> GetAvatarAsync(string pumloId, CancellationToken cancellationToken)
     {
         var response = await PostAsync<Reply<AvatarPayload>>("get", new { pumloId }, cancellationToken);

@@ -23,7 +23,7 @@ public static class RarityPatterns
 {
     public static bool IsChange(Pattern pattern) => pattern is BrownBrown or BrownSilver or SilverSilver or BrownGold or SilverGold or GoldGold;
 
-    /// <param name="pick">Gives a number below its argument.</param>
+    /// <param name="pick">Returns a random number below its argument.</param>
     public static Pattern[] Choose(IReadOnlyList<(Phase Phase, Pattern[] Patterns)> stages, IRarity item, Func<int, int> pick)
     {
         var chosen = new Pattern[stages.Count];

@@ -196,7 +196,9 @@ public sealed class StageCamera : Component
             camera.LayerSet &= ~LayerValue.GiftLayerMask;
     }
 
-    /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
+    /// <summary>
+    /// Shows the part of the body that the closet's category dresses. Between two categories that share a preset, the user's zoom stays.
+    /// </summary>
     private void LookAtCategory(PartsSetCategory category)
     {
         var (position, focus) = category switch
@@ -245,8 +247,8 @@ public sealed class StageCamera : Component
     }
 
     /// <summary>
-    /// Hair and what hangs at the ears are seen from the side, wings, tails and bags from behind, all else from the front. The face still
-    /// turns to the viewer.
+    /// Hair, ears and earrings are seen from the side, wings, tails and bags from behind, all else from the front. The face still turns to the
+    /// viewer.
     /// </summary>
     private static float SideOf(PartsSetCategory category) =>
         category switch
@@ -257,7 +259,7 @@ public sealed class StageCamera : Component
             _ => 0,
         };
 
-    /// <param name="aimAgain">Moves the camera also when it has this preset already.</param>
+    /// <param name="aimAgain">Moves the camera even if it already has this preset.</param>
     private void Look(CameraPosition position, SceneObject? focus, bool aimAgain)
     {
         var original = _localAvatar.Original;
