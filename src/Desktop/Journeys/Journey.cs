@@ -88,8 +88,8 @@ internal sealed class Journey
     /// <summary>Saves a screenshot in the folder for pictures.</summary>
     public async Task SavePictureAsync(string name)
     {
-        var picture = await AppDriver.PictureAsync();
-        await File.WriteAllBytesAsync(Path.Combine(PictureFolder, name), picture.EncodeQuickly());
-        picture.Destroy();
+        var screenshot = await AppDriver.PictureAsync();
+        await File.WriteAllBytesAsync(Path.Combine(PictureFolder, name), screenshot.EncodeQuickly());
+        screenshot.Destroy();
     }
 }

@@ -59,10 +59,10 @@ internal sealed class Monkey(int seed)
         var from = AnyPoint(random);
         var to = AnyPoint(random);
         var word = Words[random.Next(Words.Length)];
-        var what = random.Next(100);
+        var choice = random.Next(100);
         var target = (await WaitForControlsAsync(random)).MinBy(control => (_taps.GetValueOrDefault(NameOf(control)), HashOf(control, hashSeed)))!;
         await (
-            what switch
+            choice switch
             {
                 < 68 => TapAsync(target),
                 < 76 => LogMove($"tap {from}", AppDriver.TapAsync(from)),

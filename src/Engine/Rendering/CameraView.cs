@@ -38,13 +38,13 @@ internal readonly struct CameraView
     public static CameraView Of(Camera camera, Vector2 size) => Of(camera, size, Vector2.One);
 
     /// <param name="camera">The camera that sees the image.</param>
-    /// <param name="picture">The image's size in pixels.</param>
+    /// <param name="imageSize">The image's size in pixels.</param>
     /// <param name="framed">The share of the image, around its centre, that the camera's field of view fills. Around that, more of the scene
     /// shows.</param>
-    public static CameraView Of(Camera camera, Vector2 picture, Vector2 framed)
+    public static CameraView Of(Camera camera, Vector2 imageSize, Vector2 framed)
     {
         var owner = camera.Owner;
-        var size = picture * framed;
+        var size = imageSize * framed;
         // The owner's scale doesn't change what the camera sees.
         var view = Matrix4x4.CreateTranslation(-owner.Position) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(owner.Rotation));
         var projection = camera.OrthographicSize is { } half
@@ -52,7 +52,7 @@ internal readonly struct CameraView
             : Perspective(camera, size.X / size.Y);
         projection *= Matrix4x4.CreateScale(framed.X, framed.Y, 1);
         var eye = camera.OrthographicSize is null ? new Vector4(owner.Position, 1) : new Vector4(-owner.Forward, 0);
-        return new CameraView(view, projection, eye, picture);
+        return new CameraView(view, projection, eye, imageSize);
     }
 
     /// <summary>Whether any of the box can be in the image (frustum culling).</summary>
@@ -75,7 +75,7 @@ internal readonly struct CameraView
     }
 
     /// <summary>Distance in front of the camera, along its direction.</summary>
-    public float DepthOf(Vector3 place) => place.X * View.M13 + place.Y * View.M23 + place.Z * View.M33 + View.M43;
+    public float DepthOf(Vector3 position) => position.X * View.M13 + position.Y * View.M23 + position.Z * View.M33 + View.M43;
 
     /// <summary>How many pixels high a metre is at this distance in front of the camera.</summary>
     public float PixelsPerMetre(float distance) => Projection.M22 * Picture.Y / 2 / (Eye.W == 0 ? 1 : Math.Max(distance, 0.01f));

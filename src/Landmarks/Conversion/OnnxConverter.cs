@@ -77,9 +77,9 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
         var isDepthwise = op.Code == OperatorCode.DepthwiseConv;
         var kernel = Shape(op.Inputs[1]);
         // The options of a depthwise convolution have one field more before these.
-        var later = isDepthwise ? 1 : 0;
+        var offset = isDepthwise ? 1 : 0;
         int[] size = [kernel[1], kernel[2]];
-        int[] dilations = [options.Int(5 + later, 1), options.Int(4 + later, 1)];
+        int[] dilations = [options.Int(5 + offset, 1), options.Int(4 + offset, 1)];
         var weights = Transposed(Floats(op.Inputs[1]), kernel, isDepthwise ? [3, 0, 1, 2] : ChannelsFirst);
         string[] bias = op.Inputs is [_, _, >= 0 and var tensor] ? [_graph.Floats(Floats(tensor), Shape(op.Output)[3])] : [];
         var result = _graph.Node(
@@ -87,7 +87,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
             [_values[op.Inputs[0]], weights, .. bias],
             [.. Window(op, size, dilations), ("dilations", dilations), ("group", isDepthwise ? Shape(op.Inputs[0])[3] : 1)]
         );
-        return Activate(options.Byte(3 + later), result);
+        return Activate(options.Byte(3 + offset), result);
     }
 
     private string Pool(TfLiteOperator op) =>

@@ -38,7 +38,7 @@ public sealed record Look(
             word is null || (word.Length <= 32 && word.All(character => char.IsAsciiLetterOrDigit(character) || character is '#' or '-'))
         );
 
-    private static bool AreWithin(decimal most, params decimal[] numbers) => numbers.All(number => Math.Abs(number) <= most);
+    private static bool AreWithin(decimal max, params decimal[] numbers) => numbers.All(number => Math.Abs(number) <= max);
 
     public JsonNode ToJson() => JsonSerializer.SerializeToNode(this, Calls.Format)!;
 

@@ -152,9 +152,9 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
         isOpen.SetValue(true);
         if (IsPlayer)
             return presses.Do(_ => isOpen.SetValue(false));
-        var followed = isOpen.GetReactivePropertyOfHost();
-        await Waits.Until(() => followed.CurrentValue, MaxLeadSeconds, Lifetime);
-        return followed.Where(static open => !open).AsUnitObservable();
+        var hostIsOpen = isOpen.GetReactivePropertyOfHost();
+        await Waits.Until(() => hostIsOpen.CurrentValue, MaxLeadSeconds, Lifetime);
+        return hostIsOpen.Where(static open => !open).AsUnitObservable();
     }
 
     protected Task OpenCommonDialog(

@@ -126,7 +126,7 @@ public static class CommonButtonScaleAnimation
             area.SizeDelta = default;
             area.Position = default;
         }
-        return button is GameButton own ? own.Taps(isPlayer)
+        return button is GameButton gameButton ? gameButton.Taps(isPlayer)
             : isPlayer ? button!.Clicked
             : Observable.Never<Unit>();
     }

@@ -21,7 +21,7 @@ internal sealed class Battle
 {
     private readonly FishingRules _rules;
     private readonly TimeProvider _clock;
-    private readonly long _began;
+    private readonly long _startTimestamp;
     private readonly Func<double?> _playTimeOverride;
     private double _skipped;
     private double _announceAt;
@@ -33,7 +33,7 @@ internal sealed class Battle
     {
         _rules = rules;
         _clock = clock;
-        _began = clock.GetTimestamp();
+        _startTimestamp = clock.GetTimestamp();
         _playTimeOverride = playTimeOverride;
         Teams = [new(this), new(this)];
     }
@@ -43,7 +43,7 @@ internal sealed class Battle
     public double StartsAt { get; private set; } = double.PositiveInfinity;
     public double EndsAt { get; private set; } = double.PositiveInfinity;
     public bool IsDecided { get; private set; }
-    public double Now => _clock.GetElapsedTime(_began).TotalSeconds + _skipped;
+    public double Now => _clock.GetElapsedTime(_startTimestamp).TotalSeconds + _skipped;
     public bool IsRunning => Now >= StartsAt && Now < EndsAt;
 
     /// <summary>

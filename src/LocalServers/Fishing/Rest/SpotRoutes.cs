@@ -49,8 +49,11 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         if (host != call.User.Id && (lives.Find(call.Live)?.Owner != host || !rooms.IsOnStage(call.Live, host, call.User.Id)))
             throw new RefusedException(ErrorCode.NoLive, "You are no guest of this host.");
         var angler = anglers.Read(call.User.Id);
-        var hosting = anglers.Read(host);
-        return new { location = tables.SpotsIn(tables.Areas.Get(call.Number("area_id")).Id).Select(spot => tables.Location(spot, angler, hosting)) };
+        var hostAngler = anglers.Read(host);
+        return new
+        {
+            location = tables.SpotsIn(tables.Areas.Get(call.Number("area_id")).Id).Select(spot => tables.Location(spot, angler, hostAngler)),
+        };
     }
 
     private object FishList(Angler angler, SpotRow spot) =>

@@ -116,7 +116,7 @@ public sealed class SynchronizedValue : IDisposable
     }
 
     private static Dictionary<string, Entries> Copy(Dictionary<string, Entries> phase) =>
-        phase.ToDictionary(static key => key.Key, static key => new Entries(key.Value));
+        phase.ToDictionary(static pair => pair.Key, static pair => new Entries(pair.Value));
 
     private void Keep(string key, string user, SynchronizedValuePhasePacket entry)
     {
@@ -161,7 +161,7 @@ public sealed class SynchronizedValue : IDisposable
     /// </summary>
     private void MergeLastPhase(Dictionary<string, Entries> phase)
     {
-        var isNewest = _managedPhaseSpace.All(key => key.Value.All(entry => TimeOf(phase, key.Key, entry.Key) >= entry.Value.Timestamp));
+        var isNewest = _managedPhaseSpace.All(pair => pair.Value.All(entry => TimeOf(phase, pair.Key, entry.Key) >= entry.Value.Timestamp));
         foreach (var (key, entries) in phase)
         foreach (var (user, entry) in entries)
             if (TimeOf(_managedPhaseSpace, key, user) is not { } known || known < entry.Timestamp)

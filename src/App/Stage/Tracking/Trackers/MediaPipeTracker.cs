@@ -121,7 +121,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
         if (_sendTimer > interval)
         {
             _sendTimer %= interval; // pictures that were missed are not caught up
-            _rates.Pictures++;
+            _rates.CameraFrames++;
             _graph.Send(feed);
             OnPictureSent();
         }
@@ -139,7 +139,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
         }
         OnSighting(sighting);
         if (_debugWindow != null && _debugWindow.Owner.Active)
-            _debugWindow.Show(feed.Texture, sighting, _headSolver, _latestRates.Faces, _latestRates.Pictures, _faceRect);
+            _debugWindow.Show(feed.Texture, sighting, _headSolver, _latestRates.Faces, _latestRates.CameraFrames, _faceRect);
     }
 
     private void EndSecond()
@@ -158,5 +158,5 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     }
 
     /// <summary>How many of each there were in one second.</summary>
-    private record struct Rates(int Frames, int Pictures, int Faces);
+    private record struct Rates(int Frames, int CameraFrames, int Faces);
 }
