@@ -95,7 +95,7 @@ public sealed partial class CharacterView
         }
     }
 
-    /// <summary>A part comes with copies of the character's bones that carry its own ones. Moves its own to the real bones.</summary>
+    /// <summary>A part contains copies of the character's bones, with its own bones below them. Moves its own bones to the real ones.</summary>
     private void MergeBones(SceneObject part)
     {
         foreach (var repeated in part.Children.ToArray())
@@ -109,7 +109,7 @@ public sealed partial class CharacterView
         }
     }
 
-    /// <summary>A headgear covers hair and ears, and its own points take the place of the body's.</summary>
+    /// <summary>Headgear covers hair and ears, and its attachment points replace the body's.</summary>
     private void HideUnderHeadgear()
     {
         if (_worn.FindLast(part => part.Slot == Slot.Headgear)?.View.Owner is not { } headgear)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What a track moves: a place, a blend shape or a member, on the object of that name ("" is the player's own).</summary>
+/// <summary>What a track animates, on the object with that name ("" is the player's own object).</summary>
 internal readonly record struct TrackTarget(string Object, TrackKind Kind, string Member = "");
 
 internal enum TrackKind
@@ -42,7 +42,7 @@ internal sealed class AnimationTrack
     private readonly KeyInterpolation _interpolation;
     private readonly bool _inDegrees;
 
-    /// <param name="inDegrees">Rotations are three angles, which can make whole turns, and not quaternions.</param>
+    /// <param name="inDegrees">Rotations are three angles, which can make whole turns, instead of quaternions.</param>
     public AnimationTrack(
         TrackTarget target,
         KeyTimes times,
@@ -71,7 +71,7 @@ internal sealed class AnimationTrack
     /// <summary>For linear tracks: the ease with which each key is reached.</summary>
     public Ease[]? Eases { get; init; }
 
-    /// <summary>For a sprite track: the sprites by the numbers that are its values.</summary>
+    /// <summary>For a sprite track: the sprites, by the numbers that are its values.</summary>
     public Dictionary<int, Sprite>? Sprites { get; init; }
 
     /// <summary>Where the track was written, for warnings. Null for the tracks of models, which may well name bones that a body lacks.</summary>

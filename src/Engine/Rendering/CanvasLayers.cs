@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The canvases of this frame: paints them, and keeps them back to front.</summary>
+/// <summary>The canvases of this frame: paints them, and sorts them from back to front.</summary>
 internal sealed class CanvasLayers(Scene scene, Graphics graphics)
 {
     private readonly List<CanvasLayer> _layers = [];

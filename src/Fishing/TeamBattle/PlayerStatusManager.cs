@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The players' strengths in team battles. Each reads their own from the server and publishes it.</summary>
+/// <summary>The players' strengths in team battles. Each player's program reads that player's from the server and publishes them.</summary>
 public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter) : IDisposable
 {
     private const int DefaultStatusPointMax = 100;
@@ -9,7 +9,7 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
     private readonly CancellationTokenSource _end = new();
     private readonly OwnChanges _changes = new();
 
-    /// <summary>A guest's published status comes back only by way of the owner, so the own one is kept here.</summary>
+    /// <summary>A guest's published status comes back only by way of the owner, so the user's own status is kept here.</summary>
     private readonly ReactiveProperty<PlayerStatusEntity?> _own = new();
 
     private SynchronizedValue<PlayerStatusEntity?> Statuses => field ??= Synchronized.Kept<PlayerStatusEntity?>("synchronized_player_status_entity");
@@ -44,7 +44,7 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
             Publish(status with { Win = win });
     }
 
-    /// <summary>For a viewer, the owner's.</summary>
+    /// <summary>For a viewer, the owner's status.</summary>
     public ReadOnlyReactiveProperty<PlayerStatusEntity?> GetSelfPlayerStatus() =>
         playerManager.IsPlayer ? _own : Statuses.GetReactivePropertyOfHost();
 

@@ -50,7 +50,7 @@ internal sealed class FishingTestCommands(StoredAnglers anglers, FishingTables t
         return angler.InvitationsEstablished;
     }
 
-    /// <summary>Gives the points that are missing to have this many free.</summary>
+    /// <summary>Gives the user as many points as are missing to have this many free.</summary>
     private static int GivePoints(Angler angler, int points)
     {
         var missing = points + angler.Status.Strengths.Sum() - angler.Status.Points;

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// The players' photos for a web game. A live's owner sends their own and their guests'; whoever may watch that live gets them while it lasts.
+/// The players' photos for a web game. A live's owner sends their own and their guests'; users who may watch that live can fetch them while it lasts.
 /// </summary>
 internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue games, Uploads uploads, ServerAddress address) : IFeature
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.MiniGames;
 
-/// <summary>The points of those on stage, each below their avatar.</summary>
+/// <summary>The points of the players on stage, each below the player's avatar.</summary>
 public sealed class PointView : Component
 {
     [Authored("Place")]

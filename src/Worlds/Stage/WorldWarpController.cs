@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The areas of a stage between which players warp. One is on show at a time.</summary>
+/// <summary>The areas of a stage between which players warp. Only one is visible at a time.</summary>
 public sealed class WorldWarpController : Component
 {
     /// <summary>After this time the player is moved even if the fade-out hasn't ended.</summary>
@@ -102,7 +102,7 @@ public sealed class WorldWarpController : Component
 /// <summary>An area; its object is where players arrive.</summary>
 public sealed class WorldWarpComponent : Component
 {
-    /// <summary>On show only while this is the current area.</summary>
+    /// <summary>Visible only while this is the current area.</summary>
     [Authored]
     private readonly List<SceneObject> _activateTargets = [];
 

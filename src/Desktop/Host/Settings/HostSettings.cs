@@ -14,13 +14,13 @@ internal sealed class HostSettings
         Converters = { new JsonStringEnumConverter() },
     };
 
-    /// <summary>As "ja" or "pt-BR"; the system's language at first.</summary>
+    /// <summary>Such as "ja" or "pt-BR"; the system's language at first.</summary>
     public string Language { get; set; } = SystemLanguage();
     public string Region { get; set; } = SystemRegion();
     public GraphicQuality GraphicQuality { get; set; } = GraphicQuality.High;
     public TargetFrameRate TargetFrameRate { get; set; } = TargetFrameRate.FPS60;
 
-    /// <summary>Of all sound, from 0 to 1.</summary>
+    /// <summary>The volume of all sound, from 0 to 1.</summary>
     public float Volume { get; set; } = 1;
 
     /// <summary>Whether the user has let lives hear their microphone.</summary>

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Status points and the attribute. Points that were given stay until a reset, of which there is one a day.</summary>
+/// <summary>Status points and the attribute. Points stay where the player has put them until a reset, which is possible once a day.</summary>
 internal sealed class BattleStatusRoutes(FishingCalls calls, StoredAnglers anglers, FishingTables tables) : IFeature
 {
     private static readonly string[] Attributes = ["ATTRIBUTE_1", "ATTRIBUTE_2", "ATTRIBUTE_3", "ATTRIBUTE_4"];

@@ -55,7 +55,7 @@ internal sealed class InvitationRoutes(
         (invitation.InvitationTargetType == "Audience" ? Viewers(call) : Friends(call)).Contains(invitation.InvitationUserId)
         && anglers.Change(of => of(call.User.Id).TryInvite(of(invitation.InvitationUserId)));
 
-    /// <summary>Only those on a live's stage are told who watches it.</summary>
+    /// <summary>Only users on a live's stage are told who is watching it.</summary>
     private List<string> Viewers(FishingCall call) =>
         lives.Find(call.Live) is { } live && rooms.IsOnStage(live.Id, live.Owner, call.User.Id)
             ? Select("SELECT user FROM viewers WHERE live = ?1 AND user <> ?2 ORDER BY rowid", live.Id, call.User.Id)

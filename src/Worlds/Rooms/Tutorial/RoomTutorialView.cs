@@ -43,7 +43,7 @@ public sealed class RoomTutorialView : Component
     private Vector2 _swipeStartPoint;
 
     /// <summary>Call it when the room's synchronized values can be sent.</summary>
-    /// <param name="isMine">Whether this device is the owner's, who alone has the buttons.</param>
+    /// <param name="isMine">Whether this device is the owner's. Only the owner has the buttons.</param>
     public void Initialize(Func<bool> isMine)
     {
         _isMine = isMine;

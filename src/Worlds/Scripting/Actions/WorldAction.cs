@@ -23,7 +23,7 @@ public abstract class WorldAction : Component
     [Authored]
     public string Memo { get; set; } = "";
 
-    /// <summary>The one that its template names; otherwise the next action on the same object.</summary>
+    /// <summary>The action that its template names; otherwise the next action on the same object.</summary>
     public WorldAction? NextAction
     {
         get

@@ -10,7 +10,7 @@ public sealed class AndroidTrackingParser
     private const float ThresholdEulerYForSuppressBlur = 20;
     private const int SuppressBlurMilliseconds = 300;
 
-    /// <summary>How long eyes must differ by <see cref="MinWinkDifference"/> before that is taken for a wink.</summary>
+    /// <summary>How long eyes must differ by <see cref="MinWinkDifference"/> before that counts as a wink.</summary>
     private const float WinkSeconds = 0.5f;
     private const float MinWinkDifference = 0.3f;
 

@@ -3,10 +3,10 @@ using System.Globalization;
 namespace Tesmira.Features;
 
 /// <summary>One record of the host's tracker.</summary>
-/// <param name="Position">In the host's picture: X to the left, Y down, Z towards the camera.</param>
+/// <param name="Position">In the host's camera image: X to the left, Y down, Z towards the camera.</param>
 /// <param name="Euler">In degrees: nod, turn and lean.</param>
-/// <param name="RawEulerY">The turn once more, for deciding what to smooth.</param>
-/// <param name="Eyes">How open the left and the right one are.</param>
+/// <param name="RawEulerY">The raw turn, for deciding what to smooth.</param>
+/// <param name="Eyes">How open the left and the right eye are.</param>
 /// <param name="Look">The weights of up, down, left and right.</param>
 public readonly record struct TrackingData(
     Vector3 Position,

@@ -20,7 +20,9 @@ public sealed partial class ClosetService
         return untouched?.Id ?? (looks.Count < UserAvatarService.AvatarLookMaxForCloset ? looks.Count : null);
     }
 
-    /// <summary>Saves what is on screen as this look, which may be an additional one, and wears it. After a failure all is as before.</summary>
+    /// <summary>
+    /// Saves what is on screen as this look, which may be an additional one, and wears it. After a failure, everything is as before.
+    /// </summary>
     public async Task<UserAvatar?> SaveAsLook(int id, CancellationToken cancellationToken)
     {
         var before = SelectedId;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Asks the owner about those who want to join, one at a time, and tells the server the answer.</summary>
+/// <summary>Asks the owner about viewers who want to join, one at a time, and tells the server the answer.</summary>
 public sealed class CollabRequestDialogPresenter(
     StreamerRepository streamerRepository,
     NetworkImageRepository networkImageRepository,
