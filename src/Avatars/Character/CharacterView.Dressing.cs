@@ -102,9 +102,9 @@ public sealed partial class CharacterView
         {
             if (repeated.GetAll<Component>().Any() || Owner.Find(repeated.Name) is not { } bone)
                 continue;
-            foreach (var own in repeated.Children.ToArray())
-                if (Owner.Find(own.Name) == null)
-                    own.SetParent(bone, Keep.Local);
+            foreach (var ownBone in repeated.Children.ToArray())
+                if (Owner.Find(ownBone.Name) == null)
+                    ownBone.SetParent(bone, Keep.Local);
             repeated.DestroyNow();
         }
     }

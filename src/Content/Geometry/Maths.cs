@@ -56,9 +56,9 @@ internal static class Maths
 
     private static (int Index, float Past) Segment(int count, float at)
     {
-        var place = Clamp01(at) * (count - 1);
-        var index = Math.Min((int)place, count - 2);
-        return (index, place - index);
+        var position = Clamp01(at) * (count - 1);
+        var index = Math.Min((int)position, count - 2);
+        return (index, position - index);
     }
 
     private static Vector2 CatmullRom(Vector2 a, Vector2 b, Vector2 c, Vector2 d, float t) =>

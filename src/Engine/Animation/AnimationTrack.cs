@@ -47,16 +47,16 @@ internal sealed class AnimationTrack
         TrackTarget target,
         KeyTimes times,
         Vector4[] values,
-        KeyInterpolation blend = KeyInterpolation.Linear,
+        KeyInterpolation interpolation = KeyInterpolation.Linear,
         bool inDegrees = false
     )
     {
-        if (values.Length != times.Count * (blend == KeyInterpolation.Cubic ? 3 : 1))
+        if (values.Length != times.Count * (interpolation == KeyInterpolation.Cubic ? 3 : 1))
             throw new ArgumentException($"The track of '{target.Object}' has {times.Count} times, but {values.Length} values.");
         Target = target;
         Times = times;
         _values = values;
-        _interpolation = blend;
+        _interpolation = interpolation;
         _inDegrees = inDegrees;
         if (IsRotation && !inDegrees)
             TakeShortestPaths();
@@ -93,10 +93,10 @@ internal sealed class AnimationTrack
     }
 
     /// <summary>The harmonic mean of the slopes on both sides; level where they point different ways.</summary>
-    private static Vector4 Tangent(Vector4 before, Vector4 behind)
+    private static Vector4 Tangent(Vector4 before, Vector4 after)
     {
-        var product = before * behind;
-        return Vector4.ConditionalSelect(Vector4.GreaterThan(product, Vector4.Zero), 2 * product / (before + behind), Vector4.Zero);
+        var product = before * after;
+        return Vector4.ConditionalSelect(Vector4.GreaterThan(product, Vector4.Zero), 2 * product / (before + after), Vector4.Zero);
     }
 
     public Vector4 At(in KeySpot spot)

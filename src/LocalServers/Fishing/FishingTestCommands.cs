@@ -63,14 +63,14 @@ internal sealed class FishingTestCommands(StoredAnglers anglers, FishingTables t
     private int AddRivals(User user, int count)
     {
         var partners = new Dictionary<string, int>();
-        for (var place = 1; place <= count; place++)
+        for (var rank = 1; rank <= count; rank++)
         {
-            var rival = users.FindOrMake($"angler-{place}");
-            var points = 10 * (count - place + 2);
-            users.Rename(rival.Id, Names.ElementAtOrDefault(place - 1) ?? $"Angler {place}");
+            var rival = users.FindOrMake($"angler-{rank}");
+            var points = 10 * (count - rank + 2);
+            users.Rename(rival.Id, Names.ElementAtOrDefault(rank - 1) ?? $"Angler {rank}");
             anglers.Change(rival.Id, angler => angler.Season.CollabPoints = points);
-            if (place <= MaxPartners)
-                partners[rival.Id] = MaxPartners + 1 - place;
+            if (rank <= MaxPartners)
+                partners[rival.Id] = MaxPartners + 1 - rank;
         }
         return anglers.Change(
             user.Id,

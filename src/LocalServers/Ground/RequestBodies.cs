@@ -26,9 +26,9 @@ internal sealed class RequestBodies
     /// <summary>Middleware that applies the limits. When a body can't be received, it responds with the reason, for every route.</summary>
     public async Task LimitAsync(HttpContext context, RequestDelegate next)
     {
-        (object Owner, long Bytes)? taken = null;
+        (object Owner, long Bytes)? counted = null;
         var maxBytes = context.GetEndpoint()?.Metadata.GetMetadata<MaxBodySize>()?.Bytes ?? DefaultMaxBytes;
-        context.Request.Body = new LimitedBody(context.Request.Body, maxBytes, () => taken = Take(context, maxBytes));
+        context.Request.Body = new LimitedBody(context.Request.Body, maxBytes, () => counted = Take(context, maxBytes));
         try
         {
             await next(context);
@@ -39,7 +39,7 @@ internal sealed class RequestBodies
         }
         finally
         {
-            if (taken is var (owner, bytes))
+            if (counted is var (owner, bytes))
                 Change(owner, -bytes);
         }
     }
@@ -78,7 +78,7 @@ internal sealed class RequestBodies
     /// <param name="begin">Called before the first read.</param>
     private sealed class LimitedBody(Stream body, int maxBytes, Action begin) : Stream
     {
-        private bool _isBegun;
+        private bool _hasStarted;
         private long _length;
 
         public override bool CanRead => true;
@@ -94,9 +94,9 @@ internal sealed class RequestBodies
 
         public override async ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellationToken = default)
         {
-            if (!_isBegun)
+            if (!_hasStarted)
                 begin();
-            _isBegun = true;
+            _hasStarted = true;
             try
             {
                 var read = await body.ReadAsync(buffer, cancellationToken);

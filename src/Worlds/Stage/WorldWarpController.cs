@@ -58,13 +58,13 @@ public sealed class WorldWarpController : Component
     /// <summary>An index outside the list changes nothing.</summary>
     public void SetEnableArea(int currentIndex)
     {
-        if (GetTargetWarpComponent(currentIndex) is not { } shown)
+        if (GetTargetWarpComponent(currentIndex) is not { } current)
             return;
         CurrentEnableAreaIndex = currentIndex;
         foreach (var area in _warpComponents)
-            if (area != shown)
+            if (area != current)
                 area.SetEnableActivateTarget(false);
-        shown.SetEnableActivateTarget(true);
+        current.SetEnableActivateTarget(true);
     }
 
     /// <summary>Fades out, moves the player, pauses, and fades in again.</summary>

@@ -55,9 +55,9 @@ internal sealed class HostSettings
                 invalid = settings.ReadSettings(File.ReadAllText(file));
                 if (invalid.Count == 0)
                     return settings;
-                var kept = Path.ChangeExtension(file, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss}.json");
-                File.Copy(file, kept, overwrite: true);
-                invalid.Add(kept);
+                var copy = Path.ChangeExtension(file, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss}.json");
+                File.Copy(file, copy, overwrite: true);
+                invalid.Add(copy);
             }
             settings.Save(file);
         }
@@ -85,10 +85,10 @@ internal sealed class HostSettings
     /// <summary>Reads each setting separately, so that one mistake doesn't lose the others. Returns the invalid ones.</summary>
     private List<string> ReadSettings(string json)
     {
-        if (TryRead(json, typeof(Dictionary<string, JsonElement>)) is not Dictionary<string, JsonElement> written)
+        if (TryRead(json, typeof(Dictionary<string, JsonElement>)) is not Dictionary<string, JsonElement> entries)
             return ["settings.json"];
         List<string> invalid = [];
-        foreach (var (name, text) in written)
+        foreach (var (name, text) in entries)
         {
             if (typeof(HostSettings).GetProperty(name, BindingFlags.Public | BindingFlags.Instance | BindingFlags.IgnoreCase) is not { } setting)
                 continue;

@@ -14,14 +14,14 @@ internal sealed class BundleDownload
     private int _waiting;
     private long _receivedBytes;
 
-    /// <param name="tell">Called when the download begins, and when the bundle is stored.</param>
-    public BundleDownload(BundleStore store, BundleServer server, BundleInfo bundle, Uri address, Action<BundleProgress> tell)
+    /// <param name="report">Called when the download begins, and when the bundle is stored.</param>
+    public BundleDownload(BundleStore store, BundleServer server, BundleInfo bundle, Uri address, Action<BundleProgress> report)
     {
         _store = store;
         _server = server;
         _bundle = bundle;
         _address = address;
-        Finished = FinishAsync(tell);
+        Finished = FinishAsync(report);
     }
 
     /// <summary>Ends with the bundle stored, with an <see cref="AssetLoadException"/>, or cancelled because nobody waited.</summary>
@@ -47,11 +47,11 @@ internal sealed class BundleDownload
         }
     }
 
-    private async Task FinishAsync(Action<BundleProgress> tell)
+    private async Task FinishAsync(Action<BundleProgress> report)
     {
-        tell(new BundleProgress(_bundle.Name, false, 0));
+        report(new BundleProgress(_bundle.Name, false, 0));
         await Task.Run(RunAsync);
-        tell(new BundleProgress(_bundle.Name, true, 1));
+        report(new BundleProgress(_bundle.Name, true, 1));
     }
 
     private async Task RunAsync()

@@ -26,7 +26,7 @@ internal sealed class ModelTree
     private void MakeNodes(SceneObject root)
     {
         var json = _model.Json;
-        var shown = json.Scenes.Count > 0 ? json.Scenes.At(json.Scene ?? 0, "scene").Nodes : null;
+        var sceneNodes = json.Scenes.Count > 0 ? json.Scenes.At(json.Scene ?? 0, "scene").Nodes : null;
         var hasParent = new bool[_nodes.Length];
         foreach (var child in json.Nodes.SelectMany(node => node.Children ?? []))
         {
@@ -48,7 +48,7 @@ internal sealed class ModelTree
             _nodes[index] = node;
             Place(node, json.Nodes[index]);
             // Nodes that the file's scene leaves out are created too, but inactive.
-            node.Active = hasParent[index] || shown?.Contains(index) != false;
+            node.Active = hasParent[index] || sceneNodes?.Contains(index) != false;
             foreach (var child in json.Nodes[index].Children ?? [])
                 waiting.Enqueue((child, node));
         }

@@ -92,9 +92,9 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     private async Task<TResponse> Request<TRequest, TResponse>(IApi<TRequest, TResponse> api, CancellationToken token)
         where TRequest : ApiRequest
     {
-        using var sign = new SerialDisposable();
+        using var indicator = new SerialDisposable();
         if (_showLoadingIndicator is { } show)
-            sign.Disposable = Observable.Timer(TimeSpan.FromSeconds(LoadingIndicatorDelaySeconds)).Subscribe(_ => sign.Disposable = show());
+            indicator.Disposable = Observable.Timer(TimeSpan.FromSeconds(LoadingIndicatorDelaySeconds)).Subscribe(_ => indicator.Disposable = show());
         return await apiManager.Request(api, token);
     }
 }

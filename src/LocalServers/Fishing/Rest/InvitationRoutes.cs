@@ -53,7 +53,7 @@ internal sealed class InvitationRoutes(
 
     private bool TrySend(FishingCall call, Invitation invitation) =>
         (invitation.InvitationTargetType == "Audience" ? Viewers(call) : Friends(call)).Contains(invitation.InvitationUserId)
-        && anglers.Change(of => of(call.User.Id).TryInvite(of(invitation.InvitationUserId)));
+        && anglers.Change(anglerOf => anglerOf(call.User.Id).TryInvite(anglerOf(invitation.InvitationUserId)));
 
     /// <summary>Only users on a live's stage are told who is watching it.</summary>
     private List<string> Viewers(FishingCall call) =>

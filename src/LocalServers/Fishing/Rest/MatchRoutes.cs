@@ -32,24 +32,24 @@ internal sealed class MatchRoutes(
 
     private object Allocate()
     {
-        var place = gameServer.Allocate();
-        return new { address = place.Address.ToString(), port = place.Port };
+        var endpoint = gameServer.Allocate();
+        return new { address = endpoint.Address.ToString(), port = endpoint.Port };
     }
 
-    private object Create(FishingCall call, NewMatch wish)
+    private object Create(FishingCall call, NewMatch request)
     {
         var live = lives.FindOwn(call.Live, call.User.Id);
-        var spot = tables.Spots.Get(wish.LocationId);
-        if (wish.MatchId.Length > MaxIdLength || !anglers.Read(call.User.Id).HasOpened(spot))
+        var spot = tables.Spots.Get(request.LocationId);
+        if (request.MatchId.Length > MaxIdLength || !anglers.Read(call.User.Id).HasOpened(spot))
             throw new RefusedException(ErrorCode.NotUnderstood, "This spot is still locked, or the match's id is too long.");
-        rooms.Open(wish.MatchId, live, spot, rooms.MembersOnStage(call.Live, call.User.Id, wish.MemberIdList));
-        return Describe(call, wish.MatchId);
+        rooms.Open(request.MatchId, live, spot, rooms.MembersOnStage(call.Live, call.User.Id, request.MemberIdList));
+        return Describe(call, request.MatchId);
     }
 
-    private object UpdateMembers(FishingCall call, NewMembers wish)
+    private object UpdateMembers(FishingCall call, NewMembers request)
     {
-        var room = rooms.Find(lives.FindOwn(call.Live, call.User.Id).Id, wish.MatchId) ?? throw NoMatch();
-        var members = rooms.MembersOnStage(call.Live, call.User.Id, wish.MemberIdList);
+        var room = rooms.Find(lives.FindOwn(call.Live, call.User.Id).Id, request.MatchId) ?? throw NoMatch();
+        var members = rooms.MembersOnStage(call.Live, call.User.Id, request.MemberIdList);
         room.Use(match => match.SetMembers(members));
         return new { member_id_list = members.ConvertAll(member => member.Id) };
     }

@@ -43,9 +43,9 @@ public sealed class AndroidTrackingParser
         return _frameData.Count < AverageQueueSize ? null : TrackingData.CustomAverage(_frameData);
     }
 
-    private static void Enqueue(List<TrackingData> queue, TrackingData data, int most)
+    private static void Enqueue(List<TrackingData> queue, TrackingData data, int max)
     {
-        if (queue.Count == most)
+        if (queue.Count == max)
             queue.RemoveAt(0);
         queue.Add(data);
     }

@@ -73,8 +73,8 @@ public readonly record struct TrackingData(
     /// <summary>The mean of all, but for the mouth, which has to keep up with speech.</summary>
     public static TrackingData CustomAverage(IReadOnlyList<TrackingData> records)
     {
-        var lately = Mean(records, 2);
-        return Mean(records, records.Count) with { Jaw = records[^1].Jaw, Smile = lately.Smile, Funnel = lately.Funnel };
+        var recent = Mean(records, 2);
+        return Mean(records, records.Count) with { Jaw = records[^1].Jaw, Smile = recent.Smile, Funnel = recent.Funnel };
     }
 
     public override string ToString() =>
@@ -82,10 +82,10 @@ public readonly record struct TrackingData(
             $"{Position.X} {Position.Y} {Position.Z} {Eyes.X} {Eyes.Y} {Jaw} {Euler.X} {Euler.Y} {Euler.Z} {RawEulerY} {Smile} {Funnel}"
         );
 
-    private static TrackingData Mean(IReadOnlyList<TrackingData> records, int last)
+    private static TrackingData Mean(IReadOnlyList<TrackingData> records, int count)
     {
         var mean = records[^1];
-        for (var i = 2; i <= last; i++)
+        for (var i = 2; i <= count; i++)
             mean = Lerp(mean, records[^i], 1f / i);
         return mean;
     }

@@ -27,7 +27,7 @@ public sealed partial class ClosetService
     {
         var before = SelectedId;
         var looks = AvatarPartsContainers;
-        var worn = _userAvatarService.CurrentSelectId;
+        var wornId = _userAvatarService.CurrentSelectId;
         UserAvatar? saved = null;
         if (looks is not null && id == looks.Count)
             AvatarPartsContainers = [.. looks, looks[before] with { Id = id, Name = UnnamedLook }];
@@ -36,7 +36,7 @@ public sealed partial class ClosetService
         {
             saved = await SaveKeepingEdits(cancellationToken);
             if (saved is not null && looks is not null && _signUpService.IsSignUp)
-                _signUpService.FormerLooks ??= (looks, worn);
+                _signUpService.FormerLooks ??= (looks, wornId);
             return saved;
         }
         finally
@@ -52,10 +52,10 @@ public sealed partial class ClosetService
     /// <summary>Restores the looks that the user had before, even if the new avatar was already saved.</summary>
     public void GiveUpNewAvatar()
     {
-        if (_signUpService.FormerLooks is var (looks, worn))
+        if (_signUpService.FormerLooks is var (looks, wornId))
         {
             AvatarPartsContainers = looks;
-            SelectedId = worn;
+            SelectedId = wornId;
             _userAvatarService.MarkServersOutOfSync();
         }
         Cancel();

@@ -66,7 +66,7 @@ public sealed class CollabRequestDialogPresenter(
         using var left = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         using var watching = liveService
             .CollabRequests.Skip(1)
-            .Where(asking => asking.All(other => other.PumloId != request.PumloId))
+            .Where(requests => requests.All(other => other.PumloId != request.PumloId))
             .Subscribe(_ => left.Cancel());
         if (await ProcessCollabRequestAsync(request, left.Token) is not { } isAccepted)
             return;
