@@ -28,7 +28,7 @@ internal sealed class Monkey(int seed)
     }
 
     /// <summary>Doesn't wait until the program is idle, which finds more errors, but seldom the same ones again.</summary>
-    /// <param name="pause">The maximum of seconds between two moves; with 0 it does not wait for any animation.</param>
+    /// <param name="pause">The maximum number of seconds between two moves; with 0 it does not wait for any animation.</param>
     [Step("monkey")]
     public static Task Play(int seed, int moves, float pause) => PlayAsync(seed, moves, random => SightSteps.Wait(pause * random.NextSingle()));
 
@@ -88,7 +88,7 @@ internal sealed class Monkey(int seed)
         return doing;
     }
 
-    /// <summary>Some screens have no control and go on at a tap anywhere.</summary>
+    /// <summary>Some screens have no control and continue after a tap anywhere.</summary>
     private async Task<SceneObject[]> WaitForControlsAsync(Random random)
     {
         var deadline = new Deadline(ControlsTimeoutSeconds);

@@ -70,7 +70,7 @@ internal sealed class Pose
         {
             if (leaving.Slots[i] is not (>= 0 and var slot) || _weightLeft[slot] <= 0)
                 continue;
-            // The arriving clip has taken its share of the slot already, so the rest counts for more of what is left.
+            // The arriving clip has already taken its share of the slot, so the rest counts for more of what is left.
             var rest = weight * (1 - progress);
             Mix(slot, leaving.Sample(i, ref spot), _arrived[slot] == _crossfade ? rest / (1 - weight * progress) : rest);
         }

@@ -25,7 +25,7 @@ public sealed class AppErrorHandler : IDisposable
         MyResources.SetEventTracker(tracker);
     }
 
-    /// <summary>Closes the shown error and drops those that wait. All of them are resolved with <see cref="ErrorHandleResult.Cancel"/>.</summary>
+    /// <summary>Closes the shown error and drops the waiting ones. All of them are resolved with <see cref="ErrorHandleResult.Cancel"/>.</summary>
     public void Reset()
     {
         var (waiting, shown) = TakeAll();

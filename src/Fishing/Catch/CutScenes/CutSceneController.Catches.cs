@@ -154,7 +154,7 @@ public sealed partial class CutSceneController
         FreePlayer();
     }
 
-    /// <summary>Waits until a result that was told to close has ended.</summary>
+    /// <summary>Waits until a result that is closing has ended.</summary>
     public Task WaitChokaComplete() =>
         Waits.Until(
             () => !Timelines.FishingResultSmallTimeline.IsPlaying && !Timelines.CelebrateTimeline.IsPlaying,

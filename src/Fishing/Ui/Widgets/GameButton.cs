@@ -32,7 +32,7 @@ public sealed class GameButton : Button, ILamp
     [Authored]
     public bool TakesBackKey { get; set; }
 
-    /// <summary>Whether the return key presses it. Not for a button that costs something: that takes a tap.</summary>
+    /// <summary>Whether the return key presses it. Not for a button that costs something: that needs a tap.</summary>
     [Authored]
     public bool IsLit { get; set; }
 
@@ -50,7 +50,7 @@ public sealed class GameButton : Button, ILamp
         Owner.Find("Disabled")!.Active = !isEnabled;
     }
 
-    /// <summary>Its taps. Whoever subscribes also restricts it, as <see cref="Restrict"/> does.</summary>
+    /// <summary>Its taps. Subscribing also restricts the button, as <see cref="Restrict"/> does.</summary>
     public Observable<Unit> Taps(bool isPlayer = true, Func<bool>? when = null, float throttle = 0) =>
         Observable.Defer(() =>
         {

@@ -26,7 +26,7 @@ internal sealed class Battle
     private double _skipped;
     private double _announceAt;
 
-    /// <param name="rules">Gives the battle's times.</param>
+    /// <param name="rules">Contains the battle's times.</param>
     /// <param name="clock">The clock of both matches.</param>
     /// <param name="playTimeOverride">Returns a developer's play time; called when the start is set.</param>
     public Battle(FishingRules rules, TimeProvider clock, Func<double?> playTimeOverride)

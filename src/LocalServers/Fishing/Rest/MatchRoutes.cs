@@ -54,7 +54,7 @@ internal sealed class MatchRoutes(
         return new { member_id_list = members.ConvertAll(member => member.Id) };
     }
 
-    /// <summary>The owner gets a token even before there is a match, because the matching needs one.</summary>
+    /// <summary>The owner gets a token even before there is a match, because matchmaking needs one.</summary>
     private object Token(FishingCall call)
     {
         var live = lives.Find(call.Live) ?? throw NoMatch();

@@ -11,7 +11,7 @@ internal sealed partial class Angler
     [JsonIgnore]
     public LevelRow LevelRow => _tables.Levels[Math.Min(Season.Level, _tables.Levels.Count) - 1];
 
-    /// <summary>What the next level gives to everybody; nothing at the last.</summary>
+    /// <summary>What the next level gives to everybody; nothing at the last level.</summary>
     [JsonIgnore]
     public Reward[] NextRewards => _tables.Levels.Find(Season.Level + 1)?.FreeRewards ?? [];
 

@@ -8,8 +8,8 @@ public sealed record SynchronizedValuePacket(string Key, object? Value, bool IsR
 public sealed record SynchronizedValuePhasePacket(object? Value, long Timestamp);
 
 /// <summary>
-/// Sends the changes of all synchronized values in batches, and hands out what arrives. Remained values go through the owner, who keeps
-/// them in the phase; transient ones go straight to whoever is connected.
+/// Sends the changes of all synchronized values in batches, and applies those that arrive. Remained values go through the owner, who keeps them in
+/// the phase; transient ones go straight to whoever is connected.
 /// </summary>
 public sealed class SynchronizedValue : IDisposable
 {

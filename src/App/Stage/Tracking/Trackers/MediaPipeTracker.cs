@@ -120,7 +120,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
             Take(sighting, feed);
         if (_sendTimer > interval)
         {
-            _sendTimer %= interval; // pictures that were missed are not caught up
+            _sendTimer %= interval; // missed camera frames are not sent later
             _rates.CameraFrames++;
             _graph.Send(feed);
             OnPictureSent();
