@@ -70,7 +70,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
         lock (_lock)
         {
             var unit = Own(host, unitId);
-            var room = _units.Find(unit => unit.Id == roomId);
+            var room = _units.Find(other => other.Id == roomId);
             var answer =
                 maintenances.IsOn ? "Matching_Maintenance"
                 : unit is null ? "Matching_Fail"

@@ -24,7 +24,7 @@ internal sealed class MatchRoutes(
         api.Get("match/location/phase/list", call => Describe(call, call.Text("match_id")));
         api.Get("match/get", call => Describe(call, call.Text("match_id")));
         // The gauge alone decides the phase, so an update only returns the current state.
-        api.Post<SomeMatch>("match/update", (call, some) => Describe(call, some.MatchId));
+        api.Post<SomeMatch>("match/update", (call, request) => Describe(call, request.MatchId));
         api.Post<SomeFish>("match/fish", (call, fish) => AsMember(call, fish.MatchId, (_, match, seat) => Catch(match, seat, fish.FishShadowId)));
         api.Post<SomeMatch>("match/result", End);
         routes.Commands.Add("boss-gauge", (User host, int percent) => SetGauge(host, percent));
@@ -65,9 +65,9 @@ internal sealed class MatchRoutes(
     }
 
     /// <summary>Every program calls this when its game ends, even if no match was played.</summary>
-    private string End(FishingCall call, SomeMatch some)
+    private string End(FishingCall call, SomeMatch request)
     {
-        if (rooms.Find(call.Live, some.MatchId) is { } room && room.Host == call.User.Id)
+        if (rooms.Find(call.Live, request.MatchId) is { } room && room.Host == call.User.Id)
             rooms.Close(room);
         return "ok";
     }

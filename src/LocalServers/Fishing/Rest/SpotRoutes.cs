@@ -17,11 +17,11 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         api.Get("picturebook/complete/list", call => Notices(anglers.Read(call.User.Id)));
         api.Post<SomeSpot>(
             "picturebook/unlock/location",
-            (call, some) => new { success = anglers.Change(call.User.Id, angler => ConfirmUnlock(angler, tables.Spots.Get(some.LocationId))) }
+            (call, request) => new { success = anglers.Change(call.User.Id, angler => ConfirmUnlock(angler, tables.Spots.Get(request.LocationId))) }
         );
         api.Post<SomeArea>(
             "picturebook/reward/receive",
-            (call, some) => new { success = anglers.Change(call.User.Id, angler => ConfirmPrize(angler, some.AreaId)) }
+            (call, request) => new { success = anglers.Change(call.User.Id, angler => ConfirmPrize(angler, request.AreaId)) }
         );
     }
 
