@@ -2,7 +2,9 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>A contact sheet of the models and SVG pictures in a folder. A few models are each shown from three sides, once with an avatar.</summary>
+/// <summary>
+/// A contact sheet of the models and SVG pictures in a folder. Up to three models are each shown from three sides, once with an avatar.
+/// </summary>
 internal sealed class ThingSheet(ProjectFolder project)
 {
     private const int Width = 1560;

@@ -2,7 +2,7 @@ using static Tesmira.Features.Pattern;
 
 namespace Tesmira.Features;
 
-/// <summary>The colour of a stage, or the one it begins with and the one it ends with. The numbers are on the wire.</summary>
+/// <summary>The colour of a stage, or the one it begins with and the one it ends with. The numbers are sent to viewers.</summary>
 public enum Pattern
 {
     BrownBrown,
