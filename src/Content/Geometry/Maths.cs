@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>The few curves out of which all shapes are made. Imported everywhere in this project.</summary>
+/// <summary>The few functions from which all shapes are made. Imported everywhere in this project.</summary>
 internal static class Maths
 {
     public static float Lerp(float from, float to, float amount) => from + (to - from) * amount;

@@ -68,7 +68,7 @@ internal sealed class Journey
 
     /// <summary>Repeats the attempt every frame until it no longer throws, or the time is over.</summary>
     /// <param name="attempt">Throws an <see cref="InvalidOperationException"/> as long as it is too early.</param>
-    /// <param name="seconds">For slow things. A shorter time than the usual one has no effect, since a busy machine needs that.</param>
+    /// <param name="seconds">For attempts that take long. Less than the default has no effect, since a busy machine needs that time.</param>
     public async Task<T> UntilAsync<T>(Func<T> attempt, float seconds = TimeoutSeconds)
     {
         var deadline = new Deadline(Math.Max(seconds, TimeoutSeconds));

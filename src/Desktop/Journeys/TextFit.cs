@@ -8,7 +8,7 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal static class TextFit
 {
-    // Rounding of measures, in canvas units.
+    // Allows for rounding, in canvas units.
     private const float Slack = 1;
 
     private static readonly AppLocal<Dictionary<string, Dictionary<string, string>>> Tables = new(() =>

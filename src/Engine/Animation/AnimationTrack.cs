@@ -92,7 +92,7 @@ internal sealed class AnimationTrack
         return keys;
     }
 
-    /// <summary>The harmonic mean of the slopes on both sides; level where they point different ways.</summary>
+    /// <summary>The harmonic mean of the slopes on both sides; zero where their signs differ.</summary>
     private static Vector4 Tangent(Vector4 before, Vector4 after)
     {
         var product = before * after;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The authored side of a particle system.</summary>
+/// <summary>The authored settings of a particle system.</summary>
 public sealed class ParticleEffect : DataAsset
 {
     /// <summary>Seconds during which new particles are emitted; a looping effect then starts again.</summary>

@@ -38,7 +38,7 @@ internal static class Waits
         }
     }
 
-    /// <summary>Shows the object anew, and hides it after a while.</summary>
+    /// <summary>Shows the object from the start of its animations, and hides it after this time.</summary>
     public static async Task ShowFor(this SceneObject target, float seconds, CancellationToken cancel)
     {
         target.Restart();

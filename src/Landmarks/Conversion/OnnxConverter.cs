@@ -161,7 +161,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
             _ => throw new NotSupportedException($"TFLite activation {activation}"),
         };
 
-    /// <summary>A constant of four axes, in another order of them.</summary>
+    /// <summary>A four-dimensional constant, with its axes in another order.</summary>
     private string Transposed(float[] values, int[] shape, int[] axes)
     {
         int[] strides = [shape[1] * shape[2] * shape[3], shape[2] * shape[3], shape[3], 1];

@@ -21,7 +21,7 @@ public sealed record Look(
     private const int MaxNameLength = 100;
     private const int MaxItems = 200;
 
-    /// <summary>Whether it is small and sane enough to be handed to everybody who sees its wearer.</summary>
+    /// <summary>Whether it is small and sane enough to be sent to everybody who sees its wearer.</summary>
     public bool IsWithinBounds() =>
         Name is not { Length: > MaxNameLength }
         && PartsSets.Count <= MaxItems

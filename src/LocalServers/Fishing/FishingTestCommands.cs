@@ -36,7 +36,7 @@ internal sealed class FishingTestCommands(StoredAnglers anglers, FishingTables t
         return times;
     }
 
-    /// <summary>Sets on how many days the angler has played. They haven't fished today.</summary>
+    /// <summary>Sets on how many days the angler has played, and that they haven't fished today.</summary>
     private static int SetLoginDays(Angler angler, int days)
     {
         angler.Logins = days;

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Where lives are found: the list with a tab for each topic, and the page behind a shared address.</summary>
+/// <summary>Where lives are found: the list with a tab for each topic, and the page behind a shared link.</summary>
 internal sealed class LiveListRoutes(Lives lives, LiveResponses responses, Texts texts) : IFeature
 {
     public void Map(Routes routes)

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Reads the gateway's leaderboard page by page, and hands out ranges of what it has read.</summary>
+/// <summary>Reads the gateway's leaderboard page by page, and returns ranges of what it has read.</summary>
 public sealed class VodoRankingRepository(AppGatewayServer appGatewayServer) : IDisposable
 {
     private const int FixedRankingType = 2;

@@ -72,7 +72,7 @@ public static class ServerNames
 {
     public static string ServerName(this Enum value) => JsonNamingPolicy.SnakeCaseUpper.ConvertName(value.ToString());
 
-    /// <summary>The category of exactly this name, else none.</summary>
+    /// <summary>The category with exactly this name, or None.</summary>
     public static APIResponseItemCategory GetItemCategory(string? type) =>
         Array.Find(Enum.GetValues<APIResponseItemCategory>(), category => category.ServerName() == type);
 

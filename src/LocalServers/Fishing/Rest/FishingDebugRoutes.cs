@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>Calls for developers. They answer sessions begun with --debug only, and change nobody but the caller.</summary>
+/// <summary>Calls for developers. Only sessions started with --debug can make them, and they change nobody but the caller.</summary>
 internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers anglers, FishingTables tables, MatchRooms rooms, TimeProvider clock)
     : IFeature
 {

@@ -34,7 +34,7 @@ public sealed class AndroidTrackingParser
         Right,
     }
 
-    /// <summary>Call it once a frame with the host's newest text. Null during the first frames, and for a text that is no record.</summary>
+    /// <summary>Call it once a frame with the host's newest text. Null during the first frames, and for a text that isn't a record.</summary>
     public TrackingData? GenerateEachFrameTrackingData(string? text)
     {
         if (GetLerpRawDataForEachFrame(text) is not { } data)
