@@ -3,7 +3,7 @@ namespace Tesmira.Landmarks;
 /// <summary>The face mesh with irises in the picture's pixels, deeper points with a larger Z, and a square around it.</summary>
 public sealed record Face(Vector3[] Points, Roi Roi);
 
-/// <summary>Follows one face from picture to picture; the detector runs only while there is none.</summary>
+/// <summary>Follows one face from frame to frame; the detector runs only while there is none.</summary>
 public sealed class FaceLandmarker(string folder) : IDisposable
 {
     public const int PointCount = 478;

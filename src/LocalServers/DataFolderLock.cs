@@ -2,7 +2,7 @@ using System.Net.Http.Headers;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>One data folder is served by one process. It tells programs in the file "servers/address" where it listens.</summary>
+/// <summary>One data folder is served by one process. The file "servers/address" tells programs where it listens.</summary>
 public sealed class DataFolderLock : IDisposable
 {
     private readonly FileStream _lock;
@@ -33,7 +33,7 @@ public sealed class DataFolderLock : IDisposable
         }
     }
 
-    /// <summary>Killed servers leave their address behind, which is no harm. Anything else in that file is damage.</summary>
+    /// <summary>Killed servers leave their address behind, which does no harm. Anything else in that file is damage.</summary>
     private void CheckAddress(DamagedFiles damaged)
     {
         if (
@@ -54,7 +54,7 @@ public sealed class DataFolderLock : IDisposable
     public async Task AnnounceAsync(string address, string key, DamagedFiles damaged, CancellationToken cancel)
     {
         var text = $"{address}\n{key}\n";
-        var trouble = "";
+        var lastError = "";
         while (!cancel.IsCancellationRequested)
         {
             try
@@ -67,10 +67,10 @@ public sealed class DataFolderLock : IDisposable
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                // Programs that are connected go on.
-                if (trouble != error.Message)
+                // Connected programs keep working.
+                if (lastError != error.Message)
                     Console.WriteLine($"No program can find these servers for now: {error.Message}");
-                trouble = error.Message;
+                lastError = error.Message;
             }
             await Task.Delay(TimeSpan.FromSeconds(1), cancel).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         }
@@ -81,9 +81,9 @@ public sealed class DataFolderLock : IDisposable
     {
         if (commands.Count == 0)
             return;
-        var announced = await File.ReadAllLinesAsync(Path.Combine(dataFolder, "servers", "address"));
-        using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false }) { BaseAddress = new Uri(announced[0]) };
-        http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", announced[1]);
+        var lines = await File.ReadAllLinesAsync(Path.Combine(dataFolder, "servers", "address"));
+        using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false }) { BaseAddress = new Uri(lines[0]) };
+        http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", lines[1]);
         foreach (var command in commands)
             (await http.PostAsync("host/behave", new StringContent(command))).EnsureSuccessStatusCode();
     }
@@ -98,11 +98,11 @@ public sealed class DataFolderLock : IDisposable
 
     private void Write(string text)
     {
-        // Under another name first: a program that looks meanwhile must find the file whole.
-        var written = _addressFile + ".new";
-        using (var file = new StreamWriter(written, NewFile()))
+        // Under another name first: a program that reads the file meanwhile must find it complete.
+        var temporaryFile = _addressFile + ".new";
+        using (var file = new StreamWriter(temporaryFile, NewFile()))
             file.Write(text);
-        File.Move(written, _addressFile, overwrite: true);
+        File.Move(temporaryFile, _addressFile, overwrite: true);
     }
 
     private static FileStreamOptions NewFile()

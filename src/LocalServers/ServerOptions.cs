@@ -25,7 +25,7 @@ public sealed record ServerOptions
     public int? Seed { get; init; }
     public bool Alone { get; init; }
 
-    /// <summary>Commands for <see cref="FaultInjection"/>, as a running server takes them too.</summary>
+    /// <summary>Commands for <see cref="FaultInjection"/>, in the form that a running server accepts too.</summary>
     public IReadOnlyList<string> FaultCommands { get; init; } = [];
 
     /// <summary>Reads the arguments; a <see cref="FormatException"/> says what it does not understand.</summary>

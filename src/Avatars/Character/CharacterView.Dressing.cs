@@ -95,21 +95,21 @@ public sealed partial class CharacterView
         }
     }
 
-    /// <summary>A part comes with copies of the character's bones that carry its own ones. Moves its own to the real bones.</summary>
+    /// <summary>A part contains copies of the character's bones, with its own bones below them. Moves its own bones to the real ones.</summary>
     private void MergeBones(SceneObject part)
     {
         foreach (var repeated in part.Children.ToArray())
         {
             if (repeated.GetAll<Component>().Any() || Owner.Find(repeated.Name) is not { } bone)
                 continue;
-            foreach (var own in repeated.Children.ToArray())
-                if (Owner.Find(own.Name) == null)
-                    own.SetParent(bone, Keep.Local);
+            foreach (var ownBone in repeated.Children.ToArray())
+                if (Owner.Find(ownBone.Name) == null)
+                    ownBone.SetParent(bone, Keep.Local);
             repeated.DestroyNow();
         }
     }
 
-    /// <summary>A headgear covers hair and ears, and its own points take the place of the body's.</summary>
+    /// <summary>Headgear covers hair and ears, and its attachment points replace the body's.</summary>
     private void HideUnderHeadgear()
     {
         if (_worn.FindLast(part => part.Slot == Slot.Headgear)?.View.Owner is not { } headgear)

@@ -18,7 +18,7 @@ public sealed record UserAvatar
         SkinHexColor3 = message.SkinHexColor3;
         BustSize = message.BustSize;
         Tall = message.Tall;
-        PartsSets = [.. message.PartsSets.Select(worn => new UserAvatarPartsSet(worn))];
+        PartsSets = [.. message.PartsSets.Select(item => new UserAvatarPartsSet(item))];
     }
 
     [JsonPropertyName("id")]
@@ -71,7 +71,7 @@ public sealed record UserAvatar
             BustSize = BustSize,
             Tall = Tall,
         };
-        message.PartsSets.Add(PartsSets.Select(worn => worn.ToProtobuf()));
+        message.PartsSets.Add(PartsSets.Select(item => item.ToProtobuf()));
         return message;
     }
 }

@@ -78,9 +78,9 @@ public sealed partial class AvatarPose
 
     private void BendUpperBody(Vector3 turn, float lean)
     {
-        var wanted = new Vector3(0.9f * turn.X, 0.5f * lean + turn.Y, turn.Z);
-        var head = Clamp(wanted, MaxHeadTurn);
-        var neck = Clamp(wanted - head, MaxNeckTurn);
+        var target = new Vector3(0.9f * turn.X, 0.5f * lean + turn.Y, turn.Z);
+        var head = Clamp(target, MaxHeadTurn);
+        var neck = Clamp(target - head, MaxNeckTurn);
         if (ShouldApplyTracking(ApplyTrackingMask.HeadNeck))
         {
             _bones.Head.Bone.ApplyRotationOverwrite(Rotations.FromAngles(head));
@@ -117,7 +117,7 @@ public sealed partial class AvatarPose
 
     private static void Turn(AvatarPoseBone bone, float x, float y, float z) => bone.Bone.ApplyRotationOverwrite(Rotations.FromAngles(x, y, z));
 
-    private static Vector3 Clamp(Vector3 angles, float most) => Vector3.Clamp(angles, new Vector3(-most), new Vector3(most));
+    private static Vector3 Clamp(Vector3 angles, float max) => Vector3.Clamp(angles, new Vector3(-max), new Vector3(max));
 
     private static float Signed(float angle) => angle < 180 ? angle : angle - 360;
 }

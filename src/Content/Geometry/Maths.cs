@@ -1,13 +1,13 @@
 namespace Tesmira.Content;
 
-/// <summary>The few curves out of which all shapes are made. Imported everywhere in this project.</summary>
+/// <summary>The few functions from which all shapes are made. Imported everywhere in this project.</summary>
 internal static class Maths
 {
     public static float Lerp(float from, float to, float amount) => from + (to - from) * amount;
 
     public static float Clamp01(float value) => Math.Clamp(value, 0, 1);
 
-    /// <summary>A smoothstep: 0 before the first place, 1 after the second. The places may stand in either order.</summary>
+    /// <summary>A smoothstep: 0 before the first position, 1 after the second. The second may also be the smaller one.</summary>
     public static float SmoothStep(float from, float to, float at)
     {
         at = Clamp01((at - from) / (to - from));
@@ -27,7 +27,7 @@ internal static class Maths
     /// <summary>What two solids have in common, with a rounded edge.</summary>
     public static float SmoothIntersection(float a, float b, float radius) => -SmoothUnion(-a, -b, radius);
 
-    /// <summary>The same place on the character's left side. All bodies are symmetric.</summary>
+    /// <summary>The same point on the character's left side. All bodies are symmetric.</summary>
     public static Vector3 OnLeftSide(Vector3 p) => new(MathF.Abs(p.X), p.Y, p.Z);
 
     /// <summary>A Catmull-Rom spline through the points; 0 is the first, 1 the last.</summary>
@@ -39,7 +39,7 @@ internal static class Maths
         return CatmullRom(before, points[i], points[i + 1], after, t);
     }
 
-    /// <inheritdoc cref="Along(ReadOnlySpan{Vector2}, float)"/>
+    /// <inheritdoc cref="SplineAt(ReadOnlySpan{Vector2}, float)"/>
     public static Vector3 SplineAt(ReadOnlySpan<Vector3> points, float at)
     {
         var (i, t) = Segment(points.Length, at);
@@ -56,9 +56,9 @@ internal static class Maths
 
     private static (int Index, float Past) Segment(int count, float at)
     {
-        var place = Clamp01(at) * (count - 1);
-        var index = Math.Min((int)place, count - 2);
-        return (index, place - index);
+        var position = Clamp01(at) * (count - 1);
+        var index = Math.Min((int)position, count - 2);
+        return (index, position - index);
     }
 
     private static Vector2 CatmullRom(Vector2 a, Vector2 b, Vector2 c, Vector2 d, float t) =>

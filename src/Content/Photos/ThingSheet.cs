@@ -2,27 +2,31 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>A contact sheet of the models and SVG pictures in a folder. A few models are each shown from three sides, once with an avatar.</summary>
+/// <summary>
+/// A contact sheet of the models and SVG pictures in a folder. Up to three models are each shown from three sides, once with an avatar.
+/// </summary>
 internal sealed class ThingSheet(ProjectFolder project)
 {
     private const int Width = 1560;
-    private const int Few = 3;
+    private const int MaxModelsInDetail = 3;
 
     /// <param name="paths">Folders or files below "content/bundled".</param>
     public void Save(string file, IReadOnlyList<string> paths)
     {
         var sources = paths.SelectMany(SourcesAt).ToList();
         var models = sources.Where(source => source.EndsWith(ModelName.Extension)).ToList();
-        var isFew = models.Count is > 0 and <= Few;
-        var columns = isFew ? 3 : 4;
+        var isDetailed = models.Count is > 0 and <= MaxModelsInDetail;
+        var columns = isDetailed ? 3 : 4;
         var cells = new List<(string Label, SKBitmap Picture)>();
         var front = new Shot(Width / columns, Width / columns, Fill: .86f);
         using var studio = new ThingStudio(project);
-        foreach (var model in isFew ? models.Select(source => new ModelName(source)) : models.SelectMany(source => ModelName.AllIn(project, source)))
+        foreach (
+            var model in isDetailed ? models.Select(source => new ModelName(source)) : models.SelectMany(source => ModelName.AllIn(project, source))
+        )
         {
             var picture = studio.Photograph(model.AssetPath, front);
             cells.Add(($"{Path.GetFileNameWithoutExtension(model.AssetPath)}, {studio.Triangles} triangles", picture));
-            if (!isFew)
+            if (!isDetailed)
                 continue;
             cells.Add(("", studio.Photograph(model.AssetPath, front with { Turn = -105, Rise = 14 })));
             cells.Add(("", studio.Photograph(model.AssetPath, front with { Rise = 10 }, withAvatar: true)));

@@ -43,7 +43,7 @@ internal static class Warps
                 )
             );
 
-        // Still at the element's origin, most at its far end.
+        // No sway at the element's origin, the full sway at its far end.
         Vertex Swaying(Vertex vertex)
         {
             var farthest = Vector3.Max(Vector3.Abs(bounds.Low), Vector3.Abs(bounds.High)).LengthSquared();

@@ -6,7 +6,7 @@ public enum AssetWait
     None,
     Downloading,
 
-    /// <summary>A download has failed and is tried again and again.</summary>
+    /// <summary>A download has failed and is being retried.</summary>
     Failing,
 }
 

@@ -72,7 +72,7 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
         return dialog;
     }
 
-    /// <summary>The same, but everything else on the canvas is hidden until the dialog closes.</summary>
+    /// <summary>Makes a dialog that appears at once, and hides everything else on the canvas until it closes.</summary>
     public TDialog MakeResultDialog<TFactory, TDialog>(SceneObject? canvas)
         where TFactory : Factory<TDialog>
         where TDialog : BaseDialog

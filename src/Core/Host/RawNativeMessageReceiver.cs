@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class RawNativeMessageReceiver : Component
 {
-    private static readonly AppLocal<ReceiverHolder> Here = new(() => new ReceiverHolder());
+    private static readonly AppLocal<ReceiverHolder> Current = new(() => new ReceiverHolder());
     private readonly RawNativeMessageBroadcaster _broadcaster;
 
     /// <summary>Null once publishing has begun.</summary>
@@ -15,7 +15,7 @@ public sealed class RawNativeMessageReceiver : Component
     public RawNativeMessageReceiver() => _broadcaster = new RawNativeMessageBroadcaster(this);
 
     /// <summary>The one receiver of this app, or null.</summary>
-    public static RawNativeMessageReceiver? Instance => Here.Value.Receiver == null ? null : Here.Value.Receiver;
+    public static RawNativeMessageReceiver? Instance => Current.Value.Receiver == null ? null : Current.Value.Receiver;
 
     public IRawNativeMessageBroadcaster Broadcaster => _broadcaster;
 
@@ -26,7 +26,7 @@ public sealed class RawNativeMessageReceiver : Component
             Owner.Destroy();
             return;
         }
-        Here.Value.Receiver = this;
+        Current.Value.Receiver = this;
         Owner.KeepOnSceneChange();
     }
 

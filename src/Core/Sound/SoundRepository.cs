@@ -123,7 +123,7 @@ public sealed class SoundRepository : Component, ISoundRepository
         source.Owner.Destroy();
     }
 
-    /// <summary>Throws if this object was destroyed while the sound was loading, as on a slow line.</summary>
+    /// <summary>Throws if this object was destroyed while the sound was loading, which can happen on a slow connection.</summary>
     private async Task<AudioClip?> LoadAsync(string path, CancellationToken cancellationToken)
     {
         var clip = await MyResources.LoadAudioClipAsync(path, _unLoader, cancellationToken);

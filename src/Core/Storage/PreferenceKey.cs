@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The keys of <see cref="Preference"/>. One that ends with "_" is a prefix, which the user's id or name follows.</summary>
+/// <summary>The keys of <see cref="Preference"/>. A key that ends with "_" is a prefix, followed by the user's id or name.</summary>
 public static class PreferenceKey
 {
     public const string LastSelectedCategory = "TESMIRA_AVATAR_CLOSET_LAST_SELECTED_CATEGORY";

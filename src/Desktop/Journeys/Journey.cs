@@ -1,8 +1,8 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// One user's side of a journey: takes the steps that <see cref="JourneyRunner"/> hands to this program. What a step looks for may
-/// take a moment to appear, so journeys need few waits.
+/// One user's side of a journey: takes the steps that <see cref="JourneyRunner"/> hands to this program. A step retries while what it looks for has
+/// not appeared yet, so journeys need few waits.
 /// </summary>
 internal sealed class Journey
 {
@@ -23,10 +23,10 @@ internal sealed class Journey
 
     public string PictureFolder { get; }
 
-    /// <summary>What the view told the host since a step last waited for it.</summary>
+    /// <summary>The events that the view has sent to the host since a step last waited for one.</summary>
     public List<HostEvent> ViewEvents { get; } = [];
 
-    /// <summary>Called in every frame in which a step waits, to deal with what gets in the way, as a notice.</summary>
+    /// <summary>Called in every frame in which a step waits, to deal with what gets in the way, such as a notice.</summary>
     public Func<Task>? WhileWaiting { private get; set; }
 
     /// <summary>Takes steps from the standard input until that ends, then ends the program.</summary>
@@ -68,7 +68,7 @@ internal sealed class Journey
 
     /// <summary>Repeats the attempt every frame until it no longer throws, or the time is over.</summary>
     /// <param name="attempt">Throws an <see cref="InvalidOperationException"/> as long as it is too early.</param>
-    /// <param name="seconds">For what takes longer than most. The usual time is the least, since a busy machine needs it.</param>
+    /// <param name="seconds">For attempts that take long. Less than the default has no effect, since a busy machine needs that time.</param>
     public async Task<T> UntilAsync<T>(Func<T> attempt, float seconds = TimeoutSeconds)
     {
         var deadline = new Deadline(Math.Max(seconds, TimeoutSeconds));
@@ -85,11 +85,11 @@ internal sealed class Journey
         }
     }
 
-    /// <summary>Saves what is on show in the folder for pictures.</summary>
+    /// <summary>Saves a screenshot in the folder for pictures.</summary>
     public async Task SavePictureAsync(string name)
     {
-        var picture = await AppDriver.PictureAsync();
-        await File.WriteAllBytesAsync(Path.Combine(PictureFolder, name), picture.EncodeQuickly());
-        picture.Destroy();
+        var screenshot = await AppDriver.PictureAsync();
+        await File.WriteAllBytesAsync(Path.Combine(PictureFolder, name), screenshot.EncodeQuickly());
+        screenshot.Destroy();
     }
 }

@@ -6,7 +6,7 @@ namespace Tesmira.Desktop;
 /// <summary>A user without a plan: taps, drags, types and goes back at random, and so finds the paths that no journey thought of.</summary>
 internal sealed class Monkey(int seed)
 {
-    /// <summary>Seconds for which a screen may offer nothing to touch, as while something loads or a cut scene plays.</summary>
+    /// <summary>Seconds for which a screen may offer nothing to touch, such as while something loads or a cut scene plays.</summary>
     private const int ControlsTimeoutSeconds = 45;
 
     private const int MovesInTrail = 12;
@@ -28,7 +28,7 @@ internal sealed class Monkey(int seed)
     }
 
     /// <summary>Doesn't wait until the program is idle, which finds more errors, but seldom the same ones again.</summary>
-    /// <param name="pause">The most seconds between two moves; with 0 it does not wait for any animation.</param>
+    /// <param name="pause">The maximum number of seconds between two moves; with 0 it does not wait for any animation.</param>
     [Step("monkey")]
     public static Task Play(int seed, int moves, float pause) => PlayAsync(seed, moves, random => SightSteps.Wait(pause * random.NextSingle()));
 
@@ -59,10 +59,10 @@ internal sealed class Monkey(int seed)
         var from = AnyPoint(random);
         var to = AnyPoint(random);
         var word = Words[random.Next(Words.Length)];
-        var what = random.Next(100);
+        var choice = random.Next(100);
         var target = (await WaitForControlsAsync(random)).MinBy(control => (_taps.GetValueOrDefault(NameOf(control)), HashOf(control, hashSeed)))!;
         await (
-            what switch
+            choice switch
             {
                 < 68 => TapAsync(target),
                 < 76 => LogMove($"tap {from}", AppDriver.TapAsync(from)),
@@ -88,7 +88,7 @@ internal sealed class Monkey(int seed)
         return doing;
     }
 
-    /// <summary>Some screens have no control and go on at a tap anywhere.</summary>
+    /// <summary>Some screens have no control and continue after a tap anywhere.</summary>
     private async Task<SceneObject[]> WaitForControlsAsync(Random random)
     {
         var deadline = new Deadline(ControlsTimeoutSeconds);

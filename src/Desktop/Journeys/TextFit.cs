@@ -3,12 +3,12 @@ using System.Text.Json.Nodes;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Measures whether the texts on show would also fit in every other language, where they stand now. Texts with values in them are left
-/// out, and so is an element that grows with its text.
+/// Checks whether the visible texts would also fit into their current space in every other language. Texts with values in them are left out, and so
+/// are elements that grow with their text.
 /// </summary>
 internal static class TextFit
 {
-    // Rounding of measures, in canvas units.
+    // Allows for rounding, in canvas units.
     private const float Slack = 1;
 
     private static readonly AppLocal<Dictionary<string, Dictionary<string, string>>> Tables = new(() =>
@@ -22,8 +22,8 @@ internal static class TextFit
 
     private static string FindFaults()
     {
-        var own = Tables.Value[Localizer.GetLanguageString()];
-        var keys = own.ToLookup(static text => text.Value, static text => text.Key);
+        var current = Tables.Value[Localizer.GetLanguageString()];
+        var keys = current.ToLookup(static text => text.Value, static text => text.Key);
         var faults =
             from graphic in App.Scene.GetAll<TextGraphic>()
             where graphic.Owner.Rect.Area.Size is { X: > Slack, Y: > Slack } && keys.Contains(graphic.Text)
@@ -53,10 +53,10 @@ internal static class TextFit
 
     /// <summary>Whether a word is so long that it goes on in the next line.</summary>
     private static bool BreaksWord(TextGraphic graphic, string text, Vector2 room) =>
-        graphic.Wrap && text.Split(' ', '\n', '-').Any(word => word.All(IsOfWords) && graphic.LayoutOf(word, room.X, room.Y).Lines.Length > 1);
+        graphic.Wrap && text.Split(' ', '\n', '-').Any(word => word.All(UsesSpaces) && graphic.LayoutOf(word, room.X, room.Y).Lines.Length > 1);
 
     /// <summary>Letters of languages that put spaces between their words.</summary>
-    private static bool IsOfWords(char letter) => letter < '\u0E00';
+    private static bool UsesSpaces(char letter) => letter < '\u0E00';
 
     private static Dictionary<string, string> ReadTable(string language)
     {

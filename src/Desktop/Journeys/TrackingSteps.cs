@@ -7,7 +7,7 @@ internal static class TrackingSteps
 {
     private static AvatarTracker Tracker => App.Scene.Get<AvatarTracker>() ?? throw new InvalidOperationException("There is no stage.");
 
-    /// <summary>The user's own, or the broadcaster's for a viewer.</summary>
+    /// <summary>The user's avatar; for a viewer, the broadcaster's.</summary>
     private static Animator Avatar => App.Scene.Get<ICharacterView>()?.Animator ?? throw new InvalidOperationException("No avatar is shown.");
 
     /// <summary>The tracker of this name follows a face; "idle" when none does.</summary>
@@ -21,8 +21,8 @@ internal static class TrackingSteps
         journey.UntilAsync(() => Expect(App.CameraDevices.IsInUse ? "open" : "closed", state, "camera"));
 
     /// <summary>
-    /// A measure of the avatar as the screen shows it comes between two values: "turn" of the head to the right and "nod" downwards in
-    /// degrees, "hand" for how far the one on the right is above the hips, in metres.
+    /// Waits until a measure of the avatar on the screen is between two values: "turn" of the head to the right and "nod" downwards in degrees,
+    /// "hand" for how far the one on the right is above the hips, in metres.
     /// </summary>
     [Step("pose")]
     public static Task Pose(Journey journey, string measure, float least, float most) =>
@@ -32,7 +32,7 @@ internal static class TrackingSteps
                 : throw new InvalidOperationException($"The {measure} is {value}.")
         );
 
-    /// <summary>"auto" and "overlay" switch auto motion and the landmarks' picture; "editor", "editor-body" and "camera" choose the tracker.</summary>
+    /// <summary>"auto" and "overlay" switch auto motion and the landmark overlay; "editor", "editor-body" and "camera" choose the tracker.</summary>
     [Step("tracker")]
     public static void Choose(string word)
     {
@@ -55,7 +55,7 @@ internal static class TrackingSteps
             );
     }
 
-    /// <summary>Moves the left hand of "editor-body" to a place in metres from the avatar's feet.</summary>
+    /// <summary>Moves the left hand of "editor-body" to a position in metres from the avatar's feet.</summary>
     [Step("reach")]
     public static void Reach(float x, float y, float z) => App.Scene.Get<IKTrackerDummy>()!.LeftHand.Handle!.LocalPosition = new Vector3(x, y, z);
 

@@ -88,7 +88,7 @@ public sealed class LookDebugUI : DebugPanel
     {
         try
         {
-            return ServerJson.Read<UserAvatar>(App.Input.Clipboard) is { PartsSets: [_, ..] worn } look && !worn.Contains(null!) ? look : null;
+            return ServerJson.Read<UserAvatar>(App.Input.Clipboard) is { PartsSets: [_, ..] items } look && !items.Contains(null!) ? look : null;
         }
         catch (JsonException)
         {
@@ -190,7 +190,7 @@ public sealed class LookDebugUI : DebugPanel
 
     private async Task PasteLookFromClipboardAsync()
     {
-        if (ReadClipboard() is { } look && look.PartsSets.Exists(worn => _partsMasterService.FindPartsSetById(worn.Id) is not null))
+        if (ReadClipboard() is { } look && look.PartsSets.Exists(item => _partsMasterService.FindPartsSetById(item.Id) is not null))
             Report(await WearAsync(look), Pasted, "ペーストに失敗しました");
         else
             Fail(NoLook);

@@ -46,7 +46,7 @@ internal sealed class CreatorClosetColorsUI(SceneObject parent, Action<int> sele
     private void ChangeColorIndex(int index)
     {
         _colorIndex = index;
-        foreach (var (place, circle) in _circles.Index())
-            circle.SetChosen(place + 1 == index);
+        foreach (var (position, circle) in _circles.Index())
+            circle.SetChosen(position + 1 == index);
     }
 }

@@ -33,24 +33,24 @@ internal static class CreatorColorPickerUI
 
         void Mix()
         {
-            var mixed = Color.FromHsv(sliders[0].Value, sliders[1].Value, sliders[2].Value);
-            color.Value = mixed;
-            code.SetWithoutNotice(HexOf(mixed));
+            var newColor = Color.FromHsv(sliders[0].Value, sliders[1].Value, sliders[2].Value);
+            color.Value = newColor;
+            code.SetWithoutNotice(HexOf(newColor));
         }
 
-        void Take(Color given)
+        void Take(Color newColor)
         {
-            color.Value = given;
-            var (hue, saturation, value) = given.ToHsv();
+            color.Value = newColor;
+            var (hue, saturation, value) = newColor.ToHsv();
             foreach (var (slider, part) in sliders.Zip([hue, saturation, value]))
                 slider.SetWithoutNotice(part);
         }
 
-        void Close(Color last)
+        void Close(Color finalColor)
         {
             picker.Active = false;
             picker.Destroy();
-            changed(last);
+            changed(finalColor);
             closed();
         }
     }

@@ -77,7 +77,7 @@ public sealed class DebugHttpClient(Core.HttpClient impl, DebugHttpClientConfigF
 
     private APIResponse<T> Answer<T>(DebugHttpClientJson reply, Func<HttpAnswer, T> read)
     {
-        // A text is no download, so this fails unless it is Base64 in JSON.
+        // A text is not a download, so this fails unless it is Base64 in JSON.
         if (typeof(T) == typeof(byte[]))
             return impl.EvaluateResponseJson<T>(reply.Json, static _ => true);
         if (reply.IsError)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What a track moves: a place, a blend shape or a member, on the object of that name ("" is the player's own).</summary>
+/// <summary>What a track animates, on the object with that name ("" is the player's own object).</summary>
 internal readonly record struct TrackTarget(string Object, TrackKind Kind, string Member = "");
 
 internal enum TrackKind
@@ -42,21 +42,21 @@ internal sealed class AnimationTrack
     private readonly KeyInterpolation _interpolation;
     private readonly bool _inDegrees;
 
-    /// <param name="inDegrees">Rotations are three angles, which can make whole turns, and not quaternions.</param>
+    /// <param name="inDegrees">Rotations are three angles, which can make whole turns, instead of quaternions.</param>
     public AnimationTrack(
         TrackTarget target,
         KeyTimes times,
         Vector4[] values,
-        KeyInterpolation blend = KeyInterpolation.Linear,
+        KeyInterpolation interpolation = KeyInterpolation.Linear,
         bool inDegrees = false
     )
     {
-        if (values.Length != times.Count * (blend == KeyInterpolation.Cubic ? 3 : 1))
+        if (values.Length != times.Count * (interpolation == KeyInterpolation.Cubic ? 3 : 1))
             throw new ArgumentException($"The track of '{target.Object}' has {times.Count} times, but {values.Length} values.");
         Target = target;
         Times = times;
         _values = values;
-        _interpolation = blend;
+        _interpolation = interpolation;
         _inDegrees = inDegrees;
         if (IsRotation && !inDegrees)
             TakeShortestPaths();
@@ -71,7 +71,7 @@ internal sealed class AnimationTrack
     /// <summary>For linear tracks: the ease with which each key is reached.</summary>
     public Ease[]? Eases { get; init; }
 
-    /// <summary>For a sprite track: the sprites by the numbers that are its values.</summary>
+    /// <summary>For a sprite track: the sprites, by the numbers that are its values.</summary>
     public Dictionary<int, Sprite>? Sprites { get; init; }
 
     /// <summary>Where the track was written, for warnings. Null for the tracks of models, which may well name bones that a body lacks.</summary>
@@ -92,11 +92,11 @@ internal sealed class AnimationTrack
         return keys;
     }
 
-    /// <summary>The harmonic mean of the slopes on both sides; level where they point different ways.</summary>
-    private static Vector4 Tangent(Vector4 before, Vector4 behind)
+    /// <summary>The harmonic mean of the slopes on both sides; zero where their signs differ.</summary>
+    private static Vector4 Tangent(Vector4 before, Vector4 after)
     {
-        var product = before * behind;
-        return Vector4.ConditionalSelect(Vector4.GreaterThan(product, Vector4.Zero), 2 * product / (before + behind), Vector4.Zero);
+        var product = before * after;
+        return Vector4.ConditionalSelect(Vector4.GreaterThan(product, Vector4.Zero), 2 * product / (before + after), Vector4.Zero);
     }
 
     public Vector4 At(in KeySpot spot)

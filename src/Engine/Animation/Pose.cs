@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Mixes clips into one value for each slot. Layers are added from the front to the back: what those in front cover whole
-/// is not even sampled further back. A slot that no clip moves stays untouched.
+/// Mixes clips into one value for each slot. Layers are added from the front to the back: a slot that those in front cover completely is not even
+/// sampled further back. A slot that no clip moves stays untouched.
 /// </summary>
 internal sealed class Pose
 {
@@ -70,7 +70,7 @@ internal sealed class Pose
         {
             if (leaving.Slots[i] is not (>= 0 and var slot) || _weightLeft[slot] <= 0)
                 continue;
-            // The arriving clip has taken its share of the slot already, so the rest counts for more of what is left.
+            // The arriving clip has already taken its share of the slot, so the rest counts for more of what is left.
             var rest = weight * (1 - progress);
             Mix(slot, leaving.Sample(i, ref spot), _arrived[slot] == _crossfade ? rest / (1 - weight * progress) : rest);
         }
@@ -79,7 +79,7 @@ internal sealed class Pose
     /// <summary>How much of the slot the clips have decided, 0 to 1.</summary>
     public float Covered(int slot) => 1 - _weightLeft[slot];
 
-    /// <summary>The slot's value; what is still open is taken from the value behind.</summary>
+    /// <summary>The slot's value; the weight that the clips have left goes to the value behind.</summary>
     public Vector4 Over(int slot, Vector4 behind)
     {
         if (_weightLeft[slot] > 0)
@@ -87,13 +87,13 @@ internal sealed class Pose
         return _kinds[slot] == TrackKind.Rotation ? Vector4.Normalize(_sums[slot]) : _sums[slot];
     }
 
-    /// <summary>Sprites cannot be mixed: the one of the clip with the largest share. X is the sprite's number, W that share.</summary>
+    /// <summary>Sprites cannot be mixed, so this is the sprite of the clip with the largest share. X is its index, W that share.</summary>
     public Vector4 Strongest(int slot) => _sums[slot];
 
     private void Mix(int slot, Vector4 value, float weight)
     {
         var share = _weightLeft[slot] * weight;
-        // A quaternion and its negative are the same turn, but only those of like signs can be added.
+        // A quaternion and its negative are the same rotation, but only those of like signs can be added.
         if (_kinds[slot] == TrackKind.Rotation && Vector4.Dot(_sums[slot], value) < 0)
             share = -share;
         if (_kinds[slot] != TrackKind.Sprite)

@@ -1,13 +1,13 @@
 namespace Engine;
 
-/// <summary>The authored side of a particle system.</summary>
+/// <summary>The authored settings of a particle system.</summary>
 public sealed class ParticleEffect : DataAsset
 {
-    /// <summary>Seconds in which new particles come; a looping effect then begins again.</summary>
+    /// <summary>Seconds during which new particles are emitted; a looping effect then starts again.</summary>
     [Authored]
     public float Duration { get; set; } = 5;
 
-    /// <summary>Seconds from playing to the beginning.</summary>
+    /// <summary>Seconds from the call of Play until the effect starts.</summary>
     [Authored]
     public float Delay { get; set; }
 
@@ -26,11 +26,11 @@ public sealed class ParticleEffect : DataAsset
     [Authored]
     public float RateOverDistance { get; set; }
 
-    /// <summary>No new ones come while this many live.</summary>
+    /// <summary>No new particles are emitted while this many exist.</summary>
     [Authored]
     public int MaxParticles { get; set; } = 10_000;
 
-    /// <summary>Particles that come at once at the beginning.</summary>
+    /// <summary>The number of particles that are emitted at once at the start.</summary>
     [Authored]
     public int Burst { get; set; }
 
@@ -50,27 +50,27 @@ public sealed class ParticleEffect : DataAsset
     [Authored]
     public Vector2 Spin { get; set; }
 
-    /// <summary>Metres per second by which particles fall faster each second; negative ones rise.</summary>
+    /// <summary>Downward acceleration, in metres per second squared. With a negative value, particles rise.</summary>
     [Authored]
     public float Gravity { get; set; }
 
-    /// <summary>Air resistance: at 1 a particle keeps a good third of its speed after a second. Falling ends at gravity / drag.</summary>
+    /// <summary>Air resistance: at 1 a particle keeps a good third of its speed after a second. The terminal speed is gravity / drag.</summary>
     [Authored]
     public float Drag { get; set; }
 
-    /// <summary>Half the opening angle of the cone around the object's up in which particles leave; 180 is a sphere.</summary>
+    /// <summary>Half the opening angle of the cone, around the object's up axis, in which particles are emitted; 180 is a sphere.</summary>
     [Authored]
     public float Angle { get; set; } = 25;
 
-    /// <summary>Particles begin within this distance from the object.</summary>
+    /// <summary>Particles start within this distance from the object.</summary>
     [Authored]
     public float Radius { get; set; }
 
-    /// <summary>The size of a box around the object, anywhere in which particles begin.</summary>
+    /// <summary>The size of a box around the object. Particles start anywhere in it.</summary>
     [Authored]
     public Vector3 Box { get; set; }
 
-    /// <summary>Each particle takes one of them, which multiplies <see cref="ColorOverLife"/>.</summary>
+    /// <summary>Each particle gets one of these colours, multiplied by <see cref="ColorOverLife"/>.</summary>
     [Authored]
     public Color[] Colors { get; set; } = [];
 
@@ -88,7 +88,7 @@ public sealed class ParticleEffect : DataAsset
     [Authored]
     public ParticleFacing Facing { get; set; }
 
-    /// <summary>A stretched particle is longer by the way that it flies in this many seconds.</summary>
+    /// <summary>A stretched particle is longer by the distance that it flies in this many seconds.</summary>
     [Authored]
     public float Stretch { get; set; } = 0.1f;
 
@@ -100,11 +100,11 @@ public sealed class ParticleEffect : DataAsset
     [Authored]
     public bool Additive { get; set; }
 
-    /// <summary>Takes the place of the quads. It tumbles, in the colours of the system's materials, and each is a draw of its own.</summary>
+    /// <summary>Replaces the quads. It tumbles, in the colours of the system's materials, and each is a draw of its own.</summary>
     [Authored]
     public Mesh? Mesh { get; set; }
 
-    /// <summary>Pictures of a flip-book texture, columns and rows.</summary>
+    /// <summary>The frames of a flip-book texture, as columns and rows.</summary>
     [Authored]
     public Vector2 Frames { get; set; } = Vector2.One;
 
@@ -117,10 +117,10 @@ public enum ParticleFacing
 {
     Camera,
 
-    /// <summary>Faces the camera and is drawn out along its way: sparks, drops.</summary>
+    /// <summary>Faces the camera and is stretched along its direction of flight: sparks, drops.</summary>
     Stretched,
 
-    /// <summary>Lies level: rings on water.</summary>
+    /// <summary>Lies horizontally: rings on water.</summary>
     Flat,
 
     /// <summary>Spins around an axis of its own: confetti.</summary>

@@ -21,8 +21,7 @@ public sealed class Physics : IDisposable
     private PhysicsScene Scene => _scene ??= new PhysicsScene(_host.Scene);
 
     /// <summary>
-    /// The nearest hit on the way. With a radius, of a sphere that travels along the ray. Triggers are passed unless
-    /// asked for.
+    /// Finds the nearest hit along the ray; with a radius, that of a sphere that moves along it. Triggers are ignored unless requested.
     /// </summary>
     public bool Cast(Ray ray, out RayHit hit, float distance = float.MaxValue, uint layerSet = uint.MaxValue, float radius = 0, bool triggers = false)
     {
@@ -30,7 +29,7 @@ public sealed class Physics : IDisposable
         return CastAll(ray, new Span<RayHit>(ref hit), distance, layerSet, radius, triggers) > 0;
     }
 
-    /// <summary>The hits that fit into the span, nearest first, each collider once; gives their number.</summary>
+    /// <summary>Finds the hits that fit into the span, nearest first, each collider once. Returns their number.</summary>
     public int CastAll(
         Ray ray,
         Span<RayHit> hits,
@@ -46,12 +45,12 @@ public sealed class Physics : IDisposable
         var count = Math.Min(found.Count, hits.Length);
         for (var i = 0; i < count; i++)
             hits[i] = found[i].Hit;
-        // The list is used again, and must not hold on to what leaves the scene meanwhile.
+        // The list is reused, and must not keep a reference to objects that leave the scene meanwhile.
         found.Clear();
         return count;
     }
 
-    /// <summary>The colliders that reach into a sphere, as many as fit into the span; gives their number.</summary>
+    /// <summary>Finds the colliders that overlap a sphere, as many as fit into the span. Returns their number.</summary>
     public int Overlap(Vector3 center, float radius, Span<Collider> colliders, uint layerSet = uint.MaxValue, bool triggers = false)
     {
         if (_scene is null)
@@ -77,5 +76,5 @@ public sealed class Physics : IDisposable
     internal void Remove(RigidBody body) => Scene.Remove(body);
 }
 
-/// <summary>Where something was hit. The distance is the way of the ray or of the sphere's middle; 0 when it began inside.</summary>
+/// <summary>Where something was hit. The distance is how far the ray or the sphere's centre has moved; 0 if it started inside.</summary>
 public readonly record struct RayHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);

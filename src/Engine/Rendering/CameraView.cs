@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>What shaders need to know of a camera and its picture. The fields lie in memory as in the CameraBlock of Common.glsl.</summary>
+/// <summary>
+/// What shaders need to know about a camera and its image. The fields have the same memory layout as the CameraBlock in Common.glsl.
+/// </summary>
 [StructLayout(LayoutKind.Sequential)]
 internal readonly struct CameraView
 {
@@ -10,10 +12,10 @@ internal readonly struct CameraView
     public readonly Matrix4x4 Projection;
     public readonly Matrix4x4 ViewProjection;
 
-    /// <summary>The camera's place with w = 1; without perspective the direction towards it with w = 0.</summary>
+    /// <summary>The camera's position with w = 1; without perspective, the direction towards the camera with w = 0.</summary>
     public readonly Vector4 Eye;
 
-    /// <summary>Width and height in pixels, and 1 / them.</summary>
+    /// <summary>The image's width and height in pixels, then 1 / width and 1 / height.</summary>
     public readonly Vector4 Picture;
 
     /// <summary>Seconds of the scaled and the unscaled clock, and the length of the frame.</summary>
@@ -30,29 +32,29 @@ internal readonly struct CameraView
         Clock = new Vector4((float)time.Now, (float)time.UnscaledNow, time.Delta, 0);
     }
 
-    /// <summary>For drawing flat things without a camera: the picture reaches from -1 to 1.</summary>
+    /// <summary>For drawing in 2D without a camera: the image reaches from -1 to 1.</summary>
     public static CameraView Flat(Vector2 size) => new(Matrix4x4.Identity, Matrix4x4.Identity, new Vector4(0, 0, -1, 0), size);
 
     public static CameraView Of(Camera camera, Vector2 size) => Of(camera, size, Vector2.One);
 
-    /// <param name="camera">Who looks.</param>
-    /// <param name="picture">The picture's size in pixels.</param>
-    /// <param name="framed">The share of the picture, in its middle, that the camera frames. Around that it sees more.</param>
-    public static CameraView Of(Camera camera, Vector2 picture, Vector2 framed)
+    /// <param name="camera">The camera that sees the image.</param>
+    /// <param name="imageSize">The image's size in pixels.</param>
+    /// <param name="framed">The share of the image, around its centre, that the field of view fills. Around it, more of the scene shows.</param>
+    public static CameraView Of(Camera camera, Vector2 imageSize, Vector2 framed)
     {
         var owner = camera.Owner;
-        var size = picture * framed;
-        // The owner's scale changes nothing of what it sees.
+        var size = imageSize * framed;
+        // The owner's scale doesn't change what the camera sees.
         var view = Matrix4x4.CreateTranslation(-owner.Position) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(owner.Rotation));
         var projection = camera.OrthographicSize is { } half
             ? Orthographic(half, size.X / size.Y, camera.Near, camera.Far)
             : Perspective(camera, size.X / size.Y);
         projection *= Matrix4x4.CreateScale(framed.X, framed.Y, 1);
         var eye = camera.OrthographicSize is null ? new Vector4(owner.Position, 1) : new Vector4(-owner.Forward, 0);
-        return new CameraView(view, projection, eye, picture);
+        return new CameraView(view, projection, eye, imageSize);
     }
 
-    /// <summary>Whether any of the box can be in the picture (frustum culling).</summary>
+    /// <summary>Whether any of the box can be in the image (frustum culling).</summary>
     public bool Sees(Bounds box)
     {
         var center = box.Center;
@@ -71,10 +73,10 @@ internal readonly struct CameraView
         }
     }
 
-    /// <summary>Distance before the camera, along its direction.</summary>
-    public float DepthOf(Vector3 place) => place.X * View.M13 + place.Y * View.M23 + place.Z * View.M33 + View.M43;
+    /// <summary>Distance in front of the camera, along its direction.</summary>
+    public float DepthOf(Vector3 position) => position.X * View.M13 + position.Y * View.M23 + position.Z * View.M33 + View.M43;
 
-    /// <summary>How many pixels a metre is high at this distance before the camera.</summary>
+    /// <summary>How many pixels high a metre is at this distance in front of the camera.</summary>
     public float PixelsPerMetre(float distance) => Projection.M22 * Picture.Y / 2 / (Eye.W == 0 ? 1 : Math.Max(distance, 0.01f));
 
     /// <summary>Maps the world's Z, which leads away from the camera, to OpenGL's depth from -1 to 1.</summary>

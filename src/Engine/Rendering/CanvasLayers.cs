@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The canvases of this frame: paints them, and keeps them back to front.</summary>
+/// <summary>The canvases of this frame: paints them, and sorts them from back to front.</summary>
 internal sealed class CanvasLayers(Scene scene, Graphics graphics)
 {
     private readonly List<CanvasLayer> _layers = [];
@@ -54,9 +54,9 @@ internal sealed class CanvasLayers(Scene scene, Graphics graphics)
     /// <summary>Sorts by order; canvases of equal order stay in the order of the scene tree.</summary>
     private void Insert(CanvasLayer layer)
     {
-        var place = _layers.Count;
-        while (place > 0 && _layers[place - 1].Canvas.Order > layer.Canvas.Order)
-            place--;
-        _layers.Insert(place, layer);
+        var index = _layers.Count;
+        while (index > 0 && _layers[index - 1].Canvas.Order > layer.Canvas.Order)
+            index--;
+        _layers.Insert(index, layer);
     }
 }

@@ -26,7 +26,7 @@ internal static class AuthoredText
         [typeof(Gradient)] = ReadGradient,
     };
 
-    /// <summary>The value, or null when the text is no such thing.</summary>
+    /// <summary>The value, or null if the text isn't a value of this type.</summary>
     public static object? Read(Type type, string text)
     {
         type = Nullable.GetUnderlyingType(type) ?? type;

@@ -17,7 +17,7 @@ public sealed partial class FishBehaviour : Component
     private CancellationTokenSource _rentalCts = new();
     private Action<bool>? _onBiteAnswer;
 
-    /// <summary>The player at whose float the fish is.</summary>
+    /// <summary>The player whose float the fish is at.</summary>
     private string _anglerId = "";
     private bool _isFishOwner;
     private bool _isNearBuoy;

@@ -154,7 +154,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         _state!.SetValue(null);
     }
 
-    /// <summary>A viewer who comes late opens the pages that are open already, one upon the other.</summary>
+    /// <summary>A viewer who joins late opens the pages that are already open, one on top of another.</summary>
     private void Follow<T>(Page<T> page, Func<T, Task> open, string closeSound, Func<Task> close)
         where T : class =>
         page

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Turns pictures on the web into sprites. Images share the sprite of an address; sprites that none shows are kept up to 2 MiB.</summary>
+/// <summary>Downloads images as sprites. Image components share the sprite of a URL; up to 2 MiB of unused sprites are kept.</summary>
 public sealed class DownloadImageManager(NetworkImageRepository repository) : IDisposable
 {
     private const long AbandonedImageStorageSize = 2 << 20;
@@ -24,7 +24,7 @@ public sealed class DownloadImageManager(NetworkImageRepository repository) : ID
         return component != null && component.Sprite != null;
     }
 
-    /// <summary>A new sprite that is the caller's own; null when the download fails.</summary>
+    /// <summary>A new sprite that belongs to the caller; null when the download fails.</summary>
     public async Task<Sprite?> DownloadSprite(string? url) =>
         string.IsNullOrEmpty(url) ? null : SpriteOf((await repository.GetImageAsync(url, _end.Token)).Result);
 
@@ -41,7 +41,7 @@ public sealed class DownloadImageManager(NetworkImageRepository repository) : ID
     private async Task<SpriteData?> DownloadAndRegistSprite(string url)
     {
         var sprite = await DownloadSprite(url);
-        // Another image may have asked for the same address meanwhile, and its sprite came first.
+        // Another component may have requested the same URL meanwhile, and its sprite came first.
         if (sprite != null && !_sprites.TryAdd(url, new SpriteData(url, sprite)))
             sprite.Texture.Destroy();
         return _sprites.GetValueOrDefault(url);

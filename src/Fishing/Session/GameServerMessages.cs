@@ -101,7 +101,7 @@ public sealed class GameServerMessages(
     {
         await (View?.OnShowCollabBonusResult(response) ?? Task.CompletedTask);
         SetGauge(response.BossGaugeInfo);
-        // Showing the result only counts the footer up. Without this, the next cast would take it back to the old balance.
+        // Showing the result only counts up the footer's medals. Without this, the next cast would set them back to the old balance.
         if (response.Success && playerManager.IsOwnSelfVodoPlayerPumloId(response.UserId))
             medalManager.UpdateMedals().Forget();
     }

@@ -14,15 +14,15 @@ internal static class Waits
         return condition();
     }
 
-    /// <summary>Null when a picture or the like takes too long or fails: what plays goes on without it.</summary>
-    public static async Task<T?> NullOnTimeout<T>(this Task<T> wanted, CancellationToken cancel)
+    /// <summary>Null when an image or the like takes too long or fails: the scene goes on without it.</summary>
+    public static async Task<T?> NullOnTimeout<T>(this Task<T> task, CancellationToken cancel)
         where T : class?
     {
-        await Until(() => wanted.IsCompleted, PictureTimeoutSeconds, cancel);
-        return wanted.IsCompletedSuccessfully ? await wanted : null;
+        await Until(() => task.IsCompleted, PictureTimeoutSeconds, cancel);
+        return task.IsCompletedSuccessfully ? await task : null;
     }
 
-    /// <summary>Shows the object, plays its animation once, and hides it again. Whoever hides it earlier ends the wait.</summary>
+    /// <summary>Shows the object, plays its animation once, and hides it again. Hiding it earlier ends the wait.</summary>
     public static async Task ShowOnce(this Animator animator, CancellationToken cancel, string? state = null)
     {
         animator.Owner.Active = true;
@@ -38,23 +38,23 @@ internal static class Waits
         }
     }
 
-    /// <summary>Shows the object anew, and hides it after a while.</summary>
-    public static async Task ShowFor(this SceneObject shown, float seconds, CancellationToken cancel)
+    /// <summary>Shows the object from the start of its animations, and hides it after this time.</summary>
+    public static async Task ShowFor(this SceneObject target, float seconds, CancellationToken cancel)
     {
-        shown.Restart();
+        target.Restart();
         await App.Frame.Delay(seconds, cancel);
-        if (shown != null)
-            shown.Active = false;
+        if (target != null)
+            target.Active = false;
     }
 
     /// <summary>Null also for a destroyed object, so that patterns can be used on it.</summary>
-    public static T? OrNull<T>(this T? kept)
-        where T : EngineObject => kept != null ? kept : null;
+    public static T? OrNull<T>(this T? value)
+        where T : EngineObject => value != null ? value : null;
 
     /// <summary>Starts the object's animations and particles again.</summary>
-    public static void Restart(this SceneObject shown)
+    public static void Restart(this SceneObject target)
     {
-        shown.Active = false;
-        shown.Active = true;
+        target.Active = false;
+        target.Active = true;
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The players' strengths in team battles. Each reads their own from the server and publishes it.</summary>
+/// <summary>The players' strengths in team battles. Each player's program reads that player's from the server and publishes them.</summary>
 public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter) : IDisposable
 {
     private const int DefaultStatusPointMax = 100;
@@ -9,8 +9,8 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
     private readonly CancellationTokenSource _end = new();
     private readonly OwnChanges _changes = new();
 
-    /// <summary>A guest's published status comes back only by way of the owner, so the own one is kept here.</summary>
-    private readonly ReactiveProperty<PlayerStatusEntity?> _own = new();
+    /// <summary>A guest's published status comes back only by way of the owner, so the user's own status is kept here.</summary>
+    private readonly ReactiveProperty<PlayerStatusEntity?> _ownStatus = new();
 
     private SynchronizedValue<PlayerStatusEntity?> Statuses => field ??= Synchronized.Kept<PlayerStatusEntity?>("synchronized_player_status_entity");
 
@@ -34,19 +34,19 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
     /// <summary>Null for a viewer, and when the server refuses.</summary>
     public async Task<PlayerStatusEntity?> ResetSelfPlayerStatusAsync() =>
         playerManager.IsPlayer && await _changes.MakeAsync(apiAdapter.PostUserBattleStatusReset, _end.Token) is { Success: true } reply
-            ? Publish(EntityOf(reply, _own.Value?.StatusPointMax ?? DefaultStatusPointMax))
+            ? Publish(EntityOf(reply, _ownStatus.Value?.StatusPointMax ?? DefaultStatusPointMax))
             : null;
 
     public void UpdateSelfPlayerWin(int win)
     {
         _changes.Note();
-        if (_own.Value is { } status)
+        if (_ownStatus.Value is { } status)
             Publish(status with { Win = win });
     }
 
-    /// <summary>For a viewer, the owner's.</summary>
+    /// <summary>For a viewer, the owner's status.</summary>
     public ReadOnlyReactiveProperty<PlayerStatusEntity?> GetSelfPlayerStatus() =>
-        playerManager.IsPlayer ? _own : Statuses.GetReactivePropertyOfHost();
+        playerManager.IsPlayer ? _ownStatus : Statuses.GetReactivePropertyOfHost();
 
     public ReadOnlyReactiveProperty<PlayerStatusEntity?> GetPlayerStatus(string pumloId) => Statuses.GetReactivePropertySpecifiedByPumloId(pumloId);
 
@@ -84,7 +84,7 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
 
     private PlayerStatusEntity Publish(PlayerStatusEntity status)
     {
-        _own.Value = status;
+        _ownStatus.Value = status;
         Statuses.SetValue(status);
         return status;
     }

@@ -16,7 +16,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
     /// <summary>Constants that an operator only unpacks.</summary>
     private readonly Dictionary<int, float[]> _unpacked = [];
 
-    /// <summary>The file of a model that computes these tensors, and nothing that they do not need.</summary>
+    /// <summary>Returns the file of a model that computes these tensors, without the operators that they do not need.</summary>
     public byte[] Convert(int[] outputs)
     {
         foreach (var input in model.Inputs)
@@ -77,9 +77,9 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
         var isDepthwise = op.Code == OperatorCode.DepthwiseConv;
         var kernel = Shape(op.Inputs[1]);
         // The options of a depthwise convolution have one field more before these.
-        var later = isDepthwise ? 1 : 0;
+        var offset = isDepthwise ? 1 : 0;
         int[] size = [kernel[1], kernel[2]];
-        int[] dilations = [options.Int(5 + later, 1), options.Int(4 + later, 1)];
+        int[] dilations = [options.Int(5 + offset, 1), options.Int(4 + offset, 1)];
         var weights = Transposed(Floats(op.Inputs[1]), kernel, isDepthwise ? [3, 0, 1, 2] : ChannelsFirst);
         string[] bias = op.Inputs is [_, _, >= 0 and var tensor] ? [_graph.Floats(Floats(tensor), Shape(op.Output)[3])] : [];
         var result = _graph.Node(
@@ -87,7 +87,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
             [_values[op.Inputs[0]], weights, .. bias],
             [.. Window(op, size, dilations), ("dilations", dilations), ("group", isDepthwise ? Shape(op.Inputs[0])[3] : 1)]
         );
-        return Activate(options.Byte(3 + later), result);
+        return Activate(options.Byte(3 + offset), result);
     }
 
     private string Pool(TfLiteOperator op) =>
@@ -151,7 +151,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
         return ToChannelsFirst(_graph.Node("Slice", [ToChannelsLast(op.Inputs[0]), _graph.Ints(starts), ends, axes, _graph.Ints(steps)]), op.Output);
     }
 
-    /// <summary>Many operators of TFLite apply an activation to their result, and name it by its number.</summary>
+    /// <summary>Many operators of TFLite apply an activation to their result, and identify it by a number.</summary>
     private string Activate(int activation, string value) =>
         activation switch
         {
@@ -161,7 +161,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
             _ => throw new NotSupportedException($"TFLite activation {activation}"),
         };
 
-    /// <summary>A constant of four axes, in another order of them.</summary>
+    /// <summary>A four-dimensional constant, with its axes in another order.</summary>
     private string Transposed(float[] values, int[] shape, int[] axes)
     {
         int[] strides = [shape[1] * shape[2] * shape[3], shape[2] * shape[3], shape[3], 1];

@@ -21,7 +21,7 @@ public sealed record Look(
     private const int MaxNameLength = 100;
     private const int MaxItems = 200;
 
-    /// <summary>Whether it is small and sane enough to be handed to everybody who sees its wearer.</summary>
+    /// <summary>Whether it is small and sane enough to be sent to everybody who sees its wearer.</summary>
     public bool IsWithinBounds() =>
         Name is not { Length: > MaxNameLength }
         && PartsSets.Count <= MaxItems
@@ -32,13 +32,13 @@ public sealed record Look(
             && AreWithin(1000, item.Scale, item.PositionX, item.PositionY, item.PositionZ, item.RotationX, item.RotationY, item.RotationZ)
         );
 
-    /// <summary>Numbers of textures, colours as "#bcabf2", and places in the circle of emotes.</summary>
+    /// <summary>Texture numbers, colours such as "#bcabf2", and positions in the circle of emotes.</summary>
     private static bool AreWords(params string?[] words) =>
         words.All(word =>
             word is null || (word.Length <= 32 && word.All(character => char.IsAsciiLetterOrDigit(character) || character is '#' or '-'))
         );
 
-    private static bool AreWithin(decimal most, params decimal[] numbers) => numbers.All(number => Math.Abs(number) <= most);
+    private static bool AreWithin(decimal max, params decimal[] numbers) => numbers.All(number => Math.Abs(number) <= max);
 
     public JsonNode ToJson() => JsonSerializer.SerializeToNode(this, Calls.Format)!;
 

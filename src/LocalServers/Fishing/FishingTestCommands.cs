@@ -36,7 +36,7 @@ internal sealed class FishingTestCommands(StoredAnglers anglers, FishingTables t
         return times;
     }
 
-    /// <summary>Sets on how many days the angler has played. They haven't fished today.</summary>
+    /// <summary>Sets on how many days the angler has played, and that they haven't fished today.</summary>
     private static int SetLoginDays(Angler angler, int days)
     {
         angler.Logins = days;
@@ -50,7 +50,7 @@ internal sealed class FishingTestCommands(StoredAnglers anglers, FishingTables t
         return angler.InvitationsEstablished;
     }
 
-    /// <summary>Gives the points that are missing to have this many free.</summary>
+    /// <summary>Gives the user as many points as are missing to have this many free.</summary>
     private static int GivePoints(Angler angler, int points)
     {
         var missing = points + angler.Status.Strengths.Sum() - angler.Status.Points;
@@ -63,14 +63,14 @@ internal sealed class FishingTestCommands(StoredAnglers anglers, FishingTables t
     private int AddRivals(User user, int count)
     {
         var partners = new Dictionary<string, int>();
-        for (var place = 1; place <= count; place++)
+        for (var rank = 1; rank <= count; rank++)
         {
-            var rival = users.FindOrMake($"angler-{place}");
-            var points = 10 * (count - place + 2);
-            users.Rename(rival.Id, Names.ElementAtOrDefault(place - 1) ?? $"Angler {place}");
+            var rival = users.FindOrMake($"angler-{rank}");
+            var points = 10 * (count - rank + 2);
+            users.Rename(rival.Id, Names.ElementAtOrDefault(rank - 1) ?? $"Angler {rank}");
             anglers.Change(rival.Id, angler => angler.Season.CollabPoints = points);
-            if (place <= MaxPartners)
-                partners[rival.Id] = MaxPartners + 1 - place;
+            if (rank <= MaxPartners)
+                partners[rival.Id] = MaxPartners + 1 - rank;
         }
         return anglers.Change(
             user.Id,

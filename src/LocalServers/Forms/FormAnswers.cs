@@ -48,7 +48,7 @@ internal sealed class FormAnswers(Database database, FormCatalogue catalogue, Fo
     public void Submit(User user, Api.FormSubmissionSubmitRequest request)
     {
         var form = FindOpen(user, request.FormId);
-        var kept = new Api.FormSubmissionSubmitRequest { FormId = form.Id };
+        var submission = new Api.FormSubmissionSubmitRequest { FormId = form.Id };
         foreach (var section in catalogue.SectionsOf(form))
         {
             var answer =
@@ -61,10 +61,10 @@ internal sealed class FormAnswers(Database database, FormCatalogue catalogue, Fo
                     "An answer does not fit its section.",
                     "form_submission__alert__check_the_information"
                 );
-            kept.SubmissionSectionList.Add(answer);
+            submission.SubmissionSectionList.Add(answer);
         }
         database.Write(connection =>
-            connection.Execute("INSERT OR REPLACE INTO form_answers VALUES (?1, ?2, ?3)", user.Id, form.Id, kept.ToByteArray())
+            connection.Execute("INSERT OR REPLACE INTO form_answers VALUES (?1, ?2, ?3)", user.Id, form.Id, submission.ToByteArray())
         );
     }
 

@@ -3,8 +3,8 @@ using System.Security.Cryptography;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// The pictures that users send with their answers. Programs fetch pictures without a token, so each has a key that cannot be guessed.
-/// It stands in the address's query, which no log shows.
+/// The pictures that users send with their answers. Programs fetch pictures without a token, so each has a key that cannot be guessed. The key is in
+/// the URL's query, which no log shows.
 /// </summary>
 [Schema(
     "form-pictures-1",

@@ -4,7 +4,7 @@ using Reply = Tesmira.Tesmira.Api.FormSubmissionGetResponse;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Forms: the list, one with the asker's own answers, addresses by post code, pictures, and the submission.</summary>
+/// <summary>Forms: the list, one form with the user's own answers, addresses by post code, pictures, and the submission.</summary>
 internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, FormPictures pictures, Texts texts, ServerAddress address) : IFeature
 {
     private const int MaxPictureBytes = 12 << 20;
@@ -118,7 +118,7 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
         using var file = new MemoryStream();
         if ((await Calls.ReadFormAsync(context)).Files["file"] is { } part)
             await part.CopyToAsync(file, context.RequestAborted);
-        // Its first bytes tell whether it is a PNG or a JPEG file; names prove nothing.
+        // The first bytes show whether it is a PNG or a JPEG file; a file's name proves nothing.
         if (file.ToArray() is not (([0x89, (byte)'P', (byte)'N', (byte)'G', ..] or [0xFF, 0xD8, 0xFF, ..]) and var picture))
             throw new RefusedException(ErrorCode.PictureRefused, "This is no picture.", "host_picker_no_picture");
         var submitted = answers.Of(user, form)?.FirstOrDefault(answer => answer.SectionId == section.Id)?.ImageUrl ?? "";

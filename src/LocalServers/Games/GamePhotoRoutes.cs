@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// The players' photos for a web game. A live's owner sends their own and their guests'; whoever may watch that live gets them while it lasts.
+/// The players' photos for a web game. A live's owner sends their own and their guests'; users who may watch that live can fetch them while it lasts.
 /// </summary>
 internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue games, Uploads uploads, ServerAddress address) : IFeature
 {
@@ -20,15 +20,15 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
         routes.SignedIn.MapGet($"storage/{Folder}{{mediaId:int}}/{{name}}", Show);
     }
 
-    private IResult Addresses(User owner, PhotoUploadRequest wanted)
+    private IResult Addresses(User owner, PhotoUploadRequest request)
     {
         // Without duplicates, there are never more addresses than people on stage and kinds of photos.
-        var users = wanted
+        var users = request
             .PumloIds.Distinct()
             .Select(user => new JsonObject
             {
                 ["pumloId"] = user,
-                ["uploadUrls"] = new JsonArray([.. wanted.ImageTypes.Distinct().Select(type => Address(owner, user, type))]),
+                ["uploadUrls"] = new JsonArray([.. request.ImageTypes.Distinct().Select(type => Address(owner, user, type))]),
             });
         return Gateway.Answer(new JsonObject { ["userUploadUrls"] = new JsonArray([.. users]) });
     }

@@ -3,7 +3,7 @@ using Microsoft.Data.Sqlite;
 namespace Tesmira.LocalServers;
 
 /// <summary>Checks and repairs the database's file before it is used, and keeps a backup copy that is known to be intact.</summary>
-/// <param name="path">As "state.db".</param>
+/// <param name="path">The database's file, such as "state.db".</param>
 internal sealed class DatabaseFile(string path)
 {
     private const int Corrupt = 11;

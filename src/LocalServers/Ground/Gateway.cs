@@ -4,10 +4,12 @@ using Google.Protobuf;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>What all calls of the gateway share: who asks, and how answers and errors are written.</summary>
+/// <summary>What all calls of the gateway share: who the current user is, and how answers and errors are written.</summary>
 internal sealed class Gateway(Sessions sessions, Texts texts)
 {
-    /// <summary>Sockets of one user. A program uses about five, and a user may run ten. Those of a killed program count until it is missed.</summary>
+    /// <summary>
+    /// Sockets of one user. A program uses about five, and a user may run ten. Those of a killed program count until it misses a ping.
+    /// </summary>
     private const int MaxSockets = 64;
     private readonly ConcurrentDictionary<string, SemaphoreSlim> _sockets = [];
 
@@ -41,7 +43,7 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
         }
     }
 
-    /// <summary>Lets only sessions pass that were begun with --debug.</summary>
+    /// <summary>Lets only sessions pass that were started with --debug.</summary>
     public static ValueTask<object?> CheckDebugAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next) =>
         CurrentUser(call.HttpContext).IsDebug
             ? next(call)

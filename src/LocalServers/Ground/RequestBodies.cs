@@ -1,12 +1,12 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// Limits the memory that request bodies take. Each route has a largest size, and each user a share for all bodies that are being received. A request
-/// that is refused before its body is read, as without a session, doesn't count.
+/// Limits the memory that request bodies take. Each route has a maximum size, and each user a share for all bodies that are being received. A request
+/// that is refused before its body is read, such as one without a session, doesn't count.
 /// </summary>
 internal sealed class RequestBodies
 {
-    /// <summary>Routes that need more say <see cref="RequestBodyExtensions.TakesUpTo"/>.</summary>
+    /// <summary>Routes that need more call <see cref="RequestBodyExtensions.TakesUpTo"/>.</summary>
     private const int DefaultMaxBytes = 1 << 20;
 
     /// <summary>What one user can send at a time: two of the largest files.</summary>
@@ -20,15 +20,15 @@ internal sealed class RequestBodies
     /// <summary>The bytes that are being received, by user or other owner. Unknown callers have one share for each route.</summary>
     private readonly Dictionary<object, long> _receiving = [];
 
-    /// <summary>Counts the body of this request for somebody who is no user.</summary>
+    /// <summary>Counts the body of this request for an owner who is not a user.</summary>
     public static void CountFor(HttpContext context, string owner) => context.Items[typeof(RequestBodies)] = owner;
 
     /// <summary>Middleware that applies the limits. When a body can't be received, it responds with the reason, for every route.</summary>
     public async Task LimitAsync(HttpContext context, RequestDelegate next)
     {
-        (object Owner, long Bytes)? taken = null;
+        (object Owner, long Bytes)? counted = null;
         var maxBytes = context.GetEndpoint()?.Metadata.GetMetadata<MaxBodySize>()?.Bytes ?? DefaultMaxBytes;
-        context.Request.Body = new LimitedBody(context.Request.Body, maxBytes, () => taken = Take(context, maxBytes));
+        context.Request.Body = new LimitedBody(context.Request.Body, maxBytes, () => counted = Take(context, maxBytes));
         try
         {
             await next(context);
@@ -39,7 +39,7 @@ internal sealed class RequestBodies
         }
         finally
         {
-            if (taken is var (owner, bytes))
+            if (counted is var (owner, bytes))
                 Change(owner, -bytes);
         }
     }
@@ -72,13 +72,13 @@ internal sealed class RequestBodies
 
     private static BadHttpRequestException TooLarge() => new("This is too large.", StatusCodes.Status413PayloadTooLarge);
 
-    /// <summary>Passes the body on, up to the length that its route takes.</summary>
-    /// <param name="body">From the wire.</param>
+    /// <summary>Passes the body on, up to the length that its route allows.</summary>
+    /// <param name="body">The request's original body.</param>
     /// <param name="maxBytes">In bytes.</param>
-    /// <param name="begin">Called when somebody begins to read.</param>
+    /// <param name="begin">Called before the first read.</param>
     private sealed class LimitedBody(Stream body, int maxBytes, Action begin) : Stream
     {
-        private bool _isBegun;
+        private bool _hasStarted;
         private long _length;
 
         public override bool CanRead => true;
@@ -94,9 +94,9 @@ internal sealed class RequestBodies
 
         public override async ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellationToken = default)
         {
-            if (!_isBegun)
+            if (!_hasStarted)
                 begin();
-            _isBegun = true;
+            _hasStarted = true;
             try
             {
                 var read = await body.ReadAsync(buffer, cancellationToken);

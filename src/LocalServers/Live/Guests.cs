@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>The numbers are those that the programs know.</summary>
+/// <summary>Programs know these states by their numbers.</summary>
 internal enum GuestState
 {
     Applied = 1,
@@ -28,7 +28,7 @@ internal sealed class Guests(Database database)
     /// <summary>Raised with the live and the user when somebody leaves the stage, or their request to join ends.</summary>
     public event Action<int, string>? Left;
 
-    /// <summary>In the order in which they came.</summary>
+    /// <summary>In the order in which they joined, or asked to.</summary>
     public IReadOnlyList<Guest> Of(int live) =>
         database.Read(connection =>
             connection.Select(
@@ -59,7 +59,7 @@ internal sealed class Guests(Database database)
             return StateOf(live.Id, user) == GuestState.Joined;
         });
 
-    /// <summary>Takes somebody off the stage, or their request back.</summary>
+    /// <summary>Removes somebody from the stage, or deletes their request.</summary>
     public void Remove(int live, string user)
     {
         database.Write(connection =>

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Where lives are found: the list with a tab for each topic, and the page behind a shared address.</summary>
+/// <summary>Where lives are found: the list with a tab for each topic, and the page behind a shared link.</summary>
 internal sealed class LiveListRoutes(Lives lives, LiveResponses responses, Texts texts) : IFeature
 {
     public void Map(Routes routes)
@@ -13,14 +13,14 @@ internal sealed class LiveListRoutes(Lives lives, LiveResponses responses, Texts
     }
 
     /// <summary>Topics without a live have no tab.</summary>
-    private IResult ListFor(User asker)
+    private IResult ListFor(User currentUser)
     {
         var onAir = lives.OnAir().Where(live => !live.Rules.IsTest).ToList();
         var tabs = LiveRoutes
             .Topics.Prepend("live_list_all")
             .Select(
                 (label, topic) =>
-                    (Id: $"{topic}", Name: texts.For(asker, label), Lives: onAir.FindAll(live => topic == 0 || live.Rules.TopicId == topic))
+                    (Id: $"{topic}", Name: texts.For(currentUser, label), Lives: onAir.FindAll(live => topic == 0 || live.Rules.TopicId == topic))
             )
             .Where(tab => tab.Id == "0" || tab.Lives.Count > 0)
             .ToList();
@@ -36,7 +36,7 @@ internal sealed class LiveListRoutes(Lives lives, LiveResponses responses, Texts
             Contents = tabs.Select(tab => new
             {
                 CategoryId = tab.Id,
-                Segments = new[] { new { Type = "liveUser", Medias = tab.Lives.Select(live => responses.ToJson(live, asker)) } },
+                Segments = new[] { new { Type = "liveUser", Medias = tab.Lives.Select(live => responses.ToJson(live, currentUser)) } },
                 Pagination = new
                 {
                     Current = 1,

@@ -4,12 +4,12 @@ using System.Threading.Channels;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// A program's WebSocket for a live or a talk, as for its motion or its chat. It closes when that is over. Frames that are sent before it opens are
-/// queued, so a program that is registered first misses nothing once it is connected.
+/// A program's WebSocket for one part of a live or a talk, such as its motion or its chat. It closes when the live or talk is over. Frames that are
+/// sent before it opens are queued, so a program that is registered first misses nothing once it is connected.
 /// </summary>
-/// <param name="context">Of the call that becomes the connection.</param>
+/// <param name="context">The context of the request that becomes the connection.</param>
 /// <param name="sends">Whether frames are sent as text or as binary data.</param>
-/// <param name="maxQueued">The most frames in the queue. Beyond that, or <see cref="MaxQueuedBytes"/>, the oldest are dropped.</param>
+/// <param name="maxQueued">The maximum number of frames in the queue. Beyond that, or <see cref="MaxQueuedBytes"/>, the oldest are dropped.</param>
 /// <param name="end">Cancelled when the live is over, or the user has left the talk.</param>
 internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends, int maxQueued, CancellationToken end)
 {
@@ -24,7 +24,7 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
     /// <summary>Tells the program not to connect again.</summary>
     private const WebSocketCloseStatus DoNotReconnect = (WebSocketCloseStatus)4003;
 
-    /// <summary>A program that answers no ping for so long is gone.</summary>
+    /// <summary>A program that answers no ping for this long is gone.</summary>
     private static readonly TimeSpan PingTimeout = TimeSpan.FromSeconds(30);
 
     private readonly Channel<byte[]> _queue = Channel.CreateUnbounded<byte[]>();

@@ -5,7 +5,7 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Passes on motion, frame by frame and unchanged: the owner's to all who watch, and each guest's to the others on stage.</summary>
+/// <summary>Passes on motion, frame by frame and unchanged: the owner's to all viewers, and each guest's to the others on stage.</summary>
 internal sealed class StreamRoutes(Lives lives, Guests guests, Presence presence) : IFeature
 {
     /// <summary>Two seconds of motion: programs send ten frames a second.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.MiniGames;
 
-/// <summary>The points of those on stage, each below their avatar.</summary>
+/// <summary>The points of the players on stage, each below the player's avatar.</summary>
 public sealed class PointView : Component
 {
     [Authored("Place")]
@@ -10,12 +10,12 @@ public sealed class PointView : Component
     public void ShowPoint(IEnumerable<(Person Person, int Point)> points, float? effectDelay = null)
     {
         Owner.Active = true;
-        var shown = points.ToList();
+        var entries = points.ToList();
         foreach (var (index, place) in _places.Index())
         {
-            place.Owner.Active = index < shown.Count;
+            place.Owner.Active = index < entries.Count;
             if (place.Owner.Active)
-                place.Show(shown[index].Person, shown[index].Point, effectDelay);
+                place.Show(entries[index].Person, entries[index].Point, effectDelay);
         }
     }
 

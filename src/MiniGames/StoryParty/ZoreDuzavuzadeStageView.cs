@@ -128,7 +128,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
             DrawItems();
 
         _voteView.Active = phase == PhaseVote && !Game.IsAnswerer && !_hasVoted && !status.Voters.Contains(Party.Self);
-        // A full-width bracket: the text would take a plain one for the beginning of markup.
+        // A full-width bracket: a plain one would be read as the start of markup.
         _voteTitleText.Text = Text("vote_title", Answerer.Name.Replace('<', '＜'));
         _voteCountView.Owner.Active = phase is PhaseVote or PhaseDisplayResult && !_voteView.Active;
         if (_voteCountView.Owner.Active)

@@ -50,7 +50,7 @@ public sealed class OneNightWerewolfStatus : PartyStatus<OneNightWerewolfMember>
     public const int TimerExplain = 300;
     public const int TimerVote = 120;
 
-    /// <summary>After so long the owner may cut a discussion or a vote short.</summary>
+    /// <summary>After this many seconds the owner may cut a discussion or a vote short.</summary>
     public const int TimerWait = 60;
     public const int TimerRestart = 10;
 
@@ -61,7 +61,7 @@ public sealed class OneNightWerewolfStatus : PartyStatus<OneNightWerewolfMember>
     [JsonPropertyOrder(1)]
     public OneNightWerewolfMember[]? Winners { get; set; }
 
-    /// <summary>Those with the most votes.</summary>
+    /// <summary>The players with the most votes.</summary>
     [JsonPropertyOrder(1)]
     public string[]? VoteResult { get; set; }
 

@@ -64,7 +64,7 @@ internal static class LivePieces
         bench.Step("tap PlateCloseButton", "text Title !!");
     }
 
-    /// <summary>A tap takes the hat off that was saved the last time, so there is always something to save.</summary>
+    /// <summary>If the hat was saved last time, this tap takes it off, so there is always something to save.</summary>
     [Piece("Live/Changing clothes")]
     private static async Task Clothes(Bench bench)
     {

@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Short messages between the devices of a world, by whichever route they come. They are neither numbered nor repeated: what must
-/// last is a persistent message.
+/// Short messages between the devices of a world, by whichever route they come. They are neither numbered nor repeated: what must last is sent as a
+/// persistent message.
 /// </summary>
 public abstract class WorldMessageManagerBase(MultiGameClientService client) : IDisposable
 {
@@ -12,7 +12,7 @@ public abstract class WorldMessageManagerBase(MultiGameClientService client) : I
 
     public Observable<WorldMessageEventArgs> OnReceiveAnyMessage => _onReceiveAnyMessage;
 
-    /// <summary>False while this device is cut off, and hears nobody.</summary>
+    /// <summary>False while this device is disconnected and receives nothing.</summary>
     public bool IsConnected => client.CanSend;
 
     protected bool IsOwner { get; private set; }

@@ -41,7 +41,7 @@ public sealed class WorldRidableItem : Component
     [Authored]
     public Sprite? ExitButtonImage { get; set; }
 
-    /// <summary>Names the item to other devices, on a stage that does not list its items.</summary>
+    /// <summary>Identifies the item on other devices, on a stage that does not list its items.</summary>
     [Authored]
     public string SyncHint
     {

@@ -37,7 +37,7 @@ public static class WorldSceneExtensions
         return renderer.Overrides;
     }
 
-    /// <summary>Grows and shrinks again, which is how panels react to a step.</summary>
+    /// <summary>Grows and shrinks again, which is how panels react to a change.</summary>
     public static Tween Pulse(this SceneObject target)
     {
         target.KillTweens();
@@ -45,7 +45,7 @@ public static class WorldSceneExtensions
         return target.ScaleTo(new Vector3(1.3f), 0.25f).Repeat(2, backAndForth: true).Then(() => target.LocalScale = Vector3.One);
     }
 
-    /// <summary>The object at a path of child names, as "Body/Hand"; the root itself for an empty one.</summary>
+    /// <summary>The object at a path of child names, such as "Body/Hand"; the root itself for an empty path.</summary>
     public static SceneObject? FindPath(this SceneObject root, string path)
     {
         var found = root;

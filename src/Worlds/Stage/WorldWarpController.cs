@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The areas of a stage between which players warp. One is on show at a time.</summary>
+/// <summary>The areas of a stage between which players warp. Only one is visible at a time.</summary>
 public sealed class WorldWarpController : Component
 {
     /// <summary>After this time the player is moved even if the fade-out hasn't ended.</summary>
@@ -58,13 +58,13 @@ public sealed class WorldWarpController : Component
     /// <summary>An index outside the list changes nothing.</summary>
     public void SetEnableArea(int currentIndex)
     {
-        if (GetTargetWarpComponent(currentIndex) is not { } shown)
+        if (GetTargetWarpComponent(currentIndex) is not { } current)
             return;
         CurrentEnableAreaIndex = currentIndex;
         foreach (var area in _warpComponents)
-            if (area != shown)
+            if (area != current)
                 area.SetEnableActivateTarget(false);
-        shown.SetEnableActivateTarget(true);
+        current.SetEnableActivateTarget(true);
     }
 
     /// <summary>Fades out, moves the player, pauses, and fades in again.</summary>
@@ -102,7 +102,7 @@ public sealed class WorldWarpController : Component
 /// <summary>An area; its object is where players arrive.</summary>
 public sealed class WorldWarpComponent : Component
 {
-    /// <summary>On show only while this is the current area.</summary>
+    /// <summary>Visible only while this is the current area.</summary>
     [Authored]
     private readonly List<SceneObject> _activateTargets = [];
 

@@ -3,7 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Tesmira.Worlds;
 
-/// <summary>A map that tells what a bulk change has added, removed and changed.</summary>
+/// <summary>A map that reports what a bulk change has added, removed and changed.</summary>
 public class WorldDictionary<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TValue>>
     where TKey : notnull
     where TValue : IEquatable<TValue>
@@ -39,11 +39,11 @@ public class WorldDictionary<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TVal
 
     public UpdateResult Replace(TKey key, TValue value) => Merge([(key, value)]);
 
-    /// <summary>Afterwards it holds exactly these keys; of a key that comes twice, the first value.</summary>
+    /// <summary>Afterwards it holds exactly these keys; if a key occurs twice, its first value counts.</summary>
     public UpdateResult Replace(IEnumerable<(TKey, TValue)> items)
     {
-        var wanted = items.DistinctBy(static item => item.Item1).ToList();
-        return Update(wanted, [.. Keys.Except(wanted.Select(static item => item.Item1))]);
+        var unique = items.DistinctBy(static item => item.Item1).ToList();
+        return Update(unique, [.. Keys.Except(unique.Select(static item => item.Item1))]);
     }
 
     public IEnumerator<KeyValuePair<TKey, TValue>> GetEnumerator() => _items.GetEnumerator();
@@ -53,12 +53,12 @@ public class WorldDictionary<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TVal
     /// <summary>Called after each operation, when the map is consistent again.</summary>
     protected virtual void Notify(UpdateResult result) { }
 
-    private UpdateResult Update(IEnumerable<(TKey, TValue)> items, List<TKey> gone)
+    private UpdateResult Update(IEnumerable<(TKey, TValue)> items, List<TKey> removedKeys)
     {
         var added = new List<TValue>();
-        var removed = gone.ConvertAll(key => _items[key]);
+        var removed = removedKeys.ConvertAll(key => _items[key]);
         var changed = new List<(TValue, TValue)>();
-        gone.ForEach(key => _items.Remove(key));
+        removedKeys.ForEach(key => _items.Remove(key));
         foreach (var (key, value) in items)
         {
             if (!_items.TryGetValue(key, out var old))

@@ -95,7 +95,7 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
         _subscriptions.Dispose();
     }
 
-    /// <summary>Asked before a request is sent, and again on the device that receives it.</summary>
+    /// <summary>Checked before a request is sent, and again on the device that receives it.</summary>
     private static bool MaySend(int senderId, RawEventType type, WorldSyncMonoBehaviour component) =>
         type switch
         {

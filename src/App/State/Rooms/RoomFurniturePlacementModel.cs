@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>One piece as it is saved. Wallpaper, carpet, view, window and garden carry only their id.</summary>
+/// <summary>One piece of furniture as it is saved. Wallpaper, carpet, view, window and garden have only their id.</summary>
 /// <param name="PositionX">This and the next two: in hundredths of a metre.</param>
 /// <param name="Direction">In eighths of a turn.</param>
 /// <param name="Location">The surface: a <see cref="RoomCameraMode"/>.</param>

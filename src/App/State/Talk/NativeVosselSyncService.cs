@@ -21,7 +21,7 @@ public sealed class NativeVosselSyncService(WebSocketService webSocketService) :
     public Observable<NativeVosselChatterState> OnVosselChatterStateReceived => _stateReceived;
     public Observable<NativeVosselChatterLoudness> OnVosselChatterLoudnessReceived => _loudnessReceived;
 
-    /// <summary>While it runs, this does nothing.</summary>
+    /// <summary>Does nothing if it is already running.</summary>
     public void StartSync(string url)
     {
         if (_vosselActive.Value)

@@ -46,16 +46,16 @@ public sealed class VosselEmulator(
     private void Publish(VosselChatterState state)
     {
         _state = state;
-        var own = new NativeVosselChatterState(appDataHolder.PumloId, state.IsMicMuted, state.IsVideoMuted, state.IsMiniplayer);
-        Post(own);
-        relay.SetVosselChatterState(own);
+        var message = new NativeVosselChatterState(appDataHolder.PumloId, state.IsMicMuted, state.IsVideoMuted, state.IsMiniplayer);
+        Post(message);
+        relay.SetVosselChatterState(message);
     }
 
     private void PublishLoudness(int percentage)
     {
-        var own = new NativeVosselChatterLoudness(appDataHolder.PumloId, percentage);
-        Post(own);
-        relay.SetVosselChatterLoudness(own);
+        var message = new NativeVosselChatterLoudness(appDataHolder.PumloId, percentage);
+        Post(message);
+        relay.SetVosselChatterLoudness(message);
     }
 
     private async Task PollingLoopAsync(string vosselId, CancellationToken cancel)

@@ -38,7 +38,7 @@ public sealed partial class HomeView : Component
 
     private readonly Subject<WindowType> _onClick = new();
 
-    /// <summary>Where the user wants to go; <see cref="WindowType.None"/> is out of the view.</summary>
+    /// <summary>Where the user wants to go; <see cref="WindowType.None"/> leaves the view.</summary>
     public Observable<WindowType> OnClick => _onClick;
 
     /// <summary>The user wants the host's list of gachas and shops.</summary>

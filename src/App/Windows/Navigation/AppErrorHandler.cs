@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Shows the errors that are thrown to the user, one at a time and in their order. Calls that fail together for the same reason share one dialog and
-/// its result. While the view is closed, no errors are shown.
+/// Shows thrown errors to the user, one at a time and in their order. Calls that fail together for the same reason share one dialog and its result.
+/// While the view is closed, no errors are shown.
 /// </summary>
 public sealed class AppErrorHandler : IDisposable
 {
@@ -25,7 +25,7 @@ public sealed class AppErrorHandler : IDisposable
         MyResources.SetEventTracker(tracker);
     }
 
-    /// <summary>Closes the shown error and drops those that wait. All of them are resolved with <see cref="ErrorHandleResult.Cancel"/>.</summary>
+    /// <summary>Closes the shown error and drops the waiting ones. All of them are resolved with <see cref="ErrorHandleResult.Cancel"/>.</summary>
     public void Reset()
     {
         var (waiting, shown) = TakeAll();
@@ -106,9 +106,9 @@ public sealed class AppErrorHandler : IDisposable
     }
 
     /// <summary>Removes the errors that would show the user the same message again.</summary>
-    private ErrorHandleEntry[] TakeDuplicates(PumloError read)
+    private ErrorHandleEntry[] TakeDuplicates(PumloError shownError)
     {
-        var alike = _entries.ToLookup(entry => IsDuplicate(entry.Error, read));
+        var alike = _entries.ToLookup(entry => IsDuplicate(entry.Error, shownError));
         _entries.Clear();
         foreach (var other in alike[false])
             _entries.Enqueue(other);
@@ -132,11 +132,11 @@ public sealed class AppErrorHandler : IDisposable
         var end = CancellationTokenSource.CreateLinkedTokenSource(_cts.Token);
         try
         {
-            var reading = _view.HandleCommonErrorAsync(entry.Error, end.Token);
+            var dialog = _view.HandleCommonErrorAsync(entry.Error, end.Token);
             // The caller may resolve the entry first, because the cause is gone. Then the dialog closes.
-            if (await Task.WhenAny(reading, entry.WaitAsync(CancellationToken.None)) != reading)
+            if (await Task.WhenAny(dialog, entry.WaitAsync(CancellationToken.None)) != dialog)
                 end.Cancel();
-            result = await reading;
+            result = await dialog;
         }
         catch (OperationCanceledException)
         {

@@ -24,7 +24,7 @@ public sealed class ErrorHintHelper(IConfiguration configuration)
             )
             : new ErrorHint(url, null, null);
 
-    /// <summary>Everything that is known of an error, for the dialogs of debug mode.</summary>
+    /// <summary>Everything that is known about an error, for the dialogs of debug mode.</summary>
     public static string FormatErrorForDebug(PumloError error) =>
         $"""
             Code:{error.GetCodeWithPrefix()}

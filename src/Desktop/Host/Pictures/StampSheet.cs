@@ -3,7 +3,7 @@ using Tesmira.Features;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Shows the stamps or mini avatars that the view has just made, as the servers hand them out, and saves them in the album.</summary>
+/// <summary>Fetches from the servers the stamps or mini avatars that the view has just made, shows them, and saves them in the album.</summary>
 internal sealed class StampSheet : HostScreen
 {
     private readonly List<(string Name, ImageTexture Picture)> _stamps = [];

@@ -14,13 +14,13 @@ internal sealed class HostSettings
         Converters = { new JsonStringEnumConverter() },
     };
 
-    /// <summary>As "ja" or "pt-BR"; the system's language at first.</summary>
+    /// <summary>Such as "ja" or "pt-BR"; the system's language at first.</summary>
     public string Language { get; set; } = SystemLanguage();
     public string Region { get; set; } = SystemRegion();
     public GraphicQuality GraphicQuality { get; set; } = GraphicQuality.High;
     public TargetFrameRate TargetFrameRate { get; set; } = TargetFrameRate.FPS60;
 
-    /// <summary>Of all sound, from 0 to 1.</summary>
+    /// <summary>The volume of all sound, from 0 to 1.</summary>
     public float Volume { get; set; } = 1;
 
     /// <summary>Whether the user has let lives hear their microphone.</summary>
@@ -55,9 +55,9 @@ internal sealed class HostSettings
                 invalid = settings.ReadSettings(File.ReadAllText(file));
                 if (invalid.Count == 0)
                     return settings;
-                var kept = Path.ChangeExtension(file, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss}.json");
-                File.Copy(file, kept, overwrite: true);
-                invalid.Add(kept);
+                var copy = Path.ChangeExtension(file, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss}.json");
+                File.Copy(file, copy, overwrite: true);
+                invalid.Add(copy);
             }
             settings.Save(file);
         }
@@ -85,10 +85,10 @@ internal sealed class HostSettings
     /// <summary>Reads each setting separately, so that one mistake doesn't lose the others. Returns the invalid ones.</summary>
     private List<string> ReadSettings(string json)
     {
-        if (TryRead(json, typeof(Dictionary<string, JsonElement>)) is not Dictionary<string, JsonElement> written)
+        if (TryRead(json, typeof(Dictionary<string, JsonElement>)) is not Dictionary<string, JsonElement> entries)
             return ["settings.json"];
         List<string> invalid = [];
-        foreach (var (name, text) in written)
+        foreach (var (name, text) in entries)
         {
             if (typeof(HostSettings).GetProperty(name, BindingFlags.Public | BindingFlags.Instance | BindingFlags.IgnoreCase) is not { } setting)
                 continue;

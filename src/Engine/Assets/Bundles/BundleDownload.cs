@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Brings one bundle to the device. Whoever wants it meanwhile waits for the same download; when nobody waits any more, it
-/// ends, and the next one goes on where it stopped.
+/// Downloads one bundle. Callers that request it meanwhile wait for the same download; when none is waiting any more, it is cancelled, and the next
+/// one continues where it stopped.
 /// </summary>
 internal sealed class BundleDownload
 {
@@ -14,14 +14,14 @@ internal sealed class BundleDownload
     private int _waiting;
     private long _receivedBytes;
 
-    /// <param name="tell">Called when the download begins, and when the bundle is stored.</param>
-    public BundleDownload(BundleStore store, BundleServer server, BundleInfo bundle, Uri address, Action<BundleProgress> tell)
+    /// <param name="report">Called when the download begins, and when the bundle is stored.</param>
+    public BundleDownload(BundleStore store, BundleServer server, BundleInfo bundle, Uri address, Action<BundleProgress> report)
     {
         _store = store;
         _server = server;
         _bundle = bundle;
         _address = address;
-        Finished = FinishAsync(tell);
+        Finished = FinishAsync(report);
     }
 
     /// <summary>Ends with the bundle stored, with an <see cref="AssetLoadException"/>, or cancelled because nobody waited.</summary>
@@ -47,11 +47,11 @@ internal sealed class BundleDownload
         }
     }
 
-    private async Task FinishAsync(Action<BundleProgress> tell)
+    private async Task FinishAsync(Action<BundleProgress> report)
     {
-        tell(new BundleProgress(_bundle.Name, false, 0));
+        report(new BundleProgress(_bundle.Name, false, 0));
         await Task.Run(RunAsync);
-        tell(new BundleProgress(_bundle.Name, true, 1));
+        report(new BundleProgress(_bundle.Name, true, 1));
     }
 
     private async Task RunAsync()
@@ -69,7 +69,7 @@ internal sealed class BundleDownload
         }
         catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException)
         {
-            // A second program of the user may have brought it at the same time.
+            // Another program of the user may have downloaded it at the same time.
             if (_store.Has(_bundle))
                 return;
             throw new AssetLoadException(_bundle.Name, AssetLoadError.DownloadFailed, $"'{_address}' did not arrive: {error.Message}", error);
@@ -77,7 +77,7 @@ internal sealed class BundleDownload
         throw new AssetLoadException(_bundle.Name, AssetLoadError.CrcMismatched, $"'{_address}' is not what the list says.") { IsMissing = true };
     }
 
-    /// <summary>Fetches what is missing, and tells whether something was there already.</summary>
+    /// <summary>Fetches what is missing, and returns whether a part was already there.</summary>
     private async Task<bool> FetchAsync(FileStream part, SilenceLimit silence)
     {
         // Checked first: another program may just have turned this partial file into the finished bundle, which must not be changed.
@@ -90,7 +90,7 @@ internal sealed class BundleDownload
         part.SetLength(from);
         part.Position = from;
         var buffer = new byte[1 << 16];
-        // What is longer than the list says is damaged, so nobody waits for its end.
+        // A bundle that is longer than the list says is damaged, so the rest isn't read.
         while (part.Position <= _bundle.Size)
         {
             var read = await content.ReadAsync(buffer, silence.Token);

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Makes the scene objects of a model: its nodes in their numbering, with what they draw.</summary>
+/// <summary>Makes the scene objects of a model: one for each node, with its renderer.</summary>
 internal sealed class ModelTree
 {
     private readonly Model _model;
@@ -18,7 +18,7 @@ internal sealed class ModelTree
             root.Add<ClipPlayer>().Clips = model.Clips;
     }
 
-    /// <summary>Puts the model below the root and gives its objects in the file's numbering.</summary>
+    /// <summary>Puts the model below the root and returns its objects, by the file's node indices.</summary>
     public static IReadOnlyList<SceneObject> Make(Model model, SceneObject root) => new ModelTree(model, root)._nodes;
 
     public static string NameOf(ModelJson json, int node) => json.Nodes.At(node, "node").Name ?? $"Node{node}";
@@ -26,11 +26,11 @@ internal sealed class ModelTree
     private void MakeNodes(SceneObject root)
     {
         var json = _model.Json;
-        var shown = json.Scenes.Count > 0 ? json.Scenes.At(json.Scene ?? 0, "scene").Nodes : null;
+        var sceneNodes = json.Scenes.Count > 0 ? json.Scenes.At(json.Scene ?? 0, "scene").Nodes : null;
         var hasParent = new bool[_nodes.Length];
         foreach (var child in json.Nodes.SelectMany(node => node.Children ?? []))
         {
-            // Throws when the file has no node of that number.
+            // Throws if the file has no node with that index.
             _ = json.Nodes.At(child, "node");
             if (hasParent[child])
                 throw new InvalidDataException($"Node {child} has two parents.");
@@ -48,7 +48,7 @@ internal sealed class ModelTree
             _nodes[index] = node;
             Place(node, json.Nodes[index]);
             // Nodes that the file's scene leaves out are created too, but inactive.
-            node.Active = hasParent[index] || shown?.Contains(index) != false;
+            node.Active = hasParent[index] || sceneNodes?.Contains(index) != false;
             foreach (var child in json.Nodes[index].Children ?? [])
                 waiting.Enqueue((child, node));
         }
@@ -108,7 +108,7 @@ internal sealed class ModelTree
         var poses = _model.BindPosesOf(index);
         if (!poses.AsSpan().SequenceEqual(mesh.BindPoses))
         {
-            // Another skin with other bind poses uses this mesh already, so this one gets a copy.
+            // Another skin with other bind poses already uses this mesh, so this one gets a copy.
             mesh = mesh.Copy();
             renderer.Mesh = mesh;
             mesh.BindPoses = poses;

@@ -69,7 +69,7 @@ internal sealed class ShapePainter(TexturePainter textures)
         canvas.RestoreToCount(saved);
     }
 
-    /// <summary>A line along the inside of the edge.</summary>
+    /// <summary>Paints a line along the inside of the edge.</summary>
     public void Outline(SKCanvas canvas, SKRect rect, Vector4 radius, float width, Color color)
     {
         radius = ClampRadius(rect, radius);

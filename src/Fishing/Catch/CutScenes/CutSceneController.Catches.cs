@@ -154,7 +154,7 @@ public sealed partial class CutSceneController
         FreePlayer();
     }
 
-    /// <summary>Waits until a result that was told to close has ended.</summary>
+    /// <summary>Waits until a result that is closing has ended.</summary>
     public Task WaitChokaComplete() =>
         Waits.Until(
             () => !Timelines.FishingResultSmallTimeline.IsPlaying && !Timelines.CelebrateTimeline.IsPlaying,
@@ -183,7 +183,7 @@ public sealed partial class CutSceneController
             Stage.FrameBonusText.Text = bonus;
             Stage.EventRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
             Stage.EventFrameRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
-            // The timeline has no track for medals, which our missions pay: they use the one for things to wear.
+            // The timeline has no track for medals, which our missions pay: they use the one for clothes.
             CutSceneUtility.SetEnableMute(
                 timeline,
                 done.RewardType == RewardType.Frame.RewardTypeName() ? "RewardGet_Frame" : "RewardGet_Cap",

@@ -23,7 +23,7 @@ public static class RodAnimationNames
     public const string Miss = "Rod_miss";
 }
 
-/// <summary>Keeps a rod in its player's right hand, also when their character is built anew.</summary>
+/// <summary>Keeps a rod in its player's right hand, even after the player's character has been rebuilt.</summary>
 public sealed class RodTransformController : Component
 {
     private SceneObject? _pivot;

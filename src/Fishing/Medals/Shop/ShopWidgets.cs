@@ -25,7 +25,7 @@ public sealed class PaymentTesmiraCoinButton : Component
     public void SetActiveBySavingTesmiraCoin(long savingTesmiraCoin) => Owner.Require<GameButton>().SetEnabled(savingTesmiraCoin >= _price);
 }
 
-/// <summary>Leads to the notice on commercial transactions, in the region that asks for it.</summary>
+/// <summary>Leads to the notice on commercial transactions, in the region that requires it.</summary>
 public sealed class LegalNoticeLink : Component
 {
     [Inject]
@@ -41,7 +41,7 @@ public sealed class LegalNoticeLink : Component
     }
 }
 
-/// <summary>A product's own picture, else that of its goods, else the template's.</summary>
+/// <summary>A product's own image, else that of the item that it contains, else the template's.</summary>
 [Needs(typeof(Image))]
 public sealed class ProductPicture : Component
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Reads the gateway's leaderboard page by page, and hands out ranges of what it has read.</summary>
+/// <summary>Reads the gateway's leaderboard page by page, and returns ranges of what it has read.</summary>
 public sealed class VodoRankingRepository(AppGatewayServer appGatewayServer) : IDisposable
 {
     private const int FixedRankingType = 2;
@@ -15,10 +15,10 @@ public sealed class VodoRankingRepository(AppGatewayServer appGatewayServer) : I
 
     public void ClearCache() => _cache = new();
 
-    /// <summary>The user's own row; null when the server does not give it.</summary>
+    /// <summary>The user's own row; null when the server does not return it.</summary>
     public async Task<VodoRankingEntity?> GetSelfData() => (await RequestAsync("get", _cache.NextPage))?.Entry?.ToRow();
 
-    /// <summary>The rows at these positions, counted from 1, as far as there are any and the server gives them.</summary>
+    /// <summary>The rows at these positions, counted from 1, as far as they exist and the server returns them.</summary>
     public async Task<Dictionary<int, VodoRankingEntity>> GetRankingData(int startRankIndex, int endRankIndex)
     {
         var cache = _cache;
@@ -40,7 +40,7 @@ public sealed class VodoRankingRepository(AppGatewayServer appGatewayServer) : I
         var page = cache.NextPage;
         if (await RequestAsync("list", page) is not { } payload)
             return false;
-        // Two ranges may have asked for the same page; it counts once.
+        // Two ranges may have requested the same page; it is added only once.
         if (cache.NextPage != page || cache.IsLoadEnd)
             return true;
         cache.Entries.AddRange(payload.Entries ?? []);

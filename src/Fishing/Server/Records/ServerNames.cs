@@ -67,12 +67,12 @@ public enum RewardType
     Frame,
 }
 
-/// <summary>The server writes the members of these enumerations as "SHIP_SKIN".</summary>
+/// <summary>The server writes the members of these enumerations in capitals, such as "SHIP_SKIN".</summary>
 public static class ServerNames
 {
     public static string ServerName(this Enum value) => JsonNamingPolicy.SnakeCaseUpper.ConvertName(value.ToString());
 
-    /// <summary>The category of exactly this name, else none.</summary>
+    /// <summary>The category with exactly this name, or None.</summary>
     public static APIResponseItemCategory GetItemCategory(string? type) =>
         Array.Find(Enum.GetValues<APIResponseItemCategory>(), category => category.ServerName() == type);
 

@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// The game's client of the fishing REST server, with one method for each endpoint. A failed request asks the user whether to
-/// try again, once for all that fail together; giving up ends the game. A maintenance goes to the model instead.
+/// The game's client of the fishing REST server, with one method for each endpoint. A failed request asks the user whether to try again, once for all
+/// that fail together; giving up ends the game. A maintenance is reported to the model instead.
 /// </summary>
 public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceModel maintenanceModel)
 {
@@ -12,7 +12,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     private const float MinRetryDelaySeconds = 2;
     private const float MaxRetryDelaySeconds = 30;
 
-    /// <summary>Spot lists are asked for one at a time, retries included, so that their replies keep their order.</summary>
+    /// <summary>Spot lists are requested one at a time, retries included, so that their replies keep their order.</summary>
     private readonly SemaphoreSlim _locationListLock = new(1);
     private readonly Subject<Unit> _stopRequested = new();
     private SharedQuestion? _askToRetry;
@@ -20,7 +20,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     private Func<IDisposable>? _showLoadingIndicator;
     private bool _isQuiet;
 
-    /// <summary>The same calls for what the user hasn't asked for: they are retried silently until they succeed or are cancelled.</summary>
+    /// <summary>The same calls for use in the background: they are retried silently until they succeed or are cancelled.</summary>
     public VodoAPIAdapter Quietly => field ??= new(apiManager, maintenanceModel) { _isQuiet = true };
 
     /// <summary>A developer call changed so much that the running game has to stop.</summary>
@@ -68,7 +68,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
                 if (_askToRetry is not null && await _askToRetry.Ask(token))
                     continue;
                 _connectionFailCallBack?.Invoke();
-                // The user was told and has chosen to end the game, so this is no error any more.
+                // The user was told and has chosen to end the game, so this is no longer an error.
                 if (_askToRetry is not null)
                     throw new OperationCanceledException("The user has given up.", error);
                 throw;
@@ -76,7 +76,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
         }
     }
 
-    /// <summary>Null for a server that is merely unavailable: that neither begins a maintenance nor calls one off.</summary>
+    /// <summary>Null for a server that is merely unavailable: that neither begins nor ends a maintenance.</summary>
     private static EntityMaintenance? MaintenanceIn(InMaintenanceException unavailable)
     {
         try
@@ -92,9 +92,9 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     private async Task<TResponse> Request<TRequest, TResponse>(IApi<TRequest, TResponse> api, CancellationToken token)
         where TRequest : ApiRequest
     {
-        using var sign = new SerialDisposable();
+        using var indicator = new SerialDisposable();
         if (_showLoadingIndicator is { } show)
-            sign.Disposable = Observable.Timer(TimeSpan.FromSeconds(LoadingIndicatorDelaySeconds)).Subscribe(_ => sign.Disposable = show());
+            indicator.Disposable = Observable.Timer(TimeSpan.FromSeconds(LoadingIndicatorDelaySeconds)).Subscribe(_ => indicator.Disposable = show());
         return await apiManager.Request(api, token);
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The screen of the search: both teams, the count-down, and then the start of the battle.</summary>
+/// <summary>The screen of the search for an opponent: both teams, the count-down, and then the start of the battle.</summary>
 public sealed class MatchingPresenter : ModalManagePresenterBase
 {
     [Inject]

@@ -63,7 +63,7 @@ public sealed class TeamBattleResult : Component
         icon.SetPlayerIcon(await _vodoResourceManager.LoadAvatarIcon(entity.PumloId ?? "", Defines.ImageSize, Lifetime));
     }
 
-    /// <summary>Row after row; only the own team's figures count up.</summary>
+    /// <summary>Shows the scores row by row; only those of the user's own team count up.</summary>
     public async Task ApplyAllScoreAsync(List<TeamBattleResultEntity?> battleResultEntity, bool isMyTeam)
     {
         foreach (var type in Enum.GetValues<TeamBattleScoreType>())

@@ -106,7 +106,7 @@ public sealed partial class VodoFooter : Component
         foreach (var part in Parts)
             part.Initialize();
         SetFooterDisplayType(VodoFooterDisplayType.None);
-        // Only viewers follow the shared value. A guest's own would come back through the owner: late, or never if a connection was down.
+        // Only viewers follow the shared value. A guest's own value would come back through the owner: late, or never if a connection was down.
         OnChangeFooterVisibleMode
             .Where(_ => _playerManager.IsAudience)
             .Subscribe(type => SetFooterDisplayType((VodoFooterDisplayType)type))
@@ -134,7 +134,7 @@ public sealed partial class VodoFooter : Component
     }
 }
 
-/// <summary>A part of the footer, which slides with the animation beside it.</summary>
+/// <summary>A part of the footer, which slides with the animation on the same object.</summary>
 public abstract class VodoFooterUIBase : Component
 {
     private bool _isShown;

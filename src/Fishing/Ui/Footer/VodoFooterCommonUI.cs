@@ -27,7 +27,7 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
     [Authored]
     private readonly BossBoostPresenter _bossBoostPresenter;
 
-    /// <summary>A touch skips a count only after this many seconds.</summary>
+    /// <summary>A touch skips the counting of medals only after this many seconds.</summary>
     [Authored]
     private readonly float _coinTouchCancelEnableTime = 0.3f;
 
@@ -60,7 +60,7 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
         _boost.GetReactivePropertyOfPlayer().Subscribe(DrawBoost).AddTo(Owner.Parent!);
     }
 
-    /// <summary>A rise is counted for one to five seconds; a fall shows at once.</summary>
+    /// <summary>An increase is counted up for one to five seconds; a decrease shows at once.</summary>
     public void SetMedalNum(long value, bool isImmediate)
     {
         _count?.Complete();

@@ -15,7 +15,7 @@ public sealed record VodoFooterBattleScoreData(
     public float MyTeamAdvantage => TotalScore == 0 ? 0.5f : (float)((double)MyTeamScore / TotalScore);
 }
 
-/// <summary>Both scores on one gauge, and the log of what the other team does. The owner writes; every device draws.</summary>
+/// <summary>Both scores on one gauge, and the log of what the other team does. The owner's device sets them; every device shows them.</summary>
 public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
 {
     private const float MaxGaugeWidth = 800;

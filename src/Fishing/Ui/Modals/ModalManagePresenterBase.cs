@@ -1,8 +1,8 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// A screen of the modal stack. It never opens another itself, but asks for that on one of its subjects. Opened outside the stack,
-/// it shows itself and carries out its own requests.
+/// A screen of the modal stack. It never opens another screen itself, but requests that through one of its subjects. Opened outside the stack, it
+/// shows itself and carries out its own requests.
 /// </summary>
 public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposable
 {
@@ -36,7 +36,7 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
     /// <summary>Replaces this screen; going back opens it anew.</summary>
     protected internal Subject<ModalOpenRequest> SubjectOnPush { get; } = new();
 
-    /// <summary>Goes back, with data for the screen there.</summary>
+    /// <summary>Goes back, with data for the previous screen.</summary>
     protected internal Subject<object?> SubjectOnPop { get; } = new();
 
     /// <summary>Opens a screen above this one, which stays.</summary>
@@ -143,8 +143,7 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
     }
 
     /// <summary>
-    /// For a screen that closes for the viewers when the player closes theirs. A viewer whose copy is a moment ahead waits for the
-    /// player's to open.
+    /// For a screen that closes for the viewers too when the player closes it. A viewer whose copy is a moment ahead waits for the player's to open.
     /// </summary>
     protected async Task<Observable<Unit>> CloseTogether(string key, Observable<Unit> presses)
     {
@@ -153,9 +152,9 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
         isOpen.SetValue(true);
         if (IsPlayer)
             return presses.Do(_ => isOpen.SetValue(false));
-        var followed = isOpen.GetReactivePropertyOfHost();
-        await Waits.Until(() => followed.CurrentValue, MaxLeadSeconds, Lifetime);
-        return followed.Where(static open => !open).AsUnitObservable();
+        var hostIsOpen = isOpen.GetReactivePropertyOfHost();
+        await Waits.Until(() => hostIsOpen.CurrentValue, MaxLeadSeconds, Lifetime);
+        return hostIsOpen.Where(static open => !open).AsUnitObservable();
     }
 
     protected Task OpenCommonDialog(

@@ -1,8 +1,8 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// The free camera, which is on while its object is active: two fingers zoom and move it, one may tilt it. The limits count in the
-/// space of the camera's parent. Switched off, it puts the camera back.
+/// The free camera, which is on while its object is active: two fingers zoom and move it, one may tilt it. The limits are in the local space of the
+/// camera's parent. When switched off, it puts the camera back.
 /// </summary>
 [Needs(typeof(TransformGesture))]
 [Needs(typeof(TapGesture))]

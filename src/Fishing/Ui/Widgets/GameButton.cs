@@ -32,7 +32,7 @@ public sealed class GameButton : Button, ILamp
     [Authored]
     public bool TakesBackKey { get; set; }
 
-    /// <summary>Whether the return key presses it. Not for a button that costs something: that takes a tap.</summary>
+    /// <summary>Whether the return key presses it. Not for a button that costs something: that needs a tap.</summary>
     [Authored]
     public bool IsLit { get; set; }
 
@@ -50,7 +50,7 @@ public sealed class GameButton : Button, ILamp
         Owner.Find("Disabled")!.Active = !isEnabled;
     }
 
-    /// <summary>Its taps. Whoever subscribes also restricts it, as <see cref="Restrict"/> does.</summary>
+    /// <summary>Its taps. Subscribing also restricts the button, as <see cref="Restrict"/> does.</summary>
     public Observable<Unit> Taps(bool isPlayer = true, Func<bool>? when = null, float throttle = 0) =>
         Observable.Defer(() =>
         {
@@ -59,7 +59,7 @@ public sealed class GameButton : Button, ILamp
         });
 
     /// <summary>Decides who may tap it, and when.</summary>
-    /// <param name="isPlayer">False makes it a mere image, as for a viewer.</param>
+    /// <param name="isPlayer">False makes it a mere image, which is what viewers get.</param>
     /// <param name="when">It ignores taps while this returns false.</param>
     /// <param name="throttle">Seconds for which it ignores taps after its own.</param>
     public void Restrict(bool isPlayer = true, Func<bool>? when = null, float throttle = 0)
@@ -110,8 +110,8 @@ public static class CommonButtonScaleAnimation
 {
     public const float ExtensionScale = 1.08f;
 
-    /// <summary>Makes an image or a text a <see cref="GameButton"/>, unless it is a button already. For a viewer it stays a picture.</summary>
-    /// <param name="extension">How many times its size the area that takes the touch is.</param>
+    /// <summary>Makes an image or a text a <see cref="GameButton"/>, unless it is a button already. For a viewer it stays as it is.</summary>
+    /// <param name="extension">The size of the touch area, as a multiple of the target's size.</param>
     public static Observable<Unit> AsButton(this Component target, bool isPlayer = true, float extension = ExtensionScale, float interval = 0.3f)
     {
         var button = target.Owner.Get<Button>();
@@ -126,7 +126,7 @@ public static class CommonButtonScaleAnimation
             area.SizeDelta = default;
             area.Position = default;
         }
-        return button is GameButton own ? own.Taps(isPlayer)
+        return button is GameButton gameButton ? gameButton.Taps(isPlayer)
             : isPlayer ? button!.Clicked
             : Observable.Never<Unit>();
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Reads drags over its object, and over everything below it, as swipes. Taps stay with the buttons in it.</summary>
+/// <summary>Reads drags over its object, and over everything below it, as swipes. Taps still reach the buttons in it.</summary>
 public class SwipeController : Component
 {
     [Authored]
@@ -63,7 +63,7 @@ public sealed class VodoSwipeHandler : SwipeController
 
     public bool IsSpringingBack { get; private set; }
 
-    /// <param name="step">Gets 1 for the next card or -1, and the distance that was swiped.</param>
+    /// <param name="step">Receives 1 for the next card or -1 for the previous one, and the distance of the swipe.</param>
     public void TurnCards(Func<bool> canSwipe, Action<int, float> step)
     {
         var card = SwipeContents!.Rect;

@@ -21,32 +21,34 @@ internal sealed class Battle
 {
     private readonly FishingRules _rules;
     private readonly TimeProvider _clock;
-    private readonly long _began;
+    private readonly long _startTimestamp;
     private readonly Func<double?> _playTimeOverride;
     private double _skipped;
     private double _announceAt;
 
-    /// <param name="rules">Gives the battle's times.</param>
+    /// <param name="rules">Contains the battle's times.</param>
     /// <param name="clock">The clock of both matches.</param>
-    /// <param name="playTimeOverride">A developer's play time; asked when the start is set.</param>
+    /// <param name="playTimeOverride">Returns a developer's play time; called when the start is set.</param>
     public Battle(FishingRules rules, TimeProvider clock, Func<double?> playTimeOverride)
     {
         _rules = rules;
         _clock = clock;
-        _began = clock.GetTimestamp();
+        _startTimestamp = clock.GetTimestamp();
         _playTimeOverride = playTimeOverride;
         Teams = [new(this), new(this)];
     }
 
-    /// <summary>The first has waited longer.</summary>
+    /// <summary>The first team has waited longer.</summary>
     public Team[] Teams { get; }
     public double StartsAt { get; private set; } = double.PositiveInfinity;
     public double EndsAt { get; private set; } = double.PositiveInfinity;
     public bool IsDecided { get; private set; }
-    public double Now => _clock.GetElapsedTime(_began).TotalSeconds + _skipped;
+    public double Now => _clock.GetElapsedTime(_startTimestamp).TotalSeconds + _skipped;
     public bool IsRunning => Now >= StartsAt && Now < EndsAt;
 
-    /// <summary>A team without its host loses. Of equal scores the earlier one wins, and without any the team that waited longer.</summary>
+    /// <summary>
+    /// A team without its host loses. Of equal scores, the one reached earlier wins; without any score, the team that waited longer.
+    /// </summary>
     private Team? Winner =>
         Teams.Where(team => team.Match.HasHost).OrderByDescending(team => team.Score).ThenBy(team => team.ScoredAt).FirstOrDefault();
 
@@ -72,7 +74,7 @@ internal sealed class Battle
         IsDecided = true;
     }
 
-    /// <summary>For journeys: moves the clock on until so many seconds are left.</summary>
+    /// <summary>For journeys: moves the clock forward until this many seconds are left.</summary>
     public bool TrySkip(double left)
     {
         if (!IsRunning || Now > EndsAt - left)

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The players of a live who look for a battle. A unit that waits is called a room, and has the same id.</summary>
+/// <summary>The players of a live who are looking for a battle. A waiting unit is also called a room, and has the same id.</summary>
 internal sealed class MatchingUnit(Live live, List<User> members, int tier)
 {
     public string Id { get; } = Guid.NewGuid().ToString("N");
@@ -12,14 +12,14 @@ internal sealed class MatchingUnit(Live live, List<User> members, int tier)
     public List<User> Members => members;
     public int Tier => tier;
 
-    /// <summary>The tier of its room, once it has made one.</summary>
+    /// <summary>The tier of its room, once it has made or entered one.</summary>
     public int? RoomTier { get; set; }
 
     /// <summary>The connection to its host, while it waits in its room.</summary>
     public IPlayerLink? Link { get; set; }
 }
 
-/// <summary>Pairs units of a tier, also two that each made a room, and opens their battle.</summary>
+/// <summary>Pairs units of the same tier, even if each has made a room, and opens their battle.</summary>
 internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Maintenances maintenances, FishingTables tables, TimeProvider clock)
 {
     private const int LevelsPerTier = 10;
@@ -70,7 +70,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
         lock (_lock)
         {
             var unit = Own(host, unitId);
-            var room = _units.Find(unit => unit.Id == roomId);
+            var room = _units.Find(other => other.Id == roomId);
             var answer =
                 maintenances.IsOn ? "Matching_Maintenance"
                 : unit is null ? "Matching_Fail"

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Turns what a player sends into moves of the match. Who acts is known from the token; a message in another's name is dropped.</summary>
+/// <summary>Applies a player's messages to the match. The player is known from the token; a message in another player's name is dropped.</summary>
 internal static class PlayerMessages
 {
     private const int CastCommand = 1;
@@ -58,10 +58,10 @@ internal static class PlayerMessages
         if (property.UserId != seat.Id || property.CommandId is not (CastCommand or ReelCommand))
             return;
         var command = property.CommandId;
-        var sent = property.Data.Deserialize<FishermanAction>(JsonSerializerOptions.Web) ?? new();
-        var at = sent.Position ?? new();
-        var sendIdForDebug = sent.SendIdForDebug is { Length: <= 32 } id ? id : "";
-        if (!(new Vector3(at.X, at.Y, at.Z).Length() <= MaxCastDistance))
+        var request = property.Data.Deserialize<FishermanAction>(JsonSerializerOptions.Web) ?? new();
+        var target = request.Position ?? new();
+        var sendIdForDebug = request.SendIdForDebug is { Length: <= 32 } id ? id : "";
+        if (!(new Vector3(target.X, target.Y, target.Z).Length() <= MaxCastDistance))
             return;
         object action =
             command == CastCommand
@@ -70,21 +70,21 @@ internal static class PlayerMessages
                     pumloId = seat.Id,
                     command,
                     sendIdForDebug,
-                    position = at,
-                    sent.IsCast,
-                    sent.IsMiss,
-                    sent.ToReady,
+                    position = target,
+                    request.IsCast,
+                    request.IsMiss,
+                    request.ToReady,
                 }
                 : new
                 {
                     pumloId = seat.Id,
                     command,
                     sendIdForDebug,
-                    sent.IsStart,
+                    request.IsStart,
                 };
         match.Relay(seat, command, JsonSerializer.SerializeToElement(action, JsonSerializerOptions.Web));
         if (command == CastCommand)
-            match.Cast(seat, sent.IsCast ? new Vector2(at.X, at.Z) : null);
+            match.Cast(seat, request.IsCast ? new Vector2(target.X, target.Z) : null);
     }
 
     private static T Read<T>(JsonElement value) => value.Deserialize<T>(Calls.Format) ?? throw new JsonException("The value is null.");

@@ -61,10 +61,10 @@ internal sealed partial class FishingMatch
         }
     }
 
-    private Func<bool> PlayedOrTimedOut(MatchEvent matchEvent, List<Seat> by, double timeout)
+    private Func<bool> PlayedOrTimedOut(MatchEvent matchEvent, List<Seat> seats, double timeout)
     {
         var deadline = Now + timeout;
-        return () => Now >= deadline || !by.Exists(seat => seat.IsPlaying(matchEvent));
+        return () => Now >= deadline || !seats.Exists(seat => seat.IsPlaying(matchEvent));
     }
 
     /// <summary>Removes all fish and floats and releases the bets, as programs do by themselves at these moments.</summary>

@@ -53,9 +53,9 @@ internal sealed class InvitationRoutes(
 
     private bool TrySend(FishingCall call, Invitation invitation) =>
         (invitation.InvitationTargetType == "Audience" ? Viewers(call) : Friends(call)).Contains(invitation.InvitationUserId)
-        && anglers.Change(of => of(call.User.Id).TryInvite(of(invitation.InvitationUserId)));
+        && anglers.Change(anglerOf => anglerOf(call.User.Id).TryInvite(anglerOf(invitation.InvitationUserId)));
 
-    /// <summary>Only those on a live's stage are told who watches it.</summary>
+    /// <summary>Only users on a live's stage are told who is watching it.</summary>
     private List<string> Viewers(FishingCall call) =>
         lives.Find(call.Live) is { } live && rooms.IsOnStage(live.Id, live.Owner, call.User.Id)
             ? Select("SELECT user FROM viewers WHERE live = ?1 AND user <> ?2 ORDER BY rowid", live.Id, call.User.Id)

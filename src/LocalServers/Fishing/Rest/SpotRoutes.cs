@@ -17,11 +17,11 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         api.Get("picturebook/complete/list", call => Notices(anglers.Read(call.User.Id)));
         api.Post<SomeSpot>(
             "picturebook/unlock/location",
-            (call, some) => new { success = anglers.Change(call.User.Id, angler => ConfirmUnlock(angler, tables.Spots.Get(some.LocationId))) }
+            (call, request) => new { success = anglers.Change(call.User.Id, angler => ConfirmUnlock(angler, tables.Spots.Get(request.LocationId))) }
         );
         api.Post<SomeArea>(
             "picturebook/reward/receive",
-            (call, some) => new { success = anglers.Change(call.User.Id, angler => ConfirmPrize(angler, some.AreaId)) }
+            (call, request) => new { success = anglers.Change(call.User.Id, angler => ConfirmPrize(angler, request.AreaId)) }
         );
     }
 
@@ -42,15 +42,18 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
             }),
         };
 
-    /// <summary>Another's spots are shown only to the guests of their live.</summary>
+    /// <summary>Another host's spots are shown only to the guests of that host's live.</summary>
     private object Spots(FishingCall call)
     {
         var host = call.Text("host_user_id");
         if (host != call.User.Id && (lives.Find(call.Live)?.Owner != host || !rooms.IsOnStage(call.Live, host, call.User.Id)))
             throw new RefusedException(ErrorCode.NoLive, "You are no guest of this host.");
         var angler = anglers.Read(call.User.Id);
-        var hosting = anglers.Read(host);
-        return new { location = tables.SpotsIn(tables.Areas.Get(call.Number("area_id")).Id).Select(spot => tables.Location(spot, angler, hosting)) };
+        var hostAngler = anglers.Read(host);
+        return new
+        {
+            location = tables.SpotsIn(tables.Areas.Get(call.Number("area_id")).Id).Select(spot => tables.Location(spot, angler, hostAngler)),
+        };
     }
 
     private object FishList(Angler angler, SpotRow spot) =>

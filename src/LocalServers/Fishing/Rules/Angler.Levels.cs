@@ -11,7 +11,7 @@ internal sealed partial class Angler
     [JsonIgnore]
     public LevelRow LevelRow => _tables.Levels[Math.Min(Season.Level, _tables.Levels.Count) - 1];
 
-    /// <summary>What the next level gives to everybody; nothing at the last.</summary>
+    /// <summary>What the next level gives to everybody; nothing at the last level.</summary>
     [JsonIgnore]
     public Reward[] NextRewards => _tables.Levels.Find(Season.Level + 1)?.FreeRewards ?? [];
 
@@ -19,7 +19,7 @@ internal sealed partial class Angler
 
     public bool HasOpened(SpotRow spot) => BestLevel >= spot.Level;
 
-    /// <summary>The least bet is on offer everywhere, so that a guest can fish wherever the owner goes.</summary>
+    /// <summary>The lowest bet is available everywhere, so that a guest can fish wherever the owner goes.</summary>
     public IEnumerable<BetRow> BetsAt(SpotRow spot) => _tables.Bets.Where(bet => bet.Level <= BestLevel && bet.Id <= spot.TopBet);
 
     /// <summary>Gives the rewards of every level that is reached, and returns them.</summary>

@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>All that the fishing game keeps of one user, and the rules by which it changes. It is stored as JSON: rename nothing.</summary>
+/// <summary>All that the fishing game stores about one user, and the rules by which it changes. It is stored as JSON: rename nothing.</summary>
 internal sealed partial class Angler
 {
     private const int MaxPresents = 50;
@@ -54,7 +54,7 @@ internal sealed partial class Angler
 
     private FishingRules Rules => _tables.Rules;
 
-    /// <summary>Brings a new or stored angler up to the present: a new day, a new season, a bank that helps out.</summary>
+    /// <summary>Brings a new or stored angler up to date: a new day, a new season, a bank that helps out.</summary>
     public Angler BringUpToDate(FishingTables tables, DateTimeOffset serverTime)
     {
         _tables = tables;
@@ -98,7 +98,7 @@ internal sealed partial class Angler
             Presents.RemoveAt(MaxPresents);
     }
 
-    /// <summary>The gift of the day; null when it was given already.</summary>
+    /// <summary>Gives the gift of the day. Returns null if it has already been given.</summary>
     public Reward? TakeLoginBonus()
     {
         if (Today.HasLoggedIn)

@@ -56,8 +56,8 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
         _downloader?.CleanCache();
     }
 
-    /// <summary>The images to load in full, the most wanted first. A step of priority outweighs any nearness.</summary>
-    /// <param name="squaredDistanceOf">From the camera to the nearest active surface of an id.</param>
+    /// <summary>The images to load in full, the most wanted first. A step of priority outweighs any distance.</summary>
+    /// <param name="squaredDistanceOf">Returns the squared distance from the camera to the nearest active surface with this id.</param>
     internal static List<UrlTextureInfo> Select(
         IEnumerable<UrlTextureInfo> images,
         Func<string, float> squaredDistanceOf,

@@ -43,7 +43,7 @@ public sealed class RoomTutorialView : Component
     private Vector2 _swipeStartPoint;
 
     /// <summary>Call it when the room's synchronized values can be sent.</summary>
-    /// <param name="isMine">Whether this device is the owner's, who alone has the buttons.</param>
+    /// <param name="isMine">Whether this device is the owner's. Only the owner has the buttons.</param>
     public void Initialize(Func<bool> isMine)
     {
         _isMine = isMine;
@@ -53,8 +53,8 @@ public sealed class RoomTutorialView : Component
         var swipes = _swipeHandler
             .OnSwipeEndAsObservable()
             .Select(end => _swipeStartPoint - end.Position)
-            .Where(way => MathF.Abs(way.X) >= MathF.Abs(way.Y) && MathF.Abs(way.X) > _swipeHandler.SwipeChangeLimitPixel)
-            .Select(static way => MathF.Sign(way.X));
+            .Where(movement => MathF.Abs(movement.X) >= MathF.Abs(movement.Y) && MathF.Abs(movement.X) > _swipeHandler.SwipeChangeLimitPixel)
+            .Select(static movement => MathF.Sign(movement.X));
         Disposable
             .Combine(
                 _swipeHandler.OnSwipeStartAsObservable().Subscribe(start => _swipeStartPoint = start.Position),
@@ -82,19 +82,19 @@ public sealed class RoomTutorialView : Component
 
     private void Show(int index)
     {
-        var leaving = _tutorialBodies[_currentShowIndex];
-        var coming = _tutorialBodies[index];
-        if (leaving != coming)
-            Slide(leaving, index > _currentShowIndex ? -SlideDistance : SlideDistance).Then(() => leaving.Active = false);
+        var oldPage = _tutorialBodies[_currentShowIndex];
+        var newPage = _tutorialBodies[index];
+        if (oldPage != newPage)
+            Slide(oldPage, index > _currentShowIndex ? -SlideDistance : SlideDistance).Then(() => oldPage.Active = false);
         _currentShowIndex = index;
-        coming.Active = true;
-        Slide(coming, 0);
+        newPage.Active = true;
+        Slide(newPage, 0);
         _prevButton.Owner.Active = _isMine() && index > 0;
         _nextButton.Owner.Active = _isMine() && IsPage(index + 1);
         _okButton.Owner.Active = _isMine() && !IsPage(index + 1);
         _closeButton.Owner.Active = _isMine();
-        foreach (var (place, dot) in _carouselParent.Children.Index())
-            dot.Require<Graphic>().Color = place == index ? ActiveColor : DeActiveColor;
+        foreach (var (position, dot) in _carouselParent.Children.Index())
+            dot.Require<Graphic>().Color = position == index ? ActiveColor : DeActiveColor;
     }
 
     private static Tween Slide(SceneObject page, float x)

@@ -85,7 +85,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
             _blocks.SetBlock(block with { Type = request.Type });
     }
 
-    /// <summary>The cubes hang below the stage, and go with it.</summary>
+    /// <summary>The cubes are children of the stage, and are destroyed with it.</summary>
     private void Show(Block block)
     {
         if (!_cubes.TryGetValue(block.Position, out var cube))

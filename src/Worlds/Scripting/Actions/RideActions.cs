@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Lets my player get on the first free one of some items, or off one of them.</summary>
+/// <summary>Lets the user's player get on the first free one of several items, or get off one of them.</summary>
 public abstract class WorldRideAction : WorldAction
 {
     [Authored]

@@ -5,10 +5,10 @@ public readonly record struct WorldActionArguments(WorldActionContext ActionCont
 public sealed class WorldActionException(string message, Exception? inner = null) : Exception(message, inner)
 {
     /// <summary>Adds to an error where in the scene the script has failed, for its author.</summary>
-    internal static WorldActionException At(Component place, Exception error) =>
-        new($"{place.GetType().Name} on {PathOf(place.Owner)}: {error.Message}", error);
+    internal static WorldActionException At(Component source, Exception error) =>
+        new($"{source.GetType().Name} on {PathOf(source.Owner)}: {error.Message}", error);
 
-    private static string PathOf(SceneObject place) => place.Parent is { } parent ? $"{PathOf(parent)}/{place.Name}" : place.Name;
+    private static string PathOf(SceneObject source) => source.Parent is { } parent ? $"{PathOf(parent)}/{source.Name}" : source.Name;
 }
 
 /// <summary>One step of a script. It changes this device only, unless it calls something that is synchronized.</summary>
@@ -23,7 +23,7 @@ public abstract class WorldAction : Component
     [Authored]
     public string Memo { get; set; } = "";
 
-    /// <summary>The one that its template names; otherwise the next action on the same object.</summary>
+    /// <summary>The action that its template names; otherwise the next action on the same object.</summary>
     public WorldAction? NextAction
     {
         get

@@ -2,7 +2,7 @@ using static Tesmira.Avatars.PartsSetCategory;
 
 namespace Tesmira.Features;
 
-/// <summary>Makes the icons of an item in each of its colours. In a preview, somebody can place the camera for them first.</summary>
+/// <summary>Makes the icons of an item in each of its colours. In a preview, the user can position the camera for them first.</summary>
 public sealed class ClosetIconPhotoService(
     CharacterViewFactory characterFactory,
     PartsMasterService partsMasterService,
@@ -66,9 +66,13 @@ public sealed class ClosetIconPhotoService(
     {
         if (!CanPhotoPreview(partsSet))
             return;
-        var shown = await DressAsync(partsSet, GetAllSelectColor(partsSet)[0], cancellationToken);
+        var avatarDouble = await DressAsync(partsSet, GetAllSelectColor(partsSet)[0], cancellationToken);
         EndPreview();
-        var camera = new SceneObject("ClosetIconPreviewCamera", shown.Stage) { LocalPosition = cameraPos, LocalRotation = cameraRot }.Add<Camera>();
+        var camera = new SceneObject("ClosetIconPreviewCamera", avatarDouble.Stage)
+        {
+            LocalPosition = cameraPos,
+            LocalRotation = cameraRot,
+        }.Add<Camera>();
         // A higher depth than the stage's camera, so that this one draws over it.
         camera.Depth = 50;
         camera.Clear = CameraClear.Color;
@@ -77,15 +81,15 @@ public sealed class ClosetIconPhotoService(
         camera.Near = 0.03f;
         camera.Far = 10;
         camera.Owner.Add<ClosetIconPhotoPreviewCameraMover>();
-        _preview = (partsSet, shown, camera.Owner);
+        _preview = (partsSet, avatarDouble, camera.Owner);
     }
 
     /// <summary>Places the earrings of the preview and of all later icons.</summary>
     public void TransformPiercingIfNeeded(float space, float angle, float scale)
     {
         _piercing = (space, angle, scale);
-        if (_preview is { Item.CategoryEnum: AccessoryEars, Double: var shown })
-            shown.TransformPiercing(space, angle, scale);
+        if (_preview is { Item.CategoryEnum: AccessoryEars, Double: var avatarDouble })
+            avatarDouble.TransformPiercing(space, angle, scale);
     }
 
     /// <summary>Makes the icons of an item, and ends a preview.</summary>
@@ -116,10 +120,10 @@ public sealed class ClosetIconPhotoService(
 
     private async Task<ClosetIconDouble> DressAsync(PartsSet partsSet, SelectColor color, CancellationToken cancel)
     {
-        var dressed = await ClosetIconDouble.CreateAsync(characterFactory, partsMasterService, partsSet, color, StudioPosition, cancel);
+        var avatarDouble = await ClosetIconDouble.CreateAsync(characterFactory, partsMasterService, partsSet, color, StudioPosition, cancel);
         if (partsSet.CategoryEnum == AccessoryEars)
-            dressed.TransformPiercing(_piercing.Space, _piercing.Angle, _piercing.Scale);
-        return dressed;
+            avatarDouble.TransformPiercing(_piercing.Space, _piercing.Angle, _piercing.Scale);
+        return avatarDouble;
     }
 
     private async Task<List<ClosetIconImage>> CreateClosetIconByColorAsync(
@@ -134,17 +138,17 @@ public sealed class ClosetIconPhotoService(
             return [await textureIcons.CreateAsync(partsSet, color.TextureName, ratio, cancel)];
 
         await App.Frame.Next(cancel); // the last double is destroyed at the end of its frame
-        using var dressed = await DressAsync(partsSet, color, cancel);
-        var model = dressed.Model;
+        using var avatarDouble = await DressAsync(partsSet, color, cancel);
+        var model = avatarDouble.Model;
         if (partsSet.CategoryEnum is DecalCheek or DecalMole or Beard)
         {
-            dressed.ShowNose(false);
+            avatarDouble.ShowNose(false);
             List<ClosetIconImage> others = partsSet.CategoryEnum == DecalCheek ? [model.Photograph(ratio)] : [];
             model.HideEyes();
             var plain = model.Photograph(ratio);
             if (partsSet.CategoryEnum == DecalCheek)
             {
-                dressed.ShowNose(true);
+                avatarDouble.ShowNose(true);
                 others.Add(model.Photograph(ratio));
             }
             var mask = ClosetIconImage.Of(App.Assets.Load<ImageTexture>(DecalCheekMaskPath)!);

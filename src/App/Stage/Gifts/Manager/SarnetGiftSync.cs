@@ -230,13 +230,13 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
         {
             var record = ConvertToGiftMotionData(track.DequeueGift());
             _lastAccessGiftId = record.GiftId;
-            var shown = manager.GetAllGiftControllers().FirstOrDefault(gift => gift.SyncData.EntityId == record.EntityId);
-            if (shown == null)
+            var existing = manager.GetAllGiftControllers().FirstOrDefault(gift => gift.SyncData.EntityId == record.EntityId);
+            if (existing == null)
                 manager.Spawn(record, waitOnlyLoadGift: true, manager.GetGiftManagerSpawnCancelToken()).Forget();
-            else if (shown.IsEnabledMountGift && shown.GetChildSceneObjects().Any(static piece => piece == null))
-                shown.SetLifeTimeExpired(); // Its pieces were destroyed with the avatar's former look; a later record spawns it again.
-            else if (!shown.IsShouldDestroyed)
-                shown.SetCollabGiftMotionData(record, track.GetGiftDivideNum());
+            else if (existing.IsEnabledMountGift && existing.GetChildSceneObjects().Any(static piece => piece == null))
+                existing.SetLifeTimeExpired(); // Its pieces were destroyed with the avatar's former look; a later record spawns it again.
+            else if (!existing.IsShouldDestroyed)
+                existing.SetCollabGiftMotionData(record, track.GetGiftDivideNum());
         }
     }
 }

@@ -10,7 +10,7 @@ public sealed class SynchronizeCommunicator : IDisposable
 {
     private const float MatchTimeoutSeconds = 5;
 
-    /// <summary>Longer, since a slow line must not be cut off while it connects.</summary>
+    /// <summary>Longer, since a slow connection must not be cut off while it is being opened.</summary>
     private const float ConnectionTimeoutSeconds = 20;
 
     private readonly Dictionary<string, object> _managedGamePhase = [];
@@ -45,7 +45,7 @@ public sealed class SynchronizeCommunicator : IDisposable
         SynchronizedValue.Instance = Values;
     }
 
-    /// <param name="sender">Who sent it, as the relay knows them.</param>
+    /// <param name="sender">The sender's id, as the relay knows it.</param>
     public delegate void ActionHandler(JsonElement receivedData, string sender);
 
     public delegate void PhaseHandler(JsonElement receivedPhase);
@@ -62,7 +62,7 @@ public sealed class SynchronizeCommunicator : IDisposable
     public Action<Dictionary<string, object>>? PhaseSendFuncForWorld { get; set; }
     public Func<string, bool>? IsMatchMemberFuncForWorld { get; set; }
 
-    /// <summary>Runs before the game is stopped because the user has become a guest, or is one no more.</summary>
+    /// <summary>Runs before the game is stopped because the user has become a guest, or is no longer one.</summary>
     public Action? ReleaseFunc { get; set; }
 
     /// <summary>Completes when the match has begun, for a viewer when the connection is open, and in a world at once.</summary>

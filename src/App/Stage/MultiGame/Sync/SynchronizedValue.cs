@@ -8,8 +8,8 @@ public sealed record SynchronizedValuePacket(string Key, object? Value, bool IsR
 public sealed record SynchronizedValuePhasePacket(object? Value, long Timestamp);
 
 /// <summary>
-/// Sends the changes of all synchronized values in batches, and hands out what arrives. Remained values go through the owner, who keeps
-/// them in the phase; transient ones go straight to whoever is connected.
+/// Sends the changes of all synchronized values in batches, and applies those that arrive. Remained values go through the owner, who keeps them in
+/// the phase; transient ones go straight to whoever is connected.
 /// </summary>
 public sealed class SynchronizedValue : IDisposable
 {
@@ -116,7 +116,7 @@ public sealed class SynchronizedValue : IDisposable
     }
 
     private static Dictionary<string, Entries> Copy(Dictionary<string, Entries> phase) =>
-        phase.ToDictionary(static key => key.Key, static key => new Entries(key.Value));
+        phase.ToDictionary(static pair => pair.Key, static pair => new Entries(pair.Value));
 
     private void Keep(string key, string user, SynchronizedValuePhasePacket entry)
     {
@@ -161,7 +161,7 @@ public sealed class SynchronizedValue : IDisposable
     /// </summary>
     private void MergeLastPhase(Dictionary<string, Entries> phase)
     {
-        var isNewest = _managedPhaseSpace.All(key => key.Value.All(entry => TimeOf(phase, key.Key, entry.Key) >= entry.Value.Timestamp));
+        var isNewest = _managedPhaseSpace.All(pair => pair.Value.All(entry => TimeOf(phase, pair.Key, entry.Key) >= entry.Value.Timestamp));
         foreach (var (key, entries) in phase)
         foreach (var (user, entry) in entries)
             if (TimeOf(_managedPhaseSpace, key, user) is not { } known || known < entry.Timestamp)

@@ -10,7 +10,7 @@ public sealed class AndroidTrackingParser
     private const float ThresholdEulerYForSuppressBlur = 20;
     private const int SuppressBlurMilliseconds = 300;
 
-    /// <summary>How long eyes must differ by <see cref="MinWinkDifference"/> before that is taken for a wink.</summary>
+    /// <summary>How long eyes must differ by <see cref="MinWinkDifference"/> before that counts as a wink.</summary>
     private const float WinkSeconds = 0.5f;
     private const float MinWinkDifference = 0.3f;
 
@@ -34,7 +34,7 @@ public sealed class AndroidTrackingParser
         Right,
     }
 
-    /// <summary>Call it once a frame with the host's newest text. Null during the first frames, and for a text that is no record.</summary>
+    /// <summary>Call it once a frame with the host's newest text. Null during the first frames, and for a text that isn't a record.</summary>
     public TrackingData? GenerateEachFrameTrackingData(string? text)
     {
         if (GetLerpRawDataForEachFrame(text) is not { } data)
@@ -43,9 +43,9 @@ public sealed class AndroidTrackingParser
         return _frameData.Count < AverageQueueSize ? null : TrackingData.CustomAverage(_frameData);
     }
 
-    private static void Enqueue(List<TrackingData> queue, TrackingData data, int most)
+    private static void Enqueue(List<TrackingData> queue, TrackingData data, int max)
     {
-        if (queue.Count == most)
+        if (queue.Count == max)
             queue.RemoveAt(0);
         queue.Add(data);
     }

@@ -3,14 +3,14 @@ using Tesmira.Landmarks;
 namespace Tesmira.Features;
 
 /// <summary>
-/// What the view's own trackers share: they open the camera, send its pictures to the models at a steady pace, and solve the head from
-/// the newest face. When the face leaves, its last pose stays.
+/// What the view's own trackers share: they open the camera, send its frames to the models at a steady pace, and solve the head from the newest face.
+/// When the face leaves, its last pose stays.
 /// </summary>
 public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceOutput nativeInterfaceOutput, bool withBody) : IFaceTracker
 {
     private const int TargetFps = 30;
 
-    /// <summary>For so many seconds after a face is lost its last sample is solved again, so that the filters settle on it.</summary>
+    /// <summary>For this many seconds after a face is lost, its last sample is solved again, so that the filters settle on it.</summary>
     private const float HeadSolverStopThreshold = 3;
     private const int SecondsBetweenReports = 60;
     private readonly ReactiveProperty<TrackingFace> _face = new();
@@ -32,7 +32,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     public ReadOnlyReactiveProperty<TrackingFace> TrackingFace => _face;
     public abstract string TrackingSystemName { get; }
 
-    /// <summary>The camera's picture with the landmarks; created on first use, and hidden then.</summary>
+    /// <summary>The camera's image with the landmarks; created on first use, and hidden at first.</summary>
     public SceneObject DebugWindow
     {
         get
@@ -68,7 +68,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
             _debugWindow.Owner.Destroy();
     }
 
-    /// <summary>Called when the camera has started. Its pictures come until the token is cancelled.</summary>
+    /// <summary>Called when the camera has started. Its frames arrive until the token is cancelled.</summary>
     protected virtual void OnRun(CancellationToken untilStopped) { }
 
     protected virtual void OnSighting(Sighting sighting) { }
@@ -115,13 +115,13 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
         _sendTimer += seconds;
         _faceNotUpdatedTimer += seconds;
         _rates.Frames++;
-        // Taken before the next picture is sent, for the graph works on one at a time.
+        // Taken before the next camera frame is sent, because the graph works on one at a time.
         if (_graph.Take(feed) is { } sighting)
             Take(sighting, feed);
         if (_sendTimer > interval)
         {
-            _sendTimer %= interval; // pictures that were missed are not caught up
-            _rates.Pictures++;
+            _sendTimer %= interval; // missed camera frames are not sent later
+            _rates.CameraFrames++;
             _graph.Send(feed);
             OnPictureSent();
         }
@@ -139,7 +139,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
         }
         OnSighting(sighting);
         if (_debugWindow != null && _debugWindow.Owner.Active)
-            _debugWindow.Show(feed.Texture, sighting, _headSolver, _latestRates.Faces, _latestRates.Pictures, _faceRect);
+            _debugWindow.Show(feed.Texture, sighting, _headSolver, _latestRates.Faces, _latestRates.CameraFrames, _faceRect);
     }
 
     private void EndSecond()
@@ -158,5 +158,5 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     }
 
     /// <summary>How many of each there were in one second.</summary>
-    private record struct Rates(int Frames, int Pictures, int Faces);
+    private record struct Rates(int Frames, int CameraFrames, int Faces);
 }

@@ -3,10 +3,10 @@ using System.Globalization;
 namespace Tesmira.Features;
 
 /// <summary>One record of the host's tracker.</summary>
-/// <param name="Position">In the host's picture: X to the left, Y down, Z towards the camera.</param>
+/// <param name="Position">In the host's camera image: X to the left, Y down, Z towards the camera.</param>
 /// <param name="Euler">In degrees: nod, turn and lean.</param>
-/// <param name="RawEulerY">The turn once more, for deciding what to smooth.</param>
-/// <param name="Eyes">How open the left and the right one are.</param>
+/// <param name="RawEulerY">The raw turn, for deciding what to smooth.</param>
+/// <param name="Eyes">How open the left and the right eye are.</param>
 /// <param name="Look">The weights of up, down, left and right.</param>
 public readonly record struct TrackingData(
     Vector3 Position,
@@ -73,8 +73,8 @@ public readonly record struct TrackingData(
     /// <summary>The mean of all, but for the mouth, which has to keep up with speech.</summary>
     public static TrackingData CustomAverage(IReadOnlyList<TrackingData> records)
     {
-        var lately = Mean(records, 2);
-        return Mean(records, records.Count) with { Jaw = records[^1].Jaw, Smile = lately.Smile, Funnel = lately.Funnel };
+        var recent = Mean(records, 2);
+        return Mean(records, records.Count) with { Jaw = records[^1].Jaw, Smile = recent.Smile, Funnel = recent.Funnel };
     }
 
     public override string ToString() =>
@@ -82,10 +82,10 @@ public readonly record struct TrackingData(
             $"{Position.X} {Position.Y} {Position.Z} {Eyes.X} {Eyes.Y} {Jaw} {Euler.X} {Euler.Y} {Euler.Z} {RawEulerY} {Smile} {Funnel}"
         );
 
-    private static TrackingData Mean(IReadOnlyList<TrackingData> records, int last)
+    private static TrackingData Mean(IReadOnlyList<TrackingData> records, int count)
     {
         var mean = records[^1];
-        for (var i = 2; i <= last; i++)
+        for (var i = 2; i <= count; i++)
             mean = Lerp(mean, records[^i], 1f / i);
         return mean;
     }

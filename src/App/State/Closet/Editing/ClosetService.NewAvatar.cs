@@ -20,12 +20,14 @@ public sealed partial class ClosetService
         return untouched?.Id ?? (looks.Count < UserAvatarService.AvatarLookMaxForCloset ? looks.Count : null);
     }
 
-    /// <summary>Saves what is on screen as this look, which may be an additional one, and wears it. After a failure all is as before.</summary>
+    /// <summary>
+    /// Saves what is on screen as this look, which may be an additional one, and wears it. After a failure, everything is as before.
+    /// </summary>
     public async Task<UserAvatar?> SaveAsLook(int id, CancellationToken cancellationToken)
     {
         var before = SelectedId;
         var looks = AvatarPartsContainers;
-        var worn = _userAvatarService.CurrentSelectId;
+        var wornId = _userAvatarService.CurrentSelectId;
         UserAvatar? saved = null;
         if (looks is not null && id == looks.Count)
             AvatarPartsContainers = [.. looks, looks[before] with { Id = id, Name = UnnamedLook }];
@@ -34,7 +36,7 @@ public sealed partial class ClosetService
         {
             saved = await SaveKeepingEdits(cancellationToken);
             if (saved is not null && looks is not null && _signUpService.IsSignUp)
-                _signUpService.FormerLooks ??= (looks, worn);
+                _signUpService.FormerLooks ??= (looks, wornId);
             return saved;
         }
         finally
@@ -50,10 +52,10 @@ public sealed partial class ClosetService
     /// <summary>Restores the looks that the user had before, even if the new avatar was already saved.</summary>
     public void GiveUpNewAvatar()
     {
-        if (_signUpService.FormerLooks is var (looks, worn))
+        if (_signUpService.FormerLooks is var (looks, wornId))
         {
             AvatarPartsContainers = looks;
-            SelectedId = worn;
+            SelectedId = wornId;
             _userAvatarService.MarkServersOutOfSync();
         }
         Cancel();

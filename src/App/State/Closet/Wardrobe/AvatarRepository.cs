@@ -23,7 +23,7 @@ public sealed partial class AvatarRepository(AppGatewayServer server, GoogleClou
         return response.Select(message => new PartsMaster(message));
     }
 
-    /// <summary>What a user wears now; one without a look wears that of a new user.</summary>
+    /// <summary>The user's current look; a user without one gets the look of a new user.</summary>
     public async Task<APIResponse<UserAvatar>> GetAvatarAsync(string pumloId, CancellationToken cancellationToken)
     {
         var response = await PostAsync<Reply<AvatarPayload>>("get", new { pumloId }, cancellationToken);
@@ -53,7 +53,7 @@ public sealed partial class AvatarRepository(AppGatewayServer server, GoogleClou
     public async Task<APIResponse> DeleteAvatar(int avatarId, CancellationToken cancellationToken) =>
         await PostAsync<Reply<object>>("delete", new { avatarId }, cancellationToken);
 
-    /// <summary>The address is signed for an empty content type.</summary>
+    /// <summary>The URL is signed for an empty content type.</summary>
     public Task<APIResponse> UploadImageAsync(string url, byte[] image, IProgress<float>? progress, CancellationToken cancellationToken) =>
         storageServer.PutAsync(url, image, new Dictionary<string, string> { ["Content-Type"] = "" }, progress, cancellationToken);
 

@@ -2,7 +2,7 @@ using static Tesmira.Features.Pattern;
 
 namespace Tesmira.Features;
 
-/// <summary>The colour of a stage, or the one it begins with and the one it ends with. The numbers are on the wire.</summary>
+/// <summary>The colour of a stage, or the one it begins with and the one it ends with. The numbers are sent to viewers.</summary>
 public enum Pattern
 {
     BrownBrown,
@@ -23,20 +23,20 @@ public static class RarityPatterns
 {
     public static bool IsChange(Pattern pattern) => pattern is BrownBrown or BrownSilver or SilverSilver or BrownGold or SilverGold or GoldGold;
 
-    /// <param name="pick">Gives a number below its argument.</param>
+    /// <param name="pick">Returns a random number below its argument.</param>
     public static Pattern[] Choose(IReadOnlyList<(Phase Phase, Pattern[] Patterns)> stages, IRarity item, Func<int, int> pick)
     {
         var chosen = new Pattern[stages.Count];
-        var shown = Math.Min(item.RarityValue, 4);
+        var rarity = Math.Min(item.RarityValue, 4);
         // From the last stage to the first: each has to end with the colour that the next one begins with.
         for (var i = stages.Count - 1; i >= 0; i--)
         {
-            var wanted =
-                item.GuaranteeTypeValue != 0 ? PatternsForGuarantee(stages[i].Phase, shown, item.GuaranteeTypeValue) : PatternsEndingWith(shown);
+            var allowed =
+                item.GuaranteeTypeValue != 0 ? PatternsForGuarantee(stages[i].Phase, rarity, item.GuaranteeTypeValue) : PatternsEndingWith(rarity);
             Pattern[] fitting =
             [
                 .. stages[i]
-                    .Patterns.Intersect(wanted)
+                    .Patterns.Intersect(allowed)
                     .DefaultIfEmpty(stages[i].Patterns.FirstOrDefault(static plain => plain is BrownBrown or Brown)),
             ];
             if (item.GuaranteeTypeValue != 0)
@@ -45,11 +45,11 @@ public static class RarityPatterns
                 continue;
             }
             chosen[i] = fitting[pick(fitting.Length)];
-            shown = chosen[i] switch
+            rarity = chosen[i] switch
             {
                 BrownGold or BrownSilver => 2,
                 SilverGold => 3,
-                _ => shown,
+                _ => rarity,
             };
         }
         return chosen;

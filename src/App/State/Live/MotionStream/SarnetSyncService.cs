@@ -80,7 +80,7 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
 
     private void SendData()
     {
-        // On a slow line the newest motion waits in the builder; packets in a queue would come later and later.
+        // On a slow connection, the newest motion waits in the builder; packets in a queue would arrive later and later.
         if (
             !webSocketService.CanSendMessage
             || webSocketService.IsSending

@@ -89,7 +89,7 @@ public sealed partial class ClosetView
         _sheet.Rect.SizeDelta += growth;
         _pages.Rect.OffsetMin = new Vector2(0, below);
         _stageArea.Rect.OffsetMin += growth;
-        foreach (var above in (SceneObject[])[_resetButton.Owner, _magicStickButton.Owner, _nextReward, _shopPurchaseButton.Owner])
-            above.Rect.Position += growth;
+        foreach (var control in (SceneObject[])[_resetButton.Owner, _magicStickButton.Owner, _nextReward, _shopPurchaseButton.Owner])
+            control.Rect.Position += growth;
     }
 }

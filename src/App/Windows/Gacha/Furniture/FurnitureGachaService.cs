@@ -1,6 +1,8 @@
 namespace Tesmira.Features;
 
-/// <summary>Loads a furniture gacha, draws from it and shows the results. Coins, tickets and the host's pages are the avatar gacha's.</summary>
+/// <summary>
+/// Loads a furniture gacha, draws from it and shows the results. Coins, tickets and the host's pages are shared with the avatar gacha.
+/// </summary>
 public sealed class FurnitureGachaService(
     AppDataHolder appDataHolder,
     IConfiguration configuration,
@@ -32,7 +34,7 @@ public sealed class FurnitureGachaService(
     public ReadOnlyReactiveProperty<FurnitureGacha?> CurrentFurnitureGacha => _gacha;
     public ReadOnlyReactiveProperty<IReadOnlyList<GachaTicket>?> UserTickets => gachaService.UserTickets;
 
-    /// <summary>The stage reveals each draw, and then asks for <see cref="ShowGachaResultDialog"/>.</summary>
+    /// <summary>The stage reveals each draw, and then calls <see cref="ShowGachaResultDialog"/>.</summary>
     public Observable<GachaResultHolder> NowAcquired => _nowAcquired;
 
     /// <summary>The user wants to place what they have won.</summary>
@@ -86,7 +88,9 @@ public sealed class FurnitureGachaService(
         }
     }
 
-    /// <summary>If the open dialog shows this draw already, it only turns to the result's page: so a viewer's follows the owner's.</summary>
+    /// <summary>
+    /// If the open dialog already shows this draw, it only turns to the result's page. That is how a viewer's dialog follows the owner's.
+    /// </summary>
     public FurnitureGachaResultDialog? ShowGachaResultDialog(FurnitureGachaResult? result)
     {
         if (result is not { Items.Count: > 0 })
@@ -131,7 +135,7 @@ public sealed class FurnitureGachaService(
 
     public void ShowTokushouWebView() => gachaService.ShowTokushouWebView();
 
-    /// <summary>Shows the furniture's icon. This cancels a fetch that still runs for the same image.</summary>
+    /// <summary>Shows the furniture's icon. This cancels a fetch that is still running for the same image.</summary>
     public void FetchGachaItemIcon(TextureImage image, long furnitureId) =>
         FetchIconAsync(image, furnitureId, image.AcquireExclusiveToken()).Forget();
 
@@ -261,7 +265,7 @@ public sealed class FurnitureGachaService(
             UpdateConsumes(gacha, latest.Consumes);
     }
 
-    /// <summary>Updates the prices, also on screen.</summary>
+    /// <summary>Updates the prices, including those on screen.</summary>
     private void UpdateConsumes(FurnitureGacha gacha, IEnumerable<FurnitureGachaConsume> latest)
     {
         gacha.UpdateConsumes(latest);
@@ -304,7 +308,7 @@ public sealed class FurnitureGachaService(
             _resultDialog.Close();
     }
 
-    /// <summary>However the dialog was closed, those of the viewers close too.</summary>
+    /// <summary>However the dialog was closed, the viewers' dialogs close too.</summary>
     private void Forget(FurnitureGachaResultDialog dialog)
     {
         if (!ReferenceEquals(_resultDialog, dialog))

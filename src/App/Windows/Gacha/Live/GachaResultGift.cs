@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The reveal of a draw: a gift in front of the owner's avatar, with a camera of its own. Its stages play once for each item, and viewers get
-/// the present stage as the gift's status.
+/// The reveal of a draw: a gift in front of the owner's avatar, with a camera of its own. Its stages play once for each item, and viewers get the
+/// current stage as the gift's status.
 /// </summary>
 public sealed partial class GachaResultGift : GiftBehaviour
 {
@@ -113,7 +113,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         _canvas.Owner.Name = UIManager.GachaResultGiftCanvasName;
         _uiManager.GachaResultGiftCanvas = _canvas.Owner;
 
-        // A viewer's dialog may have come before the gift.
+        // A viewer's dialog may have opened before the gift appeared.
         if (_uiManager.MiddleCanvas.GetBelow<GachaResultDialog>(inactiveToo: true) is { } dialog)
             dialog.Owner.Parent!.SetParent(_canvas.Owner, Keep.Local);
 

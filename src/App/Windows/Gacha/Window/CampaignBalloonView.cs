@@ -14,7 +14,7 @@ public sealed class CampaignBalloonView : Component
     [Authored]
     private readonly CanvasGroup _countDownBalloon;
 
-    /// <summary>What moves sideways to stay under the coins.</summary>
+    /// <summary>The part that moves sideways to stay under the coins.</summary>
     [Authored]
     private readonly SceneObject _countDownDisplay;
 

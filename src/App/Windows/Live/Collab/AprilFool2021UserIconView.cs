@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A face whose rim lights up while its user speaks, with a mark while their microphone is off.</summary>
+/// <summary>A user's icon whose rim lights up while they speak, with a mark while their microphone is off.</summary>
 public sealed class AprilFool2021UserIconView : Component
 {
     private const float DefaultHighlightTime = 0.5f;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Asks the owner about those who want to join, one at a time, and tells the server the answer.</summary>
+/// <summary>Asks the owner about viewers who want to join, one at a time, and tells the server the answer.</summary>
 public sealed class CollabRequestDialogPresenter(
     StreamerRepository streamerRepository,
     NetworkImageRepository networkImageRepository,
@@ -66,7 +66,7 @@ public sealed class CollabRequestDialogPresenter(
         using var left = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         using var watching = liveService
             .CollabRequests.Skip(1)
-            .Where(asking => asking.All(other => other.PumloId != request.PumloId))
+            .Where(requests => requests.All(other => other.PumloId != request.PumloId))
             .Subscribe(_ => left.Cancel());
         if (await ProcessCollabRequestAsync(request, left.Token) is not { } isAccepted)
             return;

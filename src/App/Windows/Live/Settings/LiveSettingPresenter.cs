@@ -48,7 +48,7 @@ public sealed class LiveSettingPresenter(
             && (CollabMenu.Model.AcceptanceType != liveService.CollabAcceptanceType.Value || CollabMenu.Model.CollabPassword is not null)
         );
 
-    /// <param name="cancellationToken">Ends with the window.</param>
+    /// <param name="cancellationToken">Cancelled when the window closes.</param>
     public void Initialize(LiveSettingsMenuPlateView plate, CancellationToken cancellationToken)
     {
         _plate = plate;

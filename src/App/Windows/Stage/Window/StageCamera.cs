@@ -75,7 +75,7 @@ public sealed class StageCamera : Component
     }
 
     /// <summary>Where the owner stands. Off air that is the middle of the stage, even while they still move back there.</summary>
-    private SceneObject Place => _liveService.IsOnAir ? _localAvatar.Owner : _localAvatar.Owner.Parent!;
+    private SceneObject StandingPoint => _liveService.IsOnAir ? _localAvatar.Owner : _localAvatar.Owner.Parent!;
 
     /// <summary>Whether a world or game is running, which has a camera of its own.</summary>
     private bool HasOwnCamera => _liveService.PlayingLiveGameId > 0;
@@ -161,7 +161,7 @@ public sealed class StageCamera : Component
         App.Frame.Watch(() => IsSmallBesideGuests)
             .Skip(1)
             .Where(_ => _liveService.IsOnAir && HasLiveAngle && !HasOwnCamera && !_liveClosetStatus.IsOpen.Value)
-            .Subscribe(_ => _cameraZoomer.ForceResetTargetCameraPosition(Place, HeadOnAir))
+            .Subscribe(_ => _cameraZoomer.ForceResetTargetCameraPosition(StandingPoint, HeadOnAir))
             .AddTo(this);
         // Zooms out when a guest joins: after zooming in on themselves, the owner would fill the view alone.
         App.Frame.Watch(() => _liveService.CollabUsers.Count)
@@ -183,7 +183,9 @@ public sealed class StageCamera : Component
         App.Frame.Watch(() => (Category: ShownCategory, _liveGifts.IsRevealing))
             .Subscribe(now => _cameraZoomer.TurnAvatar(CanTurn && !now.IsRevealing ? SideOf(now.Category) : 0))
             .AddTo(this);
-        _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head)).AddTo(this);
+        _avatarGesture
+            .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, StandingPoint, Head))
+            .AddTo(this);
     }
 
     private static void ShowGifts(bool areShown)
@@ -196,7 +198,9 @@ public sealed class StageCamera : Component
             camera.LayerSet &= ~LayerValue.GiftLayerMask;
     }
 
-    /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
+    /// <summary>
+    /// Shows the part of the body that the closet's category dresses. Between two categories that share a preset, the user's zoom stays.
+    /// </summary>
     private void LookAtCategory(PartsSetCategory category)
     {
         var (position, focus) = category switch
@@ -217,8 +221,8 @@ public sealed class StageCamera : Component
     /// <summary>The part of the avatar that the category dresses. Measured from the head, since users choose their height.</summary>
     private StageSubject SubjectOf(PartsSetCategory category)
     {
-        var place = Place.Position;
-        var head = Head != null ? Head.Position.Y : place.Y + 1.25f;
+        var feet = StandingPoint.Position;
+        var head = Head != null ? Head.Position.Y : feet.Y + 1.25f;
         return category switch
         {
             // The face fills the photo's circle, with a little air around the hair.
@@ -226,27 +230,27 @@ public sealed class StageCamera : Component
             // Centred on the stage, not on the owner, who moves aside for guests.
             None => StageSubject.Between(_localAvatar.Owner.Parent!.Position.X, head - 0.6f, head + (HasBackLine ? 0.74f : 0.34f), width: 0.7f),
             All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
-                place.Y - 0.04f,
+                feet.Y - 0.04f,
                 head + 0.3f,
                 width: 0.7f
             ),
             Tops => Between(head - 0.6f, head + 0.28f, width: 0.6f),
             AccessoryBody => Between(head - 0.95f, head + 0.32f, width: 0.7f),
-            Bottoms => Between(place.Y - 0.04f, head - 0.3f, width: 0.6f),
-            Shoes => Between(place.Y - 0.06f, place.Y + 0.36f, width: 0.4f),
-            Floor => Between(place.Y - 0.5f, place.Y + 0.7f, width: 1.2f),
+            Bottoms => Between(feet.Y - 0.04f, head - 0.3f, width: 0.6f),
+            Shoes => Between(feet.Y - 0.06f, feet.Y + 0.36f, width: 0.4f),
+            Floor => Between(feet.Y - 0.5f, feet.Y + 0.7f, width: 1.2f),
             // Where the hands are during the idle motion.
             AccessoryArms => Between(head - 0.72f, head - 0.36f, width: 0.48f),
             Hair or Wig or AccessoryHat => Between(head - 0.2f, head + 0.36f, width: 0.42f),
             _ => Between(head - 0.14f, head + 0.3f, width: 0.42f),
         };
 
-        StageSubject Between(float bottom, float top, float width) => StageSubject.Between(place.X, bottom, top, width);
+        StageSubject Between(float bottom, float top, float width) => StageSubject.Between(feet.X, bottom, top, width);
     }
 
     /// <summary>
-    /// Hair and what hangs at the ears are seen from the side, wings, tails and bags from behind, all else from the front. The face still
-    /// turns to the viewer.
+    /// Hair, ears and earrings are seen from the side, wings, tails and bags from behind, all else from the front. The face still turns to the
+    /// viewer.
     /// </summary>
     private static float SideOf(PartsSetCategory category) =>
         category switch
@@ -257,13 +261,13 @@ public sealed class StageCamera : Component
             _ => 0,
         };
 
-    /// <param name="aimAgain">Moves the camera also when it has this preset already.</param>
+    /// <param name="aimAgain">Moves the camera even if it already has this preset.</param>
     private void Look(CameraPosition position, SceneObject? focus, bool aimAgain)
     {
         var original = _localAvatar.Original;
-        _cameraZoomer.SetZoomEnabled(true, original, Place, focus);
-        _cameraZoomer.ResetZoom(position, original, Place, focus);
+        _cameraZoomer.SetZoomEnabled(true, original, StandingPoint, focus);
+        _cameraZoomer.ResetZoom(position, original, StandingPoint, focus);
         if (aimAgain)
-            _cameraZoomer.ForceResetTargetCameraPosition(Place, Head);
+            _cameraZoomer.ForceResetTargetCameraPosition(StandingPoint, Head);
     }
 }
