@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Puts up the scenery of a spot or the harbour, whichever the screen asks for, and changes it with the phase.</summary>
+/// <summary>Shows the scenery of the current screen, a spot or the harbour, and changes it with the phase.</summary>
 public sealed class AreaPresenter : Component
 {
     private LocationController? _locationController;

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-// Notices who is gone: from the game server's list during a match, else from the players' heartbeats.
+// Detects missing players: by the game server's list during a match, otherwise by their heartbeats.
 public sealed partial class PlayerManager
 {
     private const int HeartbeatSeconds = 3;
