@@ -37,11 +37,11 @@ internal sealed class GivenAnswers(Database database, TimeProvider clock)
     /// <summary>Long, since a program may ask for a lost draw only when it is started again.</summary>
     private static readonly TimeSpan RetentionTime = TimeSpan.FromDays(30);
 
-    /// <summary>For each user, far more than hands can do. Beyond it requests are refused: without old responses, a retry could pay twice.</summary>
+    /// <summary>For each user, far more than anybody needs. Beyond it requests are refused: without old responses, a retry could pay twice.</summary>
     private const int MaxKept = 50_000;
 
     /// <summary>Handles the request and keeps the response, in one write. Refusals aren't kept, and requests without an id always run.</summary>
-    /// <param name="feature">Has ids of its own, as "gacha".</param>
+    /// <param name="feature">Has request ids of its own, such as "gacha".</param>
     public byte[] Once(HttpContext context, string feature, Func<byte[]> answer)
     {
         var user = Gateway.CurrentUser(context);

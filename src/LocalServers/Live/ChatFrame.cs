@@ -19,10 +19,10 @@ internal enum ChatKind
     CommentUnbanned = 103,
 }
 
-/// <summary>Something that everybody in a live hears of: a comment, or what happened to one.</summary>
+/// <summary>Something that everybody in a live is told: a comment, or what happened to one.</summary>
 internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTimeOffset CreatedAt)
 {
-    /// <summary>What stands in the place of a comment that was taken away.</summary>
+    /// <summary>The key of the text that replaces a removed comment.</summary>
     public const string HiddenNotice = "live_comment_hidden";
 
     /// <summary>Programs recognise a repeated frame by this.</summary>
@@ -30,7 +30,7 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
 
     public string Content { get; init; } = "";
 
-    /// <summary>The key of a text that stands in place of the content, for everybody in their own language.</summary>
+    /// <summary>The key of a text that replaces the content, for everybody in their own language.</summary>
     public string? Notice { get; init; }
 
     public string TargetComment { get; init; } = "";

@@ -119,7 +119,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
     /// <summary>Any live that was ever made; null for an unknown id.</summary>
     public Live? Find(int id) => database.Read(connection => Find(connection, id));
 
-    /// <summary>A live that waits for the video of other software, or has it; null for a wrong key.</summary>
+    /// <summary>A live that waits for video from other software, or receives it; null for a wrong key.</summary>
     public Live? FindByStreamKey(string key) =>
         database
             .Read(connection => connection.Select(Columns + " WHERE custom_rtmp AND stream_key = ?1 AND stream_key <> ''", Read, key))
@@ -166,7 +166,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
         return end.Token;
     }
 
-    /// <summary>Admits and counts a viewer. Each viewer counts once, also after leaving: the number tells how many have seen the live.</summary>
+    /// <summary>Admits and counts a viewer. Each viewer counts once, even after leaving: the number tells how many have seen the live.</summary>
     public void AddViewer(int id, string user)
     {
         var live = Find(id);

@@ -89,7 +89,7 @@ internal sealed class ModerationRoutes(
             rooms.Of(live).Broadcast(Frame(live, kind, user, notice) with { TargetUser = user.Id });
     }
 
-    /// <summary>The owner hears of what moderators do.</summary>
+    /// <summary>Tells the owner what a moderator has done.</summary>
     private void Log(Live live, User asker)
     {
         if (asker.Id != live.Owner)

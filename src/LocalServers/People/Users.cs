@@ -7,7 +7,7 @@ namespace Tesmira.LocalServers;
 /// <param name="IconUrl">Their picture.</param>
 public sealed record User(string Id, string Name, int Number, string DeviceKey, string IconUrl)
 {
-    /// <summary>Whether they ask in a session that was begun with --debug.</summary>
+    /// <summary>Whether the request comes from a session that was started with --debug.</summary>
     public bool IsDebug { get; init; }
 }
 
@@ -51,7 +51,7 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
 
     public User Get(string id) => Find(id) ?? throw new RefusedException(ErrorCode.UserNotFound, "There is no such user.");
 
-    /// <summary>Gives the user the name that others read; they sign in as before.</summary>
+    /// <summary>Changes the name that others read. The login stays the same.</summary>
     public void Rename(string id, string name) =>
         database.Write(connection => connection.Execute("UPDATE users SET name = ?2 WHERE id = ?1", id, CheckName(name)));
 

@@ -20,7 +20,7 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
     /// <summary>In hundredths of a metre, with room for what leans over the edge of a table.</summary>
     private const int MaxCoordinate = 600;
 
-    /// <summary>How many the user has of each piece that they have won, with the free ones.</summary>
+    /// <summary>How many the user has of each piece that they have won, including the free ones.</summary>
     public Dictionary<long, long> Owned(string user) =>
         database
             .Read(connection =>
@@ -37,7 +37,7 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
             return had;
         });
 
-    /// <summary>Oldest first. What has left the catalogue is left out.</summary>
+    /// <summary>Oldest first, without furniture that is no longer in the catalogue.</summary>
     public List<(Api.Room Room, bool IsCurrent)> Of(string user) =>
         database.Read(connection =>
             connection.Select(
