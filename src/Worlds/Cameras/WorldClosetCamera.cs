@@ -3,7 +3,8 @@ using static Tesmira.Avatars.PartsSetCategory;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// While the user changes or draws clothes on air, the camera shows their avatar above the closet's sheet. Then it returns to the previous view.
+/// While the user changes clothes or draws from a gacha on air, the camera shows their avatar above the closet's sheet. Then it returns to
+/// the previous view.
 /// </summary>
 public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus closetStatus, LiveClosetStatus liveClosetStatus)
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A file by which a world's authors change it while it runs.</summary>
+/// <summary>A file with which a world's authors change the world while it runs.</summary>
 public interface IWorldSettingsFile
 {
     /// <summary>Seconds until the file should be read again. 0 or less keeps the current interval.</summary>

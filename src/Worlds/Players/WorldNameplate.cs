@@ -66,7 +66,7 @@ public sealed class WorldNameplate : Component
                 .AddTo(this);
     }
 
-    /// <summary>It only rises, or it would bob with every step.</summary>
+    /// <summary>The height only grows, or the name would bob with every step.</summary>
     protected override void OnUpdate()
     {
         if (_head != null && _foot != null)

@@ -1,9 +1,9 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A tap on a free seat leads the user's avatar there, and it sits down. A touch of the stick ends that.</summary>
+/// <summary>A tap on a free seat leads the user's avatar there, and it sits down. Moving the joystick cancels that.</summary>
 public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager items)
 {
-    /// <summary>This and the next: from the place of the feet to the middle of the seat.</summary>
+    /// <summary>This and the next: from the position of the feet to the middle of the seat.</summary>
     private const float SeatHeight = 0.45f;
     private const float SeatDepth = 0.3f;
 

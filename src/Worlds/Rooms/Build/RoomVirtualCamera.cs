@@ -39,7 +39,7 @@ public sealed class RoomVirtualCamera : Component
     /// <summary>Whether it follows the owner's camera, and ignores the touches on this device.</summary>
     public bool IsChaiseHost { get; set; } = true;
 
-    /// <summary>Whether dragging with the mouse pans, as it has no second finger: if no piece is selected, and there is space to pan.</summary>
+    /// <summary>Whether a mouse drag pans, since a mouse has no second finger: if no piece is selected, and there is space to pan.</summary>
     public bool IsPannedByMouse =>
         PanLimitsAt(Lens.Offset.Z).Max.X > MinPan && App.Input.Touches is [{ Id: Mouse }] && _moveController.SelectedFurniture == null;
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Makes a piece from its template in the bundles.</summary>
+/// <summary>Creates a piece from its template in the bundles.</summary>
 public sealed class RoomResourceLoader(Container container, RoomFurnitureMasterService masterService) : IDisposable
 {
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
