@@ -23,7 +23,7 @@ internal sealed class MaterialInputs(Material material)
     /// <summary>Which of the textures are render targets, and which are missing.</summary>
     public TextureSources Sources { get; private set; }
 
-    /// <summary>The same for a renderer whose overrides replace some of the material's textures.</summary>
+    /// <summary><see cref="Sources"/> for a renderer whose overrides replace some of the material's textures.</summary>
     public TextureSources SourcesWith(ShaderValues overrides)
     {
         var drawn = 0ul;

@@ -21,7 +21,7 @@ internal sealed class TweenRunner
             tween.KillIfBoundTo(owner);
     }
 
-    /// <summary>A tween made meanwhile, by a step or at an end, moves from the next frame on.</summary>
+    /// <summary>A tween that is created meanwhile, by another's step or end, moves from the next frame on.</summary>
     private void Run()
     {
         var time = _host.Time;

@@ -6,7 +6,7 @@ internal sealed class ModelMeshWriter(ModelJson json, ModelPacker packer)
     private readonly Dictionary<Mesh, ModelMesh> _data = [];
     private readonly List<(Mesh Mesh, int[] Materials)> _known = [];
 
-    /// <summary>The meshes in the order of their numbers in the file.</summary>
+    /// <summary>The meshes in the order of their indices in the file.</summary>
     public IReadOnlyList<Mesh> Meshes => _known.ConvertAll(known => known.Mesh);
 
     public int Describe(Mesh mesh, int[] materials)
