@@ -65,7 +65,7 @@ public sealed class MapView : Component
         await _overlap.FadeAsync(0.8f, 0, 0.15f, cancel);
     }
 
-    /// <summary>The dots appear one after another, and go in the same order.</summary>
+    /// <summary>The dots appear one after another, and disappear in the same order.</summary>
     private Task DrawPathAsync(Vector2 from, Vector2 to, CancellationToken cancel)
     {
         var distance = Vector2.Distance(from, to);
