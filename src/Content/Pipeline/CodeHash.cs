@@ -11,7 +11,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A hash that changes whenever the code of a generator does: its class and all our classes that it reaches. It is taken from the
-/// compiled code that runs, so no list of files can be forgotten, and comments or the place of the checkout change nothing.
+/// compiled code that runs, so no list of files can be forgotten, and comments or the path of the checkout change nothing.
 /// </summary>
 internal sealed partial class CodeHash
 {
@@ -26,7 +26,7 @@ internal sealed partial class CodeHash
 
     private readonly Dictionary<Type, (string Hash, HashSet<Type> Reaches)> _types = [];
 
-    /// <summary>Names this very build of the code: while it stays the same, so do all hashes.</summary>
+    /// <summary>Identifies this build of the code: while it stays the same, so do all hashes.</summary>
     public static string Build => Hash(string.Join(' ', Ours.Select(assembly => assembly.ManifestModule.ModuleVersionId)) + Libraries);
 
     /// <summary>A library can change while our own assemblies stay as they are.</summary>

@@ -85,7 +85,7 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
                 }
                 if (Avatars.AssetIdPrefix.IsCreatorBase(item.Code))
                 {
-                    // The item creator puts a user's picture on the chest. On other parts, these numbers move it off the cloth.
+                    // The item creator puts a user's image on the chest. On other parts, these numbers move it off the cloth.
                     var place = part.Slot == "Trunk" ? model.ChestPlace : new Vector4(1, 1, 9, 9);
                     attributes.Add(("_CostumeLayerTexUV1", FormattableString.Invariant($"{place.X} {place.Y} {place.Z} {place.W}")));
                 }

@@ -99,7 +99,7 @@ internal sealed class AvatarMotion : Generator
             Layers.Select(layer => Layer(layer.Layer, layer.Mask))
         );
 
-    /// <summary>A layer's states react to its number: 0 at rest, 1 gesture, 2 gift or base. Their clips are put in by name.</summary>
+    /// <summary>A layer's parameter selects its state: 0 at rest, 1 gesture, 2 gift or base. The states' clips are assigned by name.</summary>
     private static XElement Layer(string name, string mask)
     {
         string[] states = name switch
