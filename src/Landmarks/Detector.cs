@@ -1,6 +1,6 @@
 namespace Tesmira.Landmarks;
 
-/// <summary>A box in the picture's pixels, and key points whose meaning is the model's.</summary>
+/// <summary>A box in the picture's pixels, and key points whose meaning depends on the model.</summary>
 internal sealed record Detection(Vector2 Center, Vector2 Size, Vector2[] Keys)
 {
     public float Side => Math.Max(Size.X, Size.Y);
@@ -30,7 +30,7 @@ internal sealed class Detector : IDisposable
         ];
     }
 
-    /// <summary>The surest first. Boxes that overlap are averaged by their scores, which is steadier than taking the best.</summary>
+    /// <summary>The most certain first. Boxes that overlap are averaged by their scores, which is steadier than taking the best.</summary>
     public List<Detection> Detect(Picture picture)
     {
         _network.Run(picture, picture.Whole);
@@ -40,7 +40,7 @@ internal sealed class Detector : IDisposable
         var stride = _network[1 - scoresAt].Length / _anchors.Length;
         var candidates = new List<(float Score, Detection Box)>();
         for (var i = 0; i < scores.Length; i++)
-            // The sigmoid is still to come: 0 stands for a score of one half.
+            // The sigmoid has not been applied yet: 0 stands for a score of one half.
             if (scores[i] > 0)
                 candidates.Add((Network.Sigmoid(scores[i]), Decode(_network[1 - scoresAt].Slice(i * stride, stride), _anchors[i], picture.Whole)));
 

@@ -20,7 +20,7 @@ public sealed class HandLandmarker(string folder) : IDisposable
     private List<Hand> _last = [];
     private int _picturesToSearch;
 
-    /// <param name="expected">While it has fewer hands than these, it looks for more now and then.</param>
+    /// <param name="expected">While it has found fewer hands, it looks for more now and then.</param>
     public IReadOnlyList<Hand> Find(Picture picture, int expected)
     {
         var hands = new List<Hand>(2);
