@@ -1,11 +1,11 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Plays the video of a live that comes from other software, below the controls. Reconnects when it breaks off.</summary>
+/// <summary>Plays the video of a live that comes from other software, below the controls. Reconnects when the stream breaks off.</summary>
 internal sealed class LiveVideoView : Component
 {
     private const float SecondsBetweenTries = 2;
 
-    /// <summary>Each network stall adds to the delay. Beyond this limit the video skips to the present.</summary>
+    /// <summary>Each network stall adds to the delay. Beyond this limit the video skips to its newest frame.</summary>
     private const float MaxSecondsBehind = 8;
 
     [Authored]
