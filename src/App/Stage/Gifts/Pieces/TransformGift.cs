@@ -38,7 +38,7 @@ public sealed class TransformGift : GiftBehaviour
         var body = other.Body;
         var hasChanged = UpdateTransformGiftStatus(index, other.Owner.Name);
         if (body != null && body.Owner != other.Owner && (hasChanged || UpdateTransformGiftStatus(index, body.Owner.Name)))
-            // This piece is no longer active when the other one gets the collision, so the other one is told here.
+            // This piece is no longer active when the other one gets the collision, so the other one is notified here.
             other.Owner.Get<GiftCollisionDetector>()?.OnTransformOtherGift.OnNext(_swaps[index].BeforeGift.Owner.Name);
     }
 
