@@ -83,7 +83,7 @@ public sealed class AreaPresenter : Component
     {
         _locationManager.OnChangPhaseView += OnChangPhaseView;
         _screenTransitionManager
-            .OnAreaLocation.Subscribe(asked => LoadLocation(asked.AreaId, asked.LocationIndex, asked.AreaType, asked.Loaded).Forget())
+            .OnAreaLocation.Subscribe(request => LoadLocation(request.AreaId, request.LocationIndex, request.AreaType, request.Loaded).Forget())
             .AddTo(this);
         _screenTransitionManager.CurrentScreenType.Where(screen => screen == ScreenType.Marina).Subscribe(_ => ShowMarina()).AddTo(this);
         _locationManager.EnableArea.Where(_ => _locationController != null).Subscribe(shown => _locationController!.Owner.Active = shown).AddTo(this);

@@ -93,8 +93,8 @@ public sealed partial class PlayerManager
         _checkedAt = now;
         if (standstill <= 0)
             return;
-        foreach (var (id, heard) in _heartbeatTimes.ToArray())
-            _heartbeatTimes[id] = Math.Min(now, heard + standstill);
+        foreach (var (id, lastBeat) in _heartbeatTimes.ToArray())
+            _heartbeatTimes[id] = Math.Min(now, lastBeat + standstill);
     }
 
     private void ShowHostError(bool show)
