@@ -74,7 +74,7 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
     /// <summary>Looks that the user does not have get no URLs.</summary>
     private IResult StartMinis(User user, WantedMinis wanted)
     {
-        var slots = wanted
+        var urls = wanted
             .AvatarIds.Intersect(Enumerable.Range(0, looks.Of(user.Id).All.Count))
             .Select(look => new Minis.UploadUrl
             {
@@ -87,7 +87,7 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
                         .Select(image => new Minis.UploadUrlList { MasterID = image.Id, UploadURL = images.Sign(new(user.Id, image, Look: look)) }),
                 },
             });
-        return Gateway.Answer(new Api.MiniAvatarUploadStartResponse { UploadURLs = { slots } });
+        return Gateway.Answer(new Api.MiniAvatarUploadStartResponse { UploadURLs = { urls } });
     }
 
     private IResult EndMinis(User user, UploadedMinis uploaded)

@@ -101,12 +101,12 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
                     throw new RefusedException(ErrorCode.LookRefused, "The last look stays.");
                 connection.Execute("DELETE FROM looks WHERE user = ?1 AND id = ?2", user, id);
                 // In ascending order, so that each id is free when the next look takes it.
-                for (var place = id; place < count - 1; place++)
+                for (var index = id; index < count - 1; index++)
                     connection.Execute(
                         "UPDATE looks SET id = ?2, look = json_set(look, '$.id', ?2) WHERE user = ?1 AND id = ?3",
                         user,
-                        place,
-                        place + 1
+                        index,
+                        index + 1
                     );
                 // The user goes on wearing the same look. If it was deleted, they wear the next one, or the new last.
                 connection.Execute("UPDATE users SET current_look = MIN(current_look - (current_look > ?2), ?3) WHERE id = ?1", user, id, count - 2);

@@ -126,7 +126,8 @@ internal sealed class Lives(Database database, TimeProvider clock)
             .FirstOrDefault(live => !live.IsOver);
 
     /// <summary>The live, which must be on air. A test is for its owner alone.</summary>
-    public Live FindOnAir(int id, User asker) => Check(Find(id) is { } found && !found.IsHiddenFrom(asker.Id) ? found : null, live => live.IsOnAir);
+    public Live FindOnAir(int id, User currentUser) =>
+        Check(Find(id) is { } found && !found.IsHiddenFrom(currentUser.Id) ? found : null, live => live.IsOnAir);
 
     /// <summary>The live, which must be on air and this user's.</summary>
     public Live FindOwn(int id, string owner) => Check(Find(id) is { } found && found.Owner == owner ? found : null, live => live.IsOnAir);

@@ -63,11 +63,11 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
     private User Make(SqliteConnection connection, string login)
     {
         var number = connection.Select("SELECT COUNT(*) + 1 FROM users", row => row.GetInt32(0))[0];
-        var face = LookOf(number);
-        var current = Math.Min(face, MaxFirstLooks - 1);
-        var name = CheckName(login == DefaultLogin ? (string?)JsonNode.Parse(catalogue.FirstLooks[face])!["name"] ?? login : login);
+        var look = LookOf(number);
+        var current = Math.Min(look, MaxFirstLooks - 1);
+        var name = CheckName(login == DefaultLogin ? (string?)JsonNode.Parse(catalogue.FirstLooks[look])!["name"] ?? login : login);
         var key = RandomNumberGenerator.GetHexString(32, lowercase: true);
-        var user = new User($"user-{number}", name, number, key, FirstIcon(face));
+        var user = new User($"user-{number}", name, number, key, FirstIcon(look));
         connection.Execute(
             "INSERT INTO users (id, name, number, device_key, current_look, login) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             user.Id,
@@ -82,7 +82,7 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
                 "INSERT INTO looks VALUES (?1, ?2, json_set(?3, '$.id', ?2))",
                 user.Id,
                 id,
-                id == current ? catalogue.FirstLooks[face] : first
+                id == current ? catalogue.FirstLooks[look] : first
             );
         wallet.Receive(user.Id, FirstCoins, "welcome");
         return user;

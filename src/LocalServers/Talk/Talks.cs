@@ -56,10 +56,10 @@ internal sealed class Talks(TimeProvider clock)
     }
 
     /// <summary>Whether the other user is, or was, in the talk that this user is in.</summary>
-    public bool HasMet(User asker, string other)
+    public bool HasMet(User user, string other)
     {
         lock (_lock)
-            return _members.Exists(member => member.User == asker.Id && _visits.Contains((member.Talk, other)));
+            return _members.Exists(member => member.User == user.Id && _visits.Contains((member.Talk, other)));
     }
 
     /// <summary>Counts the member as present while the connection lasts. Its token is cancelled when they leave.</summary>
