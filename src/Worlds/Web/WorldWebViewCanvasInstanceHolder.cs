@@ -112,8 +112,8 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     /// <summary>Scrolls to a position in the page's pixels.</summary>
     public async Task ScrollToAsync(Vector2 position, CancellationToken cancel)
     {
-        var way = position - await GetScrollAsync(cancel);
-        SetScroll((int)way.X, (int)way.Y);
+        var delta = position - await GetScrollAsync(cancel);
+        SetScroll((int)delta.X, (int)delta.Y);
     }
 
     public void SetScrollInvalidAlways(bool enable) => _isScrollInvalidAlways = enable;
