@@ -43,11 +43,11 @@ internal static class ParticleQuads
     }
 
     /// <summary>Only movement across the view stretches the quad.</summary>
-    private static (Vector3 X, Vector3 Y) Stretched(Vector3 way, Vector3 half, Vector3 right, Vector3 up)
+    private static (Vector3 X, Vector3 Y) Stretched(Vector3 movement, Vector3 half, Vector3 right, Vector3 up)
     {
-        var seen = new Vector2(Vector3.Dot(way, right), Vector3.Dot(way, up));
-        var length = seen.Length();
-        var along = length > 1e-6f ? seen / length : Vector2.UnitY;
+        var acrossView = new Vector2(Vector3.Dot(movement, right), Vector3.Dot(movement, up));
+        var length = acrossView.Length();
+        var along = length > 1e-6f ? acrossView / length : Vector2.UnitY;
         return ((right * along.Y - up * along.X) * half.X, (right * along.X + up * along.Y) * (half.Y + length / 2));
     }
 

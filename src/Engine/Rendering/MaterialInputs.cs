@@ -26,7 +26,7 @@ internal sealed class MaterialInputs(Material material)
     /// <summary><see cref="Sources"/> for a renderer whose overrides replace some of the material's textures.</summary>
     public TextureSources SourcesWith(ShaderValues overrides)
     {
-        var drawn = 0ul;
+        var renderTargets = 0ul;
         var missing = 0ul;
         for (var i = 0; i < Textures.Length; i++)
         {
@@ -36,9 +36,9 @@ internal sealed class MaterialInputs(Material material)
             if (texture == null)
                 missing |= 1ul << i;
             else if (texture is RenderTarget)
-                drawn |= 1ul << i;
+                renderTargets |= 1ul << i;
         }
-        return new TextureSources(drawn, missing);
+        return new TextureSources(renderTargets, missing);
     }
 
     public NameHash NameOf(int input) => _shader.InputNames[input];

@@ -11,9 +11,9 @@ internal sealed class ModelMeshWriter(ModelJson json, ModelPacker packer)
 
     public int Describe(Mesh mesh, int[] materials)
     {
-        var known = _known.FindIndex(known => known.Mesh == mesh && known.Materials.AsSpan().SequenceEqual(materials));
-        if (known >= 0)
-            return known;
+        var index = _known.FindIndex(known => known.Mesh == mesh && known.Materials.AsSpan().SequenceEqual(materials));
+        if (index >= 0)
+            return index;
         if (!_data.TryGetValue(mesh, out var data))
         {
             data = Describe(mesh);
