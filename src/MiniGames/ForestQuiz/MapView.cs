@@ -41,8 +41,8 @@ public sealed class MapView : Component
             marker.Color = stage <= current ? Color.White : StageColor;
             marker.Owner.Children[0].Active = stage > current;
         }
-        foreach (var (place, icon) in _icons.Index())
-            icon.Show(players.ElementAtOrDefault(place));
+        foreach (var (index, icon) in _icons.Index())
+            icon.Show(players.ElementAtOrDefault(index));
 
         await Owner.FadeAsync(0, 1, 0.3f, cancel);
         await FlashAsync(showsMap: true, cancel);

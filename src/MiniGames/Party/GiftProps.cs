@@ -95,8 +95,8 @@ public sealed class GiftProps : Component
             if (
                 FindAvatar(pumloId)?.Get<AvatarModerator>() is not { Controller.Animation: { } animation } wearer
                 || _props.Exists(prop => prop.GiftId == giftId && prop.Wearer == wearer)
-                || wearer.Owner.FindDeep(locator) is not { } place
-                || Create(giftId, wearer, place) == null
+                || wearer.Owner.FindDeep(locator) is not { } anchor
+                || Create(giftId, wearer, anchor) == null
             )
                 continue;
             var motion = _loaded[giftId].Motion;

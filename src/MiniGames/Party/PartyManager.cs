@@ -106,7 +106,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     private void CenterCamera(int players)
     {
         _players = players;
-        var taken = AvatarPositions.Take(players).Select(static place => place.X).ToList();
+        var taken = AvatarPositions.Take(players).Select(static position => position.X).ToList();
         var middle = (taken.Min() + taken.Max()) / 2;
         _collabHelper?.SetCameraPosition(CameraPosition with { X = -middle }, TweenTransformDuration);
         // The props with which the stage celebrates are centred on the players too.
