@@ -26,8 +26,8 @@ public sealed partial class CharacterView
         && (
             part.Slot is Slot.FaceEyes or Slot.Eyebrows
             || own.Materials.All(material =>
-                material.GetTexture(PartColors.ColorTextureProperty(material)) is not { } picture
-                || AvatarResources.FindTexture(Original, part.Slot, picture.Name, part.Texture) == null
+                material.GetTexture(PartColors.ColorTextureProperty(material)) is not { } texture
+                || AvatarResources.FindTexture(Original, part.Slot, texture.Name, part.Texture) == null
             )
         );
 

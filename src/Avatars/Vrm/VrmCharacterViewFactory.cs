@@ -97,10 +97,10 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
                 Add(point.Name, bones[carrier.Name], point.Tf.Position - carrier.Position, point.Tf.Rotation);
         }
         if (bones.TryGetValue(Bone.Head, out var head))
-            foreach (var (name, place) in HeadAttachmentPoints.Where(point => model.Find(point.Key) == null))
-                Add(name, head, place, Quaternion.Identity);
+            foreach (var (name, offset) in HeadAttachmentPoints.Where(point => model.Find(point.Key) == null))
+                Add(name, head, offset, Quaternion.Identity);
 
-        static void Add(string name, SceneObject bone, Vector3 place, Quaternion rotation) =>
-            _ = new SceneObject(name, bone) { Position = bone.Position + place, Rotation = rotation };
+        static void Add(string name, SceneObject bone, Vector3 offset, Quaternion rotation) =>
+            _ = new SceneObject(name, bone) { Position = bone.Position + offset, Rotation = rotation };
     }
 }

@@ -65,9 +65,9 @@ internal static class MeshEditing
     public static void Rebind(this SkinnedRenderer renderer, IReadOnlyList<SceneObject> targets)
     {
         var bones = targets.Distinct().ToList();
-        int[] numbers = [.. targets.Select(bone => bones.IndexOf(bone))];
+        int[] indices = [.. targets.Select(bone => bones.IndexOf(bone))];
         var mesh = renderer.Mesh!;
-        mesh.Weights = Array.ConvertAll(mesh.Weights, weight => weight.Remap(numbers));
+        mesh.Weights = Array.ConvertAll(mesh.Weights, weight => weight.Remap(indices));
         mesh.BindPoses = [.. bones.Select(bone => Matrix4x4.CreateTranslation(-bone.Position))];
         renderer.Bones = bones;
     }

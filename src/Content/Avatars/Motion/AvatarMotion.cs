@@ -120,11 +120,11 @@ internal sealed class AvatarMotion : Generator
                 new XAttribute("speed", state is "Standby" or "Idle" ? "1" : "SpeedMultiplier")
             )),
             states.Select(
-                (state, number) =>
+                (state, index) =>
                     new XElement(
                         "Transition",
                         new XAttribute("to", state),
-                        new XAttribute("when", $"{name} = {(states.Length == 2 ? number * 2 : number)}"),
+                        new XAttribute("when", $"{name} = {(states.Length == 2 ? index * 2 : index)}"),
                         new XAttribute("seconds", "0.2")
                     )
             )
