@@ -11,7 +11,7 @@ internal sealed class OnnxGraph
     private const int IrVersion = 8;
     private const int OperatorSet = 17;
     private readonly Message _graph = new();
-    private int _names;
+    private int _nameCount;
 
     /// <summary>Adds a node and returns the name of its result.</summary>
     public string Node(string op, string[] inputs, params (string Name, object Value)[] attributes) => Write(op, inputs, NewName(), attributes);
@@ -43,7 +43,7 @@ internal sealed class OnnxGraph
 
     public byte[] ToFile() => new Message().Add(1, IrVersion).Add(7, _graph.Add(2, "model")).Add(8, new Message().Add(2, OperatorSet)).Bytes;
 
-    private string NewName() => $"v{_names++}";
+    private string NewName() => $"v{_nameCount++}";
 
     private string Write(string op, string[] inputs, string output, (string Name, object Value)[] attributes)
     {
