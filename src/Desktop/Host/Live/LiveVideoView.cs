@@ -36,8 +36,8 @@ internal sealed class LiveVideoView : Component
         _videoPicture.Owner.Active = frame != null;
         if (frame != null && _videoPicture.Owner.Require<KeepAspect>() is var aspect && aspect.Ratio != (float)frame.Width / frame.Height)
             aspect.Ratio = (float)frame.Width / frame.Height;
-        if (Player is { IsPlaying: true, IsSeeking: false } && Player.SeekableRange.End is var present && present - Player.Time > MaxSecondsBehind)
-            Player.Seek(present);
+        if (Player is { IsPlaying: true, IsSeeking: false } && Player.SeekableRange.End is var newest && newest - Player.Time > MaxSecondsBehind)
+            Player.Seek(newest);
     }
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _playing);
