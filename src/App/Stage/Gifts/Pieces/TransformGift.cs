@@ -45,14 +45,14 @@ public sealed class TransformGift : GiftBehaviour
     private bool UpdateTransformGiftStatus(int index, string otherName)
     {
         var swap = _swaps[index];
-        var counts = otherName switch
+        var isTarget = otherName switch
         {
             GiftController.HeadColliderName => swap.IsTargetHeadCollider,
             GiftController.HipColliderName => swap.IsTargetHipCollider,
             GiftController.GiftTableName => swap.IsTargetGiftTableCollider,
             _ => true,
         };
-        if (!counts || (swap.OtherTargetGiftName != "" && swap.OtherTargetGiftName != otherName))
+        if (!isTarget || (swap.OtherTargetGiftName != "" && swap.OtherTargetGiftName != otherName))
             return false;
         Show(swap);
         Status = index;
