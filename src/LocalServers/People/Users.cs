@@ -4,7 +4,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <param name="IconUrl">Their picture.</param>
+/// <param name="IconUrl">The URL of their profile image.</param>
 public sealed record User(string Id, string Name, int Number, string DeviceKey, string IconUrl)
 {
     /// <summary>Whether the request comes from a session that was started with --debug.</summary>
