@@ -63,7 +63,7 @@ public sealed class RoomVirtualCameraController : Component
         return new(view.Radius, view.LookAtOffset, view.Angle);
     }
 
-    /// <summary>Goes to the build camera of a surface; null goes back to the avatar.</summary>
+    /// <summary>Switches to the build camera of a surface; null switches back to the avatar.</summary>
     public void SetVirtualCamera(RoomCameraMode? surface)
     {
         if (surface == _shown)
