@@ -14,7 +14,7 @@ internal sealed class MaterialInputs(Material material)
 
     public Vector4[] Numbers { get; } = new Vector4[material.Shader.Inputs.Length];
 
-    /// <summary>Null where a plain colour stands in.</summary>
+    /// <summary>Null where a plain colour is used instead.</summary>
     public Texture?[] Textures { get; } = new Texture?[material.Shader.Inputs.Length];
 
     /// <summary>The keywords that are switched on, as bits in the shader's order.</summary>
