@@ -44,7 +44,7 @@ public sealed partial class CharacterView
         UpdateFaceDecals(hair);
     }
 
-    /// <summary>Gives a part its colours, after it was made.</summary>
+    /// <summary>Gives a part its colours, after it was created.</summary>
     private static void ApplyColors(WornPart worn, LoadedLook look, Part? hair)
     {
         var part = ColorUtil.FillDefaultColorIfNeeds(worn.Loaded.Part);
