@@ -62,7 +62,7 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException or ArgumentException)
         {
-            // No JSON, a value of the wrong kind, or a key twice.
+            // No JSON, a value of the wrong kind, or a duplicate key.
         }
     }
 

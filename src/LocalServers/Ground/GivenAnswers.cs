@@ -65,7 +65,7 @@ internal sealed class GivenAnswers(Database database, TimeProvider clock)
         });
     }
 
-    /// <summary>The response to an earlier request; null if that has changed nothing.</summary>
+    /// <summary>The response to an earlier request; null if that request has changed nothing.</summary>
     public byte[]? Find(User user, string feature, string request) =>
         database.Read(connection =>
             connection

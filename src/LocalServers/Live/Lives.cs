@@ -4,7 +4,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>All broadcasts: those on air, those that were, and those that never began.</summary>
+/// <summary>All broadcasts: those on air, those that are over, and those that never began.</summary>
 [Schema(
     "lives-0",
     """
