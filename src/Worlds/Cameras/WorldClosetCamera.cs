@@ -10,7 +10,7 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
 {
     private const float Pitch = 5;
 
-    /// <summary>Looks down on a seated avatar more steeply, over obstacles in front of a bench such as a fence.</summary>
+    /// <summary>Looks down on a seated avatar more steeply, over obstacles such as a fence in front of a bench.</summary>
     private const float SeatedPitch = 20;
 
     /// <summary>Distance and height for the whole body: its feet stand just above the sheet.</summary>

@@ -39,7 +39,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     /// <summary>False if the page should be hidden. If its browser is still starting, it is hidden afterwards.</summary>
     private bool _isWanted;
 
-    /// <summary>Its entry in the settings' list of addresses.</summary>
+    /// <summary>The id of its entry in the settings' list of URLs.</summary>
     [Authored]
     public int TargetUrlId { get; private set; }
 

@@ -18,7 +18,7 @@ public sealed class RoomVirtualCamera : Component
     /// <summary>In metres. If the camera can pan less than this, a drag is a swipe to the next surface.</summary>
     private const float MinPan = 0.15f;
 
-    /// <summary>Zoomed out, and zoomed in.</summary>
+    /// <summary>The limits when zoomed out, and when zoomed in.</summary>
     [Authored(Count = 2)]
     private readonly List<RoomVirtualCameraArea> _cameraAreas = [];
 
