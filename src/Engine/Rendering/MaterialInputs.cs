@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// A material's values in the order of its shader's inputs, so that drawing looks nothing up by name. Worked out again only
+/// A material's values in the order of its shader's inputs, so that drawing looks nothing up by name. Recomputed only
 /// after the material or the globals changed.
 /// </summary>
 internal sealed class MaterialInputs(Material material)

@@ -50,7 +50,7 @@ public sealed class AudioSource : Component
         }
     } = 1;
 
-    /// <summary>The speed, which changes the pitch along with it.</summary>
+    /// <summary>The speed, which also changes the pitch.</summary>
     [Authored]
     public float Pitch
     {
