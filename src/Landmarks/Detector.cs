@@ -6,7 +6,7 @@ internal sealed record Detection(Vector2 Center, Vector2 Size, Vector2[] Keys)
     public float Side => Math.Max(Size.X, Size.Y);
 }
 
-/// <summary>A single-shot detector: finds faces, palms or persons anywhere in a picture.</summary>
+/// <summary>A single-shot detector: finds faces, palms or people anywhere in a picture.</summary>
 internal sealed class Detector : IDisposable
 {
     private const int AnchorsPerLayer = 2;

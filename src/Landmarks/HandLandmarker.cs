@@ -10,7 +10,7 @@ public sealed class HandLandmarker(string folder) : IDisposable
     internal const string Model = "hand_landmark_full";
     private const int PointCount = 21;
 
-    /// <summary>The palm detector costs more than all else in a frame.</summary>
+    /// <summary>The palm detector costs more than everything else in a frame.</summary>
     private const int PicturesBetweenSearches = 6;
 
     /// <summary>The points that hardly move when fingers bend.</summary>
