@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A dialog about rewards, which only needs to be closed. Its wait also ends when somebody else closes or destroys it.</summary>
+/// <summary>A dialog about rewards, which only needs to be closed. Its wait also ends when other code closes or destroys it.</summary>
 public abstract class GachaRewardDialog : BaseDialog
 {
     [Authored]
