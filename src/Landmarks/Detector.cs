@@ -1,12 +1,12 @@
 namespace Tesmira.Landmarks;
 
-/// <summary>A box in the picture's pixels, and key points whose meaning is the model's.</summary>
+/// <summary>A box in the picture's pixels, and key points whose meaning depends on the model.</summary>
 internal sealed record Detection(Vector2 Center, Vector2 Size, Vector2[] Keys)
 {
     public float Side => Math.Max(Size.X, Size.Y);
 }
 
-/// <summary>A single-shot detector: finds faces, palms or persons anywhere in a picture.</summary>
+/// <summary>A single-shot detector: finds faces, palms or people anywhere in a picture.</summary>
 internal sealed class Detector : IDisposable
 {
     private const int AnchorsPerLayer = 2;
@@ -30,19 +30,19 @@ internal sealed class Detector : IDisposable
         ];
     }
 
-    /// <summary>The surest first. Boxes that overlap are averaged by their scores, which is steadier than taking the best.</summary>
+    /// <summary>The most certain first. Boxes that overlap are averaged by their scores, which is steadier than taking the best.</summary>
     public List<Detection> Detect(Picture picture)
     {
         _network.Run(picture, picture.Whole);
         // Some models give the boxes first, others the scores.
-        var scoresAt = _network[0].Length == _anchors.Length ? 0 : 1;
-        var scores = _network[scoresAt];
-        var stride = _network[1 - scoresAt].Length / _anchors.Length;
+        var scoresIndex = _network[0].Length == _anchors.Length ? 0 : 1;
+        var scores = _network[scoresIndex];
+        var stride = _network[1 - scoresIndex].Length / _anchors.Length;
         var candidates = new List<(float Score, Detection Box)>();
         for (var i = 0; i < scores.Length; i++)
-            // The sigmoid is still to come: 0 stands for a score of one half.
+            // The sigmoid has not been applied yet: 0 stands for a score of one half.
             if (scores[i] > 0)
-                candidates.Add((Network.Sigmoid(scores[i]), Decode(_network[1 - scoresAt].Slice(i * stride, stride), _anchors[i], picture.Whole)));
+                candidates.Add((Network.Sigmoid(scores[i]), Decode(_network[1 - scoresIndex].Slice(i * stride, stride), _anchors[i], picture.Whole)));
 
         var found = new List<Detection>();
         while (candidates.Count > 0)
@@ -53,7 +53,8 @@ internal sealed class Detector : IDisposable
             found.Add(new Detection(Mean(box => box.Center), Mean(box => box.Size), [.. best.Keys.Select((_, key) => Mean(box => box.Keys[key]))]));
 
             Vector2 Mean(Func<Detection, Vector2> value) =>
-                same.Aggregate(Vector2.Zero, (sum, one) => sum + one.Score * value(one.Box)) / same.Sum(one => one.Score);
+                same.Aggregate(Vector2.Zero, (sum, candidate) => sum + candidate.Score * value(candidate.Box))
+                / same.Sum(candidate => candidate.Score);
         }
         return found;
     }

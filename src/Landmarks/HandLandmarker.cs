@@ -10,7 +10,7 @@ public sealed class HandLandmarker(string folder) : IDisposable
     internal const string Model = "hand_landmark_full";
     private const int PointCount = 21;
 
-    /// <summary>The palm detector costs more than all else in a frame.</summary>
+    /// <summary>The palm detector costs more than everything else in a frame.</summary>
     private const int PicturesBetweenSearches = 6;
 
     /// <summary>The points that hardly move when fingers bend.</summary>
@@ -20,7 +20,7 @@ public sealed class HandLandmarker(string folder) : IDisposable
     private List<Hand> _last = [];
     private int _picturesToSearch;
 
-    /// <param name="expected">While it has fewer hands than these, it looks for more now and then.</param>
+    /// <param name="expected">While it has found fewer hands, it looks for more now and then.</param>
     public IReadOnlyList<Hand> Find(Picture picture, int expected)
     {
         var hands = new List<Hand>(2);

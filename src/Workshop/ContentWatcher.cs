@@ -18,8 +18,8 @@ internal sealed class ContentWatcher : IDisposable
     private readonly Action<IReadOnlyList<SavedFile>> _apply;
     private readonly Action<string> _reportFault;
 
-    /// <param name="apply">Is given the made files.</param>
-    /// <param name="reportFault">Is told of faults.</param>
+    /// <param name="apply">Receives the built files.</param>
+    /// <param name="reportFault">Receives the message of each fault.</param>
     public ContentWatcher(Action<IReadOnlyList<SavedFile>> apply, Action<string> reportFault)
     {
         _apply = apply;
@@ -76,7 +76,7 @@ internal sealed class ContentWatcher : IDisposable
                 .. from file in Directory.EnumerateFiles(draft, "*", SearchOption.AllDirectories)
                 let parts = Path.GetRelativePath(draft, file).Replace('\\', '/').Split('/', 3)
                 let isServed = parts[0] == ContentOutput.MasterFolder
-                // The folder of the bundles has one folder for each.
+                // The bundle folder has a subfolder for each bundle.
                 let path = parts[0] == ContentOutput.BundleFolder ? parts[2] : string.Join('/', isServed ? parts : parts[1..])
                 select new SavedFile(path, File.ReadAllBytes(file), isServed),
             ];

@@ -26,8 +26,8 @@ public sealed partial class CharacterView
         && (
             part.Slot is Slot.FaceEyes or Slot.Eyebrows
             || own.Materials.All(material =>
-                material.GetTexture(PartColors.ColorTextureProperty(material)) is not { } picture
-                || AvatarResources.FindTexture(Original, part.Slot, picture.Name, part.Texture) == null
+                material.GetTexture(PartColors.ColorTextureProperty(material)) is not { } texture
+                || AvatarResources.FindTexture(Original, part.Slot, texture.Name, part.Texture) == null
             )
         );
 
@@ -44,7 +44,7 @@ public sealed partial class CharacterView
         UpdateFaceDecals(hair);
     }
 
-    /// <summary>Gives a part its colours, after it was made.</summary>
+    /// <summary>Gives a part its colours, after it was created.</summary>
     private static void ApplyColors(WornPart worn, LoadedLook look, Part? hair)
     {
         var part = ColorUtil.FillDefaultColorIfNeeds(worn.Loaded.Part);

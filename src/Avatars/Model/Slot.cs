@@ -8,7 +8,7 @@ public static class Slot
 {
     public const string PrefixAcc = "ACC_";
 
-    /// <summary>What an accessory point of the body is called while a headgear brings its own.</summary>
+    /// <summary>What an accessory point of the body is called while headgear brings its own.</summary>
     public const string PrefixDcc = "DCC_";
     public const string PrefixDecal = "Decal";
 
@@ -121,7 +121,7 @@ public static class Slot
 
     public static bool IsBoneSlotName(string name) => BoneSlots.Contains(name);
 
-    /// <summary>A copy of an object with all below it, in the same place under another name; null without the object or the name.</summary>
+    /// <summary>A copy of an object with all below it, in the same place, under another name; null without the object or the name.</summary>
     public static SceneObject? CloneTransform(SceneObject? from, string? nameToCopy)
     {
         if (from == null || string.IsNullOrEmpty(nameToCopy))
@@ -131,7 +131,7 @@ public static class Slot
         return copy;
     }
 
-    /// <summary>Whether the slot's parts are pictures, shapes of another mesh, or motions.</summary>
+    /// <summary>Whether the slot's parts are textures, shapes of another mesh, or motions.</summary>
     public static bool IsWithoutMesh(string slot) =>
         ((string[])[PrefixDecal, BeardDecal, BeardMesh, ColorContact, MonoContact, FaceMouth, AvatarEmote]).Any(prefix =>
             slot.StartsWith(prefix, StringComparison.Ordinal)

@@ -42,7 +42,7 @@ public sealed class AvatarPoseBone
     }
 
     /// <summary>
-    /// Turns from what was on show towards the new pose: at the given speed at least, faster when the pose itself moves or
+    /// Turns from the rotation last shown towards the new pose: at the given speed at least, faster when the pose itself moves or
     /// the time of the transition runs out.
     /// </summary>
     /// <param name="transitionSpeed">In degrees a second.</param>

@@ -17,7 +17,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
         [Bone.AccCenterEye] = new(0, 0.084f, 0.119f),
     };
 
-    /// <summary>Fails with <see cref="InvalidDataException"/> when this is no VRM file or it names no body.</summary>
+    /// <summary>Fails with <see cref="InvalidDataException"/> when the data is no VRM file, or the file names no hips.</summary>
     public async Task<VrmCharacterViewLoadContext> CreateCharacterViewAsync(VrmAvatarInfo vrmAvatarInfo, CancellationToken cancellationToken)
     {
         var model = await ModelFile.ReadAsync(vrmAvatarInfo.Data, cancellationToken);
@@ -71,7 +71,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
         }
     }
 
-    /// <summary>The model's bones by the names that ours have.</summary>
+    /// <summary>The model's bones by the names that they have in our own characters.</summary>
     private static Dictionary<string, SceneObject> BonesOf(ModelFile model, VrmFile vrm, HumanBody body)
     {
         var bones = new Dictionary<string, SceneObject>();
@@ -97,10 +97,10 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
                 Add(point.Name, bones[carrier.Name], point.Tf.Position - carrier.Position, point.Tf.Rotation);
         }
         if (bones.TryGetValue(Bone.Head, out var head))
-            foreach (var (name, place) in HeadAttachmentPoints.Where(point => model.Find(point.Key) == null))
-                Add(name, head, place, Quaternion.Identity);
+            foreach (var (name, offset) in HeadAttachmentPoints.Where(point => model.Find(point.Key) == null))
+                Add(name, head, offset, Quaternion.Identity);
 
-        static void Add(string name, SceneObject bone, Vector3 place, Quaternion rotation) =>
-            _ = new SceneObject(name, bone) { Position = bone.Position + place, Rotation = rotation };
+        static void Add(string name, SceneObject bone, Vector3 offset, Quaternion rotation) =>
+            _ = new SceneObject(name, bone) { Position = bone.Position + offset, Rotation = rotation };
     }
 }

@@ -11,7 +11,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A hash that changes whenever the code of a generator does: its class and all our classes that it reaches. It is taken from the
-/// compiled code that runs, so no list of files can be forgotten, and comments or the place of the checkout change nothing.
+/// compiled code that runs, so no list of files can be forgotten, and comments or the path of the checkout change nothing.
 /// </summary>
 internal sealed partial class CodeHash
 {
@@ -26,7 +26,7 @@ internal sealed partial class CodeHash
 
     private readonly Dictionary<Type, (string Hash, HashSet<Type> Reaches)> _types = [];
 
-    /// <summary>Names this very build of the code: while it stays the same, so do all hashes.</summary>
+    /// <summary>Identifies this build of the code: while it stays the same, so do all hashes.</summary>
     public static string Build => Hash(string.Join(' ', Ours.Select(assembly => assembly.ManifestModule.ModuleVersionId)) + Libraries);
 
     /// <summary>A library can change while our own assemblies stay as they are.</summary>
@@ -101,12 +101,12 @@ internal sealed partial class CodeHash
         var code = method.GetMethodBody()?.GetILAsByteArray() ?? [];
         var ofType = method.DeclaringType!.GetGenericArguments();
         var ofMethod = (method as MethodInfo)?.GetGenericArguments();
-        for (var at = 0; at < code.Length; )
+        for (var position = 0; position < code.Length; )
         {
             // 0xFE begins the operations that have two bytes.
-            short operation = code[at++];
+            short operation = code[position++];
             if (operation == 0xfe)
-                operation = (short)(0xfe00 | code[at++]);
+                operation = (short)(0xfe00 | code[position++]);
             var operand = Operands.Value[operation];
             var size = operand switch
             {
@@ -114,22 +114,22 @@ internal sealed partial class CodeHash
                 OperandType.ShortInlineBrTarget or OperandType.ShortInlineI or OperandType.ShortInlineVar => 1,
                 OperandType.InlineVar => 2,
                 OperandType.InlineI8 or OperandType.InlineR => 8,
-                OperandType.InlineSwitch => 4 + 4 * BitConverter.ToInt32(code, at),
+                OperandType.InlineSwitch => 4 + 4 * BitConverter.ToInt32(code, position),
                 _ => 4,
             };
             yield return operation;
             yield return operand switch
             {
                 OperandType.InlineSig => null,
-                OperandType.InlineString => method.Module.ResolveString(BitConverter.ToInt32(code, at)),
+                OperandType.InlineString => method.Module.ResolveString(BitConverter.ToInt32(code, position)),
                 OperandType.InlineField or OperandType.InlineMethod or OperandType.InlineType or OperandType.InlineTok => method.Module.ResolveMember(
-                    BitConverter.ToInt32(code, at),
+                    BitConverter.ToInt32(code, position),
                     ofType,
                     ofMethod
                 ),
-                _ => Convert.ToHexString(code, at, size),
+                _ => Convert.ToHexString(code, position, size),
             };
-            at += size;
+            position += size;
         }
     }
 

@@ -46,7 +46,7 @@ public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker e
     {
         var token = CancellationTokenSourceHelper.Recreate(ref _cts);
         using var either = CancellationTokenSource.CreateLinkedTokenSource(token, cancellationToken);
-        // The run before is cancelled, but may still be writing a file.
+        // The previous run is cancelled, but may still be writing a file.
         await _running.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
         either.Token.ThrowIfCancellationRequested();
         App.Bundles.Source = BundleListAddress.Read(bundleListUrl);
@@ -55,7 +55,7 @@ public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker e
         return await run;
     }
 
-    /// <summary>The names in the list that hold one of the filters.</summary>
+    /// <summary>The names in the list that contain one of the filters.</summary>
     internal static IEnumerable<string> NamesIn(BundleList list, IReadOnlyList<string>? filterNames) =>
         list.Bundles.Select(bundle => bundle.Name).Where(name => filterNames is null || filterNames.Any(name.Contains));
 }

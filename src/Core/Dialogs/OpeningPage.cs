@@ -2,7 +2,7 @@ namespace Tesmira.Core;
 
 /// <summary>
 /// Placeholder in a window while its first data loads. Shows a loading indicator, and after a failure the reason and a retry
-/// button. Hidden when the data is there.
+/// button. Hidden when the data has arrived.
 /// </summary>
 public sealed class OpeningPage : Component
 {
@@ -50,7 +50,7 @@ public sealed class OpeningPage : Component
                 Owner.Active = false;
                 return response.Result;
             }
-            // The error handler behind it also does what the error forces, such as closing the view for maintenance.
+            // The error handler behind it also does what the error requires, such as closing the view for maintenance.
             log(response.Error);
             _text.Text = response.Error.Message is { Length: > 0 } message ? message : Localizer.GetString(Label.ServerErrorErrorRetryMessage);
             ShowWaiting(false);

@@ -52,7 +52,7 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
 
     private DebugAvatarListDetail Detail => List.Owner.Require<DebugAvatarListDetail>();
 
-    /// <summary>The words that more than five code names have, the last found first.</summary>
+    /// <summary>The words that occur in more than five code names, the last found first.</summary>
     public static List<string> MakeKeywordList(IEnumerable<PartsSet> sets) =>
         [
             .. sets.Where(IsListed)

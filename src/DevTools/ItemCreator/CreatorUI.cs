@@ -69,7 +69,7 @@ public sealed partial class CreatorUI : DebugPanel
 
     protected override void OnDestroy() => _unLoader.Dispose();
 
-    /// <summary>The questions that a save of these closet colours asks.</summary>
+    /// <summary>The questions to ask before these closet colours are saved.</summary>
     internal static IEnumerable<string> ClosetColorWarnings(IReadOnlyList<string> colors)
     {
         if (colors is [var only] && !only.Equals("#4C4C4C", StringComparison.OrdinalIgnoreCase))

@@ -9,7 +9,7 @@ public sealed partial class DebugView
     private static void ForceGC()
     {
         GC.Collect();
-        // What the finalizers let go of is freed by the second collection.
+        // The second collection frees what the finalizers have released.
         GC.WaitForPendingFinalizers();
         GC.Collect();
     }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The times of keys. Tracks that were made together share one, so a moment is looked up once for all of them.</summary>
+/// <summary>The times of keys. Tracks that were made together share one, so a time is looked up once for all of them.</summary>
 internal sealed class KeyTimes
 {
     private readonly float[] _times;
@@ -63,5 +63,5 @@ internal sealed class KeyTimes
     }
 }
 
-/// <summary>Where a moment lies: behind which key, how far on the way to the next, and how long that way is.</summary>
+/// <summary>Where a time lies: after which key, at which fraction of the interval to the next key, and how long that interval is.</summary>
 internal readonly record struct KeySpot(KeyTimes Times, int Index, float Fraction, float Seconds);

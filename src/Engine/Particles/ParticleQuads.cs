@@ -42,16 +42,16 @@ internal static class ParticleQuads
         return (Vector3.Transform(Vector3.UnitX * half.X, rotation), Vector3.Transform(Vector3.UnitY * half.Y, rotation));
     }
 
-    /// <summary>Only the part of the way that runs across the view stretches it.</summary>
-    private static (Vector3 X, Vector3 Y) Stretched(Vector3 way, Vector3 half, Vector3 right, Vector3 up)
+    /// <summary>Only movement across the view stretches the quad.</summary>
+    private static (Vector3 X, Vector3 Y) Stretched(Vector3 movement, Vector3 half, Vector3 right, Vector3 up)
     {
-        var seen = new Vector2(Vector3.Dot(way, right), Vector3.Dot(way, up));
-        var length = seen.Length();
-        var along = length > 1e-6f ? seen / length : Vector2.UnitY;
+        var acrossView = new Vector2(Vector3.Dot(movement, right), Vector3.Dot(movement, up));
+        var length = acrossView.Length();
+        var along = length > 1e-6f ? acrossView / length : Vector2.UnitY;
         return ((right * along.Y - up * along.X) * half.X, (right * along.X + up * along.Y) * (half.Y + length / 2));
     }
 
-    /// <summary>The part of a flip-book that shows at this part of a life; its first picture stands at the upper left.</summary>
+    /// <summary>The texture coordinates of the flip-book's frame at this fraction of a life. The first frame is at the upper left.</summary>
     private static (Vector2 From, Vector2 To) FrameAt(Vector2 frames, float part)
     {
         var columns = Math.Max(1, (int)frames.X);

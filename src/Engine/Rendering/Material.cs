@@ -38,7 +38,7 @@ public sealed class Material : ShaderValues
         set => _queue = value;
     }
 
-    /// <summary>A sort key, given at the first drawing: things of the same material are drawn in a row, since that costs least.</summary>
+    /// <summary>A sort key, assigned at the first drawing: items of the same material are drawn in a row, since that costs least.</summary>
     internal int Group { get; set; }
 
     /// <summary>The value of each input of the shader, taken from here, the globals or the declared default.</summary>

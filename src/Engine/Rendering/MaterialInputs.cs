@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// A material's values in the order of its shader's inputs, so that drawing looks nothing up by name. Worked out again only
+/// A material's values in the order of its shader's inputs, so that drawing looks nothing up by name. Recomputed only
 /// after the material or the globals changed.
 /// </summary>
 internal sealed class MaterialInputs(Material material)
@@ -14,7 +14,7 @@ internal sealed class MaterialInputs(Material material)
 
     public Vector4[] Numbers { get; } = new Vector4[material.Shader.Inputs.Length];
 
-    /// <summary>Null where a plain colour stands in.</summary>
+    /// <summary>Null where a plain colour is used instead.</summary>
     public Texture?[] Textures { get; } = new Texture?[material.Shader.Inputs.Length];
 
     /// <summary>The keywords that are switched on, as bits in the shader's order.</summary>
@@ -23,10 +23,10 @@ internal sealed class MaterialInputs(Material material)
     /// <summary>Which of the textures are render targets, and which are missing.</summary>
     public TextureSources Sources { get; private set; }
 
-    /// <summary>The same for a renderer whose overrides replace some of the material's textures.</summary>
+    /// <summary><see cref="Sources"/> for a renderer whose overrides replace some of the material's textures.</summary>
     public TextureSources SourcesWith(ShaderValues overrides)
     {
-        var drawn = 0ul;
+        var renderTargets = 0ul;
         var missing = 0ul;
         for (var i = 0; i < Textures.Length; i++)
         {
@@ -36,9 +36,9 @@ internal sealed class MaterialInputs(Material material)
             if (texture == null)
                 missing |= 1ul << i;
             else if (texture is RenderTarget)
-                drawn |= 1ul << i;
+                renderTargets |= 1ul << i;
         }
-        return new TextureSources(drawn, missing);
+        return new TextureSources(renderTargets, missing);
     }
 
     public NameHash NameOf(int input) => _shader.InputNames[input];

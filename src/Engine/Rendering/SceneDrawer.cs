@@ -24,7 +24,7 @@ internal sealed class SceneDrawer
     }
 
     /// <summary>Sends what all the items share, and the bones of all at once.</summary>
-    /// <param name="flat">For a picture that is drawn over another, with its alpha.</param>
+    /// <param name="flat">For 2D drawing, which keeps the shader's alpha.</param>
     public void Begin(in CameraView view, List<DrawItem> items, bool flat = false)
     {
         _view = view;
@@ -37,7 +37,7 @@ internal sealed class SceneDrawer
 
     /// <param name="item">What to draw.</param>
     /// <param name="pass">The pass of its shader.</param>
-    /// <param name="globals">Serve where the material has no value.</param>
+    /// <param name="globals">Used where the material has no value.</param>
     public void Draw(in DrawItem item, int pass, ShaderValues globals)
     {
         var world = item.World;
@@ -46,9 +46,9 @@ internal sealed class SceneDrawer
 
     /// <param name="item">What to draw.</param>
     /// <param name="pass">The pass of its shader.</param>
-    /// <param name="globals">Serve where the material has no value.</param>
+    /// <param name="globals">Used where the material has no value.</param>
     /// <param name="height">The item's height on the screen in pixels, from which its level of detail follows.</param>
-    /// <param name="worlds">Where it stands, and where its copies stand.</param>
+    /// <param name="worlds">The transforms of the item and of its copies.</param>
     public void Draw(in DrawItem item, int pass, ShaderValues globals, float height, ReadOnlySpan<Matrix4x4> worlds)
     {
         var shader = item.Material.Shader;
@@ -79,7 +79,7 @@ internal sealed class SceneDrawer
             _bindings.BindSampler(program.ShapeUnit, repeat: false, smooth: false);
         }
         var settings = shader.File.Passes[pass];
-        // A solid surface leaves no hole in a camera's picture, whatever alpha its shader gives.
+        // A solid surface leaves no hole in a camera's image, whatever alpha its shader gives.
         program.SetLeastAlpha(settings.Blend == BlendMode.Off && !_flat ? 1 : 0);
         program.SetOutlineStrength(LevelOfDetail.OutlineStrengthOf(height));
         _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat);

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Plays sounds. Where it stands does not matter.</summary>
+/// <summary>Plays sounds. Its object's position does not matter.</summary>
 public sealed class AudioSource : Component
 {
     private readonly List<(Voice Voice, float Volume)> _oneShots = [];
@@ -21,7 +21,7 @@ public sealed class AudioSource : Component
         }
     }
 
-    /// <summary>Whether it is turned down while somebody speaks. A change counts from the next start of a sound.</summary>
+    /// <summary>Whether it is turned down while somebody speaks. A change applies from the next start of a sound.</summary>
     [Authored]
     public bool IsMusic { get; set; }
 
@@ -50,7 +50,7 @@ public sealed class AudioSource : Component
         }
     } = 1;
 
-    /// <summary>The speed, which changes the pitch along with it.</summary>
+    /// <summary>The speed, which also changes the pitch.</summary>
     [Authored]
     public float Pitch
     {
@@ -62,7 +62,7 @@ public sealed class AudioSource : Component
         }
     } = 1;
 
-    /// <summary>Place within the clip, in seconds.</summary>
+    /// <summary>Position within the clip, in seconds.</summary>
     public float Position
     {
         get => _voice is { Playing: true } ? (float)_voice.Position : _position;
@@ -131,7 +131,7 @@ public sealed class AudioSource : Component
         App.Audio.Play(_voice, IsMusic);
     }
 
-    /// <summary>Passes group, volume, pitch and loop on to the sounds that play now.</summary>
+    /// <summary>Passes group, volume, pitch and loop on to the sounds that are playing.</summary>
     private void UpdateVoices()
     {
         if (_voice is not null)

@@ -3,7 +3,7 @@
 /// handler changes the value, or does so while it subscribes: the library's own property loses such a handler, and gives others the older
 /// value last.
 /// </summary>
-/// <remarks>It stands in no namespace, so every project finds it before the library's.</remarks>
+/// <remarks>It is in no namespace, so every project finds it before the library's.</remarks>
 /// <param name="equalityComparer">With null, setting the same value again notifies the subscribers too.</param>
 public sealed class ReactiveProperty<T>(T value, IEqualityComparer<T>? equalityComparer) : ReadOnlyReactiveProperty<T>
 {

@@ -5,7 +5,7 @@ internal sealed class TweenRunner
 {
     private readonly List<Tween> _tweens = [];
     private readonly AppHost _host;
-    private double _real;
+    private double _lastReal;
 
     public TweenRunner(AppHost host)
     {
@@ -21,12 +21,12 @@ internal sealed class TweenRunner
             tween.KillIfBoundTo(owner);
     }
 
-    /// <summary>A tween made meanwhile, by a step or at an end, moves from the next frame on.</summary>
+    /// <summary>A tween that is created meanwhile, by another's step or end, moves from the next frame on.</summary>
     private void Run()
     {
         var time = _host.Time;
-        var real = time.Real - _real;
-        _real += real;
+        var realDelta = time.Real - _lastReal;
+        _lastReal += realDelta;
         var count = _tweens.Count;
         var kept = 0;
         for (var i = 0; i < count; i++)
@@ -39,7 +39,7 @@ internal sealed class TweenRunner
                     {
                         Clock.Scaled => time.Delta,
                         Clock.Unscaled => time.UnscaledDelta,
-                        _ => real,
+                        _ => realDelta,
                     }
                 );
             if (!tween.InSequence && tween.IsPlaying)

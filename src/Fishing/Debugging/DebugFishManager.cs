@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A scene of shadows: A begins their fight.</summary>
+/// <summary>A scene with fish shadows: the A key starts their fight.</summary>
 public sealed class DebugFishManager : Component
 {
     [Authored]
@@ -16,7 +16,7 @@ public sealed class DebugFishManager : Component
         this.OnKey(Key.A, () => _fishShadowList.ForEach(shadow => shadow.StartRampage(_buoyObject, _fishBattleTarget, 0, 4, 2)));
 }
 
-/// <summary>A fight without a server: the shadow circles the float, which nears its target between pulls.</summary>
+/// <summary>A fight without a server: the shadow circles the buoy, which nears its target between pulls.</summary>
 public sealed class FishShadowBehaviour : Component
 {
     private readonly Vector3[] _resistancePos = [.. Enumerable.Repeat(new Vector3(-0.27f, 2 * Defines.FishDepth, -2.7f), 4)];

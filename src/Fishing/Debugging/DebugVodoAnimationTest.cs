@@ -30,7 +30,7 @@ public sealed class DebugVodoAnimationTest : Component
             _changeAnimationList.ForEach(list => list.Active = list == chosen);
     }
 
-    /// <param name="avatarIndex">-1 is the next.</param>
+    /// <param name="avatarIndex">-1 for the next avatar.</param>
     public void ChangeAvatar(int avatarIndex)
     {
         var avatars = VodoAvatarController.Instance!.GetAnimatorListWithFirstValue("");

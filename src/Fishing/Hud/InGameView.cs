@@ -54,7 +54,7 @@ public sealed partial class InGameView : SynchronizedViewBase
     [Authored]
     public TeamBattleResultView TeamBattleResultViewInstance { get; private set; }
 
-    /// <summary>The play time of a team battle has begun.</summary>
+    /// <summary>Emits when the play time of a team battle begins.</summary>
     public Observable<Unit> OnStartObservable => _teamBattleUIPresenter.OnStartObservable;
 
     private bool IsTeamBattle => _areaDataPresenter.IsTeamBattle;

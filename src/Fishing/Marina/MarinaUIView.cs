@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The harbour's buttons: which of them show and answer for the owner, a guest and a viewer.</summary>
+/// <summary>The harbour's buttons: which of them the owner, a guest and a viewer see and can press.</summary>
 public sealed class MarinaUIView : SynchronizedViewBase
 {
     private const float BlockSeconds = 10;
@@ -115,7 +115,7 @@ public sealed class MarinaUIView : SynchronizedViewBase
 
     public void Hide() => _controls.Hide().Forget();
 
-    /// <summary>Shows or hides all but the choice of a spot, which a guest also sees before their own buttons are there.</summary>
+    /// <summary>Shows or hides all but the choice of a spot, which a guest also sees before their own buttons appear.</summary>
     public void ForceEnableUI(bool isEnable) => SetVisible(_root, isEnable);
 
     public void SetVisibleMainUI(bool isVisible) => SetVisible(_mainUI, isVisible);

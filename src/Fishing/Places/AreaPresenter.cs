@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Puts up the scenery of a spot or the harbour, whichever the screen asks for, and changes it with the phase.</summary>
+/// <summary>Shows the scenery of the current screen, a spot or the harbour, and changes it with the phase.</summary>
 public sealed class AreaPresenter : Component
 {
     private LocationController? _locationController;
@@ -83,7 +83,7 @@ public sealed class AreaPresenter : Component
     {
         _locationManager.OnChangPhaseView += OnChangPhaseView;
         _screenTransitionManager
-            .OnAreaLocation.Subscribe(asked => LoadLocation(asked.AreaId, asked.LocationIndex, asked.AreaType, asked.Loaded).Forget())
+            .OnAreaLocation.Subscribe(request => LoadLocation(request.AreaId, request.LocationIndex, request.AreaType, request.Loaded).Forget())
             .AddTo(this);
         _screenTransitionManager.CurrentScreenType.Where(screen => screen == ScreenType.Marina).Subscribe(_ => ShowMarina()).AddTo(this);
         _locationManager.EnableArea.Where(_ => _locationController != null).Subscribe(shown => _locationController!.Owner.Active = shown).AddTo(this);

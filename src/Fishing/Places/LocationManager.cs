@@ -19,7 +19,7 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
 
     public PhaseCategory CurrentPhaseCategory => (PhaseCategory)_currentPhaseCategory.Value;
 
-    /// <summary>Also fires when the phase changes to the same one.</summary>
+    /// <summary>Also emits when the same phase is set again.</summary>
     public ReadOnlyReactiveProperty<int> CurrentPhaseCategoryNum => _currentPhaseCategory;
     public ReadOnlyReactiveProperty<int> CurrentLocationIndex => _currentLocationIndex;
     public ReactiveProperty<bool> EnableArea { get; } = new(true);
@@ -80,7 +80,7 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
     }
 }
 
-/// <summary>Tells when the scenery has changed to another phase.</summary>
+/// <summary>Reports when the scenery has changed to another phase.</summary>
 public sealed class AreaChangePhaseNotification : IDisposable
 {
     private readonly ReactiveProperty<PhaseCategory> _notify = new(default, equalityComparer: null);

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-// Notices who is gone: from the game server's list during a match, else from the players' heartbeats.
+// Detects missing players: by the game server's list during a match, otherwise by their heartbeats.
 public sealed partial class PlayerManager
 {
     private const int HeartbeatSeconds = 3;
@@ -93,8 +93,8 @@ public sealed partial class PlayerManager
         _checkedAt = now;
         if (standstill <= 0)
             return;
-        foreach (var (id, heard) in _heartbeatTimes.ToArray())
-            _heartbeatTimes[id] = Math.Min(now, heard + standstill);
+        foreach (var (id, lastBeat) in _heartbeatTimes.ToArray())
+            _heartbeatTimes[id] = Math.Min(now, lastBeat + standstill);
     }
 
     private void ShowHostError(bool show)

@@ -8,7 +8,7 @@ public sealed class SplashPresenter(SplashView splashView)
     public Task FadeoutSplash() => splashView != null ? splashView.FadeOut() : Task.CompletedTask;
 }
 
-/// <summary>One of the language's pictures, chosen by weight, over the whole screen. It is destroyed after its first fade-out.</summary>
+/// <summary>One of the language's images, chosen by weight, over the whole screen. It is destroyed after its first fade-out.</summary>
 public sealed class SplashView : Component
 {
     [Authored]

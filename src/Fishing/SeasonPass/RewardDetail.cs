@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>One reward, large. A tap anywhere goes on.</summary>
+/// <summary>One reward, shown large. A tap anywhere closes it.</summary>
 public class RewardDetailView : PopupView
 {
     [Inject]

@@ -63,7 +63,7 @@ public sealed class BossEntry(
         await cutSceneController.PlayStartBossPhase(boss, isShowPromotion, isShortMode, token);
     }
 
-    /// <summary>Whether the boss counts for an open mission of the watched player.</summary>
+    /// <summary>Prepares the notice about the watched player's mission for which the boss counts. False if there is none.</summary>
     private async Task<bool> PreparePromotion(GameEvent gameEvent, CancellationToken cancel)
     {
         var missions = ProgressEventMissionDictionary.GetResponse(gameEvent.Payload)?.ProgressEventMissionList;

@@ -45,7 +45,7 @@ public static class Defines
     /// <summary>The full angle of the cone in front of a fish's mouth in which it bites.</summary>
     public static float BiteAngle => OfMode.Value.BiteAngle;
 
-    /// <summary>Each mode sets its own as it starts.</summary>
+    /// <summary>Each mode sets its own values when it starts.</summary>
     public static void SetGeometry(float fishDepth, float biteDistance, float biteAngle)
     {
         OfMode.Value.FishDepth = fishDepth;

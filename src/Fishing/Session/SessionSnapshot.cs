@@ -17,7 +17,7 @@ public sealed class SessionSnapshot(
 
     private readonly SynchronizedValue<SnapShot?> _shared = new("SnapShot", isRemained: true, allowViewerSending: false, null);
 
-    /// <summary>The server only sends fish when they turn. A viewer without any sets this until some come, since a request may get lost.</summary>
+    /// <summary>The server only sends fish when they turn. A viewer without any fish sets this until some arrive: a request may get lost.</summary>
     private readonly SynchronizedValue<bool> _fishRequest = new("fish_wanted", isRemained: false, allowViewerSending: true, false);
     private SnapShot? _local;
     private double _lastFrameTime;

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Tesmira.Landmarks;
 
-/// <summary>Writes an ONNX file node by node. Values go by name; the numbers are the fields of onnx.proto.</summary>
+/// <summary>Writes an ONNX file node by node. Nodes refer to values by name. The numbers below are those of the fields in onnx.proto.</summary>
 internal sealed class OnnxGraph
 {
     private const int FloatType = 1;
@@ -11,9 +11,9 @@ internal sealed class OnnxGraph
     private const int IrVersion = 8;
     private const int OperatorSet = 17;
     private readonly Message _graph = new();
-    private int _names;
+    private int _nameCount;
 
-    /// <summary>Adds a node and gives the name of its result.</summary>
+    /// <summary>Adds a node and returns the name of its result.</summary>
     public string Node(string op, string[] inputs, params (string Name, object Value)[] attributes) => Write(op, inputs, NewName(), attributes);
 
     public string Floats(float[] values, params int[] shape) => Constant(FloatType, shape, MemoryMarshal.AsBytes<float>(values));
@@ -43,7 +43,7 @@ internal sealed class OnnxGraph
 
     public byte[] ToFile() => new Message().Add(1, IrVersion).Add(7, _graph.Add(2, "model")).Add(8, new Message().Add(2, OperatorSet)).Bytes;
 
-    private string NewName() => $"v{_names++}";
+    private string NewName() => $"v{_nameCount++}";
 
     private string Write(string op, string[] inputs, string output, (string Name, object Value)[] attributes)
     {

@@ -4,7 +4,7 @@ using Stamps = Tesmira.Tesmira.Api.ClosedChatAvatarStampUploadStartResponse.Type
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Stamps, reactions and mini avatars come in three steps: the program asks for addresses, puts its images there, and names their hashes.</summary>
+/// <summary>Stamps, reactions and mini avatars come in three steps: the program requests URLs, uploads its images, and sends their hashes.</summary>
 internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, Looks looks) : IFeature
 {
     private static readonly string[] StampKinds = ["stamp", "pair", "reaction"];
@@ -71,10 +71,10 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
         return Done;
     }
 
-    /// <summary>Looks that the user does not have get no addresses.</summary>
+    /// <summary>Looks that the user does not have get no URLs.</summary>
     private IResult StartMinis(User user, WantedMinis wanted)
     {
-        var slots = wanted
+        var urls = wanted
             .AvatarIds.Intersect(Enumerable.Range(0, looks.Of(user.Id).All.Count))
             .Select(look => new Minis.UploadUrl
             {
@@ -87,7 +87,7 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
                         .Select(image => new Minis.UploadUrlList { MasterID = image.Id, UploadURL = images.Sign(new(user.Id, image, Look: look)) }),
                 },
             });
-        return Gateway.Answer(new Api.MiniAvatarUploadStartResponse { UploadURLs = { slots } });
+        return Gateway.Answer(new Api.MiniAvatarUploadStartResponse { UploadURLs = { urls } });
     }
 
     private IResult EndMinis(User user, UploadedMinis uploaded)

@@ -3,7 +3,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The looks that each user saved. A look's id is its place in the list.</summary>
+/// <summary>The looks that each user saved. A look's id is its index in the list.</summary>
 [Schema(
     "looks-0",
     """
@@ -27,7 +27,7 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
             return (new JsonArray([.. all]), connection.Select("SELECT current_look FROM users WHERE id = ?1", row => row.GetInt32(0), user).First());
         });
 
-    /// <summary>The look that anybody sees of this user; null for one who has none.</summary>
+    /// <summary>The look in which everybody sees this user; null if there is none.</summary>
     public JsonNode? Current(string user) =>
         database.Read(connection =>
             connection
@@ -70,7 +70,7 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
             }
         );
 
-    /// <summary>Puts the whole list in place of the old one.</summary>
+    /// <summary>Replaces the whole list.</summary>
     public void Replace(string user, IReadOnlyList<Look> looks, int current) =>
         Change(
             user,
@@ -90,7 +90,7 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
             current
         );
 
-    /// <summary>Takes the look out; those behind it move up, and so do their ids.</summary>
+    /// <summary>Removes the look. Those after it move up, and their ids change with them.</summary>
     public void Delete(string user, int id) =>
         Change(
             user,
@@ -100,13 +100,13 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
                 if (count == 1)
                     throw new RefusedException(ErrorCode.LookRefused, "The last look stays.");
                 connection.Execute("DELETE FROM looks WHERE user = ?1 AND id = ?2", user, id);
-                // From the front, so that each id is free when the next look takes it.
-                for (var place = id; place < count - 1; place++)
+                // In ascending order, so that each id is free when the next look takes it.
+                for (var index = id; index < count - 1; index++)
                     connection.Execute(
                         "UPDATE looks SET id = ?2, look = json_set(look, '$.id', ?2) WHERE user = ?1 AND id = ?3",
                         user,
-                        place,
-                        place + 1
+                        index,
+                        index + 1
                     );
                 // The user goes on wearing the same look. If it was deleted, they wear the next one, or the new last.
                 connection.Execute("UPDATE users SET current_look = MIN(current_look - (current_look > ?2), ?3) WHERE id = ?1", user, id, count - 2);

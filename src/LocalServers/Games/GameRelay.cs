@@ -62,7 +62,7 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException or ArgumentException)
         {
-            // No JSON, a value of the wrong kind, or a key twice.
+            // No JSON, a value of the wrong kind, or a duplicate key.
         }
     }
 
@@ -128,14 +128,14 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
     private byte[] Forward(GamePeer from, JsonObject message)
     {
         // Built anew, so that a device can pose neither as another user nor as the relay.
-        var passed = new JsonObject
+        var forwarded = new JsonObject
         {
             ["version"] = message["version"]?.DeepClone() ?? 0,
             ["type"] = message["type"]!.DeepClone(),
             ["game"] = message["game"]!.DeepClone(),
             ["sender"] = from.User,
         };
-        var frame = JsonSerializer.SerializeToUtf8Bytes(passed);
+        var frame = JsonSerializer.SerializeToUtf8Bytes(forwarded);
         Broadcast(frame, except: from);
         return frame;
     }

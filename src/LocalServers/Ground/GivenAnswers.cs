@@ -34,14 +34,14 @@ internal sealed class GivenAnswers(Database database, TimeProvider clock)
 {
     private const int MaxIdLength = 64;
 
-    /// <summary>Long, since a program may ask for a lost draw only when it is started again.</summary>
+    /// <summary>Long, since a program may only request a lost draw when it is started again.</summary>
     private static readonly TimeSpan RetentionTime = TimeSpan.FromDays(30);
 
-    /// <summary>For each user, far more than hands can do. Beyond it requests are refused: without old responses, a retry could pay twice.</summary>
+    /// <summary>For each user, far more than anybody needs. Beyond it requests are refused: without old responses, a retry could pay twice.</summary>
     private const int MaxKept = 50_000;
 
     /// <summary>Handles the request and keeps the response, in one write. Refusals aren't kept, and requests without an id always run.</summary>
-    /// <param name="feature">Has ids of its own, as "gacha".</param>
+    /// <param name="feature">Has request ids of its own, such as "gacha".</param>
     public byte[] Once(HttpContext context, string feature, Func<byte[]> answer)
     {
         var user = Gateway.CurrentUser(context);
@@ -65,7 +65,7 @@ internal sealed class GivenAnswers(Database database, TimeProvider clock)
         });
     }
 
-    /// <summary>The response to an earlier request; null if that has changed nothing.</summary>
+    /// <summary>The response to an earlier request; null if that request has changed nothing.</summary>
     public byte[]? Find(User user, string feature, string request) =>
         database.Read(connection =>
             connection

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// The servers' only time, which they ask for as a <see cref="TimeProvider"/>. It runs like the system's, and "clock +1d" or
+/// The servers' only clock, which they get as a <see cref="TimeProvider"/>. It runs like the system's, and "clock +1d" or
 /// "clock 2030-01-01T12:00Z" moves it. Timers and delays made with it come due when it is moved past them.
 /// </summary>
 internal sealed class ServerClock : TimeProvider, IFeature

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Images that programs upload to addresses that a feature has signed. These are valid for a while.</summary>
+/// <summary>Images that programs upload to URLs that a feature has signed. The URLs are valid for a while.</summary>
 [Schema("uploads-1", "CREATE TABLE uploads (path TEXT PRIMARY KEY, file BLOB NOT NULL) STRICT")]
 internal sealed class Uploads(Database database, Users users, ServerAddress address, TimeProvider time) : IFeature
 {
@@ -24,7 +24,7 @@ internal sealed class Uploads(Database database, Users users, ServerAddress addr
             );
     }
 
-    /// <summary>An address to which anybody who has it can PUT the file of this path, in the user's name.</summary>
+    /// <summary>A URL to which anybody who has it can PUT the file of this path, in the user's name.</summary>
     public string Sign(string user, string path)
     {
         var expires = (time.GetUtcNow() + ValidFor).ToUnixTimeSeconds();

@@ -70,7 +70,7 @@ internal sealed class HostRoutes(
             }
         );
 
-    /// <param name="user">The name of who gives it.</param>
+    /// <param name="user">The login of the user who gives the command.</param>
     private async Task<IResult> RunCommandAsync(HttpContext context, string? user)
     {
         var line = await new StreamReader(context.Request.Body).ReadToEndAsync(context.RequestAborted);
@@ -104,7 +104,7 @@ internal sealed class HostRoutes(
 }
 
 /// <summary>What the host needs to act for a user.</summary>
-/// <param name="SetAside">Damaged files that the user should hear of.</param>
+/// <param name="SetAside">Damaged files that the user should be told of.</param>
 public sealed record Session(
     string SessionId,
     string SessionToken,

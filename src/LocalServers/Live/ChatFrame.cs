@@ -19,10 +19,10 @@ internal enum ChatKind
     CommentUnbanned = 103,
 }
 
-/// <summary>Something that everybody in a live hears of: a comment, or what happened to one.</summary>
+/// <summary>Something that everybody in a live is told: a comment, or what happened to one.</summary>
 internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTimeOffset CreatedAt)
 {
-    /// <summary>What stands in the place of a comment that was taken away.</summary>
+    /// <summary>The key of the text that replaces a removed comment.</summary>
     public const string HiddenNotice = "live_comment_hidden";
 
     /// <summary>Programs recognise a repeated frame by this.</summary>
@@ -30,7 +30,7 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
 
     public string Content { get; init; } = "";
 
-    /// <summary>The key of a text that stands in place of the content, for everybody in their own language.</summary>
+    /// <summary>The key of a text that replaces the content, for everybody in their own language.</summary>
     public string? Notice { get; init; }
 
     public string TargetComment { get; init; } = "";
@@ -41,10 +41,10 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
 
     public SentGift? Gift { get; init; }
 
-    /// <summary>The frame as JSON for this listener, with notices in their language.</summary>
-    public byte[] ToJsonFor(User listener, Texts texts, bool isResent)
+    /// <summary>The frame as JSON for this recipient, with notices in their language.</summary>
+    public byte[] ToJsonFor(User recipient, Texts texts, bool isResent)
     {
-        var content = Notice is null ? Content : texts.For(listener, Notice, Sender.Name);
+        var content = Notice is null ? Content : texts.For(recipient, Notice, Sender.Name);
         var frame = new JsonObject
         {
             ["media_id"] = MediaId,
@@ -55,15 +55,15 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
             ["content_type"] = (int)Kind,
             ["content"] = content,
             ["comment_id"] = Id,
-            ["is_self"] = Sender.Id == listener.Id,
+            ["is_self"] = Sender.Id == recipient.Id,
             ["show_moderator_icon"] = IsByModerator,
             ["is_resent"] = isResent,
             ["hidden"] = Notice is not null && Kind == ChatKind.Viewer,
         };
         if (Gift is not null)
         {
-            var name = texts.Choose(listener, Gift.Kind.Name);
-            var comment = texts.For(listener, "gift_sent", name);
+            var name = texts.Choose(recipient, Gift.Kind.Name);
+            var comment = texts.For(recipient, "gift_sent", name);
             frame["content"] = comment;
             frame["gift_detail"] = Gift.ToDetail(name, comment);
         }

@@ -28,7 +28,7 @@ public sealed record Live(
     [JsonIgnore]
     internal string PasswordHash { get; init; } = "";
 
-    /// <summary>The live's secret key goes in, so that equal passwords have different hashes.</summary>
+    /// <summary>The hash includes the live's secret key, so that equal passwords have different hashes.</summary>
     internal static string Hash(string password, string streamKey) =>
         password == "" ? "" : Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(streamKey), Encoding.UTF8.GetBytes(password)));
 
@@ -46,7 +46,7 @@ public sealed record Live(
 /// <summary>What the owner has chosen for a live.</summary>
 /// <param name="GuestsLimit">0 for a live without guests.</param>
 /// <param name="IsRandomCollab">Guests come on stage without the owner being asked.</param>
-/// <param name="IsClientRendering">Viewers get motion, not video.</param>
+/// <param name="IsClientRendering">Viewers receive motion, not video.</param>
 /// <param name="IsTest">Nobody but its owner sees it.</param>
 public sealed record LiveRules(
     int GuestsLimit = 0,

@@ -4,7 +4,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>All broadcasts: those on air, those that were, and those that never began.</summary>
+/// <summary>All broadcasts: those on air, those that are over, and those that never began.</summary>
 [Schema(
     "lives-0",
     """
@@ -119,14 +119,15 @@ internal sealed class Lives(Database database, TimeProvider clock)
     /// <summary>Any live that was ever made; null for an unknown id.</summary>
     public Live? Find(int id) => database.Read(connection => Find(connection, id));
 
-    /// <summary>A live that waits for the video of other software, or has it; null for a wrong key.</summary>
+    /// <summary>A live that waits for video from other software, or receives it; null for a wrong key.</summary>
     public Live? FindByStreamKey(string key) =>
         database
             .Read(connection => connection.Select(Columns + " WHERE custom_rtmp AND stream_key = ?1 AND stream_key <> ''", Read, key))
             .FirstOrDefault(live => !live.IsOver);
 
     /// <summary>The live, which must be on air. A test is for its owner alone.</summary>
-    public Live FindOnAir(int id, User asker) => Check(Find(id) is { } found && !found.IsHiddenFrom(asker.Id) ? found : null, live => live.IsOnAir);
+    public Live FindOnAir(int id, User currentUser) =>
+        Check(Find(id) is { } found && !found.IsHiddenFrom(currentUser.Id) ? found : null, live => live.IsOnAir);
 
     /// <summary>The live, which must be on air and this user's.</summary>
     public Live FindOwn(int id, string owner) => Check(Find(id) is { } found && found.Owner == owner ? found : null, live => live.IsOnAir);
@@ -166,7 +167,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
         return end.Token;
     }
 
-    /// <summary>Admits and counts a viewer. Each viewer counts once, also after leaving: the number tells how many have seen the live.</summary>
+    /// <summary>Admits and counts a viewer. Each viewer counts once, even after leaving: the number tells how many have seen the live.</summary>
     public void AddViewer(int id, string user)
     {
         var live = Find(id);

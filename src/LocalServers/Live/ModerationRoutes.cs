@@ -26,9 +26,9 @@ internal sealed class ModerationRoutes(
         void Map<T>(string path, Action<User, T> change) =>
             routes.Gateway.MapCall<T>(
                 "v2/" + path,
-                (asker, call) =>
+                (currentUser, call) =>
                 {
-                    change(asker, call);
+                    change(currentUser, call);
                     return Gateway.Answer(new Api.EmptyResponse());
                 }
             );
@@ -37,29 +37,29 @@ internal sealed class ModerationRoutes(
     private IResult ListOf(User owner) =>
         Gateway.Answer(new JsonObject { ["pumloIds"] = new JsonArray([.. moderation.ModeratorsOf(owner.Id).Select(id => (JsonNode)id)]) });
 
-    private void Hide(User asker, SomeComment call)
+    private void Hide(User currentUser, SomeComment call)
     {
-        var live = ModeratedBy(asker, call.MediaId);
-        rooms.Of(live).Hide(Frame(live, ChatKind.Hide, asker, ChatFrame.HiddenNotice) with { TargetComment = call.CommentId });
-        Log(live, asker);
+        var live = ModeratedBy(currentUser, call.MediaId);
+        rooms.Of(live).Hide(Frame(live, ChatKind.Hide, currentUser, ChatFrame.HiddenNotice) with { TargetComment = call.CommentId });
+        Log(live, currentUser);
     }
 
-    private void Ban(User asker, SomeoneInLive call)
+    private void Ban(User currentUser, SomeoneInLive call)
     {
-        var live = ModeratedBy(asker, call.MediaId);
-        var order = Frame(live, ChatKind.CommentBanned, asker, ChatFrame.HiddenNotice) with { TargetUser = Other(live.Owner, call.PumloId).Id };
+        var live = ModeratedBy(currentUser, call.MediaId);
+        var order = Frame(live, ChatKind.CommentBanned, currentUser, ChatFrame.HiddenNotice) with { TargetUser = Other(live.Owner, call.PumloId).Id };
         if (!moderation.Ban(live.Id, call.PumloId, order.Id))
             return;
         rooms.Of(live).Hide(order);
-        Log(live, asker);
+        Log(live, currentUser);
     }
 
-    private void Unban(User asker, SomeoneInLive call)
+    private void Unban(User currentUser, SomeoneInLive call)
     {
-        var live = ModeratedBy(asker, call.MediaId);
+        var live = ModeratedBy(currentUser, call.MediaId);
         moderation.Unban(live.Id, call.PumloId);
-        // Sent even if the user wasn't banned any more: the asker's program may have missed that, or received the ban twice.
-        rooms.Of(live).Broadcast(Frame(live, ChatKind.CommentUnbanned, asker, notice: null) with { TargetUser = call.PumloId });
+        // Sent even if the user wasn't banned any more: the current user's program may have missed that, or received the ban twice.
+        rooms.Of(live).Broadcast(Frame(live, ChatKind.CommentUnbanned, currentUser, notice: null) with { TargetUser = call.PumloId });
     }
 
     /// <summary>A user whom the owner blocks while on air is also banned from the chat, and leaves the stage.</summary>
@@ -89,11 +89,11 @@ internal sealed class ModerationRoutes(
             rooms.Of(live).Broadcast(Frame(live, kind, user, notice) with { TargetUser = user.Id });
     }
 
-    /// <summary>The owner hears of what moderators do.</summary>
-    private void Log(Live live, User asker)
+    /// <summary>Tells the owner what a moderator has done.</summary>
+    private void Log(Live live, User currentUser)
     {
-        if (asker.Id != live.Owner)
-            rooms.Of(live).Broadcast(Frame(live, ChatKind.ModerateLog, asker, "live_moderator_hid"));
+        if (currentUser.Id != live.Owner)
+            rooms.Of(live).Broadcast(Frame(live, ChatKind.ModerateLog, currentUser, "live_moderator_hid"));
     }
 
     private ChatFrame Frame(Live live, ChatKind kind, User sender, string? notice) =>
@@ -102,8 +102,8 @@ internal sealed class ModerationRoutes(
     private User Other(string owner, string userId) =>
         userId != owner && users.Find(userId) is { } user ? user : throw new RefusedException(ErrorCode.UserNotFound, "There is no such viewer.");
 
-    private Live ModeratedBy(User asker, int mediaId) =>
-        lives.FindOnAir(mediaId, asker) is var live && (live.Owner == asker.Id || moderation.IsModerator(live.Owner, asker.Id))
+    private Live ModeratedBy(User currentUser, int mediaId) =>
+        lives.FindOnAir(mediaId, currentUser) is var live && (live.Owner == currentUser.Id || moderation.IsModerator(live.Owner, currentUser.Id))
             ? live
             : throw new RefusedException(ErrorCode.CommentRefused, "Only who gives the live and their moderators can do this.");
 

@@ -4,10 +4,10 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <param name="IconUrl">Their picture.</param>
+/// <param name="IconUrl">The URL of their profile image.</param>
 public sealed record User(string Id, string Name, int Number, string DeviceKey, string IconUrl)
 {
-    /// <summary>Whether they ask in a session that was begun with --debug.</summary>
+    /// <summary>Whether the request comes from a session that was started with --debug.</summary>
     public bool IsDebug { get; init; }
 }
 
@@ -51,7 +51,7 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
 
     public User Get(string id) => Find(id) ?? throw new RefusedException(ErrorCode.UserNotFound, "There is no such user.");
 
-    /// <summary>Gives the user the name that others read; they sign in as before.</summary>
+    /// <summary>Changes the name that others read. The login stays the same.</summary>
     public void Rename(string id, string name) =>
         database.Write(connection => connection.Execute("UPDATE users SET name = ?2 WHERE id = ?1", id, CheckName(name)));
 
@@ -63,11 +63,11 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
     private User Make(SqliteConnection connection, string login)
     {
         var number = connection.Select("SELECT COUNT(*) + 1 FROM users", row => row.GetInt32(0))[0];
-        var face = LookOf(number);
-        var current = Math.Min(face, MaxFirstLooks - 1);
-        var name = CheckName(login == DefaultLogin ? (string?)JsonNode.Parse(catalogue.FirstLooks[face])!["name"] ?? login : login);
+        var look = LookOf(number);
+        var current = Math.Min(look, MaxFirstLooks - 1);
+        var name = CheckName(login == DefaultLogin ? (string?)JsonNode.Parse(catalogue.FirstLooks[look])!["name"] ?? login : login);
         var key = RandomNumberGenerator.GetHexString(32, lowercase: true);
-        var user = new User($"user-{number}", name, number, key, FirstIcon(face));
+        var user = new User($"user-{number}", name, number, key, FirstIcon(look));
         connection.Execute(
             "INSERT INTO users (id, name, number, device_key, current_look, login) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             user.Id,
@@ -82,7 +82,7 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
                 "INSERT INTO looks VALUES (?1, ?2, json_set(?3, '$.id', ?2))",
                 user.Id,
                 id,
-                id == current ? catalogue.FirstLooks[face] : first
+                id == current ? catalogue.FirstLooks[look] : first
             );
         wallet.Receive(user.Id, FirstCoins, "welcome");
         return user;

@@ -3,7 +3,7 @@ using Section = Tesmira.Tesmira.Api.GachaGetSectionListResponse.Types.Section;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The furniture gachas. Prices, sales and odds are those of every gacha.</summary>
+/// <summary>The furniture gachas. Prices, sales and odds work as for every other gacha.</summary>
 internal sealed class FurnitureGachaRoutes(
     ServerOptions options,
     FurnitureCatalogue catalogue,

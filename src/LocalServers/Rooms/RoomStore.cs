@@ -20,7 +20,7 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
     /// <summary>In hundredths of a metre, with room for what leans over the edge of a table.</summary>
     private const int MaxCoordinate = 600;
 
-    /// <summary>How many the user has of each piece that they have won, with the free ones.</summary>
+    /// <summary>How many the user has of each piece that they have won, including the free ones.</summary>
     public Dictionary<long, long> Owned(string user) =>
         database
             .Read(connection =>
@@ -37,7 +37,7 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
             return had;
         });
 
-    /// <summary>Oldest first. What has left the catalogue is left out.</summary>
+    /// <summary>Oldest first, without furniture that is no longer in the catalogue.</summary>
     public List<(Api.Room Room, bool IsCurrent)> Of(string user) =>
         database.Read(connection =>
             connection.Select(
@@ -105,30 +105,33 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
     private Api.Room FindOwn(string user, string roomId) =>
         Of(user).Find(one => one.Room.RoomId == roomId).Room ?? throw new RefusedException(ErrorCode.RoomRefused, "This room is not yours.");
 
-    private static void Require(bool holds, string otherwise)
+    private static void Require(bool holds, string message)
     {
         if (!holds)
-            throw new RefusedException(ErrorCode.RoomRefused, otherwise);
+            throw new RefusedException(ErrorCode.RoomRefused, message);
     }
 
     private void Check(Dictionary<long, long> owned, IReadOnlyList<Api.RoomFurniturePlacement> placements)
     {
-        foreach (var (id, count) in placements.CountBy(one => one.FurnitureId))
+        foreach (var (id, count) in placements.CountBy(placement => placement.FurnitureId))
             Require(
                 catalogue.Find(id) is { } piece && count <= Math.Min(piece.Limit, owned.GetValueOrDefault(id, piece.Free)),
                 "The room holds furniture that you do not have, or too many of one kind."
             );
-        var byIsSurface = placements.ToLookup(one => CategoryOf(one).Group == Group.Other);
+        var byIsSurface = placements.ToLookup(placement => CategoryOf(placement).Group == Group.Other);
         var pieces = byIsSurface[false].ToList();
         Require(pieces.Count <= MaxPieces, $"A room holds {MaxPieces} pieces at most.");
         Require(byIsSurface[true].CountBy(CategoryOf).All(slot => slot.Value == 1), "A room has one wallpaper, carpet, window, garden and view.");
-        Require(pieces.DistinctBy(one => one.InstanceId).Count() == pieces.Count && pieces.All(IsPlacementValid), "A piece stands where it cannot.");
+        Require(
+            pieces.DistinctBy(placement => placement.InstanceId).Count() == pieces.Count && pieces.All(IsPlacementValid),
+            "A piece stands where it cannot."
+        );
     }
 
-    private FurnitureCategory CategoryOf(Api.RoomFurniturePlacement one) => catalogue.CategoryOf(catalogue.Find(one.FurnitureId)!);
+    private FurnitureCategory CategoryOf(Api.RoomFurniturePlacement placement) => catalogue.CategoryOf(catalogue.Find(placement.FurnitureId)!);
 
-    private bool IsPlacementValid(Api.RoomFurniturePlacement one) =>
-        one
+    private bool IsPlacementValid(Api.RoomFurniturePlacement placement) =>
+        placement
             is {
                 InstanceId: > 0 and <= int.MaxValue,
                 Direction: >= 0 and < 8,
@@ -137,6 +140,6 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
                 PositionY: >= 0 and <= MaxCoordinate,
                 PositionZ: >= -MaxCoordinate and <= MaxCoordinate
             }
-        && one.ParentInstanceId != one.InstanceId
-        && (CategoryOf(one).Group == Group.Floor ? one.Location == 0 : one.Location is >= 2 and <= 4);
+        && placement.ParentInstanceId != placement.InstanceId
+        && (CategoryOf(placement).Group == Group.Floor ? placement.Location == 0 : placement.Location is >= 2 and <= 4);
 }

@@ -3,11 +3,11 @@ using System.Security.Cryptography;
 namespace Tesmira.LocalServers;
 
 /// <summary>A talk as it is at one moment.</summary>
-/// <param name="Members">In the order in which they came; the first is its host.</param>
+/// <param name="Members">In the order in which they joined; the first is the host.</param>
 internal sealed record Talk(string Id, string[] Members);
 
 /// <summary>
-/// The current talks, kept in memory only. A program that crashes doesn't say that it leaves, so a member without a socket is removed after some
+/// The current talks, kept in memory only. A program that crashes doesn't announce that it leaves, so a member without a socket is removed after some
 /// seconds. A talk ends with its last member.
 /// </summary>
 internal sealed class Talks(TimeProvider clock)
@@ -55,11 +55,11 @@ internal sealed class Talks(TimeProvider clock)
             Remove(member => member.Talk == id && member.User == user.Id);
     }
 
-    /// <summary>Whether the other is, or was, in the talk that the asker is in.</summary>
-    public bool HasMet(User asker, string other)
+    /// <summary>Whether the other user is, or was, in the talk that this user is in.</summary>
+    public bool HasMet(User user, string other)
     {
         lock (_lock)
-            return _members.Exists(member => member.User == asker.Id && _visits.Contains((member.Talk, other)));
+            return _members.Exists(member => member.User == user.Id && _visits.Contains((member.Talk, other)));
     }
 
     /// <summary>Counts the member as present while the connection lasts. Its token is cancelled when they leave.</summary>
@@ -118,7 +118,7 @@ internal sealed class Talks(TimeProvider clock)
         public CancellationTokenSource Left { get; } = new();
         public int Sockets { get; set; }
 
-        /// <summary>A monotonic timestamp, which stays right when the clock is set back. Counts while they have no socket.</summary>
+        /// <summary>When the member last had a socket, or joined. A monotonic timestamp, which stays right when the clock is set back.</summary>
         public long Seen { get; set; }
         public TimeSpan Timeout { get; set; }
     }

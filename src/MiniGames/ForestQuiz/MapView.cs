@@ -41,8 +41,8 @@ public sealed class MapView : Component
             marker.Color = stage <= current ? Color.White : StageColor;
             marker.Owner.Children[0].Active = stage > current;
         }
-        foreach (var (place, icon) in _icons.Index())
-            icon.Show(players.ElementAtOrDefault(place));
+        foreach (var (index, icon) in _icons.Index())
+            icon.Show(players.ElementAtOrDefault(index));
 
         await Owner.FadeAsync(0, 1, 0.3f, cancel);
         await FlashAsync(showsMap: true, cancel);
@@ -65,7 +65,7 @@ public sealed class MapView : Component
         await _overlap.FadeAsync(0.8f, 0, 0.15f, cancel);
     }
 
-    /// <summary>The dots appear one after another, and go in the same order.</summary>
+    /// <summary>The dots appear one after another, and disappear in the same order.</summary>
     private Task DrawPathAsync(Vector2 from, Vector2 to, CancellationToken cancel)
     {
         var distance = Vector2.Distance(from, to);

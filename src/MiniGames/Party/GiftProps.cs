@@ -1,9 +1,9 @@
 namespace Tesmira.MiniGames;
 
-/// <summary>Gifts as a game's decoration: hats, props and fireworks that only this device knows of. They go with this object.</summary>
+/// <summary>Gifts as a game's decoration: hats, props and fireworks that only this device knows of. They are removed with this object.</summary>
 public sealed class GiftProps : Component
 {
-    /// <summary>Loaded ahead. One that is missing is left out.</summary>
+    /// <summary>Loaded in advance. One that is missing is left out.</summary>
     [Authored]
     private readonly List<int> _giftIds = [];
 
@@ -17,7 +17,7 @@ public sealed class GiftProps : Component
 
     public GiftManager Gifts => _giftManagerService.GiftManager!;
 
-    /// <summary>Puts it at a place of this object; null when the gift is missing.</summary>
+    /// <summary>Puts the gift at a position relative to this object. Null if the gift is missing.</summary>
     public SceneObject? Place(int giftId, Vector3 position, Vector3 angles = default, float scale = 1)
     {
         var prop = Create(giftId, null, Owner);
@@ -95,8 +95,8 @@ public sealed class GiftProps : Component
             if (
                 FindAvatar(pumloId)?.Get<AvatarModerator>() is not { Controller.Animation: { } animation } wearer
                 || _props.Exists(prop => prop.GiftId == giftId && prop.Wearer == wearer)
-                || wearer.Owner.FindDeep(locator) is not { } place
-                || Create(giftId, wearer, place) == null
+                || wearer.Owner.FindDeep(locator) is not { } anchor
+                || Create(giftId, wearer, anchor) == null
             )
                 continue;
             var motion = _loaded[giftId].Motion;
@@ -111,7 +111,7 @@ public sealed class GiftProps : Component
         if (template == null)
             return null;
         var prop = template.Create(parent);
-        // Its controller would let it fall and expire, as a gift that somebody has sent.
+        // Its controller would let it fall and expire, like a gift that somebody has sent.
         prop.Get<GiftController>()?.DestroyNow();
         _props.Add((giftId, wearer, prop));
         return prop;

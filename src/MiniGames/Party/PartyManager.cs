@@ -55,7 +55,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     protected LiveGamingMedia Media { get; private set; } = new();
     protected GiftManager? GiftManager { get; private set; }
 
-    /// <summary>Cancelled at the release.</summary>
+    /// <summary>Cancelled by <see cref="Release"/>.</summary>
     protected CancellationToken Lifetime => _end.Token;
     protected abstract string StagePrefabPath { get; }
 
@@ -102,11 +102,11 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         return (file != null ? JsonSerializer.Deserialize<T>(file.Text, MultiGameUtil.Format) : default) ?? throw Missing(path);
     }
 
-    /// <summary>Centres the camera on the players: with one or three, an outer place is empty. The stage's X axis is reversed.</summary>
+    /// <summary>Centres the camera on the players: with one or three of them, an outer position is empty. The stage's X axis is reversed.</summary>
     private void CenterCamera(int players)
     {
         _players = players;
-        var taken = AvatarPositions.Take(players).Select(static place => place.X).ToList();
+        var taken = AvatarPositions.Take(players).Select(static position => position.X).ToList();
         var middle = (taken.Min() + taken.Max()) / 2;
         _collabHelper?.SetCameraPosition(CameraPosition with { X = -middle }, TweenTransformDuration);
         // The props with which the stage celebrates are centred on the players too.

@@ -15,7 +15,7 @@ public abstract class PartyStageView<TGame> : Component
     [Inject]
     private readonly GiftManagerService _giftManagerService;
 
-    /// <summary>Half the way from one player to the next, as it shows on the screen.</summary>
+    /// <summary>Half the distance between two players on the screen.</summary>
     private const float HalfStep = 42;
 
     /// <summary>Rows with something for each player, made for a stage of four.</summary>
@@ -52,7 +52,7 @@ public abstract class PartyStageView<TGame> : Component
     /// <summary>Connects the buttons to the game.</summary>
     protected abstract void Bind();
 
-    /// <summary>Called for every status, also for the same one again.</summary>
+    /// <summary>Called for every status, even if it is the same again.</summary>
     protected abstract void Draw();
 
     /// <summary>Called after the first drawing of a phase, and cancelled when the next one begins.</summary>

@@ -167,9 +167,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
     private void DrawWords()
     {
         var isCounted = Game.HasVoted;
-        foreach (var (place, row) in _rows.Index())
+        foreach (var (index, row) in _rows.Index())
         {
-            var id = Party.OnStage.ElementAtOrDefault(place) ?? "";
+            var id = Party.OnStage.ElementAtOrDefault(index) ?? "";
             var word = Game.Phase > EntryWord ? Status.Table.GetValueOrDefault(id)?.EntryWord : null;
             var canVote = Game.Phase == Vote && !isCounted && id != Party.Self;
             row.Show(
@@ -185,16 +185,16 @@ public sealed class GameStageView : PartyStageView<GameRules>
     private void DrawRanking()
     {
         var ranking = Status.GetRanking();
-        foreach (var (place, row) in _rows.Index())
+        foreach (var (index, row) in _rows.Index())
         {
-            var id = ranking.ElementAtOrDefault(place) ?? "";
+            var id = ranking.ElementAtOrDefault(index) ?? "";
             var votes = Status.CountVotes(id);
             var count = Text("votes", votes > MaxShownCount ? $"{MaxShownCount}+" : $"{votes}");
-            row.Show(Roster[id], Status.Table.GetValueOrDefault(id)?.EntryWord, $"by {Roster[id].Name}".Shorten(place == 0 ? 15 : 11), count: count);
+            row.Show(Roster[id], Status.Table.GetValueOrDefault(id)?.EntryWord, $"by {Roster[id].Name}".Shorten(index == 0 ? 15 : 11), count: count);
         }
         string[] voters = ranking is [var top, ..] ? [.. Status.GetVotersFor(top), .. Status.Table[top].VoteViewers] : [];
-        foreach (var (place, icon) in _voters.Index())
-            icon.Show(place < voters.Length ? Roster[voters[place]] : null);
+        foreach (var (index, icon) in _voters.Index())
+            icon.Show(index < voters.Length ? Roster[voters[index]] : null);
     }
 
     private async Task IntroduceAsync(int phase, CancellationToken cancel)
@@ -209,7 +209,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
             JingleVolume
         );
         _bannerText.Localize($"banner_{Status.StateName}");
-        var over = App.Frame.Delay(GameRules.IntroSeconds(phase), cancel);
+        var introEnd = App.Frame.Delay(GameRules.IntroSeconds(phase), cancel);
         if (phase == EntryWord)
         {
             await App.Frame.Delay(1, cancel);
@@ -220,7 +220,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
             var fall = GameRules.IntroSeconds(phase) - 1.5f;
             await Task.WhenAll(_banner.DropAsync(812, fall, Ease.OutExpo, cancel), _banner.FlashAsync(0, fall + 0.5f, 1, cancel));
         }
-        await over;
+        await introEnd;
     }
 
     /// <summary>Places each effect on both sides of the stage.</summary>
@@ -232,18 +232,18 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _props.Wear(GiftIdMiniCrown, top, "ACC_CenterEye");
         ReactAsync([top]).Forget();
         foreach (
-            var (giftId, places) in new[]
+            var (giftId, positions) in new[]
             {
                 (GiftIdHandHeldFireworks, HandheldFireworks),
                 (GiftIdBigCracker, BigCrackers),
                 (GiftIdCelebrationCracker, CelebrationCrackers),
             }
         )
-        foreach (var place in places)
+        foreach (var position in positions)
         {
             var isHeld = giftId == GiftIdHandHeldFireworks;
-            _props.PlaceAfterRandomDelay(1, giftId, place, isHeld ? new(0, 180, 0) : new(-10, 0, -CrackerTilt), cancel);
-            _props.PlaceAfterRandomDelay(1, giftId, place with { X = -place.X }, isHeld ? default : new(-10, 0, CrackerTilt), cancel);
+            _props.PlaceAfterRandomDelay(1, giftId, position, isHeld ? new(0, 180, 0) : new(-10, 0, -CrackerTilt), cancel);
+            _props.PlaceAfterRandomDelay(1, giftId, position with { X = -position.X }, isHeld ? default : new(-10, 0, CrackerTilt), cancel);
         }
     }
 

@@ -7,7 +7,7 @@ namespace Tesmira.Workshop;
 /// <summary>How an avatar moves.</summary>
 internal static class AvatarPieces
 {
-    /// <summary>The place in the update order after the pose, and before hair and clothes swing.</summary>
+    /// <summary>The position in the update order after the pose, and before hair and clothes swing.</summary>
     private const int AfterPose = 15;
 
     [Piece("Avatar/Loose hair swings")]

@@ -6,7 +6,7 @@ public sealed class DisableRendererTrigger : Component
     /// <summary>The dither level at which nothing is drawn: the shader leaves out this many of each 16 pixels.</summary>
     private const int MaxDitherLevel = 16;
 
-    /// <summary>Hides the targets when the camera enters its bounding box. The next shows them on leaving; it may be the same.</summary>
+    /// <summary>Hides the targets when the camera enters its bounding box. Leaving the next one shows them again; both may be the same.</summary>
     [Authored]
     private readonly Collider _enterCollider;
 

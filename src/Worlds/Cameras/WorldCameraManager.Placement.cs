@@ -83,7 +83,7 @@ public sealed partial class WorldCameraManager
         return target;
     }
 
-    /// <summary>A near camera stops at the first obstacle. A far one may look past things, and only must not end up inside the last.</summary>
+    /// <summary>A near camera stops at the first obstacle. A far one may look past obstacles, but must not end up inside the last.</summary>
     private float FreeDistance(Vector3 lookAt, Vector3 outward, float radius, bool isNear, out bool isObstructed)
     {
         var hits = Cast(lookAt, outward, radius, CameraClearance);

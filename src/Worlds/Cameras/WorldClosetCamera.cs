@@ -3,13 +3,14 @@ using static Tesmira.Avatars.PartsSetCategory;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// While the user changes or draws clothes on air, the camera shows their avatar above the closet's sheet. Then it returns to the previous view.
+/// While the user changes clothes or draws from a gacha on air, the camera shows their avatar above the closet's sheet. Then it returns to
+/// the previous view.
 /// </summary>
 public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus closetStatus, LiveClosetStatus liveClosetStatus)
 {
     private const float Pitch = 5;
 
-    /// <summary>Looks down on a seated avatar more steeply, over obstacles in front of a bench such as a fence.</summary>
+    /// <summary>Looks down on a seated avatar more steeply, over obstacles such as a fence in front of a bench.</summary>
     private const float SeatedPitch = 20;
 
     /// <summary>Distance and height for the whole body: its feet stand just above the sheet.</summary>

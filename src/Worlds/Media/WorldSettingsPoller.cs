@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A file by which a world's authors change it while it runs.</summary>
+/// <summary>A file with which a world's authors change the world while it runs.</summary>
 public interface IWorldSettingsFile
 {
     /// <summary>Seconds until the file should be read again. 0 or less keeps the current interval.</summary>
@@ -26,7 +26,7 @@ public sealed class WorldSettingsPoller(IHttpClient httpClient)
 
     /// <summary>Returns null if the file is missing or doesn't contain such a record.</summary>
     public async Task<T?> FetchAsync<T>(string url, CancellationToken cancel)
-        where T : class => (await AskAsync<T>(url, cancel)).Result;
+        where T : class => (await RequestAsync<T>(url, cancel)).Result;
 
     /// <summary>Like <see cref="FetchAsync"/>, for callers with long intervals: retries soon after a network or server error.</summary>
     public async Task<T?> FetchWithRetryAsync<T>(string url, CancellationToken cancel)
@@ -34,9 +34,9 @@ public sealed class WorldSettingsPoller(IHttpClient httpClient)
     {
         while (true)
         {
-            var response = await AskAsync<T>(url, cancel);
-            var isLost = !response.Ok && (response.Error.Code == ClientErrorCode.NetworkError || response.Error.HttpStatusCode >= 500);
-            if (!isLost)
+            var response = await RequestAsync<T>(url, cancel);
+            var shouldRetry = !response.Ok && (response.Error.Code == ClientErrorCode.NetworkError || response.Error.HttpStatusCode >= 500);
+            if (!shouldRetry)
                 return response.Result;
             await App.Frame.Delay(WorldPollingLimiter.MinIntervalSeconds, cancel);
         }
@@ -65,6 +65,6 @@ public sealed class WorldSettingsPoller(IHttpClient httpClient)
         }
     }
 
-    private Task<APIResponse<T>> AskAsync<T>(string url, CancellationToken cancel)
+    private Task<APIResponse<T>> RequestAsync<T>(string url, CancellationToken cancel)
         where T : class => httpClient.GetAsync<T>(url, NoCache, null, cancel);
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Plays a video from the world's folder with the <see cref="WorldVideoPlayerCore"/> beside it. Devices aren't synchronised.</summary>
+/// <summary>Plays a video from the world's folder with its object's <see cref="WorldVideoPlayerCore"/>. Devices aren't synchronised.</summary>
 public sealed class WorldVideoPlayer : Component
 {
     [Authored]
@@ -34,7 +34,7 @@ public sealed class WorldVideoPlayerCore : Component
     private const int TimeoutSeconds = 300;
     private const double CacheExpireDays = 30;
 
-    /// <summary>One for all, so that two players of one address do not write the same file at once.</summary>
+    /// <summary>Shared by all players, so that two with the same URL do not write the same file at once.</summary>
     private static readonly AppLocal<WorldFileDownloader> Downloader = new(static () =>
         new(CacheDirectoryName)
         {

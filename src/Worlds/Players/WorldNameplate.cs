@@ -57,8 +57,8 @@ public sealed class WorldNameplate : Component
             _usernameManager.SetUsernameAsync(avatarContext.Member.PumloId, name, Lifetime).Forget();
             showNamePlate.Subscribe(isShown => name.Owner.Active = isShown).AddTo(this);
         }
-        if (Owner.Find("LookMissing") is { } word)
-            avatarContext.AvatarModerator.IsMissing.Subscribe(isMissing => word.Active = isMissing).AddTo(this);
+        if (Owner.Find("LookMissing") is { } note)
+            avatarContext.AvatarModerator.IsMissing.Subscribe(isMissing => note.Active = isMissing).AddTo(this);
         if (Owner.GetBelow<Image>(inactiveToo: true) is { } mark)
             cameraSyncComponent
                 .IsCapturing.CombineLatest(_shortsCameraService.IsCapturing, (theirs, own) => !isMyAvatar && theirs && !own)
@@ -66,7 +66,7 @@ public sealed class WorldNameplate : Component
                 .AddTo(this);
     }
 
-    /// <summary>It only rises, or it would bob with every step.</summary>
+    /// <summary>The height only grows, or the name would bob with every step.</summary>
     protected override void OnUpdate()
     {
         if (_head != null && _foot != null)

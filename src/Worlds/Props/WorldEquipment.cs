@@ -9,11 +9,11 @@ internal sealed class WorldEquipment
     public static SceneObject? FindLocator(AvatarModerator avatar, string ending) =>
         avatar.CharacterView?.Transform.FindDeep(name => name.EndsWith(ending, StringComparison.Ordinal));
 
-    /// <summary>False if the thing was lost with the avatar's former body, for example after a change of look.</summary>
+    /// <summary>False if the item was lost with the avatar's former body, for example after a change of look.</summary>
     public bool IsEquipped(string pumloId, WorldPropType type, int id, SceneObject locator) =>
-        _worn.TryGetValue((pumloId, type), out var worn) && worn.Id == id && worn.Thing != null && worn.Thing.Parent == locator;
+        _worn.TryGetValue((pumloId, type), out var worn) && worn.Id == id && worn.Item != null && worn.Item.Parent == locator;
 
-    /// <param name="motion">Ends when the thing is taken off.</param>
+    /// <param name="motion">Ends when the item is taken off.</param>
     public SceneObject Equip(
         SimpleWorldAvatarContext avatar,
         WorldPropType type,
@@ -24,22 +24,22 @@ internal sealed class WorldEquipment
     )
     {
         Remove(avatar.Member.PumloId, type);
-        var thing = template.Create(locator);
-        _worn[(avatar.Member.PumloId, type)] = new(id, thing, avatar.AvatarModerator, motion);
+        var item = template.Create(locator);
+        _worn[(avatar.Member.PumloId, type)] = new(id, item, avatar.AvatarModerator, motion);
         if (motion != null && avatar.AvatarModerator.Controller.Animation is { } animation)
         {
             animation.EndHighPriorityGestureEmoteAnimations(motion.TargetLayer);
             animation.StartGiftAnimation(motion);
         }
-        return thing;
+        return item;
     }
 
     public void Remove(string pumloId, WorldPropType type)
     {
         if (!_worn.Remove((pumloId, type), out var worn))
             return;
-        if (worn.Thing != null)
-            worn.Thing.Destroy();
+        if (worn.Item != null)
+            worn.Item.Destroy();
         if (worn.Avatar != null)
             worn.Avatar.Controller.Animation?.EndGiftAnimation(worn.Motion);
     }
@@ -50,5 +50,5 @@ internal sealed class WorldEquipment
             Remove(pumloId, type);
     }
 
-    private sealed record Worn(int Id, SceneObject Thing, AvatarModerator Avatar, AnimationParameter? Motion);
+    private sealed record Worn(int Id, SceneObject Item, AvatarModerator Avatar, AnimationParameter? Motion);
 }

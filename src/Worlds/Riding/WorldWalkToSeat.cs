@@ -1,9 +1,9 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A tap on a free seat leads the user's avatar there, and it sits down. A touch of the stick ends that.</summary>
+/// <summary>A tap on a free seat leads the user's avatar there, and it sits down. Moving the joystick cancels that.</summary>
 public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager items)
 {
-    /// <summary>This and the next: from the place of the feet to the middle of the seat.</summary>
+    /// <summary>This and the next: from the position of the feet to the middle of the seat.</summary>
     private const float SeatHeight = 0.45f;
     private const float SeatDepth = 0.3f;
 
@@ -53,8 +53,8 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
             items.RequestGetOff(immediate: false);
             return Vector2.Zero;
         }
-        var way = Way(_seat);
-        var distance = way.Length();
+        var offset = OffsetTo(_seat);
+        var distance = offset.Length();
         if (distance < _nearest - 0.05f)
         {
             _nearest = distance;
@@ -62,7 +62,7 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
         }
         var isStopped = App.Time.Now - _nearestSince > BlockedTimeoutSeconds;
         if (distance > ArrivalDistance && !isStopped)
-            return way / distance * (distance > 0.8f ? 1 : 0.6f);
+            return offset / distance * (distance > 0.8f ? 1 : 0.6f);
         if (distance < Reach)
             items.RequestRide(_seat);
         _seat = null;
@@ -73,11 +73,11 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
         Vector3.Distance(seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth, point);
 
     private bool IsTapOnSeat(WorldRidableItem seat, Vector3 point) =>
-        DistanceTo(seat, point) < SeatRadius && point.Y > seat.TargetPoint.Position.Y + MinTapHeight && Way(seat).Length() < MaxWalkDistance;
+        DistanceTo(seat, point) < SeatRadius && point.Y > seat.TargetPoint.Position.Y + MinTapHeight && OffsetTo(seat).Length() < MaxWalkDistance;
 
-    private Vector2 Way(WorldRidableItem seat)
+    private Vector2 OffsetTo(WorldRidableItem seat)
     {
-        var way = seat.TargetPoint.Position - player.Owner.Position;
-        return new(way.X, way.Z);
+        var offset = seat.TargetPoint.Position - player.Owner.Position;
+        return new(offset.X, offset.Z);
     }
 }

@@ -3,7 +3,7 @@ using Role = Tesmira.Worlds.WorldMatchMemberRole;
 
 namespace Tesmira.Worlds;
 
-/// <summary>The members of a world. The owner's device changes the list and never gives an id out twice; all others copy it.</summary>
+/// <summary>The members of a world. The owner's device changes the list and never assigns an id twice; all others copy it.</summary>
 public sealed class WorldMatch : IWorldPersistentMessage
 {
     private readonly WorldDictionary<int, WorldMatchMember> _members = [];

@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>A player who steps on it moves the live's stage here, and with it the viewers' gifts. Later members find it here too.</summary>
 public sealed class WorldMoveAvatarStagePanel : WorldSyncMonoBehaviour
 {
-    /// <summary>Where the stage goes; without it, to the panel itself.</summary>
+    /// <summary>Where the stage goes; null for the panel itself.</summary>
     [Authored]
     private readonly SceneObject? _stageAnchor;
 

@@ -1,7 +1,7 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// A place on a canvas where a web page may appear. The page is made at the first start and kept while hidden; while none is available, calls to it
+/// A place on a canvas where a web page may appear. It is created at the first start and kept while hidden; while none is available, calls to it
 /// do nothing.
 /// </summary>
 public sealed class WorldWebViewCanvasInstanceHolder : Component
@@ -36,10 +36,10 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     private double _nextStartTime;
     private string? _offeredUrl;
 
-    /// <summary>False if the page is to be hidden. While its browser is starting, that is done afterwards.</summary>
+    /// <summary>False if the page should be hidden. If its browser is still starting, it is hidden afterwards.</summary>
     private bool _isWanted;
 
-    /// <summary>Its entry in the settings' list of addresses.</summary>
+    /// <summary>The id of its entry in the settings' list of URLs.</summary>
     [Authored]
     public int TargetUrlId { get; private set; }
 
@@ -91,7 +91,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         _manager.ShowConfirmOpenBrowserAsync(_gimmickId, url, Lifetime).Forget();
     }
 
-    /// <summary>For callers that repeat this: a URL outside the white list is offered only once, until the page was hidden.</summary>
+    /// <summary>For callers that repeat this: a URL outside the white list is offered only once, until the page is hidden.</summary>
     public void EnsureStarted()
     {
         var url = _manager.GetUrl(TargetUrlId);
@@ -109,11 +109,11 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
 
     public void SetScroll(WebScroll scroll) => Available()?.SetScroll(scroll);
 
-    /// <summary>To a position in the page's pixels.</summary>
+    /// <summary>Scrolls to a position in the page's pixels.</summary>
     public async Task ScrollToAsync(Vector2 position, CancellationToken cancel)
     {
-        var way = position - await GetScrollAsync(cancel);
-        SetScroll((int)way.X, (int)way.Y);
+        var delta = position - await GetScrollAsync(cancel);
+        SetScroll((int)delta.X, (int)delta.Y);
     }
 
     public void SetScrollInvalidAlways(bool enable) => _isScrollInvalidAlways = enable;

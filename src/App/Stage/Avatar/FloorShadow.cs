@@ -36,8 +36,8 @@ public sealed class FloorShadow : Component
         _bodySpot.Active = isShown;
         if (!isShown)
             return;
-        var left = Under(_leftToes!, _leftSpot);
-        var right = Under(_rightToes!, _rightSpot);
+        var left = PlaceUnder(_leftToes!, _leftSpot);
+        var right = PlaceUnder(_rightToes!, _rightSpot);
         _bodySpot.Position = (left + right) / 2;
     }
 
@@ -48,7 +48,7 @@ public sealed class FloorShadow : Component
     }
 
     /// <summary>Puts the spot under the foot, and returns its position.</summary>
-    private Vector3 Under(SceneObject toes, SceneObject spot)
+    private Vector3 PlaceUnder(SceneObject toes, SceneObject spot)
     {
         var floor = _moderator.Owner.Position.Y;
         spot.LocalScale = new Vector3(1 - Math.Clamp((toes.Position.Y - floor - ToesHeight) / HeightWithoutShadow, 0, 1));

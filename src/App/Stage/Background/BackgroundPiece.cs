@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A background or floor on stage: its object, and the assets that this keeps in memory.</summary>
+/// <summary>A background or floor on stage: its object, and the assets that the object needs.</summary>
 internal sealed class BackgroundPiece(Part part) : IDisposable
 {
     private static readonly NameHash MainTex = "_MainTex";
@@ -26,7 +26,7 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
     public static bool TakesColor(Part part) =>
         part.Id is Part.ID_Bg0001_Mono0001_Background or Part.ID_Bg9999_PartyParrot_Background or Part.ID_Fl0001_Mono0001_Floor;
 
-    /// <summary>Makes the piece, still hidden. One whose template is missing stays empty.</summary>
+    /// <summary>Creates the piece, still hidden. One whose template is missing stays empty.</summary>
     public static async Task<BackgroundPiece> LoadAsync(
         Part part,
         SceneObject parent,

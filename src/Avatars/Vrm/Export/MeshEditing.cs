@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>What the steps of an export do to meshes alike.</summary>
+/// <summary>Changes to meshes that several steps of an export need.</summary>
 internal static class MeshEditing
 {
     public static Mesh? GetMesh(this Renderer renderer) =>
@@ -16,7 +16,7 @@ internal static class MeshEditing
             ((MeshRenderer)renderer).Mesh = mesh;
     }
 
-    /// <summary>A new mesh of these vertices, in this order, with all their data. The parts count the new vertices.</summary>
+    /// <summary>A new mesh of these vertices, in this order, with all their data. The parts are indices of the new vertices.</summary>
     public static Mesh Pick(this Mesh source, IReadOnlyList<int> vertices, IEnumerable<int[]> parts)
     {
         var mesh = new Mesh
@@ -39,7 +39,7 @@ internal static class MeshEditing
         T[] Pick<T>(T[] values) => values.Length == 0 ? [] : [.. vertices.Select(vertex => values[vertex])];
     }
 
-    /// <summary>Gives the weights to other bones. Files allow no bone twice in a vertex, and weights must add up to one.</summary>
+    /// <summary>Assigns the weights to other bones. Files allow no bone twice in a vertex, and weights must add up to one.</summary>
     public static BoneWeight Remap(this BoneWeight weight, int[] newBones)
     {
         ReadOnlySpan<int> old = [weight.Bone0, weight.Bone1, weight.Bone2, weight.Bone3];
@@ -61,13 +61,13 @@ internal static class MeshEditing
         return new BoneWeight(bones[0], bones[1], bones[2], bones[3], count == 0 ? Vector4.UnitX : weights / Vector4.Sum(weights));
     }
 
-    /// <summary>Binds a mesh in the model's own space to other bones where they stand. There is one target for each bone that it has now.</summary>
+    /// <summary>Binds a mesh in the model's own space to other bones at their current positions. Each of its old bones has one target.</summary>
     public static void Rebind(this SkinnedRenderer renderer, IReadOnlyList<SceneObject> targets)
     {
         var bones = targets.Distinct().ToList();
-        int[] numbers = [.. targets.Select(bone => bones.IndexOf(bone))];
+        int[] indices = [.. targets.Select(bone => bones.IndexOf(bone))];
         var mesh = renderer.Mesh!;
-        mesh.Weights = Array.ConvertAll(mesh.Weights, weight => weight.Remap(numbers));
+        mesh.Weights = Array.ConvertAll(mesh.Weights, weight => weight.Remap(indices));
         mesh.BindPoses = [.. bones.Select(bone => Matrix4x4.CreateTranslation(-bone.Position))];
         renderer.Bones = bones;
     }

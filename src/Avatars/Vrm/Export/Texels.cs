@@ -7,7 +7,7 @@ internal static class Texels
 {
     private const uint Alpha = 0xFF000000;
 
-    /// <summary>Gives every texel that nothing was drawn on the colour of the nearest drawn one, so that no mipmap shows a seam.</summary>
+    /// <summary>Gives every texel without a drawing the colour of the nearest drawn one, so that no mipmap shows a seam.</summary>
     public static void ExtendBorders(ImageTexture texture, bool keepAlpha)
     {
         var texels = MemoryMarshal.Cast<byte, uint>(texture.Pixels);
@@ -54,7 +54,7 @@ internal static class Texels
             .Fill(MemoryMarshal.Read<uint>([(byte)channels.X, (byte)channels.Y, (byte)channels.Z, (byte)channels.W]));
     }
 
-    /// <summary>Copies the source into the target. Each texel there is the mean of a square of this side.</summary>
+    /// <summary>Copies the source into the target. Each target texel is the mean of a square of source texels with this side.</summary>
     public static void Copy(ImageTexture source, ImageTexture target, int left, int bottom, int shrink)
     {
         var from = source.Pixels;

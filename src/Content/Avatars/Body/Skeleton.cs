@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>A bone at rest, its frame in the character's space.</summary>
+/// <summary>A bone with its transform at rest, in the character's space.</summary>
 internal sealed record Bone(string Name, int Parent, Matrix4x4 Rest);
 
 /// <summary>
@@ -27,7 +27,7 @@ internal class Skeleton
 
     public Vector3 PositionOf(string name) => _bones[this[name]].Rest.Translation;
 
-    /// <summary>Adds a bone whose child lies along the first direction.</summary>
+    /// <summary>Adds a bone. Its child lies in the direction <paramref name="along"/>.</summary>
     public int Add(string name, string? parent, Vector3 along, Vector3 second, Vector3 at)
     {
         var third = Vector3.Cross(along, second);

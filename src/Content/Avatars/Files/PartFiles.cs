@@ -54,11 +54,11 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
             );
         var view = new XElement("SlotPartView", new XAttribute("views", model.MeshName));
         var root = new XElement("Use", new XAttribute("template", path + ".glb"), new XAttribute("name", part.Name), view);
-        var own = part.Skeleton.Bones.Skip(part.Body.Skeleton.Bones.Count).Select(bone => bone.Name).ToList();
-        if (own.Count > 0)
+        var ownBones = part.Skeleton.Bones.Skip(part.Body.Skeleton.Bones.Count).Select(bone => bone.Name).ToList();
+        if (ownBones.Count > 0)
         {
             view.Add(new XAttribute("skeleton", "."));
-            root.Add(SkeletonLists.Element(own));
+            root.Add(SkeletonLists.Element(ownBones));
         }
         root.Add(mesh);
         return root;
@@ -66,7 +66,7 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
 
     private string MaterialFor(Surface surface, PartModel model, string path)
     {
-        var own = path.Replace(".prefab", "_" + surface) + ".mat";
+        var material = path.Replace(".prefab", "_" + surface) + ".mat";
         switch (surface)
         {
             case Surface.Cloth:
@@ -85,19 +85,21 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
                 }
                 if (Avatars.AssetIdPrefix.IsCreatorBase(item.Code))
                 {
-                    // The item creator puts a user's picture on the chest. On other parts, these numbers move it off the cloth.
-                    var place = part.Slot == "Trunk" ? model.ChestPlace : new Vector4(1, 1, 9, 9);
-                    attributes.Add(("_CostumeLayerTexUV1", FormattableString.Invariant($"{place.X} {place.Y} {place.Z} {place.W}")));
+                    // The item creator puts a user's image on the chest. On other parts, these numbers move it off the cloth.
+                    var uvTransform = part.Slot == "Trunk" ? model.ChestPlace : new Vector4(1, 1, 9, 9);
+                    attributes.Add(
+                        ("_CostumeLayerTexUV1", FormattableString.Invariant($"{uvTransform.X} {uvTransform.Y} {uvTransform.Z} {uvTransform.W}"))
+                    );
                 }
-                WriteMaterial(own, AvatarShaders.Costume, attributes);
-                return own;
+                WriteMaterial(material, AvatarShaders.Costume, attributes);
+                return material;
             case Surface.RightIris or Surface.LeftIris:
-                own = path.Replace(".prefab", surface == Surface.LeftIris ? "_IrisL.mat" : "_IrisR.mat");
-                var picture = path.Replace(".prefab", "_Iris0001.png");
+                material = path.Replace(".prefab", surface == Surface.LeftIris ? "_IrisL.mat" : "_IrisR.mat");
+                var texture = path.Replace(".prefab", "_Iris0001.png");
                 if (surface == Surface.RightIris)
-                    output.WriteBundled(bundle, picture, part.IrisPicture);
-                WriteMaterial(own, AvatarShaders.Iris, [("_IrisTex", picture)]);
-                return own;
+                    output.WriteBundled(bundle, texture, part.IrisPicture);
+                WriteMaterial(material, AvatarShaders.Iris, [("_IrisTex", texture)]);
+                return material;
             default:
                 return AssetPaths.Materials + surface + ".mat";
         }

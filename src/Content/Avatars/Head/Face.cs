@@ -86,14 +86,14 @@ internal sealed class Face
         return grid;
     }
 
-    private Mesh Piece(Surface surface, Func<int, int, bool> holds, Func<Vector2, bool> hole)
+    private Mesh Piece(Surface surface, Func<int, int, bool> includes, Func<Vector2, bool> hole)
     {
         var mesh = new Mesh(surface);
-        var places = new Dictionary<(int, int), int>();
+        var indices = new Dictionary<(int, int), int>();
         var half = Angles.Length - 1;
         for (var row = 0; row < Rows.Length - 1; row++)
         for (var column = 0; column < 2 * half; column++)
-            if (holds(row, Math.Min(Math.Abs(column - half), Math.Abs(column - half + 1))))
+            if (includes(row, Math.Min(Math.Abs(column - half), Math.Abs(column - half + 1))))
             {
                 Add((row, column), (row + 1, column), (row, column + 1));
                 Add((row, column + 1), (row + 1, column), (row + 1, column + 1));
@@ -103,7 +103,7 @@ internal sealed class Face
         void Add((int, int) a, (int, int) b, (int, int) c)
         {
             if (!Touches(PositionOf(a), PositionOf(b), PositionOf(c)))
-                mesh.Indices.AddRange([Place(a), Place(b), Place(c)]);
+                mesh.Indices.AddRange([IndexOf(a), IndexOf(b), IndexOf(c)]);
         }
 
         bool Touches(Vector3 a, Vector3 b, Vector3 c)
@@ -121,12 +121,12 @@ internal sealed class Face
 
         Vector3 PositionOf((int Row, int Column) at) => _grid[at.Row, at.Column].Position;
 
-        int Place((int Row, int Column) at)
+        int IndexOf((int Row, int Column) at)
         {
-            if (places.TryGetValue(at, out var place))
-                return place;
+            if (indices.TryGetValue(at, out var index))
+                return index;
             mesh.Vertices.Add(_grid[at.Row, at.Column]);
-            return places[at] = mesh.Vertices.Count - 1;
+            return indices[at] = mesh.Vertices.Count - 1;
         }
     }
 

@@ -99,7 +99,7 @@ internal sealed class AvatarMotion : Generator
             Layers.Select(layer => Layer(layer.Layer, layer.Mask))
         );
 
-    /// <summary>A layer's states react to its number: 0 at rest, 1 gesture, 2 gift or base. Their clips are put in by name.</summary>
+    /// <summary>A layer's parameter selects its state: 0 at rest, 1 gesture, 2 gift or base. The states' clips are assigned by name.</summary>
     private static XElement Layer(string name, string mask)
     {
         string[] states = name switch
@@ -120,11 +120,11 @@ internal sealed class AvatarMotion : Generator
                 new XAttribute("speed", state is "Standby" or "Idle" ? "1" : "SpeedMultiplier")
             )),
             states.Select(
-                (state, number) =>
+                (state, index) =>
                     new XElement(
                         "Transition",
                         new XAttribute("to", state),
-                        new XAttribute("when", $"{name} = {(states.Length == 2 ? number * 2 : number)}"),
+                        new XAttribute("when", $"{name} = {(states.Length == 2 ? index * 2 : index)}"),
                         new XAttribute("seconds", "0.2")
                     )
             )

@@ -44,7 +44,7 @@ public readonly record struct PumloError
     /// <summary>For developers.</summary>
     public string? DebugLog { get; init; }
 
-    /// <summary>0 when there was no answer.</summary>
+    /// <summary>0 if there was no response.</summary>
     public int HttpStatusCode { get; init; }
     public ShowType ShowType { get; init; }
     public ActionType ActionType { get; init; }

@@ -41,7 +41,7 @@ public static class HttpClientExtensions
     )
         where T : class, IMessage, new() => client.RequestProtobufAsync<T>(new HttpCall(HttpMethod.Get, url, headers), cancellationToken);
 
-    /// <summary>Sends JSON; an empty text sends nothing.</summary>
+    /// <summary>Sends JSON; an empty string sends an empty body.</summary>
     public static Task<APIResponse<T>> PostAsync<T>(
         this IHttpClient client,
         string url,
@@ -60,7 +60,7 @@ public static class HttpClientExtensions
         CancellationToken cancellationToken = default
     ) => client.RequestAsync(new HttpCall(HttpMethod.Post, url, headers, form), static answer => answer.ReadJson<T>(), progress, cancellationToken);
 
-    /// <summary>Sends JSON and reads a message; an empty text sends nothing.</summary>
+    /// <summary>Sends JSON and reads a protocol buffer; an empty string sends an empty body.</summary>
     public static Task<APIResponse<T>> PostProtobufAsync<T>(
         this IHttpClient client,
         string url,

@@ -1,11 +1,11 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Plays the video of a live that comes from other software, below the controls. Reconnects when it breaks off.</summary>
+/// <summary>Plays the video of a live that comes from other software, below the controls. Reconnects when the stream breaks off.</summary>
 internal sealed class LiveVideoView : Component
 {
     private const float SecondsBetweenTries = 2;
 
-    /// <summary>Each network stall adds to the delay. Beyond this limit the video skips to the present.</summary>
+    /// <summary>Each network stall adds to the delay. Beyond this limit the video skips to its newest frame.</summary>
     private const float MaxSecondsBehind = 8;
 
     [Authored]
@@ -36,8 +36,8 @@ internal sealed class LiveVideoView : Component
         _videoPicture.Owner.Active = frame != null;
         if (frame != null && _videoPicture.Owner.Require<KeepAspect>() is var aspect && aspect.Ratio != (float)frame.Width / frame.Height)
             aspect.Ratio = (float)frame.Width / frame.Height;
-        if (Player is { IsPlaying: true, IsSeeking: false } && Player.SeekableRange.End is var present && present - Player.Time > MaxSecondsBehind)
-            Player.Seek(present);
+        if (Player is { IsPlaying: true, IsSeeking: false } && Player.SeekableRange.End is var newest && newest - Player.Time > MaxSecondsBehind)
+            Player.Seek(newest);
     }
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _playing);

@@ -6,14 +6,14 @@ internal sealed class ModelMeshWriter(ModelJson json, ModelPacker packer)
     private readonly Dictionary<Mesh, ModelMesh> _data = [];
     private readonly List<(Mesh Mesh, int[] Materials)> _known = [];
 
-    /// <summary>The meshes in the order of their numbers in the file.</summary>
+    /// <summary>The meshes in the order of their indices in the file.</summary>
     public IReadOnlyList<Mesh> Meshes => _known.ConvertAll(known => known.Mesh);
 
     public int Describe(Mesh mesh, int[] materials)
     {
-        var known = _known.FindIndex(known => known.Mesh == mesh && known.Materials.AsSpan().SequenceEqual(materials));
-        if (known >= 0)
-            return known;
+        var index = _known.FindIndex(known => known.Mesh == mesh && known.Materials.AsSpan().SequenceEqual(materials));
+        if (index >= 0)
+            return index;
         if (!_data.TryGetValue(mesh, out var data))
         {
             data = Describe(mesh);

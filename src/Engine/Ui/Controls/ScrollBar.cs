@@ -30,7 +30,7 @@ public sealed class ScrollBar : Control
 
     internal bool Vertical { get; set; }
 
-    /// <summary>Shows the place and how much of the content is in view.</summary>
+    /// <summary>Shows the scroll position, and how much of the content is in view.</summary>
     internal void Show(float value, float length)
     {
         _value = value;

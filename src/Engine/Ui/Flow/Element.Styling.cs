@@ -20,7 +20,7 @@ public partial class Element
     /// <summary>The nearest element above, whatever stands between.</summary>
     internal Element? ParentElement => Owner.Parent is var parent && parent != null ? parent.GetAbove<Element>() : null;
 
-    /// <summary>The sides and sizes that the style asks for; <see cref="Resolved"/> has those that the layout gave.</summary>
+    /// <summary>The sides and sizes that the style requests; <see cref="Resolved"/> has those that the layout computed.</summary>
     internal Lengths Requested { get; private set; }
 
     /// <summary>Whether it takes part in the layout, with everything below it.</summary>
@@ -59,7 +59,7 @@ public partial class Element
         ResolveLengths();
     }
 
-    /// <summary>Applies the sheets of the outermost element first, so that nearer ones win.</summary>
+    /// <summary>Applies the sheets of the outermost element first, so that nearer ones override them.</summary>
     private void ApplySheets(Element to, Style style)
     {
         ParentElement?.ApplySheets(to, style);

@@ -24,13 +24,13 @@ internal sealed class Layout(AppHost host)
     /// <summary>The content of the element changed, so that it and the groups around it may need another size.</summary>
     public void Invalidate(SceneObject element) => _marked.Add(element);
 
-    /// <summary>The rectangle may have another size, which concerns what is in it.</summary>
+    /// <summary>The rectangle may have another size, so that its contents need a new layout.</summary>
     public void NoteSize(AnchoredRect rect) => _resized.Add(rect);
 
-    /// <summary>The rectangle may stand elsewhere, which <see cref="AnchoredRect.Changed"/> tells when layout is done.</summary>
+    /// <summary>The rectangle may have moved. <see cref="AnchoredRect.Changed"/> reports it when layout is done.</summary>
     public void NoteChange(AnchoredRect rect) => _changed.Add(rect);
 
-    /// <summary>Runs the Layout stage: computes sizes and places, then notifies the subscribers of <see cref="AnchoredRect.Changed"/>.</summary>
+    /// <summary>Runs the Layout stage: computes sizes and positions, then notifies the subscribers of <see cref="AnchoredRect.Changed"/>.</summary>
     public void Run()
     {
         for (var round = 0; round < MaxRounds; round++)
@@ -45,7 +45,7 @@ internal sealed class Layout(AppHost host)
         }
     }
 
-    /// <summary>Computes sizes and places without notifying anybody, for code that measures in the middle of a call.</summary>
+    /// <summary>Computes sizes and positions without notifying anybody, for code that measures in the middle of a call.</summary>
     public void ComputeRects()
     {
         foreach (var canvas in host.Scene.Running<Canvas>())

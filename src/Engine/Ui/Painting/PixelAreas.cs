@@ -30,7 +30,7 @@ internal sealed class PixelAreas
         _areas.Add(area);
     }
 
-    /// <summary>An area that is better painted together with this one.</summary>
+    /// <summary>The index of an area that is cheaper to paint together with this one, or -1.</summary>
     private int FindMergeCandidate(SKRectI area)
     {
         var best = -1;

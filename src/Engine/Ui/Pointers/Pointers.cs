@@ -103,16 +103,16 @@ internal sealed class Pointers(HitTest hitTest)
         return hit != null;
     }
 
-    /// <summary>The present press gives no click any more, because it already meant something else.</summary>
+    /// <summary>The current press no longer leads to a click, because it already meant something else.</summary>
     public void CancelClick(int id) => FingerOf(id).CancelClick();
 
     /// <summary>Whether the finger's last press should lead to a click that hasn't come yet. If the press has ended, the click was lost.</summary>
     public bool IsClickPending(int id) => FingerOf(id).IsClickPending;
 
-    /// <summary>The number of the finger's present press.</summary>
+    /// <summary>The number of the finger's current press.</summary>
     public int PressNumberOf(int id) => FingerOf(id).PressNumber;
 
-    /// <summary>True while the finger has stayed where that press began.</summary>
+    /// <summary>True while the finger has stayed where the press with this number began.</summary>
     public bool IsStillPressed(int id, int press) => FingerOf(id) is { Down: true, HasMoved: false } finger && finger.PressNumber == press;
 
     private static void StartDrag(Finger finger, SceneObject? hit)

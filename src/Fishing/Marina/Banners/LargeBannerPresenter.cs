@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Shows a place's banners one at a time, and turns the page by itself every five seconds.</summary>
+/// <summary>Shows large banners one at a time, and turns to the next one every five seconds.</summary>
 public sealed class LargeBannerPresenter : ModalManagePresenterBase
 {
     private const float AutoChangeInterval = 5;
@@ -115,7 +115,7 @@ public sealed class LargeBannerView : ModalManageViewBase
     public int Page { get; private set; }
     public bool IsTurning => _crossFade is { IsPlaying: true };
 
-    /// <summary>1 for the next page, -1 for the one before.</summary>
+    /// <summary>1 for the next page, -1 for the previous one.</summary>
     public Observable<int> OnChangePage => _changePage;
     public Observable<Unit> OnPressClose => _bannerClose.Taps(IsPlayer).Merge(_outOfBanner.Taps());
 

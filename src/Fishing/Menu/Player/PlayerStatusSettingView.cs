@@ -69,7 +69,7 @@ public sealed class PlayerStatusSettingView : ModalManageViewBase
         _undistributedPoints.Text = $"{GameLocalizer.GetString("common_status_point_stock")}：{status.UndistributedPoint}";
     }
 
-    /// <param name="model">Without one, all are off.</param>
+    /// <param name="model">If null, all buttons are disabled.</param>
     public void SetButtons(PlayerStatusSettingModel? model)
     {
         foreach (var type in Enum.GetValues<PlayerStatusType>())
@@ -107,7 +107,7 @@ public sealed class PlayerStatusSettingView : ModalManageViewBase
     }
 }
 
-/// <summary>A question over the status screen. Either answer puts it away.</summary>
+/// <summary>A question over the status screen. Either answer closes it.</summary>
 public sealed class PlayerStatusSettingMessageModal : ModalDialogUI
 {
     [Authored]

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <param name="CollabBonusResponse">Handed back to the screen that the collab ranking returns to.</param>
 public sealed record RankingBindData(RankingType ScoreType, CollabBonusResponse? CollabBonusResponse = null);
 
-/// <summary>Which ranking is on show, and how. Labels are text keys, but for the period in <c>HeaderTextLabel</c>.</summary>
+/// <summary>Which ranking is shown, and how. Labels are text keys, except for the period in <c>HeaderTextLabel</c>.</summary>
 public sealed record RankingViewEntity(
     RankingType ScoreType,
     string? RankingType = null,

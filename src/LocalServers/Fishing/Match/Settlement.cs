@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>Pays for one fight, and writes down all that came of it.</summary>
+/// <summary>Pays for one fight, and records all its results.</summary>
 internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase phase, Shadow shadow, Angler angler)
 {
     private readonly Fight _fight = shadow.Fight!;
@@ -15,7 +15,7 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
 
     private FishingRules Rules => tables.Rules;
 
-    /// <param name="others">Who else is aboard; they share in a boss.</param>
+    /// <param name="others">The other anglers aboard, who share in a boss.</param>
     /// <param name="gauge">The gauge after this fight.</param>
     /// <param name="random">Draws the fish's size.</param>
     public CatchResult Pay(IEnumerable<Angler> others, GaugeInfo gauge, Random random)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>A fish on the line. How it ends is drawn when it is hooked; nothing is paid until it does.</summary>
+/// <summary>A fish on the line. The outcome is drawn when the fish is hooked, but paid only when the fight ends.</summary>
 /// <param name="Bet">What the player chose.</param>
 /// <param name="Stake">The medals at stake: none against the boss.</param>
 /// <param name="IsCatch">Whether it will be landed.</param>
@@ -11,7 +11,7 @@ internal sealed record Fight(BetRow Bet, long Stake, bool IsCatch);
 /// <summary>One fish in the water. Players see its shape and colour, not its kind.</summary>
 internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow shape, ColorRow color)
 {
-    /// <summary>Programs swim a shadow at this many metres a second for each unit of its speed.</summary>
+    /// <summary>Programs move a shadow by this many metres a second for each unit of its speed.</summary>
     private const float SpeedFactor = 0.3f;
 
     /// <summary>Where programs let a new shadow appear, relative to its first goal.</summary>
@@ -34,7 +34,7 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
     /// <summary>Null outside a battle.</summary>
     public long? Hp { get; set; }
 
-    /// <summary>When the fish swims off, lets go of the float, or its fight is over at the latest.</summary>
+    /// <summary>The latest time at which the fish swims off, lets go of the float, or ends its fight.</summary>
     public double Deadline { get; set; }
     public Vector2 Goal { get; private set; }
     public double ArrivesAt { get; private set; }

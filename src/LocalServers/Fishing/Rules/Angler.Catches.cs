@@ -3,10 +3,10 @@ namespace Tesmira.LocalServers;
 /// <summary>A fish out of the water. A rank is 1 for a giant of its kind, 2 for a big one, else 0.</summary>
 internal sealed record LandedFish(FishRow Kind, int Size, int Weight, int SizeRank, int WeightRank, long Medals);
 
-/// <summary>What a catch changed beside medals and experience.</summary>
-/// <param name="Before">The fish's records before it; their count is 0 for the first of its kind.</param>
-/// <param name="Areas">Those whose picture book it completed.</param>
-/// <param name="Missions">Those that it counted for.</param>
+/// <summary>What a catch changed besides medals and experience.</summary>
+/// <param name="Before">The fish's records before the catch; the count is 0 for the first of its kind.</param>
+/// <param name="Areas">The areas whose picture book it completed.</param>
+/// <param name="Missions">The missions that it counted for.</param>
 internal sealed record CatchChanges(BookEntry Before, List<AreaRow> Areas, List<MissionRow> Missions);
 
 // The picture book and the event missions.
@@ -19,7 +19,7 @@ internal sealed partial class Angler
 
     public int CountCaught(IEnumerable<FishRow> kinds) => kinds.Count(kind => Book.ContainsKey(kind.Id));
 
-    /// <summary>Whether a page of theirs in the picture book is still to be looked at.</summary>
+    /// <summary>Whether any of these fish has a page in the picture book that the user hasn't seen.</summary>
     public bool HasUnseen(IEnumerable<FishRow> kinds) => kinds.Any(kind => Book.GetValueOrDefault(kind.Id) is { IsSeen: false });
 
     public int CountFor(MissionRow mission) => Season.Missions.GetValueOrDefault(mission.Id);

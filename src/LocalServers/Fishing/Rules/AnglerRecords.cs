@@ -38,7 +38,7 @@ internal sealed class AnglerSeason
 /// <summary>The strengths for team battles: STR, DEX, AGI and LUC.</summary>
 internal sealed class BattleStatus
 {
-    /// <summary>All points, also those that the strengths hold.</summary>
+    /// <summary>All points, including those that were spent on the strengths.</summary>
     public int Points { get; set; } = 4;
     public int[] Strengths { get; set; } = [1, 1, 1, 1];
     public string Attribute { get; set; } = "ATTRIBUTE_1";

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Which media screen plays: the owner's choice is shared, that of a guest or visitor stays on their device. One for a world.</summary>
+/// <summary>Which media screen plays: the owner's choice is shared, that of a guest or visitor stays on their device. A world has one.</summary>
 public sealed class WorldScreenStatus : WorldSyncMonoBehaviour
 {
     private readonly Dunmere.ScreenManagerStatus _localStatus = new();

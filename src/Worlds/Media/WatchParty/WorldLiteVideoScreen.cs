@@ -48,7 +48,7 @@ public sealed class WorldLiteVideoScreen : Component
     }
 }
 
-/// <summary>The area before a screen: walking into it plays that screen.</summary>
+/// <summary>The area in front of a screen: walking into it plays that screen.</summary>
 public sealed class WorldLiteVideoTriggerEvent : WorldTriggersEventBase
 {
     [Authored]

@@ -18,7 +18,7 @@ public sealed class RoomVirtualCamera : Component
     /// <summary>In metres. If the camera can pan less than this, a drag is a swipe to the next surface.</summary>
     private const float MinPan = 0.15f;
 
-    /// <summary>Zoomed out, and zoomed in.</summary>
+    /// <summary>The limits when zoomed out, and when zoomed in.</summary>
     [Authored(Count = 2)]
     private readonly List<RoomVirtualCameraArea> _cameraAreas = [];
 
@@ -39,7 +39,7 @@ public sealed class RoomVirtualCamera : Component
     /// <summary>Whether it follows the owner's camera, and ignores the touches on this device.</summary>
     public bool IsChaiseHost { get; set; } = true;
 
-    /// <summary>Whether dragging with the mouse pans, as it has no second finger: if no piece is selected, and there is space to pan.</summary>
+    /// <summary>Whether a mouse drag pans, since a mouse has no second finger: if no piece is selected, and there is space to pan.</summary>
     public bool IsPannedByMouse =>
         PanLimitsAt(Lens.Offset.Z).Max.X > MinPan && App.Input.Touches is [{ Id: Mouse }] && _moveController.SelectedFurniture == null;
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The room's cameras: the limits and the stored place of the one that follows the avatar, and the change to the build cameras.</summary>
+/// <summary>The room's cameras: the limits and the stored position of the one that follows the avatar, and the change to the build cameras.</summary>
 public sealed class RoomVirtualCameraController : Component
 {
     private static readonly RoomCameraSaveParameter FullScreenDefault = new(2.8f, new(0, 1.65f, 4), new(15, 180));
@@ -63,7 +63,7 @@ public sealed class RoomVirtualCameraController : Component
         return new(view.Radius, view.LookAtOffset, view.Angle);
     }
 
-    /// <summary>Goes to the build camera of a surface; null goes back to the avatar.</summary>
+    /// <summary>Switches to the build camera of a surface; null switches back to the avatar.</summary>
     public void SetVirtualCamera(RoomCameraMode? surface)
     {
         if (surface == _shown)
@@ -85,7 +85,7 @@ public sealed class RoomVirtualCameraController : Component
         Tween.To(() => view.Offset, offset => view.Offset = offset, new Vector3(0, isPanelShown ? -1.7f : 0, 0), 0.3f).BoundTo(view);
     }
 
-    /// <summary>Completes when the camera stands there.</summary>
+    /// <summary>Completes when the camera has moved there.</summary>
     public async Task ApplyProfileAvatarCameraParameterAsync(bool isFullScreen, CancellationToken cancel)
     {
         var path = isFullScreen

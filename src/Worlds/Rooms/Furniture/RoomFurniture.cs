@@ -57,7 +57,7 @@ public class RoomFurniture : RoomFurnitureBase
 
     public Vector3 GetItemScale() => CurrentRoomItemPoint.TurnedScale;
 
-    /// <summary>Moves it, and what stands on it along with it.</summary>
+    /// <summary>Moves it, together with what stands on it.</summary>
     public void Place(Vector3 position, PlacementDirection direction, RoomCameraMode surface)
     {
         var before = CurrentRoomItemPoint;

@@ -26,7 +26,7 @@ public abstract class RoomFurnitureBase : Component
     public long FurnitureId { get; set; }
     public int Mode { get; protected set; }
 
-    /// <summary>True for a change that began on this device, which the others must be told.</summary>
+    /// <summary>True for a change that began on this device, so that the others must be notified.</summary>
     public Observable<bool> OnModeChanged => _onModeChanged;
 
     protected virtual int ModeCount => _maxMode + 1;
@@ -53,5 +53,5 @@ public abstract class RoomFurnitureBase : Component
     protected void NotifyModeChanged(bool shouldNotifyToRemote) => _onModeChanged.OnNext(shouldNotifyToRemote);
 }
 
-/// <summary>The carpet, the garden or the view: it fills a slot of the room, and has no place of its own.</summary>
+/// <summary>The carpet, the garden or the view: it fills a slot of the room, and has no position of its own.</summary>
 public sealed class RoomFurnitureEnvironment : RoomFurnitureBase;

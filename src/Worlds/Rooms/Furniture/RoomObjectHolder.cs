@@ -1,9 +1,9 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The room's shell, and the object under which the furniture of each surface hangs. It decides what of them is seen.</summary>
+/// <summary>The room's shell, and the object under which the furniture of each surface hangs. It decides which of them are visible.</summary>
 public sealed class RoomObjectHolder : Component
 {
-    /// <summary>A layer that the room's camera doesn't draw. Furniture hidden there stays active, so that its seats and timers go on.</summary>
+    /// <summary>A layer that the room's camera doesn't draw. Furniture hidden there stays active, so that its seats and timers still work.</summary>
     private const int HiddenLayer = LayerValue.WaterLayer;
 
     /// <summary>Indexed by <see cref="RoomCameraMode"/>.</summary>

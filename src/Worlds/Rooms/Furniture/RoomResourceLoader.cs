@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Makes a piece from its template in the bundles.</summary>
+/// <summary>Creates a piece from its template in the bundles.</summary>
 public sealed class RoomResourceLoader(Container container, RoomFurnitureMasterService masterService) : IDisposable
 {
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
@@ -8,7 +8,7 @@ public sealed class RoomResourceLoader(Container container, RoomFurnitureMasterS
     /// <summary>Null for one that is missing or broken: the room does without it.</summary>
     public async Task<RoomFurnitureBase?> LoadRoomFurnitureAsync(long furnitureId, SceneObject parent, CancellationToken cancel)
     {
-        SceneObject? made = null;
+        SceneObject? instance = null;
         try
         {
             var custom = masterService.GetCustomTexture(furnitureId);
@@ -18,20 +18,20 @@ public sealed class RoomResourceLoader(Container container, RoomFurnitureMasterS
                 cancel
             );
             cancel.ThrowIfCancellationRequested();
-            made = template != null ? container.Instantiate(template, parent) : throw new InvalidDataException("It has no template.");
-            if (made.Get<RoomFurnitureBase>() is not { PlacementType: >= PlacementType.FurnitureFloor and <= PlacementType.Garden } furniture)
+            instance = template != null ? container.Instantiate(template, parent) : throw new InvalidDataException("It has no template.");
+            if (instance.Get<RoomFurnitureBase>() is not { PlacementType: >= PlacementType.FurnitureFloor and <= PlacementType.Garden } furniture)
                 throw new InvalidDataException("Its template is no furniture that a room can hold.");
             furniture.FurnitureId = furnitureId;
-            made.Name = RoomUtility.GetFurnitureResourcesName(furnitureId);
+            instance.Name = RoomUtility.GetFurnitureResourcesName(furnitureId);
             if (custom is not null)
-                made.Get<RoomCustomTexture>()?.SetupAsync(custom).Forget();
+                instance.Get<RoomCustomTexture>()?.SetupAsync(custom).Forget();
             return furniture;
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
             App.Log.Warning($"The furniture {furnitureId} is left out: {error.Message}");
-            if (made != null)
-                made.Destroy();
+            if (instance != null)
+                instance.Destroy();
             return null;
         }
     }

@@ -5,7 +5,7 @@ public class GiftBoxGroup(MGift master)
 {
     public MGift Master => master;
 
-    /// <summary>By rising entity id, so paid gifts come in the server's order and before likes.</summary>
+    /// <summary>By ascending entity id, so paid gifts come in the server's order and before likes.</summary>
     public List<GiftStatus> Wait { get; } = [];
 
     /// <summary>On stage, oldest first.</summary>

@@ -22,7 +22,7 @@ public sealed partial class GiftManager
         return list.FirstOrDefault(gift => LoadFailedGiftAssets[gift.Id])?.Id ?? 0;
     }
 
-    /// <summary>Loads the gift if need be. Null for one that is not listed or cannot be shown.</summary>
+    /// <summary>Loads the gift if necessary. Null for one that is not listed or cannot be shown.</summary>
     public async Task<MGift?> FindGiftById(int mGiftId, CancellationToken token)
     {
         if (_box.TryGetValue(mGiftId, out var box))

@@ -38,21 +38,21 @@ public sealed class TransformGift : GiftBehaviour
         var body = other.Body;
         var hasChanged = UpdateTransformGiftStatus(index, other.Owner.Name);
         if (body != null && body.Owner != other.Owner && (hasChanged || UpdateTransformGiftStatus(index, body.Owner.Name)))
-            // This piece is no longer active when the other one gets the collision, so the other one is told here.
+            // This piece is no longer active when the other one gets the collision, so the other one is notified here.
             other.Owner.Get<GiftCollisionDetector>()?.OnTransformOtherGift.OnNext(_swaps[index].BeforeGift.Owner.Name);
     }
 
     private bool UpdateTransformGiftStatus(int index, string otherName)
     {
         var swap = _swaps[index];
-        var counts = otherName switch
+        var isTarget = otherName switch
         {
             GiftController.HeadColliderName => swap.IsTargetHeadCollider,
             GiftController.HipColliderName => swap.IsTargetHipCollider,
             GiftController.GiftTableName => swap.IsTargetGiftTableCollider,
             _ => true,
         };
-        if (!counts || (swap.OtherTargetGiftName != "" && swap.OtherTargetGiftName != otherName))
+        if (!isTarget || (swap.OtherTargetGiftName != "" && swap.OtherTargetGiftName != otherName))
             return false;
         Show(swap);
         Status = index;

@@ -84,8 +84,9 @@ public sealed class MediaPipePoseSolver : Component
         return (new(Target(wrist, forearmScale), toAvatar * GetHandRotation(hand)), new(Target(elbow, upperArmScale), Quaternion.Identity));
 
         Vector3 Bone(HumanBone bone) => animator.Bone(bone)!.Position;
-        Vector3 Seen(HumanBone bone) => Vector3.Transform(pose[PoseTable[bone]].Point, toAvatar);
-        float Scale(HumanBone from, HumanBone to) => Vector3.Distance(Bone(from), Bone(to)) / Vector3.Distance(Seen(from), Seen(to));
-        Vector3 Target(HumanBone bone, float scale) => AdjustAvatarPoint(Bone(shoulder) + scale * (Seen(bone) - Seen(shoulder)), head, HeadRadius);
+        Vector3 LandmarkOf(HumanBone bone) => Vector3.Transform(pose[PoseTable[bone]].Point, toAvatar);
+        float Scale(HumanBone from, HumanBone to) => Vector3.Distance(Bone(from), Bone(to)) / Vector3.Distance(LandmarkOf(from), LandmarkOf(to));
+        Vector3 Target(HumanBone bone, float scale) =>
+            AdjustAvatarPoint(Bone(shoulder) + scale * (LandmarkOf(bone) - LandmarkOf(shoulder)), head, HeadRadius);
     }
 }

@@ -13,7 +13,7 @@ public sealed class MediaPipeHolisticTracker(MediaPipeWebCam webCam, INativeInte
     private bool _trackingValueUpdatedNeeded;
     private float _trackingUpdateTimer;
 
-    /// <summary>For head, left hand, right hand and any hand: 1 while it is seen, and for how many seconds it was since the last report.</summary>
+    /// <summary>For head, left hand, right hand and any hand: 1 while it is seen. The next field: its seconds since the last report.</summary>
     private Vector4 _seen;
     private Vector4 _durations;
 

@@ -5,7 +5,7 @@ public sealed partial class ClosetService
 {
     private bool RecordsTryOns => !IsNewUser && !IsTryingOn;
 
-    /// <summary>Whether the user owns the item and has never had it on.</summary>
+    /// <summary>Whether the user owns the item and has never tried it on.</summary>
     public bool IsNewAcquired(PartsSet set) => !IsTryingOn && set is { Acquired: true, IsBlank: false } && _triedOn.Lacks(set.Id);
 
     /// <summary>The new items that fit the chosen body.</summary>
@@ -14,7 +14,7 @@ public sealed partial class ClosetService
 
     public static bool Fits(PartsSet set, Original original) => set.OriginalType == Original.All || set.OriginalType == original;
 
-    /// <summary>Flags these items with what is worn and what is new.</summary>
+    /// <summary>Flags which of these items are worn, and which are new.</summary>
     public List<PartsSet> UpdateSelected(IEnumerable<PartsSet> list)
     {
         var flagged = list.ToList();

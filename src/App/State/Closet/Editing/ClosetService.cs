@@ -51,12 +51,12 @@ public sealed partial class ClosetService : IDisposable
         );
     }
 
-    /// <summary>The catalogue, flagged with what is worn and what is new; null from the view's opening until the looks have come.</summary>
+    /// <summary>The catalogue, flagged with what is worn and what is new; null from the view's opening until the looks have loaded.</summary>
     public ReadOnlyReactiveProperty<IReadOnlyList<PartsSet>?> PartsSets => _partsSets;
 
     public ReactiveProperty<ClosetCustomMode> CustomMode { get; } = new(new ClosetCustomMode());
 
-    /// <summary>The saved looks; null until they have come. A look's id is its index.</summary>
+    /// <summary>The saved looks; null until they have loaded. A look's id is its index.</summary>
     public IReadOnlyList<AvatarPartsContainer>? AvatarPartsContainers { get; private set; }
 
     /// <summary>The look that is edited.</summary>
@@ -80,7 +80,7 @@ public sealed partial class ClosetService : IDisposable
 
     public ReactiveProperty<float> SelectedTall { get; } = new(0.7f);
 
-    /// <summary>Emotes that the avatar is to show.</summary>
+    /// <summary>Emits the emotes that the avatar should play.</summary>
     public Observable<SelectedAvatarEmote> PlayAvatarEmote => _playAvatarEmote;
 
     /// <summary>The item that the latest selection put on; null after it took one off, and after a look was loaded.</summary>
@@ -89,7 +89,7 @@ public sealed partial class ClosetService : IDisposable
     public bool IsModeGacha => CustomMode.Value.Mode == ClosetMode.Gacha;
     public bool IsModeAvatarShop => CustomMode.Value.Mode == ClosetMode.AvatarShop;
 
-    /// <summary>Whether the items on show are not the user's own.</summary>
+    /// <summary>Whether the items shown are not the user's own.</summary>
     public bool IsTryingOn => CustomMode.Value.Mode != ClosetMode.Default;
 
     /// <summary>Whether this is a user's first visit, in the tutorial or at sign-up.</summary>
@@ -97,7 +97,7 @@ public sealed partial class ClosetService : IDisposable
 
     private PartsMaster Master => _partsMasterService.Master ?? throw new InvalidOperationException("The catalogue has not been loaded yet.");
 
-    /// <summary>Puts an item on, or takes it off when it is worn.</summary>
+    /// <summary>Puts an item on, or takes it off if it is already worn.</summary>
     public void SelectPartsSet(PartsSet partsSet)
     {
         if (AvatarPartsContainers is null)

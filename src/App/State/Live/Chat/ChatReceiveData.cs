@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Tesmira.Features;
 
-/// <summary>One message of the comment server.</summary>
+/// <summary>One message from the comment server.</summary>
 public sealed record ChatReceiveData
 {
     private static readonly JsonSerializerOptions Format = new() { PropertyNamingPolicy = JsonNamingPolicy.SnakeCaseLower };
@@ -17,7 +17,7 @@ public sealed record ChatReceiveData
     public ChatContentType ContentType { get; init; }
     public string Content { get; init; } = "";
 
-    /// <summary>The user who receives it has sent it.</summary>
+    /// <summary>Whether the user who receives the message has sent it.</summary>
     public bool IsSelf { get; init; }
 
     /// <summary>How the comment is decorated.</summary>
@@ -54,7 +54,7 @@ public sealed record ChatReceiveData
     /// <summary>Whether this and the former message are gifts of the same person, which share a line.</summary>
     public bool Continues(ChatReceiveData former) => IsShownGift && former.IsShownGift && PumloId == former.PumloId;
 
-    /// <summary>What is read aloud of it; empty for nothing.</summary>
+    /// <summary>The text that is read aloud; empty if there is nothing to read.</summary>
     public string GetCommentForSpeech() =>
         ContentType switch
         {
@@ -111,13 +111,13 @@ public sealed record ChatGiftDetail(
 /// <summary>A gift that is shown above the chat.</summary>
 public sealed record GiftHighlight(string Nickname, string UserIconUrl, string GiftName, string GiftIconUrl, int Priority, int Amount);
 
-/// <summary>What a message is about. From <see cref="Close"/> on they are not shown; they change other messages.</summary>
+/// <summary>What a message is about. Messages from <see cref="Close"/> on are not shown: they change other messages.</summary>
 public enum ChatContentType
 {
-    /// <summary>A comment of the live's owner.</summary>
+    /// <summary>A comment by the live's owner.</summary>
     Streamer = 0,
 
-    /// <summary>A comment of somebody who watches.</summary>
+    /// <summary>A comment by a viewer.</summary>
     Viewer = 1,
     Like = 2,
     Gift = 3,
@@ -136,7 +136,7 @@ public enum ChatContentType
     /// <summary>A comment was removed.</summary>
     Hide = 101,
 
-    /// <summary>Somebody may no longer write, and all their comments are removed.</summary>
+    /// <summary>A user was banned from commenting, and all their comments are removed.</summary>
     CommentBanned = 102,
     CommentUnbanned = 103,
 }

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Finds the connection on which motion is sent or received at the moment. Ask again each time: the result changes when a
+/// Finds the connection on which motion is sent or received at the moment. Don't keep the result: it changes when a
 /// live, a collab, a talk or a world begins or ends, and is null without a connection.
 /// </summary>
 public sealed class ElasticMotionSyncService(

@@ -31,7 +31,7 @@ public sealed class MotionDataBuilder(bool useCameraMap)
         return avatar;
     }
 
-    /// <summary>Everything since the last call. Every track is there, also an empty one.</summary>
+    /// <summary>Everything since the last call. All tracks are included, even empty ones.</summary>
     public MotionData Build()
     {
         var data = new MotionData

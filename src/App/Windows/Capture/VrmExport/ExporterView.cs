@@ -57,7 +57,7 @@ public sealed class ExporterView : Component
         Uploading,
     }
 
-    /// <summary>With the text of the token field.</summary>
+    /// <summary>Emits the text of the token field.</summary>
     public Observable<string> OnClickExport => _exportButton.Clicked.Select(_ => _tokenInputField.Text);
 
     /// <summary>The back button and the back key.</summary>
@@ -80,7 +80,7 @@ public sealed class ExporterView : Component
 
     public void SetTokenInputFieldInteractable(bool interactable) => _tokenInputField.Interactable = interactable;
 
-    /// <summary>The view destroys the texture at its end.</summary>
+    /// <summary>The view owns the texture, and destroys it.</summary>
     public void SetCurrentAvatarImage(ImageTexture? texture) => _currentAvatarImage.ShowOwned(texture);
 
     public void ShowRestrictedPartsSets(IReadOnlyList<PartsSet> partsSets, ClosetIconCache closetIconCache, AssetBundleMemoryUnLoader unLoader)

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Mixes the three colours of hair, eyes or eyebrows, one at a time. The hue slider spans 60° around the colour; the circles jump further.
+/// Mixes the three colours of hair, eyes or eyebrows, one at a time. The hue slider spans 60° around the colour; the circles jump to other hues.
 /// A long press on the first colour copies all three, one on the second pastes them.
 /// </summary>
 public sealed class HsvSlider : Component

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>One category of the closet as the window's template lists it.</summary>
+/// <summary>One category of the closet, as listed in the window's template.</summary>
 public sealed class ClosetTab
 {
     [Authored]

@@ -58,7 +58,7 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
                     .ShouldShow.CombineLatest(
                         isHidden,
                         _service.ResultDialogVisible,
-                        static (hasAvatar, hidden, draws) => hasAvatar && hidden && !draws
+                        static (hasAvatar, hidden, showsResult) => hasAvatar && hidden && !showsResult
                     )
                     .Subscribe(isShown => _showroomView.Owner.Active = isShown),
                 _service.OnServerError.Subscribe(error => ShowErrorAndCloseAsync(error).Forget())

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A dialog about rewards, which only needs to be closed. Its wait also ends when somebody else closes or destroys it.</summary>
+/// <summary>A dialog about rewards, which only needs to be closed. Its wait also ends when other code closes or destroys it.</summary>
 public abstract class GachaRewardDialog : BaseDialog
 {
     [Authored]
@@ -79,15 +79,15 @@ public sealed class GachaRewardListDialog : GachaRewardDialog
     private void AddCell(string name, GachaReward reward, int drawsLeft)
     {
         var cell = _rewardCell.Create(_rewardGridContent);
-        var picture = Part("ItemThumbnail").Require<TextureImage>();
+        var thumbnail = Part("ItemThumbnail").Require<TextureImage>();
         var amount = Part("ItemAmountText").Require<TextGraphic>();
-        ImageFetcher.UpdateRewardImage(picture, reward);
+        ImageFetcher.UpdateRewardImage(thumbnail, reward);
         amount.Text = reward.BonusItem is { } bonus
             ? $"x{bonus.Amount}"
             : GachaRarityGuaranteeResourceGet.GetListText(reward.GachaRarityGuaranteeItem!.Type);
         var alpha = drawsLeft > 0 ? 1 : 0.5f;
         amount.Alpha = alpha;
-        picture.Alpha = alpha;
+        thumbnail.Alpha = alpha;
         cell.Name = name;
         Part("ItemAcquiredStamp").Active = drawsLeft <= 0;
         Part("CountText").Active = drawsLeft > 0;

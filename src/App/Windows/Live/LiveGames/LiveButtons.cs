@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Keeps the owner's buttons in step with the live: which there are depends on its game, the room and the camera. The owner switches
+/// Keeps the owner's buttons in step with the live: which of them are shown depends on its game, the room and the camera. The owner switches
 /// between talking and walking in the room here, and opens the camera.
 /// </summary>
 public sealed class LiveButtons(
@@ -100,7 +100,7 @@ public sealed class LiveButtons(
     }
 }
 
-/// <summary>What decides which of the owner's buttons are on show, and where the comments stand.</summary>
+/// <summary>What decides which of the owner's buttons are shown, and where the comments are.</summary>
 public readonly record struct LiveButtonsState
 {
     public bool HasCloset { get; init; }

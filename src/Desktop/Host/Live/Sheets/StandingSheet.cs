@@ -25,8 +25,8 @@ internal sealed class StandingSheet : RowSheet
     {
         var ranking = (await FetchAsync()).Ranking;
         Open(Text(Label.HostWeekRanking), Text(Label.HostScoreRule));
-        foreach (var (i, place) in ranking.Index())
-            AddRow($"{i + 1}. {place.Name}", Number(place.Score), place.IconUrl);
+        foreach (var (i, entry) in ranking.Index())
+            AddRow($"{i + 1}. {entry.Name}", Number(entry.Score), entry.IconUrl);
     }
 
     private async Task ShowMissionsAsync()
@@ -52,11 +52,11 @@ internal sealed class StandingSheet : RowSheet
             await ShowMissionsAsync();
     }
 
-    private sealed record Standing(Day Today, Mission[] Missions, Place[] Ranking);
+    private sealed record Standing(Day Today, Mission[] Missions, RankingEntry[] Ranking);
 
     private sealed record Day(int Viewers, int Likes, long Score);
 
     private sealed record Mission(int Id, string Label, int Progress, int Goal, int Coins, bool IsClaimed, bool CanClaim);
 
-    private sealed record Place(string Name, string IconUrl, long Score);
+    private sealed record RankingEntry(string Name, string IconUrl, long Score);
 }

@@ -39,11 +39,11 @@ internal sealed class CaretGraphic : Graphic
         canvas.Save();
         canvas.ClipRect(SKRect.Create(size.X, size.Y));
         canvas.Translate(-_shown.ScrollOffset.X, -_shown.ScrollOffset.Y);
-        PaintInWindow(canvas, size);
+        PaintScrolled(canvas, size);
         canvas.Restore();
     }
 
-    private void PaintInWindow(SKCanvas canvas, Vector2 size)
+    private void PaintScrolled(SKCanvas canvas, Vector2 size)
     {
         var (start, end, caret, composed, window) = _shown;
         using var paint = new SKPaint { Color = Selection };
