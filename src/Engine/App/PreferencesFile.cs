@@ -18,7 +18,7 @@ internal sealed class PreferencesFile(string path, Log log)
     public Dictionary<string, string>? Store(IReadOnlyCollection<string> changed, Dictionary<string, string> values)
     {
         using var fileLock = Lock();
-        // A file that was deleted or damaged meanwhile is made again from what is known.
+        // A file that was deleted or damaged meanwhile is written again from the values in memory.
         var stored = Read() is { Count: > 0 } found ? found : new(values);
         foreach (var key in changed)
         {

@@ -30,7 +30,7 @@ internal sealed class AssetFile
     /// <summary>The path without its last extension, by which others name the asset.</summary>
     public string Name { get; }
 
-    /// <summary>In small letters, without the dot.</summary>
+    /// <summary>In lower case, without the dot.</summary>
     public string Extension { get; }
 
     /// <summary>The root element of an XML file, which is parsed once.</summary>
@@ -39,7 +39,7 @@ internal sealed class AssetFile
     /// <summary>What a GLB file holds, which is parsed once.</summary>
     public Model Model => _model.Value;
 
-    /// <summary>Whether assets were made of the file already.</summary>
+    /// <summary>Whether assets have been made from the file.</summary>
     public bool IsRead => _assets.Count > 0;
 
     public byte[] Read() => _saved.Find(Path) ?? _source.Read(Path);
@@ -52,17 +52,17 @@ internal sealed class AssetFile
         return reader(stream, Path, part);
     }
 
-    /// <summary>The decoded picture. It belongs to the caller, so the next call decodes the file again.</summary>
+    /// <summary>The decoded image. It belongs to the caller, so the next call decodes the file again.</summary>
     public ImageTexture TakePicture() => Interlocked.Exchange(ref _picture, null) is { } prepared ? prepared : ImageTexture.Decode(Read());
 
-    /// <summary>Parses an XML file and gives its root element, which knows its line numbers.</summary>
+    /// <summary>Parses an XML file and returns its root element, which knows its line numbers.</summary>
     public static XElement ParseXml(byte[] file)
     {
         using var stream = new MemoryStream(file);
         return XDocument.Load(stream, LoadOptions.SetLineInfo).Root!;
     }
 
-    /// <summary>Decodes ahead what takes long, on any thread.</summary>
+    /// <summary>Decodes in advance what takes long. Callable from any thread.</summary>
     public void Prepare()
     {
         if (Extension == "glb")
@@ -85,12 +85,12 @@ internal sealed class AssetFile
         return new TemplateFault(Path, line, error.Message);
     }
 
-    /// <summary>The asset that the format makes of this file. A failure is remembered too; a destroyed asset is read again.</summary>
+    /// <summary>The asset that the format makes from this file. A failure is remembered too; a destroyed asset is read again.</summary>
     public EngineObject? Load(AssetFormat format, string? part)
     {
         if (_assets.TryGetValue((format, part), out var known) && (known is null || known.Alive))
             return known;
-        // So a failure is remembered: this stays when the reader throws.
+        // Remembers a failure: this null stays if the reader throws.
         _assets[(format, part)] = null;
         var asset = format.Read(this, part);
         if (asset is { Name: "" })

@@ -3,17 +3,17 @@ using System.Collections.Concurrent;
 namespace Engine;
 
 /// <summary>
-/// Writes a capture of the screen into a video file. Frames are counted by the clock, and a picture stays until the next one comes, so a
+/// Writes a capture of the screen into a video file. Frames are counted by the clock, and each is repeated until the next one comes, so a
 /// movie keeps time with its sound however slow the machine is. The main thread only reads the pixels; it never waits for the encoder.
 /// </summary>
 public sealed class MovieWriter : IDisposable
 {
     public const int FrameRate = 30;
 
-    /// <summary>At most this many pictures wait for the encoder; further ones are left out.</summary>
+    /// <summary>At most this many frames wait for the encoder; further ones are dropped.</summary>
     private const int MaxBuffers = 8;
 
-    /// <summary>Turns the picture over, since captures begin at the bottom, and tells players its colour space.</summary>
+    /// <summary>Flips the frames, since captures begin at the bottom, and tells players their colour space.</summary>
     private const string Video = "-vf vflip,scale=out_color_matrix=bt709,format=yuv420p -colorspace bt709 -color_primaries bt709 -color_trc bt709";
 
     private static readonly AppLocal<Subject<string>> Failures = new(() => new Subject<string>());
@@ -54,7 +54,7 @@ public sealed class MovieWriter : IDisposable
 
     public string File { get; }
 
-    /// <summary>How many pictures the encoder has taken.</summary>
+    /// <summary>How many frames the encoder has received.</summary>
     public int EncodedFrames => _encodedFrames;
 
     /// <summary>The same in whole seconds.</summary>
@@ -63,7 +63,7 @@ public sealed class MovieWriter : IDisposable
     /// <summary>Whether the encoder has ended. Before <see cref="FinishAsync"/> that means it failed, and that method throws the reason.</summary>
     public bool HasEnded => _written.IsCompleted;
 
-    /// <summary>Adds the captured picture at this time of the movie, unless there is one already or the encoder is too far behind.</summary>
+    /// <summary>Adds the captured frame at this time of the movie, unless there is one already or the encoder is too far behind.</summary>
     public void Add(double seconds)
     {
         var frame = (int)(seconds * FrameRate);

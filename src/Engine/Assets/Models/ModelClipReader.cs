@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Makes clips of a model's animations.</summary>
+/// <summary>Makes clips from a model's animations.</summary>
 internal sealed class ModelClipReader(Model model)
 {
     private readonly Dictionary<int, KeyTimes> _times = [];
@@ -60,7 +60,7 @@ internal sealed class ModelClipReader(Model model)
         AnimationTrack Track(TrackKind kind, Func<ModelBuffers, Vector4[]> read) =>
             new(new TrackTarget(name, kind), times, read(model.Buffers), blend);
 
-        // The file has the weights of all shapes together for each moment.
+        // For each key, the file stores the weights of all shapes together.
         IEnumerable<AnimationTrack> BlendShapes()
         {
             var shapes = model.MeshAt(model.Json.Nodes[number].Mesh ?? -1).BlendShapes;
