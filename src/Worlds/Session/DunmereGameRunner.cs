@@ -72,7 +72,7 @@ public sealed class DunmereGameRunner(
         _subscriptions.Dispose();
     }
 
-    /// <summary>Moves the live's stage into the world meanwhile, because the live's gifts still fall on it.</summary>
+    /// <summary>Moves the live's stage into the world while the world runs, because the live's gifts still fall on it.</summary>
     private void BorrowLiveStage()
     {
         _context.CollabHelper?.SetCameraZoomerEnable(false);

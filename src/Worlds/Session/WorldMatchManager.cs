@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Manages the members: guests join by the collab, viewers by asking the owner, who also removes visitors who fall silent.</summary>
+/// <summary>Manages the members: guests join through the collab, viewers by a request to the owner, who also removes silent visitors.</summary>
 public sealed class WorldMatchManager(
     IWorldLiveService liveService,
     WorldMessageManagerBase messageManager,
@@ -80,7 +80,7 @@ public sealed class WorldMatchManager(
             Every(PingSeconds).Subscribe(_ => Ping()).AddTo(_visitorSubscriptions);
     }
 
-    /// <summary>Asks again and again, until the user is a member.</summary>
+    /// <summary>Repeats the request until the user is a member.</summary>
     public async Task<WorldMatchMember> JoinRequestAsync(CancellationToken token)
     {
         token.ThrowIfCancellationRequested();
@@ -150,7 +150,7 @@ public sealed class WorldMatchManager(
             .AddTo(_visitorSubscriptions);
     }
 
-    /// <summary>Each request admits at most one user: who has waited longest.</summary>
+    /// <summary>Each request admits at most one user: the one who has waited longest.</summary>
     private void OnReceiveJoinRequest(string pumloId)
     {
         if (Match.TryGetMemberByPumloId(pumloId, out _))

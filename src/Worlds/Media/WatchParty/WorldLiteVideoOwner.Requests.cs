@@ -26,7 +26,7 @@ public sealed partial class WorldLiteVideoOwner
 
     private void RequestOpenAndPlay()
     {
-        // While the program is hidden nothing is opened; that follows when it is visible again.
+        // While the program is hidden nothing is opened; the media opens once the program is visible again.
         if (!_isPlayable || _settings.MediaOf(ActiveScreenId) is not { } media)
             return;
         CancellationTokenSourceHelper.SafeRelease(ref _requests);

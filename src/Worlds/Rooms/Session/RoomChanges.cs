@@ -36,7 +36,7 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
 
     public void Dispose() => _closed.Cancel();
 
-    /// <summary>Shows the current room, as the user left it. The new time of the save makes visitors read it anew.</summary>
+    /// <summary>Shows the current room, as the user left it. The new save time makes visitors load it again.</summary>
     public async Task ShowAsync(RoomFurnitureInventory inventory, CancellationToken cancel)
     {
         var unsaved = saves.FindUnsaved(inventory.CurrentRoomId);
@@ -140,7 +140,7 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
             return;
         _savedTime = covered;
         _moved.Clear();
-        // The server doesn't know who holds them, so visitors who join later get that from here.
+        // The server doesn't know who holds a piece, so visitors who join later learn it from this device.
         foreach (var piece in placed.Furniture.Where(static piece => piece.IsHeld))
             _moved.Add(piece.InstanceId, RoomFurnitureShareData.Of(piece));
         _deleted.Clear();
