@@ -64,7 +64,7 @@ public sealed class InvitationRewardUIStrongBox : Component
     [Authored]
     private readonly TextGraphic _textCount;
 
-    /// <param name="along">Its place on the gauge, from 0 to 1.</param>
+    /// <param name="along">Its position on the gauge, from 0 to 1.</param>
     public void SetValue(bool isOpenedBox, int count, float along)
     {
         Owner.Active = true;
@@ -77,7 +77,7 @@ public sealed class InvitationRewardUIStrongBox : Component
     }
 }
 
-/// <summary>The message and the picture of the timeline that presents an invitation's reward.</summary>
+/// <summary>The message and the image of the timeline that presents an invitation's reward.</summary>
 public sealed class InvitationRewardTimeLineView : Component
 {
     private const int IndentionLength = 10;
@@ -88,7 +88,7 @@ public sealed class InvitationRewardTimeLineView : Component
     [Authored]
     private readonly Image _rewardThumbnail;
 
-    /// <summary>Breaks the line after the tenth character, of which an emoji is one.</summary>
+    /// <summary>Breaks the line after the tenth character, counting an emoji as one.</summary>
     public static string ModifiedNickName(string? nickName)
     {
         var name = new StringInfo(nickName ?? "");
