@@ -3,10 +3,10 @@ using System.Net;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The web page that tells the chance of every prize, in a column for each kind of draw.</summary>
+/// <summary>The web page that shows the chance of every prize, in a column for each kind of draw.</summary>
 internal static class OddsPage
 {
-    /// <param name="language">That of the browser. Title, names and headings are in English and Japanese.</param>
+    /// <param name="language">The browser's language. Title, names and headings are in English and Japanese.</param>
     public static IResult Of<T>(
         string language,
         string title,

@@ -29,7 +29,7 @@ internal sealed class CaptionPainter(ServerOptions options)
                 .Select(font => (font.Name, font.Face, new SKShaper(font.Face))),
         ];
 
-    /// <returns>A PNG with a clear background.</returns>
+    /// <returns>A PNG with a transparent background.</returns>
     public byte[] Paint(Caption caption)
     {
         if (
@@ -84,7 +84,7 @@ internal sealed class CaptionPainter(ServerOptions options)
             }
         }
 
-        // Several runes may make one grapheme, as a flag or an emoji with a skin tone.
+        // Several runes may make one grapheme, such as a flag or an emoji with a skin tone.
         (string Text, SKShaper? Shaper, float Width) Measure(string grapheme)
         {
             foreach (var (_, face, shaper) in faces)

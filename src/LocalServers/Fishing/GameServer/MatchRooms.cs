@@ -23,7 +23,7 @@ internal sealed class MatchRooms(
     private readonly ConcurrentDictionary<string, Ticket> _tickets = [];
     private readonly Lock _openingLock = new();
 
-    /// <summary>Ends the host's earlier match first, so that the new one goes on from its gauge.</summary>
+    /// <summary>Ends the host's earlier match first, so that the new one continues from its gauge.</summary>
     public MatchRoom Open(string id, Live live, SpotRow spot, IReadOnlyList<User> members)
     {
         lock (_openingLock)
@@ -108,7 +108,7 @@ internal sealed class MatchRooms(
         room.Use(match => match.End());
     }
 
-    /// <summary>Lets time pass in every match, and closes those that are over. A fault in one does not stop the others.</summary>
+    /// <summary>Advances every match, and closes those that are over. A fault in one does not stop the others.</summary>
     public void Tick(Action<Exception> report)
     {
         foreach (var (_, room) in _byHost)
@@ -128,7 +128,7 @@ internal sealed class MatchRooms(
     private bool Tick(MatchRoom room, FishingMatch match)
     {
         // Read again for each match: one that was opened just after a maintenance must not be closed by it. But only once for each, so that everybody
-        // who is closed has been told why.
+        // whose match is closed has been told why.
         var isClosed = maintenances.IsOn;
         var hasLiveEnded = room.HasLiveEnded;
         if (isClosed)
