@@ -48,7 +48,7 @@ internal static class Cutting
             var low = 0f;
             var high = 1f;
             var t = distance[a] / (distance[a] - distance[b]);
-            // The surface curves between the two points, so the place is found by halving.
+            // The surface curves between the two points, so the intersection is found by bisection.
             for (var round = 0; round < 7; round++)
             {
                 if (solid(Vector3.Lerp(from.Position, to.Position, t)) < 0 == distance[a] < 0)
