@@ -3,7 +3,7 @@ namespace Tesmira.Avatars;
 /// <summary>Paints lipstick, blush, beard, moles and tattoos of a look into the textures of its face.</summary>
 internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Material composite, Material beard) : IDisposable
 {
-    /// <summary>As many as the shader has.</summary>
+    /// <summary>The number of the shader's decal slots.</summary>
     private const int MaxDecals = 15;
 
     private static readonly NameHash DecalTex = "_DecalTex";
@@ -48,7 +48,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
         )
             return;
         var below = RenderTarget.Borrow(plain.Width, plain.Height);
-        // Drawn in white light: otherwise the light of this moment would stay in the face.
+        // Drawn in white light: otherwise the current light would be painted into the face.
         var light = App.Graphics.LightColor;
         App.Graphics.LightColor = Color.White;
         App.Graphics.Draw(plain, below, skin, 0);
@@ -72,7 +72,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
                 places++;
                 Put(painting, places, decal, second, decal.Uv2Right, decal.Uv2Rotate);
             }
-            // The next decal may take two places.
+            // The next decal may take two slots.
             if (places >= MaxDecals - 1)
                 break;
         }

@@ -13,7 +13,7 @@ internal static class GiftSteps
     /// <summary>Beside the users' folders, so that all programs of a journey find it.</summary>
     private static string NotesFile => Path.Combine(HostApp.Current.Options.UserFolder, "..", "gift-places.json");
 
-    /// <summary>Exactly these are on stage, by rising id, as "3x12 42"; or "none".</summary>
+    /// <summary>Exactly these gifts are on stage, in ascending order of id: "3x12 42" for twelve of gift 3 and one of gift 42, or "none".</summary>
     [Step("gifts")]
     public static Task Shown(Journey journey, string wanted) =>
         journey.UntilAsync(() =>
@@ -31,7 +31,7 @@ internal static class GiftSteps
     public static Task Ready(Journey journey) =>
         Until(journey, "The list of gifts has not come.", () => App.Scene.Get<GiftManager>()!.IsInitialized());
 
-    /// <summary>A piece of this name is on show in a gift of this kind.</summary>
+    /// <summary>A piece of this name is visible in a gift of this kind.</summary>
     [Step("gift-shows")]
     public static Task Shows(Journey journey, float giftId, string piece) =>
         Until(
@@ -52,7 +52,7 @@ internal static class GiftSteps
             () => Gifts.Any(gift => gift.Status.Gift.Id == giftId && gift.Owner.GetAbove<AvatarModerator>()?.AvatarType.ToString() == place)
         );
 
-    /// <summary>So many gifts lie on the table in front of the owner. Of some only a piece falls, while the root stays in the air.</summary>
+    /// <summary>This many gifts lie on the table in front of the owner. Of some only a piece falls, while the root stays in the air.</summary>
     [Step("gifts-on-table")]
     public static Task OnTable(Journey journey, int wanted)
     {
@@ -64,7 +64,7 @@ internal static class GiftSteps
         });
     }
 
-    /// <summary>Waits until the gifts lie still, and notes where and how they are.</summary>
+    /// <summary>Waits until the gifts lie still, and stores their positions and states.</summary>
     [Step("note-gifts")]
     public static async Task Note(Journey journey)
     {

@@ -29,7 +29,7 @@ public sealed class AvatarShopService(
 
     /// <param name="page">The loading page of the window that opens with the shop.</param>
     /// <param name="cancellationToken">Ends with the window.</param>
-    /// <returns>The shop, null until it has come.</returns>
+    /// <returns>The shop; null until it has loaded.</returns>
     public Observable<AvatarShop?> Init(OpeningPage page, CancellationToken cancellationToken)
     {
         _currentShop.Value = null;
@@ -105,7 +105,7 @@ public sealed class AvatarShopService(
             );
     }
 
-    /// <summary>Ends the trying on, and saves the look with what was bought.</summary>
+    /// <summary>Takes off what was only tried on, and saves the look with what was bought.</summary>
     public async Task WearPurchasedAsync(IReadOnlyList<long> commodityIds, CancellationToken cancellationToken)
     {
         if (commodityIds.Count == 0)

@@ -7,7 +7,7 @@ public static class ClosetPartsSetsUpdateRule
 
     /// <summary>The items that are worn afterwards, ordered by id.</summary>
     /// <param name="isExclusiveInMultipleSelectableCategory">Takes off all others of the new item's category.</param>
-    /// <param name="isRemoveDuplicatedNewPartsSet">Takes the item off when it is worn already, where its category may be empty.</param>
+    /// <param name="isRemoveDuplicatedNewPartsSet">Takes the item off if it is already worn and its category may be empty.</param>
     public static List<PartsSet> UpdateSelectedPartsSets(
         PartsMaster master,
         Original original,

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Takes two pictures: a background from the camera or the album, then the avatar in front of it. The host combines them.</summary>
+/// <summary>Takes two photos: a background from the camera or the album, then the avatar in front of it. The host combines them.</summary>
 public sealed class AvatarCameraPresenter : AbstractPresenter
 {
     private const string FeedbackShutterSoundType = "shutter";
@@ -24,7 +24,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     [Authored]
     private readonly TextGraphic _hintText;
 
-    /// <summary>Shown in place of the camera's picture when there is none.</summary>
+    /// <summary>Shown instead of the camera's image when there is none.</summary>
     [Authored]
     private readonly SceneObject _noCamera;
 
