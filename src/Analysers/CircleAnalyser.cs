@@ -39,7 +39,7 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
         {
             if (start.Compilation.AssemblyName != "Tesmira.Features")
                 return;
-            // Most names are compared as text only: nine of ten can't be a class of the app, so their symbols aren't looked up.
+            // Most names are compared as text only: nine out of ten can't be a class of the app, so their symbols aren't looked up.
             var classes = new HashSet<string>(start.Compilation.GetSymbolsWithName(_ => true, SymbolFilter.Type).Select(type => type.Name));
             var named = new ConcurrentDictionary<ISymbol, Names>(SymbolEqualityComparer.Default);
             start.RegisterSyntaxNodeAction(

@@ -57,7 +57,7 @@ public sealed class DebugAvatarListDetail : Component
         var preview = Content.AddPicture("Preview", 200);
         var colors = Content.AddGrid(columns: 5, cellHeight: 56);
 
-        // All colours, also those that the user does not own.
+        // All colours, including those that the user does not own.
         foreach (var (index, color) in (set.Color?.Colors ?? ColorUtil.Default10Colors).Index())
             AddColorAsync(colors, set, PartsSet.IdOf(index), color, Choose, cancel).Forget();
         Content.AddText(
