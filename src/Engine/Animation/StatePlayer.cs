@@ -32,10 +32,10 @@ internal sealed class StatePlayer(AnimatorStateRule rule)
     /// <summary>Advances the time, and adds the events that were passed to the list, if there is one.</summary>
     public void Advance(float seconds, ReadOnlySpan<float> parameters, List<ClipEvent>? passed)
     {
-        var before = Time;
+        var previousTime = Time;
         Time += (double)seconds * SpeedAt(parameters) / Length;
         if (passed != null && Clip != null)
-            Clip.CollectEvents(before, Time, passed);
+            Clip.CollectEvents(previousTime, Time, passed);
     }
 
     /// <summary>How far the clip has come towards its end, which for a clip that runs backwards is its beginning.</summary>

@@ -22,8 +22,8 @@ internal sealed class FrameLoop(AppHost host)
     /// <summary>Nothing can be shown without the first scene, so its failure ends the app; any later error does not.</summary>
     public void Run()
     {
-        using var ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitOnSignal);
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitOnSignal);
+        using var termination = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitOnSignal);
+        using var interruption = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitOnSignal);
         host.Time.FollowWallClock();
         var firstScene = host.Options.FirstScene is { } path ? host.Scene.LoadAsync(path) : Task.CompletedTask;
         while (!host.Lifecycle.QuitRequested && !firstScene.IsFaulted)

@@ -11,7 +11,7 @@ internal sealed class AssetFile
     private readonly SavedFiles _saved;
     private Lazy<XElement> _xml = null!;
     private Lazy<Model> _model = null!;
-    private ImageTexture? _picture;
+    private ImageTexture? _image;
     private int _version;
 
     public AssetFile(FileSource source, string path, SavedFiles saved)
@@ -53,7 +53,7 @@ internal sealed class AssetFile
     }
 
     /// <summary>The decoded image. It belongs to the caller, so the next call decodes the file again.</summary>
-    public ImageTexture TakePicture() => Interlocked.Exchange(ref _picture, null) is { } prepared ? prepared : ImageTexture.Decode(Read());
+    public ImageTexture TakePicture() => Interlocked.Exchange(ref _image, null) is { } prepared ? prepared : ImageTexture.Decode(Read());
 
     /// <summary>Parses an XML file and returns its root element, which knows its line numbers.</summary>
     public static XElement ParseXml(byte[] file)
@@ -68,7 +68,7 @@ internal sealed class AssetFile
         if (Extension == "glb")
             Model.Prepare();
         else if (EngineFormats.Pictures.Contains(Extension))
-            _picture = ImageTexture.Decode(Read());
+            _image = ImageTexture.Decode(Read());
     }
 
     /// <summary>An error while the file was read. In an XML file it belongs to a line: its own, else that of the root element.</summary>
@@ -76,8 +76,8 @@ internal sealed class AssetFile
     {
         var line = error switch
         {
-            XmlException broken => broken.LineNumber,
-            AuthoringException slip => slip.Line,
+            XmlException xmlError => xmlError.LineNumber,
+            AuthoringException authoringError => authoringError.Line,
             _ => 0,
         };
         if (line == 0 && _xml.IsValueCreated)
@@ -116,7 +116,7 @@ internal sealed class AssetFile
     {
         _xml = new(ReadXml);
         _model = new(() => Model.Read(Read()));
-        _picture = null;
+        _image = null;
     }
 
     private XElement ReadXml()

@@ -38,10 +38,10 @@ public sealed partial class Container
         // While they end, services may still ask for each other.
         DisposeServices();
         _disposed = true;
-        foreach (var ticking in _ticking)
-            Ticks.All.Remove((ITick)ticking);
-        foreach (var made in _objects)
-            made.DestroyNow();
+        foreach (var service in _ticking)
+            Ticks.All.Remove((ITick)service);
+        foreach (var sceneObject in _objects)
+            sceneObject.DestroyNow();
         Parent?._children.Remove(this);
     }
 

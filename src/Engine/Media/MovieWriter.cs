@@ -20,7 +20,7 @@ public sealed class MovieWriter : IDisposable
 
     private readonly ScreenCapture _capture;
     private readonly Ffmpeg _ffmpeg;
-    private readonly Task _written;
+    private readonly Task _encoderTask;
     private readonly BlockingCollection<(int Frame, byte[]? Pixels)> _waiting = [];
     private readonly ConcurrentQueue<byte[]> _free = [];
     private int _buffers;
@@ -37,7 +37,7 @@ public sealed class MovieWriter : IDisposable
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         var input = $"-f rawvideo -pix_fmt rgba -s {capture.Width}x{capture.Height} -r {FrameRate} -i pipe:0";
         _ffmpeg = new Ffmpeg([.. $"{input} {codec.Arguments} -threads 2".Split(' '), "file:" + file]);
-        _written = _ffmpeg.RunAsync(Write);
+        _encoderTask = _ffmpeg.RunAsync(Write);
     }
 
     /// <summary>The first is the usual one; the second keeps transparency.</summary>
@@ -61,7 +61,7 @@ public sealed class MovieWriter : IDisposable
     public uint EncodedSeconds => (uint)(_encodedFrames / FrameRate);
 
     /// <summary>Whether the encoder has ended. Before <see cref="FinishAsync"/> that means it failed, and that method throws the reason.</summary>
-    public bool HasEnded => _written.IsCompleted;
+    public bool HasEnded => _encoderTask.IsCompleted;
 
     /// <summary>Adds the captured frame at this time of the movie, unless there is one already or the encoder is too far behind.</summary>
     public void Add(double seconds)
@@ -79,7 +79,7 @@ public sealed class MovieWriter : IDisposable
     {
         _waiting.Add(((int)Math.Round(seconds * FrameRate), null));
         _waiting.CompleteAdding();
-        await _written.WaitAsync(cancel);
+        await _encoderTask.WaitAsync(cancel);
         _isKept = true;
     }
 
@@ -89,7 +89,7 @@ public sealed class MovieWriter : IDisposable
         _waiting.CompleteAdding();
         _ffmpeg.Dispose();
         // Killing the encoder makes its task fail. Reading the exception marks it as observed.
-        _written.ContinueWith(static written => written.Exception, TaskScheduler.Default);
+        _encoderTask.ContinueWith(static task => task.Exception, TaskScheduler.Default);
         if (!_isKept && System.IO.File.Exists(File))
             System.IO.File.Delete(File);
     }
@@ -104,20 +104,20 @@ public sealed class MovieWriter : IDisposable
 
     private void Write(Stream encoder)
     {
-        byte[]? shown = null;
+        byte[]? lastPixels = null;
         foreach (var (frame, pixels) in _waiting.GetConsumingEnumerable())
         {
-            while (shown != null && _encodedFrames < frame)
+            while (lastPixels != null && _encodedFrames < frame)
             {
-                encoder.Write(shown);
+                encoder.Write(lastPixels);
                 _encodedFrames++;
             }
             if (pixels == null)
                 return;
-            if (shown != null)
-                _free.Enqueue(shown);
+            if (lastPixels != null)
+                _free.Enqueue(lastPixels);
             encoder.Write(pixels);
-            shown = pixels;
+            lastPixels = pixels;
             _encodedFrames++;
         }
     }

@@ -81,14 +81,14 @@ internal sealed class TextGraphemes
     {
         var nextStyle = 0;
         var style = default(TextStyle);
-        var wanted = Face;
+        var preferredFace = Face;
         var lastWord = 0..0;
         for (int at = 0, length; at < Visible.Length; at += length)
         {
             while (nextStyle < _text.Styles.Count && _text.Styles[nextStyle].Start <= at)
             {
                 style = _text.Styles[nextStyle++].Style;
-                wanted = style.Bold ? _fonts.BoldOf(Face) : Face;
+                preferredFace = style.Bold ? _fonts.BoldOf(Face) : Face;
             }
             length = StringInfo.GetNextTextElementLength(Visible, at);
             var grapheme = Visible.AsSpan(at, length);
@@ -103,7 +103,7 @@ internal sealed class TextGraphemes
                 continue;
             }
 
-            var face = style.Sprite == null ? _fonts.FaceFor(grapheme, wanted, _runFace ?? wanted) : wanted;
+            var face = style.Sprite == null ? _fonts.FaceFor(grapheme, preferredFace, _runFace ?? preferredFace) : preferredFace;
             if (face != _runFace || style != _runStyle)
             {
                 EndRun(at);

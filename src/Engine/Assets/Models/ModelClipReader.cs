@@ -24,9 +24,9 @@ internal sealed class ModelClipReader(Model model)
 
     private IEnumerable<AnimationTrack> Tracks(ModelAnimation animation, ModelChannel channel)
     {
-        if (channel.Target.Node is not { } number)
+        if (channel.Target.Node is not { } nodeIndex)
             return [];
-        var name = ModelTree.NameOf(model.Json, number);
+        var name = ModelTree.NameOf(model.Json, nodeIndex);
         var keys = animation.Samplers.At(channel.Sampler, "sampler");
         var blend = keys.Interpolation switch
         {
@@ -63,7 +63,7 @@ internal sealed class ModelClipReader(Model model)
         // For each key, the file stores the weights of all shapes together.
         IEnumerable<AnimationTrack> BlendShapes()
         {
-            var shapes = model.MeshAt(model.Json.Nodes[number].Mesh ?? -1).BlendShapes;
+            var shapes = model.MeshAt(model.Json.Nodes[nodeIndex].Mesh ?? -1).BlendShapes;
             var weights = model.Buffers.Numbers(keys.Output);
             for (var shape = 0; shape < shapes.Count; shape++)
             {
