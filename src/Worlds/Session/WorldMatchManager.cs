@@ -86,7 +86,7 @@ public sealed class WorldMatchManager(
         token.ThrowIfCancellationRequested();
         if (Me is { } member)
             return member;
-        using var asking = Every(JoinRequestSeconds).Prepend(Unit.Default).Subscribe(_ => SendJoinRequest());
+        using var requests = Every(JoinRequestSeconds).Prepend(Unit.Default).Subscribe(_ => SendJoinRequest());
         return await _me.WhereNotNull().FirstAsync(token);
     }
 
@@ -159,15 +159,15 @@ public sealed class WorldMatchManager(
             return;
         }
         var ticket = new WorldMatchJoinTicket(pumloId, App.Time.Real);
-        var place = _tickets.FindIndex(waiting => waiting.PumloId == pumloId);
-        if (place >= 0)
-            _tickets[place] = ticket;
+        var index = _tickets.FindIndex(waiting => waiting.PumloId == pumloId);
+        if (index >= 0)
+            _tickets[index] = ticket;
         else
             _tickets.Add(ticket);
         _tickets.RemoveAll(waiting => ticket.LastReceivedAt - waiting.LastReceivedAt > JoinTicketExpiredSeconds);
         if (Match.CalcVisitorCount() >= _maxVisitorCount)
         {
-            if (place < 0)
+            if (index < 0)
                 _onSilentArrival.OnNext(default);
             return;
         }

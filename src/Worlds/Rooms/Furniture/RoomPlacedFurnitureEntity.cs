@@ -160,8 +160,8 @@ public sealed class RoomPlacedFurnitureEntity
             .Prepend(placed)
             .MaxBy(static piece => piece.CurrentRoomItemPoint.Position.Y)!;
         var height = top.CurrentRoomItemPoint.Position.Y + top.PutOnOffset;
-        var tallness = child.PutOnOffset > 0 ? child.PutOnOffset : child.GetItemScale().Y * RoomSettings.GridSize;
-        var ceiling = Math.Min(Math.Min(child.StackableMaxY, RoomSettings.StackableMaxY), RoomSettings.Height - tallness);
+        var childHeight = child.PutOnOffset > 0 ? child.PutOnOffset : child.GetItemScale().Y * RoomSettings.GridSize;
+        var ceiling = Math.Min(Math.Min(child.StackableMaxY, RoomSettings.StackableMaxY), RoomSettings.Height - childHeight);
         return child.PutOnFurnitureList.Count == 0 && top.PutOnOffset > 0 && height < ceiling - 0.02f ? height : null;
     }
 

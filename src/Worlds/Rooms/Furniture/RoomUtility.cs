@@ -153,10 +153,10 @@ public static class RoomUtility
     /// <summary>A dragged piece follows only along the axes on which the pointer has clearly moved away, and then jumps to the grid.</summary>
     public static Vector2 GetClosestItemPosition(Vector2 currentPosition, Vector2 clickedPosition, float threshold, float gridSize)
     {
-        var way = clickedPosition - currentPosition;
+        var offset = clickedPosition - currentPosition;
         var snapped = Snap(clickedPosition, gridSize);
-        var distance = way.Length();
-        return new(Follows(way.X, way.Y) ? snapped.X : currentPosition.X, Follows(way.Y, way.X) ? snapped.Y : currentPosition.Y);
+        var distance = offset.Length();
+        return new(Follows(offset.X, offset.Y) ? snapped.X : currentPosition.X, Follows(offset.Y, offset.X) ? snapped.Y : currentPosition.Y);
 
         bool Follows(float along, float across) =>
             (MathF.Abs(along) > MathF.Abs(across) || MathF.Abs(along) >= 0.3f * distance)
