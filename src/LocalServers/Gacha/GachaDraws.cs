@@ -103,8 +103,8 @@ internal sealed class GachaDraws(
         database.Write(connection =>
         {
             var draw = DrawsOf(connection, user, settled: false)
-                .FirstOrDefault(draw => draw.Exchanges.Select(made => made.From).SequenceEqual(exchanges.Select(wish => wish.From)));
-            if (draw is null && DrawsOf(connection, user, settled: true).Any(done => done.Exchanges.SequenceEqual(exchanges)))
+                .FirstOrDefault(draw => draw.Exchanges.Select(exchange => exchange.From).SequenceEqual(exchanges.Select(exchange => exchange.From)));
+            if (draw is null && DrawsOf(connection, user, settled: true).Any(settledDraw => settledDraw.Exchanges.SequenceEqual(exchanges)))
                 return;
             var prizes =
                 draw?.Gacha.Prizes.ToDictionary(prize => prize.Id)

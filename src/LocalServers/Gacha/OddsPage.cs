@@ -46,10 +46,10 @@ internal static class OddsPage
             "text/html"
         );
 
-        string Row(string cell, string name, int[] places) =>
+        string Row(string cell, string name, int[] indices) =>
             $"<tr><{cell}>{WebUtility.HtmlEncode(name)}"
             + string.Concat(
-                chances.Select(column => string.Create(CultureInfo.InvariantCulture, $"<{cell}>{places.Sum(place => column[place]) * 100:0.###}%"))
+                chances.Select(column => string.Create(CultureInfo.InvariantCulture, $"<{cell}>{indices.Sum(index => column[index]) * 100:0.###}%"))
             );
     }
 }

@@ -45,8 +45,8 @@ internal sealed class CaptionPainter(ServerOptions options)
         using var paint = new SKPaint { Color = color, IsAntialias = true };
         lock (_lock)
             Draw(surface.Canvas, caption, paint);
-        using var picture = surface.Snapshot();
-        using var png = picture.Encode();
+        using var image = surface.Snapshot();
+        using var png = image.Encode();
         return png.ToArray();
     }
 

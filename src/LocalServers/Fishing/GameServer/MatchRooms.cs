@@ -68,10 +68,10 @@ internal sealed class MatchRooms(
     }
 
     /// <summary>Members who aren't on stage are left out, not refused: a guest may leave at the very moment of the start.</summary>
-    public List<User> MembersOnStage(int live, string host, List<string>? named)
+    public List<User> MembersOnStage(int live, string host, List<string>? userIds)
     {
         var onStage = guests.Of(live).Where(guest => guest.State == GuestState.Joined).Select(guest => guest.User).Append(host);
-        return [.. (named ?? []).Prepend(host).Intersect(onStage).Take(MaxPlayers).Select(user => users.Find(user)!)];
+        return [.. (userIds ?? []).Prepend(host).Intersect(onStage).Take(MaxPlayers).Select(user => users.Find(user)!)];
     }
 
     public MatchRoom? FindByHost(string host) => _byHost.GetValueOrDefault(host);
@@ -87,9 +87,9 @@ internal sealed class MatchRooms(
     {
         foreach (var (stale, _) in _tickets.Where(ticket => ticket.Value.LiveEnded.IsCancellationRequested))
             _tickets.TryRemove(stale, out _);
-        var wanted = new Ticket(live.Id, live.Owner, user.Id, user.IsDebug, lives.EndOf(live.Id));
-        var token = _tickets.FirstOrDefault(ticket => ticket.Value == wanted).Key ?? RandomNumberGenerator.GetHexString(64, lowercase: true);
-        _tickets[token] = wanted;
+        var newTicket = new Ticket(live.Id, live.Owner, user.Id, user.IsDebug, lives.EndOf(live.Id));
+        var token = _tickets.FirstOrDefault(ticket => ticket.Value == newTicket).Key ?? RandomNumberGenerator.GetHexString(64, lowercase: true);
+        _tickets[token] = newTicket;
         return token;
     }
 

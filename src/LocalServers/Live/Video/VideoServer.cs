@@ -91,9 +91,9 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
         _videos.AddOrUpdate(
             mediaId,
             video,
-            (_, before) =>
+            (_, previous) =>
             {
-                before.End();
+                previous.End();
                 return video;
             }
         );
