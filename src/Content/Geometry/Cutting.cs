@@ -121,8 +121,8 @@ internal static class Cutting
 
         public int Old(int vertex)
         {
-            if (_old.TryGetValue(vertex, out var place))
-                return place;
+            if (_old.TryGetValue(vertex, out var index))
+                return index;
             Mesh.Vertices.Add(source.Vertices[vertex]);
             return _old[vertex] = Mesh.Vertices.Count - 1;
         }
@@ -130,8 +130,8 @@ internal static class Cutting
         public int New(int a, int b)
         {
             var edge = a < b ? (a, b) : (b, a);
-            if (_new.TryGetValue(edge, out var place))
-                return place;
+            if (_new.TryGetValue(edge, out var index))
+                return index;
             Mesh.Vertices.Add(cut(edge.Item1, edge.Item2));
             return _new[edge] = Mesh.Vertices.Count - 1;
         }

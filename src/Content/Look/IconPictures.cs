@@ -13,9 +13,9 @@ internal sealed partial class IconPictures(ProjectFolder project) : Generator
 
     public override IReadOnlyList<string> Sources => [Package + "/package.json"];
 
-    public override string Settings => string.Join(' ', Named);
+    public override string Settings => string.Join(' ', IconNames);
 
-    private IEnumerable<string> Named =>
+    private IEnumerable<string> IconNames =>
         project
             .FilesIn("content/built-in")
             .Concat(project.FilesIn(BundledFile.Folder))
@@ -32,7 +32,7 @@ internal sealed partial class IconPictures(ProjectFolder project) : Generator
     {
         var files = project.FilesIn(Package).ToLookup(Path.GetFileName);
         // An icon that does not exist is reported later, with the template and line that name it.
-        foreach (var name in Named)
+        foreach (var name in IconNames)
             if (files[name + ".svg"].FirstOrDefault() is { } file)
                 output.WriteBuiltIn($"Icons/{name}.png", InWhite(project.Text(file)));
         output.WriteBuiltIn("Icons/LICENSE.txt", project.Text(Package + "/LICENSE"));

@@ -116,8 +116,8 @@ internal sealed class ContentIndex
             AddMissing($"the text \"{key}\" in every language", file, attribute);
     }
 
-    private void AddMissing(string what, MadeFile file, IXmlLineInfo place) =>
-        _missing[what] = [.. _missing.GetValueOrDefault(what) ?? [], $"{file.Source}:{place.LineNumber}"];
+    private void AddMissing(string what, MadeFile file, IXmlLineInfo lineInfo) =>
+        _missing[what] = [.. _missing.GetValueOrDefault(what) ?? [], $"{file.Source}:{lineInfo.LineNumber}"];
 
     private static string FirstFolder(string path) => path.Split('/')[0];
 

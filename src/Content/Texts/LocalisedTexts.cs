@@ -95,7 +95,7 @@ internal sealed partial class LocalisedTexts : Generator
         // A number may be %d in one language and %s in another.
         [
             .. FormsOf(text)
-                .Select(form => string.Join(' ', Placeholder().Matches(form).Select(place => place.Value.Replace('d', 's')).Distinct().Order())),
+                .Select(form => string.Join(' ', Placeholder().Matches(form).Select(match => match.Value.Replace('d', 's')).Distinct().Order())),
         ];
 
     private static IEnumerable<string> FormsOf(JsonNode text) =>

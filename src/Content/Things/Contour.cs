@@ -18,10 +18,10 @@ internal static class Contour
         using var path = SKPath.ParseSvgPathData(element.Required("path")) ?? throw element.Fault("\"path\" is no SVG path.");
         using var verbs = path.CreateRawIterator();
         var points = new List<Vector2>();
-        var given = new SKPoint[4];
-        while (verbs.Next(given) is not SKPathVerb.Done and var verb)
+        var verbPoints = new SKPoint[4];
+        while (verbs.Next(verbPoints) is not SKPathVerb.Done and var verb)
         {
-            var p = Array.ConvertAll(given, point => new Vector2(point.X, point.Y));
+            var p = Array.ConvertAll(verbPoints, point => new Vector2(point.X, point.Y));
             if (verb == SKPathVerb.Move && points.Count > 0)
                 throw element.Fault("\"path\" is one outline; make holes with Cut.");
             if (verb is SKPathVerb.Move or SKPathVerb.Line)
@@ -60,8 +60,8 @@ internal static class Contour
     /// <summary>Points outwards. The longer edge counts more, so that a flat side stays flat beside a rounded corner.</summary>
     public static Vector2 Normal(Vector2[] corners, int i)
     {
-        var way = corners[(i + 1) % corners.Length] - corners[(i + corners.Length - 1) % corners.Length];
-        return Vector2.Normalize(new(way.Y, -way.X));
+        var tangent = corners[(i + 1) % corners.Length] - corners[(i + corners.Length - 1) % corners.Length];
+        return Vector2.Normalize(new(tangent.Y, -tangent.X));
     }
 
     /// <summary>Fills the outline by cutting off ears, the smallest first. Returns three corner indices for each triangle.</summary>
