@@ -63,9 +63,9 @@ public sealed class DebugLogUI : DebugPanel
 
     private void TakeTouches(bool takes)
     {
-        var paper = Owner.Find("Body")!.Require<Image>();
-        paper.HitTarget = takes;
-        paper.Alpha = takes ? 1 : 0.7f;
+        var body = Owner.Find("Body")!.Require<Image>();
+        body.HitTarget = takes;
+        body.Alpha = takes ? 1 : 0.7f;
         List.Owner.Require<HitArea>().HitTarget = takes;
     }
 

@@ -5,7 +5,7 @@ namespace Tesmira.Desktop;
 /// <summary>Journey steps that check the gifts on stage.</summary>
 internal static class GiftSteps
 {
-    private const float SamePlace = 0.01f;
+    private const float Tolerance = 0.01f;
 
     private static GiftController[] Gifts =>
         [.. App.Scene.Get<GiftManager>()!.GetAllGiftControllers().Where(gift => gift.Owner.ActiveInScene).OrderBy(gift => gift.SyncData.EntityId)];
@@ -68,41 +68,41 @@ internal static class GiftSteps
     [Step("note-gifts")]
     public static async Task Note(Journey journey)
     {
-        var before = Places();
+        var lastStates = States();
         var since = App.Time.Now;
         await Until(
             journey,
             "The gifts do not come to rest.",
             () =>
             {
-                if (!AreAt(before, SamePlace / 5))
+                if (!AreAt(lastStates, Tolerance / 5))
                 {
-                    before = Places();
+                    lastStates = States();
                     since = App.Time.Now;
                 }
                 return App.Time.Now - since > 1;
             }
         );
-        File.WriteAllText(NotesFile, JsonSerializer.Serialize(before));
+        File.WriteAllText(NotesFile, JsonSerializer.Serialize(lastStates));
     }
 
     [Step("gifts-as-noted")]
     public static Task AsNoted(Journey journey)
     {
         var noted = JsonSerializer.Deserialize<float[]>(File.ReadAllText(NotesFile))!;
-        return Until(journey, "The gifts lie elsewhere.", () => AreAt(noted, SamePlace));
+        return Until(journey, "The gifts lie elsewhere.", () => AreAt(noted, Tolerance));
     }
 
-    private static Task<bool> Until(Journey journey, string otherwise, Func<bool> holds) =>
-        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException(otherwise));
+    private static Task<bool> Until(Journey journey, string message, Func<bool> condition) =>
+        journey.UntilAsync(() => condition() ? true : throw new InvalidOperationException(message));
 
     private static bool LiesOn(SceneObject table, SceneObject piece) =>
         Vector3.Transform(piece.Position, table.WorldToLocal) is { X: > -1.5f and < 1.5f, Y: > -0.05f and < 0.4f, Z: > -0.8f and < 1.2f };
 
-    private static bool AreAt(float[] places, float within) =>
-        Places() is var now && now.Length == places.Length && now.Zip(places).All(pair => Math.Abs(pair.First - pair.Second) < within);
+    private static bool AreAt(float[] states, float within) =>
+        States() is var now && now.Length == states.Length && now.Zip(states).All(pair => Math.Abs(pair.First - pair.Second) < within);
 
-    private static float[] Places() =>
+    private static float[] States() =>
         [
             .. Gifts.SelectMany(gift =>
                 Enum.GetValues<GiftAttribute>()

@@ -111,8 +111,8 @@ public sealed class AvatarShopService(
         if (commodityIds.Count == 0)
             return;
         ItemIdWithLaunch = 0;
-        foreach (var bought in _currentShop.Value?.ShopCommodities.Where(sold => commodityIds.Contains(sold.ItemId)) ?? [])
-            bought.IsPurchased = true;
+        foreach (var commodity in _currentShop.Value?.ShopCommodities.Where(commodity => commodityIds.Contains(commodity.ItemId)) ?? [])
+            commodity.IsPurchased = true;
         closetService.RestoreCurrentAvatar();
         await liveClosetService.WearPartsSetList(PartsSetsOf(commodityIds), cancellationToken);
         closetService.BackupAllAvatar();

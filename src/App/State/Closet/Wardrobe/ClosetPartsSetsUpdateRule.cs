@@ -64,8 +64,8 @@ public static class ClosetPartsSetsUpdateRule
         var isAlone = newPartsSet.IsBlank || isExclusiveInMultipleSelectableCategory;
         if (!isAlone && Holds(baseList, newPartsSet))
             return [.. baseList];
-        var alike = baseList.Where(set => set.CategoryEnum == newPartsSet.CategoryEnum).ToList();
-        var dropped = alike.Where((set, index) => isAlone || set.IsBlank || index <= alike.Count - max).ToHashSet();
+        var sameCategory = baseList.Where(set => set.CategoryEnum == newPartsSet.CategoryEnum).ToList();
+        var dropped = sameCategory.Where((set, index) => isAlone || set.IsBlank || index <= sameCategory.Count - max).ToHashSet();
         return [.. baseList.Where(set => !dropped.Contains(set)), newPartsSet];
     }
 

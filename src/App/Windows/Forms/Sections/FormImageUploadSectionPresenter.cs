@@ -82,8 +82,8 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
     private void ShowAndUpload()
     {
         var cancel = CancellationTokenSourceHelper.Recreate(ref _previewing);
-        if (_status.SelectedImageUrl.CurrentValue is { } picked)
-            SetPreviewTextureAsync(picked, cancel).Forget();
+        if (_status.SelectedImageUrl.CurrentValue is { } selectedUrl)
+            SetPreviewTextureAsync(selectedUrl, cancel).Forget();
         else
             Images.LoadInBackground(_status.UploadedUrl, _previewImage.ShowOwned, ErrorHandler, cancel);
         _status.UploadAsync(new Progress<float>(SetProgress), Lifetime).Forget();
