@@ -1,6 +1,6 @@
 namespace Engine;
 
-// What a container keeps of its single services, and how it ends.
+// How a container ends, and the services and objects that end with it.
 public sealed partial class Container
 {
     private readonly List<object> _ticking = [];
@@ -45,7 +45,7 @@ public sealed partial class Container
         Parent?._children.Remove(this);
     }
 
-    /// <summary>Notes a new single instance for ticking and disposal, if its binding names these contracts.</summary>
+    /// <summary>Registers a new single instance for ticking and disposal, if its binding names these contracts.</summary>
     internal void Remember(Binding binding, object instance)
     {
         if (instance is IDisposable disposable && binding.Contracts.Contains(typeof(IDisposable)))
