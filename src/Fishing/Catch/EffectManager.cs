@@ -12,7 +12,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
 
     public Camera? VodoCamera { get; set; }
 
-    /// <summary>The splash that goes with a fighting fish, and the one of its landing.</summary>
+    /// <summary>The repeated splash of a fighting fish, and the one when it is landed.</summary>
     public static (string Loop, string Up) GetSplashEffectNamesByFishSize(FishInfo.FishSizeType fishSize) =>
         fishSize switch
         {

@@ -21,7 +21,7 @@ public static class VodoMathUtility
             _ => "x999t+",
         };
 
-    /// <summary>Seconds for counting up: the more times the amount grows, the longer.</summary>
+    /// <summary>Seconds for counting up: the more the amount multiplies, the longer.</summary>
     public static float GetDoCountDuration(long fromValue, long toValue) =>
         (toValue / Math.Max(fromValue, 1)) switch
         {
