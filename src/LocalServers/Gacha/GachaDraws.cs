@@ -34,7 +34,7 @@ internal sealed class GachaDraws(
     /// <summary>How many prizes the user has drawn, on either body.</summary>
     public int Count(string user, Gacha gacha) =>
         database.Read(connection =>
-            // The last digit of a gacha's id tells the body.
+            // The last digit of a gacha's id stands for the body.
             connection.Select($"SELECT COUNT(*) {PrizesOfUser} AND gacha / 10 = ?2", row => row.GetInt32(0), user, gacha.Number)[0]
         );
 

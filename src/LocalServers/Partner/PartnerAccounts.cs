@@ -7,7 +7,7 @@ namespace Tesmira.LocalServers;
 /// <param name="Folder">Where the received avatars are stored.</param>
 internal sealed record PartnerAccount(string Name, string Folder);
 
-/// <summary>The accounts of the partner platform. Of their tokens only hashes are kept.</summary>
+/// <summary>The accounts of the partner platform. Only hashes of their tokens are stored.</summary>
 [Schema(
     "partner-1",
     """
