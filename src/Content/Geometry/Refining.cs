@@ -31,7 +31,7 @@ internal static class Refining
                 mesh.Indices.AddRange([a, b, c]);
                 return;
             }
-            // Turned until the first edge is split, and the last only if all are.
+            // The corners are turned until the first edge is split, and the last only if all are.
             while (ab < 0 || (ca >= 0 && bc < 0))
                 (a, b, c, ab, bc, ca) = (b, c, a, bc, ca, ab);
             next.AddRange(
