@@ -33,7 +33,7 @@ public static class AnimationResources
                 cancellationToken
             );
 
-        /// <summary>The number in the name of a gesture, or -1.</summary>
+        /// <summary>The id in the name of a gesture, or -1.</summary>
         public static int ParseGestureAnimationId(string gestureAnimationName) =>
             int.TryParse(gestureAnimationName.Replace("GestureAnimation", ""), CultureInfo.InvariantCulture, out var id) ? id : -1;
 

@@ -44,7 +44,7 @@ public sealed class DebugLogUI : DebugPanel
             _ => Color.Black,
         };
 
-    /// <summary>Two buttons in one place: only the one that would change something is shown.</summary>
+    /// <summary>Adds two buttons, of which only the one that would change something is shown.</summary>
     private static void AddSwitch(SceneObject row, string offKey, string onKey, Action<bool> set)
     {
         Button? on = null;

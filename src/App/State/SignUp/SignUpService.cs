@@ -19,7 +19,7 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     /// <summary>The looks that the user had, and which of them they wore, before the new avatar was saved; null until then.</summary>
     public (IReadOnlyList<AvatarPartsContainer> Looks, int Worn)? FormerLooks { get; set; }
 
-    /// <summary>The name of a user who has just signed up and wasn't greeted yet.</summary>
+    /// <summary>The name of a user who has just signed up and hasn't been greeted yet.</summary>
     public string? NewName { get; set; }
 
     /// <summary>True until the presets have been shown once.</summary>

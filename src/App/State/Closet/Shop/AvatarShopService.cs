@@ -24,7 +24,7 @@ public sealed class AvatarShopService(
     public ReadOnlyReactiveProperty<IReadOnlyList<AvatarShopCommodity>> ItemsInCart => _itemsInCart;
     public long ShopGroupId { get; set; }
 
-    /// <summary>The commodity that is tried on first.</summary>
+    /// <summary>The id of the commodity that is tried on first.</summary>
     public long ItemIdWithLaunch { get; set; }
 
     /// <param name="page">The loading page of the window that opens with the shop.</param>
