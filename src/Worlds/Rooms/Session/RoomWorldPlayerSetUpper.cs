@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Chooses the avatar that the room's camera follows: the user's own, for viewers the owner's, and in a profile that of the user whom it describes.</summary>
+/// <summary>Chooses the avatar that the room's camera follows: the user's own, the owner's for viewers, or the one whose profile is shown.</summary>
 public sealed class RoomWorldPlayerSetUpper : Component
 {
     [Authored]
