@@ -39,28 +39,28 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
         {
             if (start.Compilation.AssemblyName != "Tesmira.Features")
                 return;
-            // Most names are compared as text only: nine of ten can't be a class of the app, so their symbols aren't looked up.
+            // Most names are compared as text only: nine out of ten can't be a class of the app, so their symbols aren't looked up.
             var classes = new HashSet<string>(start.Compilation.GetSymbolsWithName(_ => true, SymbolFilter.Type).Select(type => type.Name));
-            var named = new ConcurrentDictionary<ISymbol, Names>(SymbolEqualityComparer.Default);
+            var references = new ConcurrentDictionary<ISymbol, Names>(SymbolEqualityComparer.Default);
             start.RegisterSyntaxNodeAction(
                 node =>
                 {
                     if (classes.Contains(((SimpleNameSyntax)node.Node).Identifier.ValueText) && !node.Node.IsPartOfStructuredTrivia())
-                        RecordUse(node, named);
+                        RecordUse(node, references);
                 },
                 SyntaxKind.IdentifierName,
                 SyntaxKind.GenericName
             );
-            start.RegisterCompilationEndAction(end => Check(end, named));
+            start.RegisterCompilationEndAction(end => Check(end, references));
         });
     }
 
-    private static void RecordUse(SyntaxNodeAnalysisContext context, ConcurrentDictionary<ISymbol, Names> named)
+    private static void RecordUse(SyntaxNodeAnalysisContext context, ConcurrentDictionary<ISymbol, Names> references)
     {
         var user = ClassOf(context.ContainingSymbol);
         var used = ClassOf(context.SemanticModel.GetSymbolInfo(context.Node, context.CancellationToken).Symbol);
         if (user is not null && used is not null && SymbolEqualityComparer.Default.Equals(used.ContainingAssembly, context.Compilation.Assembly))
-            named.GetOrAdd(user, static _ => new Names(SymbolEqualityComparer.Default))[used] = 0;
+            references.GetOrAdd(user, static _ => new Names(SymbolEqualityComparer.Default))[used] = 0;
     }
 
     /// <summary>The class of a symbol. Nested classes count as the outermost one.</summary>
@@ -72,9 +72,9 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
         return type?.OriginalDefinition;
     }
 
-    private static void Check(CompilationAnalysisContext context, ConcurrentDictionary<ISymbol, Names> named)
+    private static void Check(CompilationAnalysisContext context, ConcurrentDictionary<ISymbol, Names> references)
     {
-        foreach (var circle in new CircleSearch(named).Find().Where(circle => circle.Count > MaxClasses))
+        foreach (var circle in new CircleSearch(references).Find().Where(circle => circle.Count > MaxClasses))
         {
             var names = circle.Select(type => type.Name).OrderBy(name => name, StringComparer.Ordinal);
             context.ReportDiagnostic(Diagnostic.Create(Rule, circle[0].Locations[0], circle.Count, MaxClasses, string.Join(", ", names)));
@@ -82,7 +82,7 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
     }
 
     /// <summary>Tarjan's search for strongly connected components.</summary>
-    private sealed class CircleSearch(ConcurrentDictionary<ISymbol, Names> named)
+    private sealed class CircleSearch(ConcurrentDictionary<ISymbol, Names> references)
     {
         private readonly Dictionary<ISymbol, int> _numbers = new(SymbolEqualityComparer.Default);
         private readonly List<ISymbol> _open = [];
@@ -90,7 +90,7 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
 
         public List<List<ISymbol>> Find()
         {
-            foreach (var type in named.Keys)
+            foreach (var type in references.Keys)
                 if (!_numbers.ContainsKey(type))
                     Visit(type);
             return _circles;
@@ -101,16 +101,16 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
         {
             var number = _numbers.Count;
             var lowest = number;
-            var place = _open.Count;
+            var firstOpen = _open.Count;
             _numbers[type] = number;
             _open.Add(type);
-            if (named.TryGetValue(type, out var uses))
+            if (references.TryGetValue(type, out var uses))
                 foreach (var used in uses.Keys)
                     lowest = Math.Min(lowest, _numbers.TryGetValue(used, out var known) ? known : Visit(used));
             if (lowest < number)
                 return lowest;
-            var circle = _open.GetRange(place, _open.Count - place);
-            _open.RemoveRange(place, circle.Count);
+            var circle = _open.GetRange(firstOpen, _open.Count - firstOpen);
+            _open.RemoveRange(firstOpen, circle.Count);
             // Classes of a finished circle no longer count for the others.
             foreach (var closed in circle)
                 _numbers[closed] = int.MaxValue;

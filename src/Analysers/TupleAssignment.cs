@@ -11,7 +11,7 @@ internal static class TupleAssignment
 {
     /// <summary>
     /// The single assignments in an order that gives the same result, or null if there is none, as in a swap,
-    /// or if no tuple is written on both sides.
+    /// or if either side is not written as a tuple.
     /// </summary>
     public static IReadOnlyList<(SyntaxNode Target, ExpressionSyntax Value)>? InOrder(AssignmentExpressionSyntax assignment)
     {
@@ -42,7 +42,7 @@ internal static class TupleAssignment
             _ => null,
         };
 
-    /// <summary>Whether an assignment needs what stands in <paramref name="target"/> before that is overwritten.</summary>
+    /// <summary>Whether an assignment reads <paramref name="target"/>, and so must run before that is overwritten.</summary>
     private static bool Reads((SyntaxNode Target, ExpressionSyntax Value) assignment, SyntaxNode target) =>
         target is ExpressionSyntax
         && (

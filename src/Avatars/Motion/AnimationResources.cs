@@ -3,7 +3,7 @@ using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
-/// <summary>Animations by their numbers, and poses by their names.</summary>
+/// <summary>Animations by their ids, and poses by their names.</summary>
 public static class AnimationResources
 {
     private const string Parameters = MyResources.Root + "Parameters/Animation/";
@@ -14,7 +14,7 @@ public static class AnimationResources
         public static Task<AnimationParameter?> LoadBaseAnimationAsync(int id, CancellationToken cancellationToken) =>
             LoadAsync($"BaseAnimation{id:0000000}", MyResources.FixedUnLoader, cancellationToken);
 
-        /// <summary>An emote that goes over whatever the avatar does.</summary>
+        /// <summary>An emote on top of whatever the avatar is doing.</summary>
         public static Task<AnimationParameter?> LoadGestureAnimationAsync(
             int id,
             AssetBundleMemoryUnLoader unLoader,
@@ -33,7 +33,7 @@ public static class AnimationResources
                 cancellationToken
             );
 
-        /// <summary>The number in the name of a gesture, or -1.</summary>
+        /// <summary>The id in the name of a gesture, or -1.</summary>
         public static int ParseGestureAnimationId(string gestureAnimationName) =>
             int.TryParse(gestureAnimationName.Replace("GestureAnimation", ""), CultureInfo.InvariantCulture, out var id) ? id : -1;
 
@@ -44,7 +44,7 @@ public static class AnimationResources
                 cancellationToken
             );
 
-        /// <summary>Null without a name, and for a token that is cancelled already.</summary>
+        /// <summary>Null without a name, and for a token that is already cancelled.</summary>
         /// <param name="name">Ends with the body for which it is made.</param>
         /// <param name="unLoader">Keeps it in memory.</param>
         /// <param name="cancellationToken">Ends the wait.</param>

@@ -3,7 +3,7 @@ namespace Tesmira.Avatars;
 /// <summary>Paints lipstick, blush, beard, moles and tattoos of a look into the textures of its face.</summary>
 internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Material composite, Material beard) : IDisposable
 {
-    /// <summary>As many as the shader has.</summary>
+    /// <summary>The number of the shader's decal slots.</summary>
     private const int MaxDecals = 15;
 
     private static readonly NameHash DecalTex = "_DecalTex";
@@ -15,11 +15,11 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
     public void Update(SkinnedRenderer eyes, SkinnedRenderer mouth, Part? hair)
     {
         Dispose();
-        var dyed = _decals.FirstOrDefault(decal => decal is { Type: FaceDecalType.Beard, Tex: not null }) is { } beardDecal
+        var dyedBeard = _decals.FirstOrDefault(decal => decal is { Type: FaceDecalType.Beard, Tex: not null }) is { } beardDecal
             ? ColorBeard(beardDecal.Tex!, hair)
             : null;
-        Paint(eyes, decal => decal.FaceEyesMask, dyed);
-        Paint(mouth, decal => decal.FaceMouthMask, dyed);
+        Paint(eyes, decal => decal.FaceEyesMask, dyedBeard);
+        Paint(mouth, decal => decal.FaceMouthMask, dyedBeard);
     }
 
     public void Dispose()
@@ -34,10 +34,10 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
         var dye = beard.Copy();
         if (hair != null)
             PartColors.SetHairColors(dye, hair);
-        var dyed = NewTarget(drawn);
-        App.Graphics.Draw(drawn, dyed, dye, 0);
+        var dyedBeard = NewTarget(drawn);
+        App.Graphics.Draw(drawn, dyedBeard, dye, 0);
         dye.Destroy();
-        return dyed;
+        return dyedBeard;
     }
 
     private void Paint(SkinnedRenderer face, Func<FaceDecalParameter, Texture?> maskOf, Texture? dyedBeard)
@@ -48,7 +48,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
         )
             return;
         var below = RenderTarget.Borrow(plain.Width, plain.Height);
-        // Drawn in white light: otherwise the light of this moment would stay in the face.
+        // Drawn in white light: otherwise the current light would be painted into the face.
         var light = App.Graphics.LightColor;
         App.Graphics.LightColor = Color.White;
         App.Graphics.Draw(plain, below, skin, 0);
@@ -56,7 +56,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
         var painting = composite.Copy();
         painting.Set("_RenderResolutionX", (float)plain.Width);
         painting.Set("_RenderResolutionY", (float)plain.Height);
-        var places = 0;
+        var slots = 0;
         foreach (var decal in _decals)
         {
             if (maskOf(decal) is { } mask)
@@ -65,15 +65,15 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
                 continue;
             var (first, second) =
                 decal.Type == FaceDecalType.Beard ? (dyedBeard, dyedBeard) : (decal.Tex, decal.Tex2 != null ? decal.Tex2 : decal.Tex);
-            places++;
-            Put(painting, places, decal, first, decal.Uv1Left, decal.Uv1Rotate);
+            slots++;
+            Put(painting, slots, decal, first, decal.Uv1Left, decal.Uv1Rotate);
             if (decal.Uv2Enabled || decal.Type == FaceDecalType.Cheek)
             {
-                places++;
-                Put(painting, places, decal, second, decal.Uv2Right, decal.Uv2Rotate);
+                slots++;
+                Put(painting, slots, decal, second, decal.Uv2Right, decal.Uv2Rotate);
             }
-            // The next decal may take two places.
-            if (places >= MaxDecals - 1)
+            // The next decal may take two slots.
+            if (slots >= MaxDecals - 1)
                 break;
         }
         var painted = NewTarget(plain);
@@ -84,13 +84,13 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
         face.Overrides.Set(DecalTex, painted);
     }
 
-    private static void Put(Material painting, int place, FaceDecalParameter decal, Texture? picture, Vector4 area, float turn)
+    private static void Put(Material painting, int slot, FaceDecalParameter decal, Texture? texture, Vector4 area, float rotation)
     {
-        painting.Set($"_FaceDecalTex{place}", picture);
-        painting.Set($"_FaceDecalResolutionX{place}", (float)decal.Tex!.Width);
-        painting.Set($"_FaceDecalResolutionY{place}", (float)decal.Tex.Height);
-        painting.Set($"_FaceDecalUV{place}", area);
-        painting.Set($"_FaceDecalRotate{place}", turn);
+        painting.Set($"_FaceDecalTex{slot}", texture);
+        painting.Set($"_FaceDecalResolutionX{slot}", (float)decal.Tex!.Width);
+        painting.Set($"_FaceDecalResolutionY{slot}", (float)decal.Tex.Height);
+        painting.Set($"_FaceDecalUV{slot}", area);
+        painting.Set($"_FaceDecalRotate{slot}", rotation);
     }
 
     private RenderTarget NewTarget(Texture size)

@@ -2,11 +2,11 @@ namespace Tesmira.Avatars;
 
 /// <summary>
 /// Makes the bust move as one soft body: the outer bones turn part of the inner ones' swing back, and both sides keep in
-/// step. Runs right behind the character's springs.
+/// step. Runs right after the character's springs.
 /// </summary>
 public sealed class BreastShaker : Component
 {
-    /// <summary>How much of the common swing each side takes over.</summary>
+    /// <summary>How much of the average swing each side adopts.</summary>
     private const float SyncRate = 0.8f;
 
     private readonly List<(SceneObject Inner, float RestAngle)> _inner = [];
@@ -16,7 +16,7 @@ public sealed class BreastShaker : Component
     /// <summary>How much of the inner bones' swing the outer ones turn back.</summary>
     public float AngleScale { get; set; } = 0.5f;
 
-    /// <summary>Right behind the <see cref="SpringManager"/>, whose swing it evens out.</summary>
+    /// <summary>Right after the <see cref="SpringManager"/>, whose swing it evens out.</summary>
     protected override int LateOrder => 21;
 
     protected override void OnCreate()

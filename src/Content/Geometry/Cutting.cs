@@ -48,7 +48,7 @@ internal static class Cutting
             var low = 0f;
             var high = 1f;
             var t = distance[a] / (distance[a] - distance[b]);
-            // The surface curves between the two points, so the place is found by halving.
+            // The surface curves between the two points, so the intersection is found by bisection.
             for (var round = 0; round < 7; round++)
             {
                 if (solid(Vector3.Lerp(from.Position, to.Position, t)) < 0 == distance[a] < 0)
@@ -121,8 +121,8 @@ internal static class Cutting
 
         public int Old(int vertex)
         {
-            if (_old.TryGetValue(vertex, out var place))
-                return place;
+            if (_old.TryGetValue(vertex, out var index))
+                return index;
             Mesh.Vertices.Add(source.Vertices[vertex]);
             return _old[vertex] = Mesh.Vertices.Count - 1;
         }
@@ -130,8 +130,8 @@ internal static class Cutting
         public int New(int a, int b)
         {
             var edge = a < b ? (a, b) : (b, a);
-            if (_new.TryGetValue(edge, out var place))
-                return place;
+            if (_new.TryGetValue(edge, out var index))
+                return index;
             Mesh.Vertices.Add(cut(edge.Item1, edge.Item2));
             return _new[edge] = Mesh.Vertices.Count - 1;
         }

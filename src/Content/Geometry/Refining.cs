@@ -5,7 +5,7 @@ internal static class Refining
 {
     private const int MaxRounds = 13;
 
-    /// <summary>Halves edges for as long as the rule gives a vertex for their middle. Neighbouring triangles share it, so no cracks open.</summary>
+    /// <summary>Halves edges as long as <paramref name="middleOf"/> returns a vertex. Neighbouring triangles share it, so no cracks open.</summary>
     public static Mesh Refine(this Mesh mesh, Func<Vertex, Vertex, Vertex?> middleOf)
     {
         var middles = new Dictionary<(int, int), int>();
@@ -31,7 +31,7 @@ internal static class Refining
                 mesh.Indices.AddRange([a, b, c]);
                 return;
             }
-            // Turned until the first edge is split, and the last only if all are.
+            // The corners are turned until the first edge is split, and the last only if all are.
             while (ab < 0 || (ca >= 0 && bc < 0))
                 (a, b, c, ab, bc, ca) = (b, c, a, bc, ca, ab);
             next.AddRange(
@@ -56,7 +56,7 @@ internal static class Refining
         }
     }
 
-    /// <summary>Drops the triangles that the rule names, and the vertices that only they used.</summary>
+    /// <summary>Drops the triangles for which <paramref name="isDropped"/> returns true, and the vertices that only they used.</summary>
     public static Mesh Without(this Mesh mesh, Func<Vector3, Vector3, Vector3, bool> isDropped)
     {
         int[] all = [.. mesh.Indices];

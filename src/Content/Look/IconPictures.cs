@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>Draws every icon that a template names, built in or bundled, as a white picture; the template gives it its colour.</summary>
+/// <summary>Draws every icon that a built-in or bundled template names, as a white image; the template gives it its colour.</summary>
 internal sealed partial class IconPictures(ProjectFolder project) : Generator
 {
     private const string Package = "build/npm/node_modules/mingcute_icon";
@@ -13,14 +13,14 @@ internal sealed partial class IconPictures(ProjectFolder project) : Generator
 
     public override IReadOnlyList<string> Sources => [Package + "/package.json"];
 
-    public override string Settings => string.Join(' ', Named);
+    public override string Settings => string.Join(' ', IconNames);
 
-    private IEnumerable<string> Named =>
+    private IEnumerable<string> IconNames =>
         project
             .FilesIn("content/built-in")
             .Concat(project.FilesIn(BundledFile.Folder))
             .Where(file => file.EndsWith(".xml") || file.EndsWith(".css"))
-            // Tiles of the front page name theirs in code: the host's own, and those of windows where they register.
+            // The front page's tiles name their icons in code: the host's tiles in the host, those of windows where the windows register.
             .Concat(project.FilesIn("src/Desktop/Host"))
             .Concat(project.FilesIn("src/App/Windows").Where(static file => file.EndsWith("Installer.cs")))
             .SelectMany(file => Icon().Matches(project.Text(file)))
@@ -32,7 +32,7 @@ internal sealed partial class IconPictures(ProjectFolder project) : Generator
     {
         var files = project.FilesIn(Package).ToLookup(Path.GetFileName);
         // An icon that does not exist is reported later, with the template and line that name it.
-        foreach (var name in Named)
+        foreach (var name in IconNames)
             if (files[name + ".svg"].FirstOrDefault() is { } file)
                 output.WriteBuiltIn($"Icons/{name}.png", InWhite(project.Text(file)));
         output.WriteBuiltIn("Icons/LICENSE.txt", project.Text(Package + "/LICENSE"));

@@ -5,7 +5,7 @@ using Tesmira.Core;
 namespace Tesmira.Content;
 
 /// <summary>
-/// Knows where every asset lies and follows the paths that stand in XML files. From them it learns what a bundle depends
+/// Knows where every asset lies and follows the paths in XML files. From them it learns what a bundle depends
 /// on, and which references lead nowhere.
 /// </summary>
 internal sealed class ContentIndex
@@ -46,7 +46,7 @@ internal sealed class ContentIndex
             ),
         ];
 
-    /// <summary>Whether some file answers to the path by which code asks.</summary>
+    /// <summary>Whether code can load an asset by this path.</summary>
     public bool Has(string name) => _byName.ContainsKey(name);
 
     /// <summary>The other bundles that must be there before this one can be used.</summary>
@@ -116,8 +116,8 @@ internal sealed class ContentIndex
             AddMissing($"the text \"{key}\" in every language", file, attribute);
     }
 
-    private void AddMissing(string what, MadeFile file, IXmlLineInfo place) =>
-        _missing[what] = [.. _missing.GetValueOrDefault(what) ?? [], $"{file.Source}:{place.LineNumber}"];
+    private void AddMissing(string what, MadeFile file, IXmlLineInfo lineInfo) =>
+        _missing[what] = [.. _missing.GetValueOrDefault(what) ?? [], $"{file.Source}:{lineInfo.LineNumber}"];
 
     private static string FirstFolder(string path) => path.Split('/')[0];
 

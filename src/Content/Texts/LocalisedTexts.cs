@@ -8,13 +8,13 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// Turns the texts, kept by feature with all languages of a key together, into one table for each language. Every key must have
-/// every language, with the same placeholders. The space before a sign, as before "?" in French, becomes a non-breaking one.
+/// every language, with the same placeholders. The space before a sign, such as "?" in French, becomes a non-breaking one.
 /// </summary>
 internal sealed partial class LocalisedTexts : Generator
 {
     private const string Folder = "content/texts";
 
-    /// <summary>Games and the tools for developers speak these two.</summary>
+    /// <summary>The languages of games and of the tools for developers.</summary>
     private static readonly string[] TwoLanguages = ["ja", "en"];
     private static readonly JsonSerializerOptions Readable = new()
     {
@@ -95,7 +95,7 @@ internal sealed partial class LocalisedTexts : Generator
         // A number may be %d in one language and %s in another.
         [
             .. FormsOf(text)
-                .Select(form => string.Join(' ', Placeholder().Matches(form).Select(place => place.Value.Replace('d', 's')).Distinct().Order())),
+                .Select(form => string.Join(' ', Placeholder().Matches(form).Select(match => match.Value.Replace('d', 's')).Distinct().Order())),
         ];
 
     private static IEnumerable<string> FormsOf(JsonNode text) =>

@@ -8,8 +8,8 @@ internal static class Contour
     /// <summary>Corners that turn less belong to a curve.</summary>
     private const float SharpTurn = .6f;
 
-    /// <summary>Into how many straight steps an arc must be cut to stay within the error.</summary>
-    // An arc of this angle rises above its chord by the error.
+    /// <summary>How many straight segments an arc needs to stay within the error.</summary>
+    // The root is the angle whose arc rises above its chord by the error.
     public static int Steps(float radius, float angle, float error) => Math.Max(1, (int)MathF.Ceiling(angle / MathF.Sqrt(8 * error / radius)));
 
     /// <summary>The path of an element's attribute "path", in the notation of SVG.</summary>
@@ -18,10 +18,10 @@ internal static class Contour
         using var path = SKPath.ParseSvgPathData(element.Required("path")) ?? throw element.Fault("\"path\" is no SVG path.");
         using var verbs = path.CreateRawIterator();
         var points = new List<Vector2>();
-        var given = new SKPoint[4];
-        while (verbs.Next(given) is not SKPathVerb.Done and var verb)
+        var verbPoints = new SKPoint[4];
+        while (verbs.Next(verbPoints) is not SKPathVerb.Done and var verb)
         {
-            var p = Array.ConvertAll(given, point => new Vector2(point.X, point.Y));
+            var p = Array.ConvertAll(verbPoints, point => new Vector2(point.X, point.Y));
             if (verb == SKPathVerb.Move && points.Count > 0)
                 throw element.Fault("\"path\" is one outline; make holes with Cut.");
             if (verb is SKPathVerb.Move or SKPathVerb.Line)
@@ -38,7 +38,7 @@ internal static class Contour
             : throw element.Fault("\"path\" encloses nothing.");
     }
 
-    /// <summary>Rounds the sharp corners, but not those that the rule keeps.</summary>
+    /// <summary>Rounds the sharp corners, except those for which <paramref name="keeps"/> returns true.</summary>
     public static Vector2[] Rounded(Vector2[] corners, float radius, float error, Func<Vector2, bool>? keeps = null)
     {
         var points = new List<Vector2>();
@@ -60,11 +60,11 @@ internal static class Contour
     /// <summary>Points outwards. The longer edge counts more, so that a flat side stays flat beside a rounded corner.</summary>
     public static Vector2 Normal(Vector2[] corners, int i)
     {
-        var way = corners[(i + 1) % corners.Length] - corners[(i + corners.Length - 1) % corners.Length];
-        return Vector2.Normalize(new(way.Y, -way.X));
+        var tangent = corners[(i + 1) % corners.Length] - corners[(i + corners.Length - 1) % corners.Length];
+        return Vector2.Normalize(new(tangent.Y, -tangent.X));
     }
 
-    /// <summary>Fills the outline by cutting off ears, the smallest first; three numbers of corners for each triangle.</summary>
+    /// <summary>Fills the outline by cutting off ears, the smallest first. Returns three corner indices for each triangle.</summary>
     public static List<int> Triangles(Vector2[] corners)
     {
         var left = Enumerable.Range(0, corners.Length).ToList();

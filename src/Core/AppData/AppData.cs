@@ -16,7 +16,7 @@ public sealed class AppData
     /// <summary>Feature flags and settings from the server, as text.</summary>
     public Dictionary<string, string> RemoteConfig { get; set; } = [];
 
-    /// <summary>Reads the host's document. Keys and sections that are missing or null keep their defaults, unknown ones are passed over.</summary>
+    /// <summary>Reads the host's document. Keys and sections that are missing or null keep their defaults, unknown ones are ignored.</summary>
     public static AppData Parse(string json)
     {
         var document = JsonNode.Parse(json)?.AsObject() ?? [];

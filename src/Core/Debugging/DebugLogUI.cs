@@ -44,7 +44,7 @@ public sealed class DebugLogUI : DebugPanel
             _ => Color.Black,
         };
 
-    /// <summary>Two buttons in one place: only the one that would change something is shown.</summary>
+    /// <summary>Adds two buttons, of which only the one that would change something is shown.</summary>
     private static void AddSwitch(SceneObject row, string offKey, string onKey, Action<bool> set)
     {
         Button? on = null;
@@ -63,9 +63,9 @@ public sealed class DebugLogUI : DebugPanel
 
     private void TakeTouches(bool takes)
     {
-        var paper = Owner.Find("Body")!.Require<Image>();
-        paper.HitTarget = takes;
-        paper.Alpha = takes ? 1 : 0.7f;
+        var body = Owner.Find("Body")!.Require<Image>();
+        body.HitTarget = takes;
+        body.Alpha = takes ? 1 : 0.7f;
         List.Owner.Require<HitArea>().HitTarget = takes;
     }
 

@@ -38,7 +38,7 @@ public abstract class BlurEffect(string name, int priority, bool active)
 
     public void Start() => _material = new Material(App.Assets.Load<Shader>("Tesmira/Shaders/Bloom")!);
 
-    /// <summary>Records this frame's commands, behind those of the effects that were updated before.</summary>
+    /// <summary>Records this frame's commands, after those of the effects that were updated before.</summary>
     public void Update()
     {
         Detach();
@@ -63,8 +63,8 @@ public abstract class BlurEffect(string name, int priority, bool active)
 
     private protected abstract void Record(CameraCommands commands, Material material);
 
-    /// <summary>Records a blur of the camera's picture and gives the name of the target that holds it.</summary>
-    /// <param name="divisors">By how much each target on the way is smaller than the picture.</param>
+    /// <summary>Records a blur of the camera's picture and returns the name of the target that holds it.</summary>
+    /// <param name="divisors">How many times smaller than the picture each target on the way is.</param>
     private protected NameHash Blur(int firstPass, params ReadOnlySpan<int> divisors)
     {
         var from = CameraCommands.Picture;

@@ -22,11 +22,11 @@ public sealed class UIPageController : Component
     [Authored]
     private readonly Button? _previousButton;
 
-    /// <summary>In the order of the pages; only that of the present one is on.</summary>
+    /// <summary>In the order of the pages; only that of the current page is on.</summary>
     [Authored("Light")]
     private readonly List<SceneObject> _lights = [];
 
-    /// <summary>What stands in the place of a light that is off.</summary>
+    /// <summary>Each is shown in place of a light that is off.</summary>
     [Authored("DotDisable")]
     private readonly List<SceneObject> _dotsDisable = [];
 

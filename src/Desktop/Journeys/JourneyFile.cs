@@ -33,13 +33,13 @@ internal static partial class JourneyFile
 
     private static IEnumerable<JourneyLine> Read(string file, string[] users, int depth)
     {
-        foreach (var (index, written) in File.ReadLines(file).Index())
+        foreach (var (index, text) in File.ReadLines(file).Index())
         {
-            var step = written.TrimStart().StartsWith('#') ? "" : written.Split(" # ")[0].Trim();
-            if (Names().Match(step) is { Success: true } named)
+            var step = text.TrimStart().StartsWith('#') ? "" : text.Split(" # ")[0].Trim();
+            if (Names().Match(step) is { Success: true } names)
             {
-                users = named.Groups[1].Value.Split(',', StringSplitOptions.TrimEntries);
-                step = step[named.Length..];
+                users = names.Groups[1].Value.Split(',', StringSplitOptions.TrimEntries);
+                step = step[names.Length..];
             }
             var line = new JourneyLine(users, step, $"{Path.GetFileName(file)}:{index + 1}");
             if (line.Word == "include")

@@ -57,7 +57,7 @@ public sealed class DebugAvatarListDetail : Component
         var preview = Content.AddPicture("Preview", 200);
         var colors = Content.AddGrid(columns: 5, cellHeight: 56);
 
-        // All colours, also those that the user does not own.
+        // All colours, including those that the user does not own.
         foreach (var (index, color) in (set.Color?.Colors ?? ColorUtil.Default10Colors).Index())
             AddColorAsync(colors, set, PartsSet.IdOf(index), color, Choose, cancel).Forget();
         Content.AddText(
@@ -143,17 +143,17 @@ public sealed class DebugAvatarListDetail : Component
         var model = await ClosetIconDouble.CreateAsync(_characterFactory, _partsMasterService, set, color, PreviewPosition, cancel);
         _model = model;
         var bounds = model.Model.Bounds;
-        var picture = new RenderTarget(PreviewSize, PreviewSize, depthBits: 24);
+        var target = new RenderTarget(PreviewSize, PreviewSize, depthBits: 24);
         var turntable = new SceneObject("AvatarPartsPreviewObject", model.Stage) { Position = bounds.Center };
         var camera = new SceneObject("AvatarPartsPreviewCamera", model.Stage) { Position = bounds.Center - Vector3.UnitZ * 2 }.Add<Camera>();
-        camera.Target = picture;
+        camera.Target = target;
         camera.Clear = CameraClear.Color;
         camera.Background = Color.Clear;
         camera.Far = 4;
         camera.OrthographicSize = Math.Max(bounds.Size.Y, Math.Max(bounds.Size.X, bounds.Size.Z)) * 0.55f;
         model.Body.SetParent(turntable, Keep.World);
         Tween.Value(0, -360, SecondsPerTurn, angle => turntable.LocalAngles = new(0, angle, 0)).With(Ease.Linear).Repeat(-1).BoundTo(turntable);
-        camera.Owner.Destroyed.Subscribe(_ => picture.Destroy());
-        preview.ShowFitted(picture);
+        camera.Owner.Destroyed.Subscribe(_ => target.Destroy());
+        preview.ShowFitted(target);
     }
 }

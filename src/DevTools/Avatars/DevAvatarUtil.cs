@@ -3,7 +3,7 @@ using Original = Tesmira.Avatars.Original;
 
 namespace Tesmira.DevTools;
 
-/// <summary>Avatars for tests: the default ones, random ones, and as few as show every item.</summary>
+/// <summary>Avatars for tests: the default ones, random ones, and as few as it takes to show every item.</summary>
 public static partial class DevAvatarUtil
 {
     private const int Tones = 10;
@@ -22,7 +22,7 @@ public static partial class DevAvatarUtil
         return [.. Part.FillSkinColorAndBodyShape(parts, look.Skin, look.BustSize, BodySizeChanger.UsualTall)];
     }
 
-    /// <summary>Changes the array when it has the slot, else gives a longer one.</summary>
+    /// <summary>Changes the array if it has the slot, else returns a longer one.</summary>
     public static Part[] ReplaceOrAddPart(Part target, Part[] parts)
     {
         if (Array.FindIndex(parts, part => part.Slot == target.Slot) is not (>= 0 and var index))
@@ -31,11 +31,11 @@ public static partial class DevAvatarUtil
         return parts;
     }
 
-    /// <summary>Dressed in free items at random. More than ten avatars take the hair styles in turn.</summary>
+    /// <summary>Dressed in free items at random. If there are more than ten, they get the hair styles in turn.</summary>
     public static List<Part[]> CreateRandomAvatars(PartsMaster master, int count, Original original) =>
         [.. Enumerable.Range(0, Math.Max(count, 0)).Select(number => CreateRandomAvatar(master, original, count > Tones ? number : null))];
 
-    /// <summary>When no body is asked for, both take turns.</summary>
+    /// <summary>Without a given body, the two bodies alternate.</summary>
     public static List<AvatarPreset> CreateRandomAvatarsOriginal(PartsMaster master, int count, Original? original = null)
     {
         var women = CreateRandomAvatars(master, count, Original.F001);

@@ -20,12 +20,12 @@ internal static class ClipEventCalls
     /// <summary>Calls the method on every component of the object that has it.</summary>
     public static void Send(SceneObject target, string name, string value)
     {
-        var heard = false;
+        var isHandled = false;
         foreach (var component in target.GetAll<Component>())
         {
             if (!Known.GetOrAdd(component.GetType(), MethodsOf).TryGetValue(name, out var method))
                 continue;
-            heard = true;
+            isHandled = true;
             try
             {
                 method.Invoke(component, BindingFlags.DoNotWrapExceptions, null, Arguments(method, value), null);
@@ -36,7 +36,7 @@ internal static class ClipEventCalls
             }
         }
 
-        if (!heard)
+        if (!isHandled)
             App.Log.Warning($"A clip calls '{name}' on '{target.Name}', where no component has such a [ClipEvent].", target);
     }
 

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One state of a running controller: its clip, where that stands, and where its tracks go.</summary>
+/// <summary>One state of a running controller: its clip, the time in that clip, and the slots of its tracks.</summary>
 internal sealed class StatePlayer(AnimatorStateRule rule)
 {
     private const float LengthWithoutClip = 1;
@@ -8,10 +8,10 @@ internal sealed class StatePlayer(AnimatorStateRule rule)
     public AnimatorStateRule Rule => rule;
     public AnimationClip? Clip { get; private set; }
 
-    /// <summary>Slots of the clip's tracks in the pose; null until they are asked for.</summary>
+    /// <summary>Slots of the clip's tracks in the pose; null until they are needed.</summary>
     public int[]? Slots { get; private set; }
 
-    /// <summary>Counts repetitions.</summary>
+    /// <summary>In repetitions of the clip.</summary>
     public double Time { get; set; }
 
     private float Length => Clip == null ? LengthWithoutClip : Clip.Length;
@@ -29,13 +29,13 @@ internal sealed class StatePlayer(AnimatorStateRule rule)
     /// <summary>Goes to the start, which for a clip that runs backwards is its end.</summary>
     public void Begin(ReadOnlySpan<float> parameters) => Time = SpeedAt(parameters) < 0 ? 1 : 0;
 
-    /// <summary>Moves on and notes the events that were passed, if anybody wants them.</summary>
+    /// <summary>Advances the time, and adds the events that were passed to the list, if there is one.</summary>
     public void Advance(float seconds, ReadOnlySpan<float> parameters, List<ClipEvent>? passed)
     {
-        var before = Time;
+        var previousTime = Time;
         Time += (double)seconds * SpeedAt(parameters) / Length;
         if (passed != null && Clip != null)
-            Clip.CollectEvents(before, Time, passed);
+            Clip.CollectEvents(previousTime, Time, passed);
     }
 
     /// <summary>How far the clip has come towards its end, which for a clip that runs backwards is its beginning.</summary>

@@ -16,14 +16,14 @@ internal sealed class FrameLoop(AppHost host)
     private readonly Window _window = host.Window;
     private long _frameStart = Stopwatch.GetTimestamp();
 
-    /// <summary>The window's size when it last showed a picture; null before the first.</summary>
+    /// <summary>The window's size when it last showed a frame; null before the first.</summary>
     private Vector2? _lastShownSize;
 
     /// <summary>Nothing can be shown without the first scene, so its failure ends the app; any later error does not.</summary>
     public void Run()
     {
-        using var ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitOnSignal);
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitOnSignal);
+        using var termination = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitOnSignal);
+        using var interruption = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitOnSignal);
         host.Time.FollowWallClock();
         var firstScene = host.Options.FirstScene is { } path ? host.Scene.LoadAsync(path) : Task.CompletedTask;
         while (!host.Lifecycle.QuitRequested && !firstScene.IsFaulted)
@@ -50,7 +50,7 @@ internal sealed class FrameLoop(AppHost host)
         // Events come first, because they report a new size of the window, for which this frame is drawn.
         host.TakeWindowEvents();
         host.Screen.Follow(_window.PixelSize);
-        // After a resize, first scales the last picture to the new size. Otherwise it would be cut off, or leave a bare strip, during a slow frame.
+        // After a resize, first scales the last frame to the new size. Otherwise it would be cut off, or leave a bare strip, during a slow frame.
         if (_lastShownSize is { } size && size != _window.PixelSize)
             Show();
         host.Step((float)Math.Min(length, MaxFrameSeconds));

@@ -9,7 +9,7 @@ namespace Engine;
 /// </summary>
 internal sealed class PreferencesFile(string path, Log log)
 {
-    private static readonly JsonSerializerOptions Readable = new() { WriteIndented = true };
+    private static readonly JsonSerializerOptions Indented = new() { WriteIndented = true };
     private static readonly TimeSpan LockTimeout = TimeSpan.FromSeconds(0.2);
     private bool _readable = true;
     private bool _warned;
@@ -18,7 +18,7 @@ internal sealed class PreferencesFile(string path, Log log)
     public Dictionary<string, string>? Store(IReadOnlyCollection<string> changed, Dictionary<string, string> values)
     {
         using var fileLock = Lock();
-        // A file that was deleted or damaged meanwhile is made again from what is known.
+        // A file that was deleted or damaged meanwhile is written again from the values in memory.
         var stored = Read() is { Count: > 0 } found ? found : new(values);
         foreach (var key in changed)
         {
@@ -85,16 +85,16 @@ internal sealed class PreferencesFile(string path, Log log)
     {
         if (!_readable)
             return false;
-        var written = path + ".new";
+        var newPath = path + ".new";
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-            using (var file = File.Create(written))
+            using (var file = File.Create(newPath))
             {
-                JsonSerializer.Serialize(file, values, Readable);
+                JsonSerializer.Serialize(file, values, Indented);
                 file.Flush(flushToDisk: true);
             }
-            File.Move(written, path, overwrite: true);
+            File.Move(newPath, path, overwrite: true);
             return true;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
@@ -106,11 +106,11 @@ internal sealed class PreferencesFile(string path, Log log)
 
     private void RenameDamagedFile()
     {
-        var aside = path + ".damaged";
+        var damagedPath = path + ".damaged";
         try
         {
-            File.Move(path, aside, overwrite: true);
-            log.Warning($"The preferences were damaged and start afresh. The old file is now {aside}.");
+            File.Move(path, damagedPath, overwrite: true);
+            log.Warning($"The preferences were damaged and start afresh. The old file is now {damagedPath}.");
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

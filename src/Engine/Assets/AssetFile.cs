@@ -11,7 +11,7 @@ internal sealed class AssetFile
     private readonly SavedFiles _saved;
     private Lazy<XElement> _xml = null!;
     private Lazy<Model> _model = null!;
-    private ImageTexture? _picture;
+    private ImageTexture? _image;
     private int _version;
 
     public AssetFile(FileSource source, string path, SavedFiles saved)
@@ -30,7 +30,7 @@ internal sealed class AssetFile
     /// <summary>The path without its last extension, by which others name the asset.</summary>
     public string Name { get; }
 
-    /// <summary>In small letters, without the dot.</summary>
+    /// <summary>In lower case, without the dot.</summary>
     public string Extension { get; }
 
     /// <summary>The root element of an XML file, which is parsed once.</summary>
@@ -39,7 +39,7 @@ internal sealed class AssetFile
     /// <summary>What a GLB file holds, which is parsed once.</summary>
     public Model Model => _model.Value;
 
-    /// <summary>Whether assets were made of the file already.</summary>
+    /// <summary>Whether assets have been made from the file.</summary>
     public bool IsRead => _assets.Count > 0;
 
     public byte[] Read() => _saved.Find(Path) ?? _source.Read(Path);
@@ -52,23 +52,23 @@ internal sealed class AssetFile
         return reader(stream, Path, part);
     }
 
-    /// <summary>The decoded picture. It belongs to the caller, so the next call decodes the file again.</summary>
-    public ImageTexture TakePicture() => Interlocked.Exchange(ref _picture, null) is { } prepared ? prepared : ImageTexture.Decode(Read());
+    /// <summary>The decoded image. It belongs to the caller, so the next call decodes the file again.</summary>
+    public ImageTexture TakePicture() => Interlocked.Exchange(ref _image, null) is { } prepared ? prepared : ImageTexture.Decode(Read());
 
-    /// <summary>Parses an XML file and gives its root element, which knows its line numbers.</summary>
+    /// <summary>Parses an XML file and returns its root element, which knows its line numbers.</summary>
     public static XElement ParseXml(byte[] file)
     {
         using var stream = new MemoryStream(file);
         return XDocument.Load(stream, LoadOptions.SetLineInfo).Root!;
     }
 
-    /// <summary>Decodes ahead what takes long, on any thread.</summary>
+    /// <summary>Decodes in advance what takes long. Callable from any thread.</summary>
     public void Prepare()
     {
         if (Extension == "glb")
             Model.Prepare();
         else if (EngineFormats.Pictures.Contains(Extension))
-            _picture = ImageTexture.Decode(Read());
+            _image = ImageTexture.Decode(Read());
     }
 
     /// <summary>An error while the file was read. In an XML file it belongs to a line: its own, else that of the root element.</summary>
@@ -76,8 +76,8 @@ internal sealed class AssetFile
     {
         var line = error switch
         {
-            XmlException broken => broken.LineNumber,
-            AuthoringException slip => slip.Line,
+            XmlException xmlError => xmlError.LineNumber,
+            AuthoringException authoringError => authoringError.Line,
             _ => 0,
         };
         if (line == 0 && _xml.IsValueCreated)
@@ -85,12 +85,12 @@ internal sealed class AssetFile
         return new TemplateFault(Path, line, error.Message);
     }
 
-    /// <summary>The asset that the format makes of this file. A failure is remembered too; a destroyed asset is read again.</summary>
+    /// <summary>The asset that the format makes from this file. A failure is remembered too; a destroyed asset is read again.</summary>
     public EngineObject? Load(AssetFormat format, string? part)
     {
         if (_assets.TryGetValue((format, part), out var known) && (known is null || known.Alive))
             return known;
-        // So a failure is remembered: this stays when the reader throws.
+        // Remembers a failure: this null stays if the reader throws.
         _assets[(format, part)] = null;
         var asset = format.Read(this, part);
         if (asset is { Name: "" })
@@ -116,7 +116,7 @@ internal sealed class AssetFile
     {
         _xml = new(ReadXml);
         _model = new(() => Model.Read(Read()));
-        _picture = null;
+        _image = null;
     }
 
     private XElement ReadXml()

@@ -1,6 +1,6 @@
 namespace Engine;
 
-// What a container keeps of its single services, and how it ends.
+// How a container ends, and the services and objects that end with it.
 public sealed partial class Container
 {
     private readonly List<object> _ticking = [];
@@ -38,14 +38,14 @@ public sealed partial class Container
         // While they end, services may still ask for each other.
         DisposeServices();
         _disposed = true;
-        foreach (var ticking in _ticking)
-            Ticks.All.Remove((ITick)ticking);
-        foreach (var made in _objects)
-            made.DestroyNow();
+        foreach (var service in _ticking)
+            Ticks.All.Remove((ITick)service);
+        foreach (var sceneObject in _objects)
+            sceneObject.DestroyNow();
         Parent?._children.Remove(this);
     }
 
-    /// <summary>Notes a new single instance for ticking and disposal, if its binding names these contracts.</summary>
+    /// <summary>Registers a new single instance for ticking and disposal, if its binding names these contracts.</summary>
     internal void Remember(Binding binding, object instance)
     {
         if (instance is IDisposable disposable && binding.Contracts.Contains(typeof(IDisposable)))

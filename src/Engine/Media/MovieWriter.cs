@@ -3,24 +3,24 @@ using System.Collections.Concurrent;
 namespace Engine;
 
 /// <summary>
-/// Writes a capture of the screen into a video file. Frames are counted by the clock, and a picture stays until the next one comes, so a
+/// Writes a capture of the screen into a video file. Frames are counted by the clock, and each is repeated until the next one comes, so a
 /// movie keeps time with its sound however slow the machine is. The main thread only reads the pixels; it never waits for the encoder.
 /// </summary>
 public sealed class MovieWriter : IDisposable
 {
     public const int FrameRate = 30;
 
-    /// <summary>At most this many pictures wait for the encoder; further ones are left out.</summary>
+    /// <summary>At most this many frames wait for the encoder; further ones are dropped.</summary>
     private const int MaxBuffers = 8;
 
-    /// <summary>Turns the picture over, since captures begin at the bottom, and tells players its colour space.</summary>
+    /// <summary>Flips the frames, since captures begin at the bottom, and tells players their colour space.</summary>
     private const string Video = "-vf vflip,scale=out_color_matrix=bt709,format=yuv420p -colorspace bt709 -color_primaries bt709 -color_trc bt709";
 
     private static readonly AppLocal<Subject<string>> Failures = new(() => new Subject<string>());
 
     private readonly ScreenCapture _capture;
     private readonly Ffmpeg _ffmpeg;
-    private readonly Task _written;
+    private readonly Task _encoderTask;
     private readonly BlockingCollection<(int Frame, byte[]? Pixels)> _waiting = [];
     private readonly ConcurrentQueue<byte[]> _free = [];
     private int _buffers;
@@ -37,7 +37,7 @@ public sealed class MovieWriter : IDisposable
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         var input = $"-f rawvideo -pix_fmt rgba -s {capture.Width}x{capture.Height} -r {FrameRate} -i pipe:0";
         _ffmpeg = new Ffmpeg([.. $"{input} {codec.Arguments} -threads 2".Split(' '), "file:" + file]);
-        _written = _ffmpeg.RunAsync(Write);
+        _encoderTask = _ffmpeg.RunAsync(Write);
     }
 
     /// <summary>The first is the usual one; the second keeps transparency.</summary>
@@ -54,16 +54,16 @@ public sealed class MovieWriter : IDisposable
 
     public string File { get; }
 
-    /// <summary>How many pictures the encoder has taken.</summary>
+    /// <summary>How many frames the encoder has received.</summary>
     public int EncodedFrames => _encodedFrames;
 
     /// <summary>The same in whole seconds.</summary>
     public uint EncodedSeconds => (uint)(_encodedFrames / FrameRate);
 
     /// <summary>Whether the encoder has ended. Before <see cref="FinishAsync"/> that means it failed, and that method throws the reason.</summary>
-    public bool HasEnded => _written.IsCompleted;
+    public bool HasEnded => _encoderTask.IsCompleted;
 
-    /// <summary>Adds the captured picture at this time of the movie, unless there is one already or the encoder is too far behind.</summary>
+    /// <summary>Adds the captured frame at this time of the movie, unless there is one already or the encoder is too far behind.</summary>
     public void Add(double seconds)
     {
         var frame = (int)(seconds * FrameRate);
@@ -79,7 +79,7 @@ public sealed class MovieWriter : IDisposable
     {
         _waiting.Add(((int)Math.Round(seconds * FrameRate), null));
         _waiting.CompleteAdding();
-        await _written.WaitAsync(cancel);
+        await _encoderTask.WaitAsync(cancel);
         _isKept = true;
     }
 
@@ -89,7 +89,7 @@ public sealed class MovieWriter : IDisposable
         _waiting.CompleteAdding();
         _ffmpeg.Dispose();
         // Killing the encoder makes its task fail. Reading the exception marks it as observed.
-        _written.ContinueWith(static written => written.Exception, TaskScheduler.Default);
+        _encoderTask.ContinueWith(static task => task.Exception, TaskScheduler.Default);
         if (!_isKept && System.IO.File.Exists(File))
             System.IO.File.Delete(File);
     }
@@ -104,20 +104,20 @@ public sealed class MovieWriter : IDisposable
 
     private void Write(Stream encoder)
     {
-        byte[]? shown = null;
+        byte[]? lastPixels = null;
         foreach (var (frame, pixels) in _waiting.GetConsumingEnumerable())
         {
-            while (shown != null && _encodedFrames < frame)
+            while (lastPixels != null && _encodedFrames < frame)
             {
-                encoder.Write(shown);
+                encoder.Write(lastPixels);
                 _encodedFrames++;
             }
             if (pixels == null)
                 return;
-            if (shown != null)
-                _free.Enqueue(shown);
+            if (lastPixels != null)
+                _free.Enqueue(lastPixels);
             encoder.Write(pixels);
-            shown = pixels;
+            lastPixels = pixels;
             _encodedFrames++;
         }
     }

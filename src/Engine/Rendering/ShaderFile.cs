@@ -49,7 +49,7 @@ internal sealed class ShaderFile
     public float FigureHeight { get; private set; }
     public int Queue => _queue ?? (Passes[0].Blend == BlendMode.Off ? SolidQueue : BlendedQueue);
 
-    /// <summary>The file's own vertex shader, or null when the engine's serves.</summary>
+    /// <summary>The file's own vertex shader, or null to use the engine's.</summary>
     public string? Vertex => _vertex.Count == 0 ? null : Join(_vertex);
 
     public string Fragment => Join(_fragment);

@@ -4,7 +4,7 @@ namespace Engine;
 public static class Copying
 {
     /// <summary>
-    /// Copies a scene object with all below it, or the object that carries a component (and gives the copy's
+    /// Copies a scene object with all below it, or the object that carries a component (and returns the copy's
     /// component), or a single asset. Authored members are copied, references inside the tree lead to the copy,
     /// references to the outside stay, everything else starts fresh. Materials, meshes, textures, clips and controllers
     /// are copied whole. The copy is named "name(Clone)" and is not injected.
@@ -35,7 +35,7 @@ public static class Copying
         return (T)copies[original];
     }
 
-    /// <summary>Moves a copy from <see cref="Asleep{T}"/> into the scene. Below an element, it becomes one too.</summary>
+    /// <summary>Moves a copy from <see cref="Asleep{T}"/> into the scene. Below a UI element, the copy becomes one too.</summary>
     internal static void Wake(SceneObject copy, SceneObject? parent)
     {
         if (parent is { HasRect: true })

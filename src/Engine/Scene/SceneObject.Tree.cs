@@ -13,7 +13,7 @@ public sealed partial class SceneObject
     /// <summary>The children as they are now; walk a copy when the loop moves or destroys them.</summary>
     public SceneObjectList Children => new(_children);
 
-    /// <summary>Place among the siblings; later ones draw on top.</summary>
+    /// <summary>Index among the siblings; later ones draw on top.</summary>
     public int SiblingIndex
     {
         get => _siblingIndex;
@@ -84,7 +84,7 @@ public sealed partial class SceneObject
         return false;
     }
 
-    /// <summary>Negative when the first stands before the second in tree order.</summary>
+    /// <summary>Negative if the first comes before the second in tree order.</summary>
     internal static int CompareOrder(SceneObject first, SceneObject second)
     {
         var a = first;
@@ -151,7 +151,7 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Removes its components, and those below, from the sorted lists, while their order is still valid.</summary>
+    /// <summary>Removes the components of this object and of those below from the sorted lists, while their order is still valid.</summary>
     private void RemoveFromOrderedLists()
     {
         if (Scene is null)

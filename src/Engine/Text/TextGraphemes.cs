@@ -26,10 +26,10 @@ internal struct Grapheme
     public readonly bool IsNewLine => Run < 0;
 }
 
-/// <summary>Graphemes in a row that share a face and a style. A picture is a run without glyphs.</summary>
+/// <summary>Consecutive graphemes that share a face and a style. A sprite is a run without glyphs.</summary>
 internal readonly record struct StyledRun(int Start, TextStyle Style, GlyphRun? Glyphs);
 
-/// <summary>A text split into graphemes and into runs of one face and style, shaped and measured, before lines are made of it.</summary>
+/// <summary>A text split into graphemes and into runs of one face and style, shaped and measured, before it is broken into lines.</summary>
 internal sealed class TextGraphemes
 {
     private readonly MarkedText _text;
@@ -60,7 +60,7 @@ internal sealed class TextGraphemes
     public ReadOnlySpan<Grapheme> All => CollectionsMarshal.AsSpan(_graphemes);
     public IReadOnlyList<StyledRun> Runs => _runs;
 
-    /// <summary>The style that holds at this place of the visible text.</summary>
+    /// <summary>The style at this index of the visible text.</summary>
     public TextStyle StyleAt(int index)
     {
         var found = _text.Styles[0].Style;
@@ -81,14 +81,14 @@ internal sealed class TextGraphemes
     {
         var nextStyle = 0;
         var style = default(TextStyle);
-        var wanted = Face;
+        var preferredFace = Face;
         var lastWord = 0..0;
         for (int at = 0, length; at < Visible.Length; at += length)
         {
             while (nextStyle < _text.Styles.Count && _text.Styles[nextStyle].Start <= at)
             {
                 style = _text.Styles[nextStyle++].Style;
-                wanted = style.Bold ? _fonts.BoldOf(Face) : Face;
+                preferredFace = style.Bold ? _fonts.BoldOf(Face) : Face;
             }
             length = StringInfo.GetNextTextElementLength(Visible, at);
             var grapheme = Visible.AsSpan(at, length);
@@ -103,7 +103,7 @@ internal sealed class TextGraphemes
                 continue;
             }
 
-            var face = style.Sprite == null ? _fonts.FaceFor(grapheme, wanted, _runFace ?? wanted) : wanted;
+            var face = style.Sprite == null ? _fonts.FaceFor(grapheme, preferredFace, _runFace ?? preferredFace) : preferredFace;
             if (face != _runFace || style != _runStyle)
             {
                 EndRun(at);

@@ -26,7 +26,7 @@ internal sealed class TextPiece
     public SKRect Area { get; }
     public float Baseline { get; }
 
-    /// <summary>First and last unit of the visible text.</summary>
+    /// <summary>Where it begins and ends in the visible text; the end is exclusive.</summary>
     public int Start { get; init; }
     public int End { get; init; }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Plays splashes and signs. Each is made once and used again.</summary>
+/// <summary>Plays splashes and caution signs. Each is created once and reused.</summary>
 public sealed class EffectManager(VodoResourceManager resourceManager, SoundManager soundManager) : IDisposable
 {
     private const string BiteCaution = "test_vodo_bitecaution_01";
@@ -12,7 +12,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
 
     public Camera? VodoCamera { get; set; }
 
-    /// <summary>The splash that goes with a fighting fish, and the one of its landing.</summary>
+    /// <summary>The repeated splash of a fighting fish, and the one when it is landed.</summary>
     public static (string Loop, string Up) GetSplashEffectNamesByFishSize(FishInfo.FishSizeType fishSize) =>
         fishSize switch
         {
@@ -73,7 +73,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
         return effect;
     }
 
-    /// <summary>Shows a user's sign. One that is to stay in the screen faces the camera and slides in from the side.</summary>
+    /// <summary>Shows a user's caution sign. If it must stay on the screen, it faces the camera and slides in from the side.</summary>
     public async Task PlayCautionEffect(Vector3 initPosition, string effectName, string targetUser, bool inScreen)
     {
         if (!_templates.ContainsKey(effectName))

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Pops up after a new kind of fish, and shows how far the area's picture book has come.</summary>
+/// <summary>Pops up after a new kind of fish, and shows how complete the area's picture book is.</summary>
 public sealed class PictureBookProgressGaugeView : Component
 {
     private const float UnlockLocationRate = 0.8f;
@@ -35,7 +35,7 @@ public sealed class PictureBookProgressGaugeView : Component
     [Inject]
     private readonly MarinaDataRepository _marinaData;
 
-    /// <summary>Amounts are shares of the book. Completes when the panel has faded again.</summary>
+    /// <summary>Amounts are fractions of the book. Completes when the panel has faded out.</summary>
     public async Task Initialize(float beginAmount, float endAmount, bool isExistMaxPowerUp)
     {
         var panel = Owner.Require<CanvasGroup>();

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A panel of motions for the user's avatar. Viewers see the owner's open and close.</summary>
+/// <summary>A panel of motions for the user's avatar. Viewers see the owner's panel open and close.</summary>
 public sealed class VodoEmotionView : Component
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Brings the players aboard: those who are there one after another, later ones as they come.</summary>
+/// <summary>Brings the players aboard: one after another those who are already in the game, later ones as they join.</summary>
 [Needs(typeof(MarinaAvatarView))]
 public sealed class MarinaAvatarPresenter : SynchronizedViewBase
 {
@@ -27,7 +27,7 @@ public sealed class MarinaAvatarPresenter : SynchronizedViewBase
     }
 }
 
-/// <summary>The sparkle in which an avatar comes and goes, and its place and shadow on the deck.</summary>
+/// <summary>Shows avatars come and go in a sparkle, and keeps each one and its shadow at its seat on the deck.</summary>
 public sealed class MarinaAvatarView : Component
 {
     public const int MaxAvatarNum = 4;

@@ -10,7 +10,7 @@ public sealed partial class PlayerManager
     /// <summary>The id by which the fishing server knows the match.</summary>
     public string GetGameIdentifier() => GameIdentifier(_player?.DGSPort ?? 0);
 
-    /// <summary>Sends everybody in the harbour out. Nobody leaves unless the server has made the match.</summary>
+    /// <summary>Sends everybody in the harbour out to fish. Nobody leaves unless the server has made the match.</summary>
     public async Task<MatchCreateResponse> StartFishing(string hostname, int port, LocationEntity location)
     {
         var members = IdsOf(_players.FindAll(player => player.MatchStatus is MatchStatus.None or MatchStatus.Exist));

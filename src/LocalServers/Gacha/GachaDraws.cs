@@ -34,7 +34,7 @@ internal sealed class GachaDraws(
     /// <summary>How many prizes the user has drawn, on either body.</summary>
     public int Count(string user, Gacha gacha) =>
         database.Read(connection =>
-            // The last digit of a gacha's id tells the body.
+            // The last digit of a gacha's id stands for the body.
             connection.Select($"SELECT COUNT(*) {PrizesOfUser} AND gacha / 10 = ?2", row => row.GetInt32(0), user, gacha.Number)[0]
         );
 
@@ -103,8 +103,8 @@ internal sealed class GachaDraws(
         database.Write(connection =>
         {
             var draw = DrawsOf(connection, user, settled: false)
-                .FirstOrDefault(draw => draw.Exchanges.Select(made => made.From).SequenceEqual(exchanges.Select(wish => wish.From)));
-            if (draw is null && DrawsOf(connection, user, settled: true).Any(done => done.Exchanges.SequenceEqual(exchanges)))
+                .FirstOrDefault(draw => draw.Exchanges.Select(exchange => exchange.From).SequenceEqual(exchanges.Select(exchange => exchange.From)));
+            if (draw is null && DrawsOf(connection, user, settled: true).Any(settledDraw => settledDraw.Exchanges.SequenceEqual(exchanges)))
                 return;
             var prizes =
                 draw?.Gacha.Prizes.ToDictionary(prize => prize.Id)

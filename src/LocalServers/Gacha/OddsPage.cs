@@ -3,10 +3,10 @@ using System.Net;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The web page that tells the chance of every prize, in a column for each kind of draw.</summary>
+/// <summary>The web page that shows the chance of every prize, in a column for each kind of draw.</summary>
 internal static class OddsPage
 {
-    /// <param name="language">That of the browser. Title, names and headings are in English and Japanese.</param>
+    /// <param name="language">The browser's language. Title, names and headings are in English and Japanese.</param>
     public static IResult Of<T>(
         string language,
         string title,
@@ -46,10 +46,10 @@ internal static class OddsPage
             "text/html"
         );
 
-        string Row(string cell, string name, int[] places) =>
+        string Row(string cell, string name, int[] indices) =>
             $"<tr><{cell}>{WebUtility.HtmlEncode(name)}"
             + string.Concat(
-                chances.Select(column => string.Create(CultureInfo.InvariantCulture, $"<{cell}>{places.Sum(place => column[place]) * 100:0.###}%"))
+                chances.Select(column => string.Create(CultureInfo.InvariantCulture, $"<{cell}>{indices.Sum(index => column[index]) * 100:0.###}%"))
             );
     }
 }

@@ -29,7 +29,7 @@ internal sealed class CaptionPainter(ServerOptions options)
                 .Select(font => (font.Name, font.Face, new SKShaper(font.Face))),
         ];
 
-    /// <returns>A PNG with a clear background.</returns>
+    /// <returns>A PNG with a transparent background.</returns>
     public byte[] Paint(Caption caption)
     {
         if (
@@ -45,8 +45,8 @@ internal sealed class CaptionPainter(ServerOptions options)
         using var paint = new SKPaint { Color = color, IsAntialias = true };
         lock (_lock)
             Draw(surface.Canvas, caption, paint);
-        using var picture = surface.Snapshot();
-        using var png = picture.Encode();
+        using var image = surface.Snapshot();
+        using var png = image.Encode();
         return png.ToArray();
     }
 
@@ -84,7 +84,7 @@ internal sealed class CaptionPainter(ServerOptions options)
             }
         }
 
-        // Several runes may make one grapheme, as a flag or an emoji with a skin tone.
+        // Several runes may make one grapheme, such as a flag or an emoji with a skin tone.
         (string Text, SKShaper? Shaper, float Width) Measure(string grapheme)
         {
             foreach (var (_, face, shaper) in faces)

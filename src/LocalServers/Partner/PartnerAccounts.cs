@@ -4,10 +4,10 @@ using System.Text;
 
 namespace Tesmira.LocalServers;
 
-/// <param name="Folder">Where the avatars that arrive are kept.</param>
+/// <param name="Folder">Where the received avatars are stored.</param>
 internal sealed record PartnerAccount(string Name, string Folder);
 
-/// <summary>The accounts of the partner platform. Of their tokens only hashes are kept.</summary>
+/// <summary>The accounts of the partner platform. Only hashes of their tokens are stored.</summary>
 [Schema(
     "partner-1",
     """
@@ -19,7 +19,7 @@ internal sealed class PartnerAccounts(Database database)
 {
     private readonly ConcurrentDictionary<string, string> _tickets = [];
 
-    /// <summary>Makes the account if it is new. Gives a ticket that is good for one token: addresses end up in logs, so they carry no token.</summary>
+    /// <summary>Creates the account if it is new. Returns a ticket for one token: addresses end up in logs, so they carry no token.</summary>
     public string SignIn(string name, string folder)
     {
         database.Write(connection =>

@@ -4,7 +4,7 @@ using System.Net.WebSockets;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// Carries the voices of a live or a talk, and keeps none. A frame is one Opus packet; listeners get it after the speaker's number, in four
+/// Relays the voices of a live or a talk, and stores none. A frame is one Opus packet; listeners receive it after the speaker's number, in four
 /// little-endian bytes.
 /// </summary>
 internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay relay) : IFeature

@@ -95,7 +95,7 @@ public sealed class GameManager(
 
     private async Task HostAsync(CancellationToken cancel)
     {
-        // Asks again whenever the match is gone, as it is for a relay that has been restarted.
+        // Begins the match again whenever it is gone, such as after a restart of the relay.
         BeginMatchIfNeeded();
         Every(RetryInterval, BeginMatchIfNeeded);
         // An empty role says that the relay has no match.
@@ -164,7 +164,7 @@ public sealed class GameManager(
     {
         if (MultiGameUtil.ExtractGamePhase<GameStatus>(message) is { } phase)
         {
-            // The only phase that an owner gets is their own last one, on coming back.
+            // The only phase that an owner receives is their own last one, on coming back.
             if (IsOwner)
                 _status.TotalCount = BigInteger.Max(_status.TotalCount, phase.TotalCount);
             else

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A shared number, shown with who owns it. The two counters are examples of how a synchronised component is written.</summary>
+/// <summary>A shared number, shown with its owner's name. The two derived counters are examples of a synchronised component.</summary>
 public abstract class WorldCounterBase : WorldSyncMonoBehaviour
 {
     /// <summary>The count alone, large enough to be read in passing.</summary>

@@ -11,10 +11,10 @@ public sealed class WorldObjectStateControlManager : IDisposable
 
     public void Setup(SceneObject worldStage)
     {
-        foreach (var switched in worldStage.GetAllBelow<WorldObjectStateObjectBase>(inactiveToo: true).ToArray())
+        foreach (var stateObject in worldStage.GetAllBelow<WorldObjectStateObjectBase>(inactiveToo: true).ToArray())
         {
-            _objectStates.TryAdd(switched.Parameter.Key, new(InitialState));
-            switched.Follow(_objectStates[switched.Parameter.Key]);
+            _objectStates.TryAdd(stateObject.Parameter.Key, new(InitialState));
+            stateObject.Follow(_objectStates[stateObject.Parameter.Key]);
         }
     }
 

@@ -54,7 +54,7 @@ public sealed class WorldAnimationScaleSetting
         };
 }
 
-/// <summary>A motion in three phases, as a jump.</summary>
+/// <summary>A motion in three phases, such as a jump.</summary>
 public sealed class WorldPhaseAnimation : DataAsset
 {
     [Authored]

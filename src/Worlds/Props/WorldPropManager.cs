@@ -11,12 +11,12 @@ public sealed class WorldPropManager : IDisposable
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private GiftManager? _giftManager;
 
-    /// <summary>This and the next: only the member's own device acts on them.</summary>
+    /// <summary>Only the member's own device acts on this and on <see cref="OnRequestRemoveEquipProp"/>.</summary>
     public Observable<MemberPropMasterPair> OnRequestEquipProp => _onRequestEquipProp;
 
     public Observable<WorldMatchMember> OnRequestRemoveEquipProp => _onRequestRemoveEquipProp;
 
-    /// <summary>Emits when another prop has loaded, which a member may already have asked for.</summary>
+    /// <summary>Emits when another prop has loaded, which a member may already have requested.</summary>
     public Observable<Unit> ItemLoaded => _itemLoaded;
 
     /// <summary>Throws for a duplicate id. The props' templates load in the background.</summary>

@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>The ridable items of a world, those that the user is near, and the user's requests to get on and off.</summary>
 public sealed class WorldRidableItemManager
 {
-    /// <summary>In metres. If another device sends a rider without naming the seat, it is searched for within this distance.</summary>
+    /// <summary>In metres. If another device sends a rider without naming the seat, the seat is searched for within this distance.</summary>
     private const float CollisionRadius = 3;
 
     private readonly List<WorldRidableItem> _items = [];
@@ -48,7 +48,7 @@ public sealed class WorldRidableItemManager
             _controller = controller;
     }
 
-    /// <summary>The free ones, in the order in which the user came near them.</summary>
+    /// <summary>The free items near the user, in the order in which the user came near them.</summary>
     public IEnumerable<WorldRidableItem> GetCandidateItems() => _candidates.Where(static item => !item.IsLocking.CurrentValue);
 
     public IEnumerable<WorldRidableItem> FindFreeItems() => _items.Where(static item => item.Running && !item.IsLocking.CurrentValue);

@@ -72,7 +72,7 @@ public sealed class DunmereGameRunner(
         _subscriptions.Dispose();
     }
 
-    /// <summary>Moves the live's stage into the world meanwhile, because the live's gifts still fall on it.</summary>
+    /// <summary>Moves the live's stage into the world while the world runs, because the live's gifts still fall on it.</summary>
     private void BorrowLiveStage()
     {
         _context.CollabHelper?.SetCameraZoomerEnable(false);
@@ -80,8 +80,8 @@ public sealed class DunmereGameRunner(
         var liveStage = _context.AvatarStageController;
         if (liveStage == null)
             return;
-        if (WorldStage.GetAvatarStagePosition() is { } place)
-            liveStage.SetTransform(place.Position, place.Angles);
+        if (WorldStage.GetAvatarStagePosition() is { } pose)
+            liveStage.SetTransform(pose.Position, pose.Angles);
         if (_context.Config.EnableGiftRoomMode)
             liveStage.SetEnableColliders(false);
         _subscriptions.Add(
@@ -118,24 +118,28 @@ public sealed class DunmereGameRunner(
 
     private void SetupMatchConfigEvents()
     {
-        var own = _context.MatchConfig;
+        var localConfig = _context.MatchConfig;
         if (_isOwner)
         {
             if (_status.MatchConfig.Value is { } restored)
             {
-                own.AllowVisitor.Value = restored.AllowVisitor;
-                own.MaxVisitorCount.Value = restored.MaxVisitorCount;
+                localConfig.AllowVisitor.Value = restored.AllowVisitor;
+                localConfig.MaxVisitorCount.Value = restored.MaxVisitorCount;
             }
 
-            own.AllowVisitor.CombineLatest(own.MaxVisitorCount, static (allow, most) => new DunmereGameStatusMatchConfig(allow, most))
+            localConfig
+                .AllowVisitor.CombineLatest(
+                    localConfig.MaxVisitorCount,
+                    static (allow, maxCount) => new DunmereGameStatusMatchConfig(allow, maxCount)
+                )
                 .Subscribe(config => _status.MatchConfig.Value = config)
                 .AddTo(_subscriptions);
         }
         _status
             .MatchConfig.Subscribe(published =>
             {
-                var (allow, most) = published ?? new(own.AllowVisitor.Value, own.MaxVisitorCount.Value);
-                managers.Match.UpdateVisitorSetting(allow, most);
+                var (allow, maxCount) = published ?? new(localConfig.AllowVisitor.Value, localConfig.MaxVisitorCount.Value);
+                managers.Match.UpdateVisitorSetting(allow, maxCount);
                 var cancel = CancellationTokenSourceHelper.Recreate(ref _autoJoin);
                 if (allow && !_isOwner)
                     managers.Match.RunAutoJoinLoopAsync(cancel).Forget();
@@ -158,7 +162,8 @@ public sealed class DunmereGameRunner(
                 _status.ShowNameplate,
                 settings.IsShowName,
                 liveClosetStatus.IsOpen,
-                (me, owners, own, isInCloset) => liveService.MediaId != 0 && !isInCloset && (me is null ? owners : own)
+                (me, ownerShowsNames, userShowsNames, isInCloset) =>
+                    liveService.MediaId != 0 && !isInCloset && (me is null ? ownerShowsNames : userShowsNames)
             )
             .ToReadOnlyReactiveProperty()
             .AddTo(_subscriptions);

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Manages the members: guests join by the collab, viewers by asking the owner, who also removes visitors who fall silent.</summary>
+/// <summary>Manages the members: guests join through the collab, viewers by a request to the owner, who also removes silent visitors.</summary>
 public sealed class WorldMatchManager(
     IWorldLiveService liveService,
     WorldMessageManagerBase messageManager,
@@ -80,13 +80,13 @@ public sealed class WorldMatchManager(
             Every(PingSeconds).Subscribe(_ => Ping()).AddTo(_visitorSubscriptions);
     }
 
-    /// <summary>Asks again and again, until the user is a member.</summary>
+    /// <summary>Repeats the request until the user is a member.</summary>
     public async Task<WorldMatchMember> JoinRequestAsync(CancellationToken token)
     {
         token.ThrowIfCancellationRequested();
         if (Me is { } member)
             return member;
-        using var asking = Every(JoinRequestSeconds).Prepend(Unit.Default).Subscribe(_ => SendJoinRequest());
+        using var requests = Every(JoinRequestSeconds).Prepend(Unit.Default).Subscribe(_ => SendJoinRequest());
         return await _me.WhereNotNull().FirstAsync(token);
     }
 
@@ -150,7 +150,7 @@ public sealed class WorldMatchManager(
             .AddTo(_visitorSubscriptions);
     }
 
-    /// <summary>Each request admits at most one user: who has waited longest.</summary>
+    /// <summary>Each request admits at most one user: the one who has waited longest.</summary>
     private void OnReceiveJoinRequest(string pumloId)
     {
         if (Match.TryGetMemberByPumloId(pumloId, out _))
@@ -159,15 +159,15 @@ public sealed class WorldMatchManager(
             return;
         }
         var ticket = new WorldMatchJoinTicket(pumloId, App.Time.Real);
-        var place = _tickets.FindIndex(waiting => waiting.PumloId == pumloId);
-        if (place >= 0)
-            _tickets[place] = ticket;
+        var index = _tickets.FindIndex(waiting => waiting.PumloId == pumloId);
+        if (index >= 0)
+            _tickets[index] = ticket;
         else
             _tickets.Add(ticket);
         _tickets.RemoveAll(waiting => ticket.LastReceivedAt - waiting.LastReceivedAt > JoinTicketExpiredSeconds);
         if (Match.CalcVisitorCount() >= _maxVisitorCount)
         {
-            if (place < 0)
+            if (index < 0)
                 _onSilentArrival.OnNext(default);
             return;
         }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-// The change from one theme to the next: its things sink into the ground and others rise, while sky and ground dim.
+// The change from one theme to the next: the old one's objects sink into the ground and the new one's rise, while sky and ground dim.
 public sealed partial class WorldStage
 {
     private const float ThemeSeconds = 0.7f;

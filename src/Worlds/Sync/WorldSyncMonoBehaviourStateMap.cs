@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <param name="Data">Null when nothing is stored, as when only the owner has changed.</param>
+/// <param name="Data">Null if no data is stored yet, such as when only the owner has changed.</param>
 /// <param name="DataVersion">Increases each time that data is stored.</param>
 public readonly record struct WorldSyncMonoBehaviourState(int OwnerMemberId, byte[]? Data, int DataVersion);
 

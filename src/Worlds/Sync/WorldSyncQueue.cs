@@ -40,7 +40,7 @@ public sealed class WorldSyncQueue<TSyncData>
         SyncVersion++;
     }
 
-    /// <summary>The states around the present moment; false before the first one.</summary>
+    /// <summary>The states before and after the current time; false before the first one.</summary>
     public bool TryDequeue(out DequeueResult result)
     {
         var now = SyncTime;

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Asks the owner who walks in whether to take the live to another world.</summary>
+/// <summary>When the owner walks in, asks them whether to take the live to another world.</summary>
 public sealed class WorldPortalSample : WorldTriggerItemBase
 {
     [Authored]

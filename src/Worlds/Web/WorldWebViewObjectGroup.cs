@@ -22,7 +22,7 @@ public sealed class WorldWebViewObjectGroup : Component
     {
         await _manager.WaitSetupAsync(Lifetime);
         _worldWebView.OnUrlLoadFinished.Subscribe(url => _linkedUrlWorldWebViews.ForEach(linked => Link(linked, url))).AddTo(this);
-        // One that starts later than the main page has missed its last load.
+        // A linked page that starts later than the main one has missed its last load.
         foreach (var linked in _linkedUrlWorldWebViews)
             linked.OnInstanceCanvasWebView.Subscribe(_ => Link(linked, _worldWebView.GetWebViewUrl())).AddTo(this);
         var intervalSeconds = 1f;

@@ -33,11 +33,11 @@ public sealed class AvatarFullMotionController(ICharacterView character, AvatarA
         var part = isLerpingPose && _secondsBetweenSamples > 0 ? Math.Clamp(_lerpPoseSpeed * lerpPoseSpeedAmplifier, 0, 1) : 1;
         foreach (var (bone, (goal, shown)) in _boneRotations)
         {
-            if (_animator.Bone(bone) is not { } place)
+            if (_animator.Bone(bone) is not { } boneObject)
                 continue;
             if (MayFollowSample(bone))
-                place.LocalRotation = Quaternion.Lerp(shown ?? place.LocalRotation, goal, part);
-            _boneRotations[bone] = (goal, place.LocalRotation);
+                boneObject.LocalRotation = Quaternion.Lerp(shown ?? boneObject.LocalRotation, goal, part);
+            _boneRotations[bone] = (goal, boneObject.LocalRotation);
         }
         character.FollowAnimatorBones();
     }

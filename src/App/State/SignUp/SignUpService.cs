@@ -5,7 +5,7 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
 {
     public bool IsSignUp => SignUpLaunchOption.MatchType(appDataHolder.LaunchOption);
 
-    /// <summary>Null until they have come.</summary>
+    /// <summary>Null until they have loaded.</summary>
     public TutorialAvatarPreset[]? TutorialAvatarPresets { get; private set; }
 
     public int SelectedIndex { get; set; }
@@ -19,13 +19,13 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     /// <summary>The looks that the user had, and which of them they wore, before the new avatar was saved; null until then.</summary>
     public (IReadOnlyList<AvatarPartsContainer> Looks, int Worn)? FormerLooks { get; set; }
 
-    /// <summary>The name of a user who has just signed up and wasn't greeted yet.</summary>
+    /// <summary>The name of a user who has just signed up and hasn't been greeted yet.</summary>
     public string? NewName { get; set; }
 
-    /// <summary>True until the presets have been on show once.</summary>
+    /// <summary>True until the presets have been shown once.</summary>
     public ReactiveProperty<bool> IsInitialStartup { get; } = new(true);
 
-    /// <summary>Fetches the presets unless they are there. An empty list is a failure.</summary>
+    /// <summary>Fetches the presets unless they have loaded. An empty list is a failure.</summary>
     public async Task<APIResponse<TutorialAvatarPreset[]>> SetupAsync(CancellationToken cancellationToken)
     {
         if (TutorialAvatarPresets is not null)

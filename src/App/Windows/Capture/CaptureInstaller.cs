@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Pictures of avatars.</summary>
+/// <summary>Photos, movies and stamps of avatars.</summary>
 public static class CaptureInstaller
 {
     public static void Install(Container container)

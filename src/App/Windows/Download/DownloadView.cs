@@ -21,7 +21,7 @@ public sealed class DownloadView : Component
     {
         var view = _viewModel.ViewDelegate;
         view.Progress.Subscribe(progress => _progress = progress).AddTo(this);
-        view.ConfirmStart.Subscribe(asked => ConfirmStartAsync(asked).Forget()).AddTo(this);
+        view.ConfirmStart.Subscribe(request => ConfirmStartAsync(request).Forget()).AddTo(this);
         view.OnDownloadFailed.Subscribe(notice => ShowDownloadFailedAsync(notice).Forget()).AddTo(this);
         _eventTrackerTutorial.ShowDownload();
         Owner.GetOrAdd<BackKeyTarget>().Presses.Subscribe(_ => _viewModel.Cancel()).AddTo(this);
@@ -49,10 +49,10 @@ public sealed class DownloadView : Component
     }
 
     /// <summary>Nobody is asked to download for a live that is over.</summary>
-    private async Task ConfirmStartAsync(ConfirmStartArg asked)
+    private async Task ConfirmStartAsync(ConfirmStartArg request)
     {
-        var cancel = asked.Question.CancellationToken;
-        asked.Question.Answer(!await _viewModel.CheckFinishMediaAsync(cancel) && await AskAsync(asked.TotalSize, cancel));
+        var cancel = request.Question.CancellationToken;
+        request.Question.Answer(!await _viewModel.CheckFinishMediaAsync(cancel) && await AskAsync(request.TotalSize, cancel));
     }
 
     private async Task<bool> AskAsync(long totalSize, CancellationToken cancellationToken)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows the user an error, and then does what it requires, for example opens the Download window.</summary>
+/// <summary>Shows the user an error, and then does what it requires, such as opening the Download window.</summary>
 public sealed class CommonErrorViewHelper(
     IConfiguration configuration,
     DialogFactory dialogFactory,

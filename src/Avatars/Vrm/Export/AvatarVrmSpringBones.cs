@@ -13,7 +13,7 @@ internal sealed class AvatarVrmSpringBone(SceneObject rootBone)
     public List<VrmSpheres> ColliderGroups { get; init; } = [];
 }
 
-/// <summary>The colliders on one object. Offsets go along the axes of a character that faces +Z, as the file wants them.</summary>
+/// <summary>The colliders on one object. Offsets go along the axes of a character that faces +Z, as the format requires.</summary>
 internal sealed record VrmSpheres(SceneObject Node, IReadOnlyList<Vector3> Offsets, float Radius);
 
 /// <summary>Converts what swings on a character into chains and colliders of a VRM file, while the copy still has its own axes and sizes.</summary>

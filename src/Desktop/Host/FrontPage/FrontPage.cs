@@ -92,7 +92,7 @@ internal sealed class FrontPage : HostScreen
         ShowOwnAvatar(user);
     }
 
-    /// <summary>Shows what has been photographed since the page was opened.</summary>
+    /// <summary>Shows the photos that were taken since the page was opened.</summary>
     public void ShowPhotos()
     {
         if (!IsShown)

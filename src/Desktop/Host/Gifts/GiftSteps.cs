@@ -5,7 +5,7 @@ namespace Tesmira.Desktop;
 /// <summary>Journey steps that check the gifts on stage.</summary>
 internal static class GiftSteps
 {
-    private const float SamePlace = 0.01f;
+    private const float Tolerance = 0.01f;
 
     private static GiftController[] Gifts =>
         [.. App.Scene.Get<GiftManager>()!.GetAllGiftControllers().Where(gift => gift.Owner.ActiveInScene).OrderBy(gift => gift.SyncData.EntityId)];
@@ -13,7 +13,7 @@ internal static class GiftSteps
     /// <summary>Beside the users' folders, so that all programs of a journey find it.</summary>
     private static string NotesFile => Path.Combine(HostApp.Current.Options.UserFolder, "..", "gift-places.json");
 
-    /// <summary>Exactly these are on stage, by rising id, as "3x12 42"; or "none".</summary>
+    /// <summary>Exactly these gifts are on stage, in ascending order of id: "3x12 42" for twelve of gift 3 and one of gift 42, or "none".</summary>
     [Step("gifts")]
     public static Task Shown(Journey journey, string wanted) =>
         journey.UntilAsync(() =>
@@ -31,7 +31,7 @@ internal static class GiftSteps
     public static Task Ready(Journey journey) =>
         Until(journey, "The list of gifts has not come.", () => App.Scene.Get<GiftManager>()!.IsInitialized());
 
-    /// <summary>A piece of this name is on show in a gift of this kind.</summary>
+    /// <summary>A piece of this name is visible in a gift of this kind.</summary>
     [Step("gift-shows")]
     public static Task Shows(Journey journey, float giftId, string piece) =>
         Until(
@@ -52,7 +52,7 @@ internal static class GiftSteps
             () => Gifts.Any(gift => gift.Status.Gift.Id == giftId && gift.Owner.GetAbove<AvatarModerator>()?.AvatarType.ToString() == place)
         );
 
-    /// <summary>So many gifts lie on the table in front of the owner. Of some only a piece falls, while the root stays in the air.</summary>
+    /// <summary>This many gifts lie on the table in front of the owner. Of some only a piece falls, while the root stays in the air.</summary>
     [Step("gifts-on-table")]
     public static Task OnTable(Journey journey, int wanted)
     {
@@ -64,45 +64,45 @@ internal static class GiftSteps
         });
     }
 
-    /// <summary>Waits until the gifts lie still, and notes where and how they are.</summary>
+    /// <summary>Waits until the gifts lie still, and stores their positions and states.</summary>
     [Step("note-gifts")]
     public static async Task Note(Journey journey)
     {
-        var before = Places();
+        var lastStates = States();
         var since = App.Time.Now;
         await Until(
             journey,
             "The gifts do not come to rest.",
             () =>
             {
-                if (!AreAt(before, SamePlace / 5))
+                if (!AreAt(lastStates, Tolerance / 5))
                 {
-                    before = Places();
+                    lastStates = States();
                     since = App.Time.Now;
                 }
                 return App.Time.Now - since > 1;
             }
         );
-        File.WriteAllText(NotesFile, JsonSerializer.Serialize(before));
+        File.WriteAllText(NotesFile, JsonSerializer.Serialize(lastStates));
     }
 
     [Step("gifts-as-noted")]
     public static Task AsNoted(Journey journey)
     {
         var noted = JsonSerializer.Deserialize<float[]>(File.ReadAllText(NotesFile))!;
-        return Until(journey, "The gifts lie elsewhere.", () => AreAt(noted, SamePlace));
+        return Until(journey, "The gifts lie elsewhere.", () => AreAt(noted, Tolerance));
     }
 
-    private static Task<bool> Until(Journey journey, string otherwise, Func<bool> holds) =>
-        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException(otherwise));
+    private static Task<bool> Until(Journey journey, string message, Func<bool> condition) =>
+        journey.UntilAsync(() => condition() ? true : throw new InvalidOperationException(message));
 
     private static bool LiesOn(SceneObject table, SceneObject piece) =>
         Vector3.Transform(piece.Position, table.WorldToLocal) is { X: > -1.5f and < 1.5f, Y: > -0.05f and < 0.4f, Z: > -0.8f and < 1.2f };
 
-    private static bool AreAt(float[] places, float within) =>
-        Places() is var now && now.Length == places.Length && now.Zip(places).All(pair => Math.Abs(pair.First - pair.Second) < within);
+    private static bool AreAt(float[] states, float within) =>
+        States() is var now && now.Length == states.Length && now.Zip(states).All(pair => Math.Abs(pair.First - pair.Second) < within);
 
-    private static float[] Places() =>
+    private static float[] States() =>
         [
             .. Gifts.SelectMany(gift =>
                 Enum.GetValues<GiftAttribute>()

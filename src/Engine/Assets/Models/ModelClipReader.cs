@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Makes clips of a model's animations.</summary>
+/// <summary>Makes clips from a model's animations.</summary>
 internal sealed class ModelClipReader(Model model)
 {
     private readonly Dictionary<int, KeyTimes> _times = [];
@@ -24,9 +24,9 @@ internal sealed class ModelClipReader(Model model)
 
     private IEnumerable<AnimationTrack> Tracks(ModelAnimation animation, ModelChannel channel)
     {
-        if (channel.Target.Node is not { } number)
+        if (channel.Target.Node is not { } nodeIndex)
             return [];
-        var name = ModelTree.NameOf(model.Json, number);
+        var name = ModelTree.NameOf(model.Json, nodeIndex);
         var keys = animation.Samplers.At(channel.Sampler, "sampler");
         var blend = keys.Interpolation switch
         {
@@ -60,10 +60,10 @@ internal sealed class ModelClipReader(Model model)
         AnimationTrack Track(TrackKind kind, Func<ModelBuffers, Vector4[]> read) =>
             new(new TrackTarget(name, kind), times, read(model.Buffers), blend);
 
-        // The file has the weights of all shapes together for each moment.
+        // For each key, the file stores the weights of all shapes together.
         IEnumerable<AnimationTrack> BlendShapes()
         {
-            var shapes = model.MeshAt(model.Json.Nodes[number].Mesh ?? -1).BlendShapes;
+            var shapes = model.MeshAt(model.Json.Nodes[nodeIndex].Mesh ?? -1).BlendShapes;
             var weights = model.Buffers.Numbers(keys.Output);
             for (var shape = 0; shape < shapes.Count; shape++)
             {

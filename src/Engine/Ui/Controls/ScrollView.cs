@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Scrolls content that is larger than its window. It moves in the Late stage with order 30; what must run before has a lower one.</summary>
+/// <summary>Scrolls content that is larger than its window, in the Late stage with order 30. What must run earlier has a lower order.</summary>
 public partial class ScrollView : Component
 {
     private readonly Listeners<Vector2> _moved = new();
@@ -58,7 +58,7 @@ public partial class ScrollView : Component
         }
     }
 
-    /// <summary>Place as fractions: 0 is left and bottom, 1 is right and top.</summary>
+    /// <summary>The scroll position as fractions: 0 is left and bottom, 1 is right and top.</summary>
     public Vector2 Fraction
     {
         get => Content == null ? Vector2.UnitY : new(FractionOf(0), FractionOf(1));

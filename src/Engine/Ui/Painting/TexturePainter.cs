@@ -11,7 +11,7 @@ internal sealed class TexturePainter(AppHost host)
     private readonly RecentCache<Color, SKColorFilter> _tints = new(MaxCached);
     private readonly RecentCache<Sprite, SKLattice> _nineParts = new(MaxCached);
 
-    /// <summary>Canvas units of one texel: one at the usual 100 pixels per unit, so that pictures keep their own size.</summary>
+    /// <summary>Canvas units of one texel: one at the usual 100 pixels per unit, so that textures keep their own size.</summary>
     public static float UnitOf(Sprite sprite) => 100 / sprite.PixelsPerUnit;
 
     public void Paint(SKCanvas canvas, Sprite sprite, SKRect rect, Color tint)

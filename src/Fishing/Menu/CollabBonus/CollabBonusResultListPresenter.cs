@@ -6,7 +6,7 @@ public sealed class CollabBonusResultListPresenter : ModalManagePresenterBase
     private const int FirstPageSize = 36;
     private const int RequestCount = FirstPageSize / 2;
 
-    /// <summary>The next page is asked for when the end is as near as this.</summary>
+    /// <summary>The next page is requested when the end of the list is this near.</summary>
     private const float PagingMargin = 100;
 
     [Inject]

@@ -45,11 +45,11 @@ public sealed class InvitationRewardUIPresenter : Component
         if (_invitationRewardManager.InvitationReward is not { } track)
             return;
         _countText.Text = $"{track.EstablishedCount}/{track.MaxCount}";
-        _gauge.FillAmount = Along(track.EstablishedCount);
+        _gauge.FillAmount = PositionOf(track.EstablishedCount);
         foreach (var reward in track.RewardList ?? [])
-            _strongBox.Copy(_strongBox.Owner.Parent).SetValue(reward.IsReceived, reward.NeededCount, Along(reward.NeededCount));
+            _strongBox.Copy(_strongBox.Owner.Parent).SetValue(reward.IsReceived, reward.NeededCount, PositionOf(reward.NeededCount));
 
-        float Along(int count) => count >= track.MaxCount ? 1 : (float)count / track.MaxCount;
+        float PositionOf(int count) => count >= track.MaxCount ? 1 : (float)count / track.MaxCount;
     }
 }
 
@@ -64,20 +64,20 @@ public sealed class InvitationRewardUIStrongBox : Component
     [Authored]
     private readonly TextGraphic _textCount;
 
-    /// <param name="along">Its place on the gauge, from 0 to 1.</param>
-    public void SetValue(bool isOpenedBox, int count, float along)
+    /// <param name="position">Its position on the gauge, from 0 to 1.</param>
+    public void SetValue(bool isOpenedBox, int count, float position)
     {
         Owner.Active = true;
         _openStrongBox.Active = isOpenedBox;
         _closedStrongBox.Active = !isOpenedBox;
         _textCount.Text = $"{count:N0}";
-        var anchor = Owner.Rect.AnchorMin with { X = along };
+        var anchor = Owner.Rect.AnchorMin with { X = position };
         Owner.Rect.AnchorMin = anchor;
         Owner.Rect.AnchorMax = anchor;
     }
 }
 
-/// <summary>The message and the picture of the timeline that presents an invitation's reward.</summary>
+/// <summary>The message and the image of the timeline that presents an invitation's reward.</summary>
 public sealed class InvitationRewardTimeLineView : Component
 {
     private const int IndentionLength = 10;
@@ -88,7 +88,7 @@ public sealed class InvitationRewardTimeLineView : Component
     [Authored]
     private readonly Image _rewardThumbnail;
 
-    /// <summary>Breaks the line after the tenth character, of which an emoji is one.</summary>
+    /// <summary>Breaks the line after the tenth character, counting an emoji as one.</summary>
     public static string ModifiedNickName(string? nickName)
     {
         var name = new StringInfo(nickName ?? "");

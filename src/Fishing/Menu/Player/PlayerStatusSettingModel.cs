@@ -8,7 +8,7 @@ public enum PlayerStatusType
     Luc,
 }
 
-/// <summary>The points while the player shares them out. None goes below what the server has, or above the limit.</summary>
+/// <summary>The status points while the player distributes them. No status goes below what the server has stored, or above the limit.</summary>
 public sealed class PlayerStatusSettingModel
 {
     private readonly PlayerStatusEntity _loaded;

@@ -8,7 +8,7 @@ public enum MaintenanceDialogProgress
     Close,
 }
 
-/// <summary>Counts down to a maintenance and shows its dialog. The owner's closing it ends the game; the others follow the owner's.</summary>
+/// <summary>Counts down to a maintenance and shows its dialog. When the owner closes it, the game ends. The others' dialogs follow it.</summary>
 public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView view, HideViewReasonManager hideViewReasonManager) : IDisposable
 {
     private const string AnnouncementKey = "common_label_maintenance_announcement";
@@ -37,7 +37,7 @@ public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView
         }
     }
 
-    /// <param name="restartSession">For when a maintenance is over or called off.</param>
+    /// <param name="restartSession">Called when a maintenance is over or called off.</param>
     public void Initialize(bool isOwner, Action endGameCallback, Action restartSession, CancellationToken token)
     {
         _isOwner = isOwner;

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>One player's attribute, casts left, attack gauge, and the mark that asks for a tap.</summary>
+/// <summary>One player's attribute, casts left, attack gauge, and the sign that prompts for a tap.</summary>
 public sealed class FishermanStatusUI : Component
 {
     private const float OtherPlayerScale = 0.65f;
@@ -58,7 +58,7 @@ public sealed class FishermanStatusUI : Component
     public void SetActiveTapObject(bool isActive) => _tap.Active = isActive;
 }
 
-/// <summary>A slot for each place on the boat. A call for a player without one does nothing.</summary>
+/// <summary>A slot for each seat on the boat. A call for a player without one does nothing.</summary>
 public sealed class FishermenStatusUIGroupView : Component
 {
     [Authored(Count = CutSceneUtility.Slots)]

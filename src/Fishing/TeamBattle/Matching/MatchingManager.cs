@@ -41,7 +41,7 @@ public sealed class MatchingManager(
         _status = Synchronized.Kept<MatchingStatusBridge?>("MatchingManager_synchronizedMatchingStatus");
         _finishedMemberList = Synchronized.Kept<List<MatchingUserInfo>?>("MatchingManager_synchronizedFinishedMemberList");
         Publish(MatchingStatus.NotStart);
-        // Skips the status from before, unless a viewer joins during a search: they are shown it.
+        // Skips the status from before, unless a viewer joins during a search: they are shown the search.
         OnMatchingStatus
             .Skip(playerManager.IsAudience && CurrentMatchingStatus == MatchingStatus.InMatching ? 0 : 1)
             .WhereNotNull()
@@ -109,7 +109,7 @@ public sealed class MatchingManager(
 
     public void SetLabBattleTime(int battleTime) => _labMatchingTime = battleTime;
 
-    /// <summary>Ends the present search; another may follow.</summary>
+    /// <summary>Ends the current search; another may follow.</summary>
     public void Dispose()
     {
         _statusSubscription.Disposable = null;

@@ -19,7 +19,7 @@ public enum HideViewReason
     OpenMedalGeneratorDirection,
 }
 
-/// <summary>The reasons for which the game's ordinary views must stay away at the moment.</summary>
+/// <summary>The reasons for which the game's ordinary views must stay hidden at the moment.</summary>
 public sealed class HideViewReasonManager : IDisposable
 {
     private static readonly TimeSpan AutoRemoveCheckInterval = TimeSpan.FromSeconds(5);

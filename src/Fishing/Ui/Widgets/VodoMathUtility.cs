@@ -21,7 +21,7 @@ public static class VodoMathUtility
             _ => "x999t+",
         };
 
-    /// <summary>Seconds for counting up: the more times the amount grows, the longer.</summary>
+    /// <summary>Seconds for counting up: the more the amount multiplies, the longer.</summary>
     public static float GetDoCountDuration(long fromValue, long toValue) =>
         (toValue / Math.Max(fromValue, 1)) switch
         {
@@ -44,7 +44,7 @@ public static class VodoMathUtility
 
     public static Vector3 CalcPosOffsetY(SceneObject target, float offset) => target.Position + Vector3.UnitY * offset;
 
-    /// <summary>An index into a ring of this many: -1 is the last. 0 for an empty one.</summary>
+    /// <summary>An index into a ring of <paramref name="count"/> items: -1 is the last. 0 for an empty ring.</summary>
     public static int Wrap(int index, int count) => count == 0 ? 0 : (index % count + count) % count;
 
     /// <summary>The item at the index, else the first or the last.</summary>

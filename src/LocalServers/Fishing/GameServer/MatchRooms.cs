@@ -23,7 +23,7 @@ internal sealed class MatchRooms(
     private readonly ConcurrentDictionary<string, Ticket> _tickets = [];
     private readonly Lock _openingLock = new();
 
-    /// <summary>Ends the host's earlier match first, so that the new one goes on from its gauge.</summary>
+    /// <summary>Ends the host's earlier match first, so that the new one continues from its gauge.</summary>
     public MatchRoom Open(string id, Live live, SpotRow spot, IReadOnlyList<User> members)
     {
         lock (_openingLock)
@@ -68,10 +68,10 @@ internal sealed class MatchRooms(
     }
 
     /// <summary>Members who aren't on stage are left out, not refused: a guest may leave at the very moment of the start.</summary>
-    public List<User> MembersOnStage(int live, string host, List<string>? named)
+    public List<User> MembersOnStage(int live, string host, List<string>? userIds)
     {
         var onStage = guests.Of(live).Where(guest => guest.State == GuestState.Joined).Select(guest => guest.User).Append(host);
-        return [.. (named ?? []).Prepend(host).Intersect(onStage).Take(MaxPlayers).Select(user => users.Find(user)!)];
+        return [.. (userIds ?? []).Prepend(host).Intersect(onStage).Take(MaxPlayers).Select(user => users.Find(user)!)];
     }
 
     public MatchRoom? FindByHost(string host) => _byHost.GetValueOrDefault(host);
@@ -87,9 +87,9 @@ internal sealed class MatchRooms(
     {
         foreach (var (stale, _) in _tickets.Where(ticket => ticket.Value.LiveEnded.IsCancellationRequested))
             _tickets.TryRemove(stale, out _);
-        var wanted = new Ticket(live.Id, live.Owner, user.Id, user.IsDebug, lives.EndOf(live.Id));
-        var token = _tickets.FirstOrDefault(ticket => ticket.Value == wanted).Key ?? RandomNumberGenerator.GetHexString(64, lowercase: true);
-        _tickets[token] = wanted;
+        var newTicket = new Ticket(live.Id, live.Owner, user.Id, user.IsDebug, lives.EndOf(live.Id));
+        var token = _tickets.FirstOrDefault(ticket => ticket.Value == newTicket).Key ?? RandomNumberGenerator.GetHexString(64, lowercase: true);
+        _tickets[token] = newTicket;
         return token;
     }
 
@@ -108,7 +108,7 @@ internal sealed class MatchRooms(
         room.Use(match => match.End());
     }
 
-    /// <summary>Lets time pass in every match, and closes those that are over. A fault in one does not stop the others.</summary>
+    /// <summary>Advances every match, and closes those that are over. A fault in one does not stop the others.</summary>
     public void Tick(Action<Exception> report)
     {
         foreach (var (_, room) in _byHost)
@@ -128,7 +128,7 @@ internal sealed class MatchRooms(
     private bool Tick(MatchRoom room, FishingMatch match)
     {
         // Read again for each match: one that was opened just after a maintenance must not be closed by it. But only once for each, so that everybody
-        // who is closed has been told why.
+        // whose match is closed has been told why.
         var isClosed = maintenances.IsOn;
         var hasLiveEnded = room.HasLiveEnded;
         if (isClosed)

@@ -11,7 +11,7 @@ internal interface IPlayerLink
     void Close();
 }
 
-/// <summary>A message to players. It is serialised once, however many get it.</summary>
+/// <summary>A message to players. It is serialised once, however many players receive it.</summary>
 internal sealed record GameMessage(string Key, object? Value)
 {
     public static readonly JsonSerializerOptions Format = new()
@@ -49,7 +49,7 @@ internal enum MatchEventType
     BattleResultStart,
 }
 
-/// <summary>Something that every player plays out in order, and acknowledges.</summary>
+/// <summary>Something that every player's program shows in order and acknowledges.</summary>
 internal sealed record MatchEvent(int EventId, MatchEventType EventType, object? Payload = null);
 
 internal enum ShadowState

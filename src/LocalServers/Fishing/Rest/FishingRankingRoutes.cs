@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The season's rankings and whom one has fished with. The gateway's leaderboard is the ranking by medals.</summary>
+/// <summary>The season's rankings, and the users with whom somebody has fished. The gateway's leaderboard is the ranking by medals.</summary>
 internal sealed class FishingRankingRoutes(FishingCalls calls, StoredAnglers anglers, FishingRankings rankings, Users users, TimeProvider clock)
     : IFeature
 {
@@ -24,14 +24,14 @@ internal sealed class FishingRankingRoutes(FishingCalls calls, StoredAnglers ang
             (user, board) => Gateway.Answer(new JsonObject { ["entry"] = Entry(rankings.Of(user, FishingRankings.Medals, SeasonOf(board))) })
         );
         routes.Gateway.MapCall<Board>("v1/game/leaderboard/entry/list", (_, board) => Page(board));
-        // The program's leaderboard requests each picture in this size.
+        // The program's leaderboard requests each image in this size.
         routes.Open.MapGet("images/faces/{file}/64", (HttpContext context) => RedirectWithoutSize(context)).AllowAnonymous();
         routes.Open.MapGet("images/people/{user}/{file}/64", (HttpContext context) => RedirectWithoutSize(context)).AllowAnonymous();
     }
 
     private int SeasonOf(FishingCall call) => anglers.Read(call.User.Id).Season.Id;
 
-    /// <summary>A period is a season; 0 is the present one.</summary>
+    /// <summary>A period is a season; 0 is the current one.</summary>
     private int SeasonOf(Board board) => board.PeriodId > 0 ? board.PeriodId : FishingCalendar.SeasonOf(clock.GetUtcNow());
 
     private static string RankingOf(FishingCall call) =>

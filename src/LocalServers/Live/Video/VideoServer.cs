@@ -8,17 +8,17 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
 {
     private const int MaxFrameBytes = 4 << 20;
 
-    /// <summary>Software that sends nothing for so long is gone.</summary>
+    /// <summary>Software that sends nothing for this long is disconnected.</summary>
     private static readonly TimeSpan ReceiveTimeout = TimeSpan.FromSeconds(20);
 
-    /// <summary>Those that are being sent, by the id of their live.</summary>
+    /// <summary>The videos that are being received, by the id of their live.</summary>
     private readonly ConcurrentDictionary<int, LiveVideo> _videos = [];
 
     /// <summary>Always the same for a data folder, so that software finds it after a restart. Systems assign higher ports themselves.</summary>
     protected override int PreferredPort =>
         (int)(20_000 + options.DataFolder.Aggregate(0u, static (sum, character) => 31 * sum + character) % 10_000);
 
-    /// <summary>Null while nobody sends one.</summary>
+    /// <summary>The live's video; null while none is being received.</summary>
     public LiveVideo? Of(int mediaId) => _videos.GetValueOrDefault(mediaId);
 
     protected override async Task ServeAsync(Socket socket, CancellationToken stopping)
@@ -70,7 +70,7 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
                     await AnswerAsync("_result", command.Number, new Dictionary<string, string> { ["fmsVer"] = "FMS/3,0" }, success);
                     break;
                 case "createStream":
-                    // The number of the new stream. A connection carries only one.
+                    // The id of the new stream. A connection carries only one.
                     await AnswerAsync("_result", command.Number, null, 1d);
                     break;
                 case "publish":
@@ -91,9 +91,9 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
         _videos.AddOrUpdate(
             mediaId,
             video,
-            (_, before) =>
+            (_, previous) =>
             {
-                before.End();
+                previous.End();
                 return video;
             }
         );

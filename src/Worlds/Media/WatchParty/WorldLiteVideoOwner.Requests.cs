@@ -26,7 +26,7 @@ public sealed partial class WorldLiteVideoOwner
 
     private void RequestOpenAndPlay()
     {
-        // While the program is hidden nothing is opened; that follows when it is visible again.
+        // While the program is hidden nothing is opened; the media opens once the program is visible again.
         if (!_isPlayable || _settings.MediaOf(ActiveScreenId) is not { } media)
             return;
         CancellationTokenSourceHelper.SafeRelease(ref _requests);
@@ -77,7 +77,7 @@ public sealed partial class WorldLiteVideoOwner
 
     private void Enqueue(Func<CancellationToken, Task> request)
     {
-        var before = _orders;
+        var previous = _orders;
         _requests ??= new();
         var cancel = _requests.Token;
         _orders = RunAsync();
@@ -85,7 +85,7 @@ public sealed partial class WorldLiteVideoOwner
 
         async Task RunAsync()
         {
-            await Task.WhenAny(before);
+            await Task.WhenAny(previous);
             cancel.ThrowIfCancellationRequested();
             await request(cancel);
         }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>In build mode: the name of the room on show, which opens into the list of the user's rooms.</summary>
+/// <summary>In build mode: the name of the shown room, which opens into the list of the user's rooms.</summary>
 public sealed class RoomSlotSelectView : Component
 {
     private readonly Subject<int> _onChange = new();

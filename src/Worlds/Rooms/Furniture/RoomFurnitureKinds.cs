@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Its mode shows one of several objects: a lamp that is off or on.</summary>
+/// <summary>A piece whose mode shows one of several objects, such as a lamp that is off or on.</summary>
 public sealed class RoomFurnitureStateObject : RoomFurniture, IActionableFurniture
 {
     [Authored]
@@ -65,7 +65,7 @@ public sealed class RoomFurnitureStateScale : RoomFurniture, IActionableFurnitur
     }
 }
 
-/// <summary>Its mode is an integer parameter of an animator.</summary>
+/// <summary>A piece whose mode is an integer parameter of its animator.</summary>
 public sealed class RoomFurnitureAnimationObject : RoomFurniture
 {
     [Authored]
@@ -109,7 +109,7 @@ public sealed class RoomFurnitureAnimationObject : RoomFurniture
     }
 }
 
-/// <summary>Its mode is its texture, and the owner's device turns to the next after a while. Unless it is always on, 0 is off.</summary>
+/// <summary>A piece whose mode chooses its texture. The owner's device turns to the next after a while. Unless it is always on, 0 is off.</summary>
 public sealed class RoomFurnitureImageSwitcher : RoomFurniture, IActionableFurniture, IHostGimmickFurniture
 {
     private readonly ShaderValues _values = new();

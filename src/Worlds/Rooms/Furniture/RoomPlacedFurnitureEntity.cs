@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>All that stands in the room on show, and the rules of what may stand where.</summary>
+/// <summary>All furniture of the shown room, and the rules of what may stand where.</summary>
 public sealed class RoomPlacedFurnitureEntity
 {
     private readonly Dictionary<int, RoomFurniture> _pieces = [];
@@ -9,7 +9,7 @@ public sealed class RoomPlacedFurnitureEntity
     // Pieces that are still loading, or cannot be loaded this time. They are saved again as they were.
     private readonly List<RoomFurniturePlacementModel> _missing = [];
 
-    // The same for what belongs into a slot, which shows something else meanwhile.
+    // The same for slots, each of which shows something else meanwhile.
     private readonly Dictionary<PlacementType, long> _missingInSlots = [];
     private readonly HashSet<int> _removedInstanceIds = [];
     private int _currentInstanceId = 1;
@@ -17,13 +17,13 @@ public sealed class RoomPlacedFurnitureEntity
     public IReadOnlyCollection<RoomFurniture> Furniture => _pieces.Values;
     public int RoomFurnitureCount => _pieces.Count + _missing.Count;
 
-    /// <summary>What the slot is saved with; null for an empty one.</summary>
+    /// <summary>The furniture that is saved for the slot; null for an empty one.</summary>
     public long? GetSlotFurnitureId(PlacementType slot) =>
         _missingInSlots.TryGetValue(slot, out var missing) ? missing
         : _slots.TryGetValue(slot, out var held) ? held.FurnitureId
         : null;
 
-    /// <summary>What is seen there now, whatever it is saved with.</summary>
+    /// <summary>The furniture that the slot shows now, whatever is saved for it.</summary>
     public RoomFurnitureBase? GetShownInSlot(PlacementType slot) => _slots.GetValueOrDefault(slot);
 
     /// <summary>What filled the slot before is destroyed.</summary>
@@ -160,8 +160,8 @@ public sealed class RoomPlacedFurnitureEntity
             .Prepend(placed)
             .MaxBy(static piece => piece.CurrentRoomItemPoint.Position.Y)!;
         var height = top.CurrentRoomItemPoint.Position.Y + top.PutOnOffset;
-        var tallness = child.PutOnOffset > 0 ? child.PutOnOffset : child.GetItemScale().Y * RoomSettings.GridSize;
-        var ceiling = Math.Min(Math.Min(child.StackableMaxY, RoomSettings.StackableMaxY), RoomSettings.Height - tallness);
+        var childHeight = child.PutOnOffset > 0 ? child.PutOnOffset : child.GetItemScale().Y * RoomSettings.GridSize;
+        var ceiling = Math.Min(Math.Min(child.StackableMaxY, RoomSettings.StackableMaxY), RoomSettings.Height - childHeight);
         return child.PutOnFurnitureList.Count == 0 && top.PutOnOffset > 0 && height < ceiling - 0.02f ? height : null;
     }
 

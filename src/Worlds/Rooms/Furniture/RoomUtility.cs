@@ -115,7 +115,7 @@ public static class RoomUtility
             _ => new(pos.Y, pos.Z),
         };
 
-    /// <summary>The position with those two coordinates replaced.</summary>
+    /// <summary>The position with its two coordinates on the surface replaced.</summary>
     public static Vector3 WithEffectivePosition(Vector3 pos, Vector2 onSurface, PlaceLocationPattern pattern) =>
         pattern switch
         {
@@ -127,7 +127,7 @@ public static class RoomUtility
     /// <summary>The axis that a surface does not span.</summary>
     public static Vector3 AxisOf(RoomCameraMode mode) => WithEffectivePosition(Vector3.One, Vector2.Zero, GetPlaceLocationPatternByBuildMode(mode));
 
-    /// <summary>Where a ray meets the plane through <paramref name="point"/> that lies along the surface.</summary>
+    /// <summary>Where a ray meets the plane through <paramref name="point"/> that is parallel to the surface.</summary>
     public static Vector3? Intersect(Ray ray, Vector3 point, RoomCameraMode mode) =>
         Vector3.Dot(point - ray.Origin, AxisOf(mode)) / Vector3.Dot(ray.Direction, AxisOf(mode)) is > 0 and < float.PositiveInfinity and var distance
             ? ray.At(distance)
@@ -153,17 +153,17 @@ public static class RoomUtility
     /// <summary>A dragged piece follows only along the axes on which the pointer has clearly moved away, and then jumps to the grid.</summary>
     public static Vector2 GetClosestItemPosition(Vector2 currentPosition, Vector2 clickedPosition, float threshold, float gridSize)
     {
-        var way = clickedPosition - currentPosition;
+        var offset = clickedPosition - currentPosition;
         var snapped = Snap(clickedPosition, gridSize);
-        var distance = way.Length();
-        return new(Follows(way.X, way.Y) ? snapped.X : currentPosition.X, Follows(way.Y, way.X) ? snapped.Y : currentPosition.Y);
+        var distance = offset.Length();
+        return new(Follows(offset.X, offset.Y) ? snapped.X : currentPosition.X, Follows(offset.Y, offset.X) ? snapped.Y : currentPosition.Y);
 
         bool Follows(float along, float across) =>
             (MathF.Abs(along) > MathF.Abs(across) || MathF.Abs(along) >= 0.3f * distance)
             && distance > MathF.Abs(MathF.Abs(along) - gridSize) + threshold;
     }
 
-    /// <summary>The piece's own place when that is free, else the nearest free one on the grid; null when there is none.</summary>
+    /// <summary>The piece's current position if that is free, else the nearest free one on the grid; null if there is none.</summary>
     public static Vector3? SearchEmptyPosition(RoomFurniture furniture, RoomPlacedFurnitureEntity placed)
     {
         var point = furniture.CurrentRoomItemPoint;

@@ -28,7 +28,7 @@ public sealed class RoomWorldSyncSetter : Component
     }
 }
 
-/// <param name="TargetState">Holds from this state of the rider on, up to that of the next pattern.</param>
+/// <param name="TargetState">Applies from this state of the rider on, until the state of the next pattern.</param>
 public readonly record struct RoomRidableStateSyncPattern(
     [property: Authored] WorldRidableMotionState TargetState,
     [property: Authored] int AnimationState

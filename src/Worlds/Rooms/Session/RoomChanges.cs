@@ -36,7 +36,7 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
 
     public void Dispose() => _closed.Cancel();
 
-    /// <summary>Shows the current room, as the user left it. The new time of the save makes visitors read it anew.</summary>
+    /// <summary>Shows the current room, as the user left it. The new save time makes visitors load it again.</summary>
     public async Task ShowAsync(RoomFurnitureInventory inventory, CancellationToken cancel)
     {
         var unsaved = saves.FindUnsaved(inventory.CurrentRoomId);
@@ -122,11 +122,11 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
     private async Task<bool> SendAsync()
     {
         _sentTime = _dirtyTime;
-        var covered = _dirtyTime;
+        var changeTime = _dirtyTime;
         var room = new RoomSave(_roomId.Value, placed.CreateRoomFurnitureSaveEntity(), liveService.MediaId.Value);
         if (!await saves.SaveAsync(room))
             return false;
-        ClearSavedChanges(covered);
+        ClearSavedChanges(changeTime);
         return true;
     }
 
@@ -134,13 +134,13 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
     /// Clears the changes after a save, unless there were new ones meanwhile: a new save time would then make visitors rebuild the room, and avatars
     /// that sit there would fall.
     /// </summary>
-    private void ClearSavedChanges(float covered)
+    private void ClearSavedChanges(float changeTime)
     {
-        if (_dirtyTime != covered || _closed.IsCancellationRequested)
+        if (_dirtyTime != changeTime || _closed.IsCancellationRequested)
             return;
-        _savedTime = covered;
+        _savedTime = changeTime;
         _moved.Clear();
-        // The server doesn't know who holds them, so visitors who join later get that from here.
+        // The server doesn't know who holds a piece, so visitors who join later learn it from this device.
         foreach (var piece in placed.Furniture.Where(static piece => piece.IsHeld))
             _moved.Add(piece.InstanceId, RoomFurnitureShareData.Of(piece));
         _deleted.Clear();

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Chooses the avatar that the room's camera follows: the user's, for viewers the owner's, in a profile that of its user.</summary>
+/// <summary>Chooses the avatar that the room's camera follows: the user's own, the owner's for viewers, or the one whose profile is shown.</summary>
 public sealed class RoomWorldPlayerSetUpper : Component
 {
     [Authored]

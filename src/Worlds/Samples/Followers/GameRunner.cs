@@ -59,7 +59,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     {
         var path = new Queue<WorldPose>();
         var last = WorldPose.Of(target);
-        var recorded = 0f;
+        var recordedSeconds = 0f;
         last.ApplyTo(follower);
         follower
             .Each(Stage.Late)
@@ -68,10 +68,10 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
             {
                 last = WorldPose.Of(target);
                 path.Enqueue(last);
-                if (recorded >= DelaySeconds)
+                if (recordedSeconds >= DelaySeconds)
                     path.Dequeue().ApplyTo(follower);
                 else
-                    recorded += App.Time.Delta;
+                    recordedSeconds += App.Time.Delta;
             })
             .AddTo(follower);
     }
@@ -92,16 +92,16 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     private void WalkWhileMoving(AvatarModerator follower)
     {
         var walk = Context.WorldAnimatorController.GetWorldAnimationParameter(0)?.AnimationParameter;
-        var before = follower.Owner.Position;
+        var lastPosition = follower.Owner.Position;
         Observable
             .Interval(TimeSpan.FromSeconds(0.1))
             .Subscribe(_ =>
             {
-                if (Vector3.DistanceSquared(before, follower.Owner.Position) > 1e-4f)
+                if (Vector3.DistanceSquared(lastPosition, follower.Owner.Position) > 1e-4f)
                     follower.Controller.Animation?.StartGameAnimation(walk);
                 else
                     follower.Controller.Animation?.EndPlayingGameAnimation(walk);
-                before = follower.Owner.Position;
+                lastPosition = follower.Owner.Position;
             })
             .AddTo(follower.Owner);
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Runs one of two chains of actions and then continues. If the chosen one is missing or can't run, its own chain ends here.</summary>
+/// <summary>Runs one of two chains of actions and then continues. If the chosen one is missing or can't run, this action's chain ends here.</summary>
 public sealed class WorldIfAction : WorldAction
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Asks, in my player's name, for another state of an object that all devices share.</summary>
+/// <summary>Requests, on behalf of my player, another state of an object that all devices share.</summary>
 public sealed class WorldSyncStateChangeAction : WorldAction
 {
     [Authored]

@@ -19,7 +19,7 @@ public enum WorldActionPlayerAttr
     /// <summary>The owner's player, on a viewer's device.</summary>
     View = 1,
 
-    /// <summary>This device's own.</summary>
+    /// <summary>This device's own player.</summary>
     Control = 2,
     Other = 4,
     ViewOrControl = View | Control,

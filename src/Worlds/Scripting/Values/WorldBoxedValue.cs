@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A value of whatever type. Nothing is converted: a float refuses an integer, and a missing reference is of no type.</summary>
+/// <summary>A value of any type. Nothing is converted: a float refuses an integer, and a missing reference is of no type.</summary>
 public interface IWorldBoxedValue
 {
     WorldPrimitiveType GetPrimitiveType();

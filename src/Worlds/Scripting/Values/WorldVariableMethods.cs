@@ -29,7 +29,7 @@ public static class WorldVariableMethodExtensions
             WorldVariableArithmeticMethod.Add => left + right,
             WorldVariableArithmeticMethod.Minus => left - right,
             WorldVariableArithmeticMethod.Multiple => left * right,
-            // The processor refuses to divide the least integer by -1.
+            // The processor fails to divide the smallest integer by -1.
             WorldVariableArithmeticMethod.Divide when right == T.NegativeOne => -left,
             WorldVariableArithmeticMethod.Modulo when right == T.NegativeOne => left % T.One,
             WorldVariableArithmeticMethod.Divide when !T.IsZero(right) => left / right,

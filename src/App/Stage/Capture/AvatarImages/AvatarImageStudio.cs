@@ -15,7 +15,7 @@ public sealed class AvatarImageStudio(
 
     public AvatarImageUploadRun BeginRun(string salt, RetryDecision checkRetry) => new(uploadRepository, salt, checkRetry);
 
-    /// <summary>Creates an exporter for this work, and destroys it afterwards, also after an exception.</summary>
+    /// <summary>Creates an exporter for this work, and destroys it afterwards, even after an exception.</summary>
     public async Task<T> WithExporterAsync<T>(SceneObject parent, Func<AvatarImageExporterHolder, Task<T>> work)
     {
         var exporter = exporterFactory.Create();

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Features;
 
-/// <summary>For developers: spawns any gift, once or again and again, and clears the stage here and for all who watch.</summary>
+/// <summary>For developers: spawns any gift, once or again and again, and clears the stage here and for all viewers.</summary>
 public sealed class GiftDebugUI : Component
 {
     private const float DefaultLoopInterval = 3;
@@ -71,7 +71,7 @@ public sealed class GiftDebugUI : Component
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _loopCts);
 
-    /// <summary>A text that is no time changes nothing.</summary>
+    /// <summary>Ignores a text that is not a number of seconds.</summary>
     private void ReadInterval(string text)
     {
         if (text == "")

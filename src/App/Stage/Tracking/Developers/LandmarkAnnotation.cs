@@ -3,7 +3,7 @@ using Tesmira.Landmarks;
 
 namespace Tesmira.Features;
 
-/// <summary>Draws a face's points and the bones of body and hands, over a picture of its own size.</summary>
+/// <summary>Draws a face's points and the bones of body and hands, over a camera image of the same size.</summary>
 public sealed class LandmarkAnnotation : Graphic
 {
     /// <summary>From wrist to wrist over the shoulders, from each ankle up to its shoulder, and across the hips.</summary>

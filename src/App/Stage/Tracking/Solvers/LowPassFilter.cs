@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// A running average that each value moves by the fraction a towards itself. Without an initial value it begins at the first one. A value
+/// A running average. Each value moves it towards itself by the fraction a. Without an initial value it begins at the first one. A value
 /// that is not finite is skipped: it would stay in the average for good.
 /// </summary>
 public abstract class LowPassFilter<T>(float a, T? initial)

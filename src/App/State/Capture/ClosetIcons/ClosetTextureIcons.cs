@@ -61,7 +61,7 @@ public sealed class ClosetTextureIcons(IConfiguration configuration, NetworkImag
         if (!item.IsCreator)
             await FaceDecalParameter.FixDecalParameterAsync([decal], unLoader, cancel);
 
-        // Our own tattoos are drawn at their place on the face, small in a large texture.
+        // Our own tattoos are drawn at their position on the face, small in a large texture.
         var first = item.IsCreator ? await VariantAsync(item, colorId, TypeTexture1, cancel) : ImageOf(decal.Tex)?.Trim();
         var second =
             item.IsCreator ? await VariantAsync(item, colorId, TypeTexture2, cancel)

@@ -24,12 +24,12 @@ public sealed class AvatarShopService(
     public ReadOnlyReactiveProperty<IReadOnlyList<AvatarShopCommodity>> ItemsInCart => _itemsInCart;
     public long ShopGroupId { get; set; }
 
-    /// <summary>The commodity that is tried on first.</summary>
+    /// <summary>The id of the commodity that is tried on first.</summary>
     public long ItemIdWithLaunch { get; set; }
 
     /// <param name="page">The loading page of the window that opens with the shop.</param>
     /// <param name="cancellationToken">Ends with the window.</param>
-    /// <returns>The shop, null until it has come.</returns>
+    /// <returns>The shop; null until it has loaded.</returns>
     public Observable<AvatarShop?> Init(OpeningPage page, CancellationToken cancellationToken)
     {
         _currentShop.Value = null;
@@ -105,14 +105,14 @@ public sealed class AvatarShopService(
             );
     }
 
-    /// <summary>Ends the trying on, and saves the look with what was bought.</summary>
+    /// <summary>Takes off what was only tried on, and saves the look with what was bought.</summary>
     public async Task WearPurchasedAsync(IReadOnlyList<long> commodityIds, CancellationToken cancellationToken)
     {
         if (commodityIds.Count == 0)
             return;
         ItemIdWithLaunch = 0;
-        foreach (var bought in _currentShop.Value?.ShopCommodities.Where(sold => commodityIds.Contains(sold.ItemId)) ?? [])
-            bought.IsPurchased = true;
+        foreach (var commodity in _currentShop.Value?.ShopCommodities.Where(commodity => commodityIds.Contains(commodity.ItemId)) ?? [])
+            commodity.IsPurchased = true;
         closetService.RestoreCurrentAvatar();
         await liveClosetService.WearPartsSetList(PartsSetsOf(commodityIds), cancellationToken);
         closetService.BackupAllAvatar();

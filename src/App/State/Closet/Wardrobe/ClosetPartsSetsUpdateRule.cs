@@ -7,7 +7,7 @@ public static class ClosetPartsSetsUpdateRule
 
     /// <summary>The items that are worn afterwards, ordered by id.</summary>
     /// <param name="isExclusiveInMultipleSelectableCategory">Takes off all others of the new item's category.</param>
-    /// <param name="isRemoveDuplicatedNewPartsSet">Takes the item off when it is worn already, where its category may be empty.</param>
+    /// <param name="isRemoveDuplicatedNewPartsSet">Takes the item off if it is already worn and its category may be empty.</param>
     public static List<PartsSet> UpdateSelectedPartsSets(
         PartsMaster master,
         Original original,
@@ -64,8 +64,8 @@ public static class ClosetPartsSetsUpdateRule
         var isAlone = newPartsSet.IsBlank || isExclusiveInMultipleSelectableCategory;
         if (!isAlone && Holds(baseList, newPartsSet))
             return [.. baseList];
-        var alike = baseList.Where(set => set.CategoryEnum == newPartsSet.CategoryEnum).ToList();
-        var dropped = alike.Where((set, index) => isAlone || set.IsBlank || index <= alike.Count - max).ToHashSet();
+        var sameCategory = baseList.Where(set => set.CategoryEnum == newPartsSet.CategoryEnum).ToList();
+        var dropped = sameCategory.Where((set, index) => isAlone || set.IsBlank || index <= sameCategory.Count - max).ToHashSet();
         return [.. baseList.Where(set => !dropped.Contains(set)), newPartsSet];
     }
 

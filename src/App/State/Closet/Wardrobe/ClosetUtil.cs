@@ -33,21 +33,21 @@ public static class ClosetUtil
         var now = GetOriginalFromPartsSets(partsSets);
         if (partsSets.Count == 0 || original == now)
             return false;
-        var before = partsSets.ToArray();
+        var previousSets = partsSets.ToArray();
         partsSets.Clear();
-        foreach (var set in before)
+        foreach (var set in previousSets)
         {
-            if (master.GetOriginalConverted(set, now, original) is not { } twin || partsSets.Exists(worn => worn.Id == twin.Id))
+            if (master.GetOriginalConverted(set, now, original) is not { } counterpart || partsSets.Exists(worn => worn.Id == counterpart.Id))
                 continue;
-            partsSets.Add(twin);
+            partsSets.Add(counterpart);
             var index = selectedTextures.FindIndex(texture => texture.PartsSetId == set.Id);
-            if (index < 0 || twin.GetSelectColorFirstAvailable() is not { } first)
+            if (index < 0 || counterpart.GetSelectColorFirstAvailable() is not { } first)
                 continue;
             var color = selectedTextures[index].Texture;
             selectedTextures[index] = new(
-                twin.CategoryEnum,
-                twin.IsAvailableColorIndex(ParseTextureName(color.TextureName) - 1) ? color : first,
-                twin.Id
+                counterpart.CategoryEnum,
+                counterpart.IsAvailableColorIndex(ParseTextureName(color.TextureName) - 1) ? color : first,
+                counterpart.Id
             );
         }
         return true;

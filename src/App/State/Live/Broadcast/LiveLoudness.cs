@@ -61,7 +61,7 @@ public sealed class LiveLoudness(AppDataHolder appDataHolder, NativeEventInputBr
     }
 }
 
-/// <param name="Version">Changes with every new sample, also when it is as loud as the last.</param>
+/// <param name="Version">Changes with every new sample, even if it is as loud as the last.</param>
 /// <param name="Loudness">In percent; -1 for a muted microphone.</param>
 public readonly record struct LoudnessWithVersion(int Version, int Loudness)
 {

@@ -29,7 +29,7 @@ public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId,
     private void Tick(bool canPoll, CancellationToken ended)
     {
         _ticksSinceAnswer++;
-        // Without an answer the counter runs 1, 2, 0, so that every third tick asks again.
+        // Without an answer the counter runs 1, 2, 0, so that every third tick sends a request.
         if (_ticksSinceAnswer > 1)
             _ticksSinceAnswer %= MaxTicksWithoutAnswer;
         else if (_hostHasPushed)

@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 /// <summary>The gateway's calls about lives. Nothing is cached, and no error is shown. Some calls want their numbers as text.</summary>
 public sealed class MediaRepository(AppGatewayServer server)
 {
-    /// <summary>The state of a live that is on air, as the list of a user's lives knows it.</summary>
+    /// <summary>The state of a live that is on air, as in the list of a user's lives.</summary>
     private const int OnAir = 30;
 
     /// <summary>Asks whether the user may go live now, and with what.</summary>

@@ -17,7 +17,7 @@ public interface IMultiGameRepository
 
     void Connect(string url);
 
-    /// <summary>Sends anything that is written like a <see cref="MultiGameMessage"/>. Without a connection it is lost.</summary>
+    /// <summary>Sends any object whose JSON is that of a <see cref="MultiGameMessage"/>. Without a connection it is lost.</summary>
     void SendMessage(object message);
 
     void Close();

@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.Features;
 
-/// <summary>Reads game messages. Another type, and a payload that does not fit the record, give null.</summary>
+/// <summary>Reads game messages. Returns the default for a message of another type, or a payload that does not fit the record.</summary>
 public static class MultiGameUtil
 {
     public const int HostIndex = 0;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Takes two pictures: a background from the camera or the album, then the avatar in front of it. The host combines them.</summary>
+/// <summary>Takes two photos: a background from the camera or the album, then the avatar in front of it. The host combines them.</summary>
 public sealed class AvatarCameraPresenter : AbstractPresenter
 {
     private const string FeedbackShutterSoundType = "shutter";
@@ -24,7 +24,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     [Authored]
     private readonly TextGraphic _hintText;
 
-    /// <summary>Shown in place of the camera's picture when there is none.</summary>
+    /// <summary>Shown instead of the camera's image when there is none.</summary>
     [Authored]
     private readonly SceneObject _noCamera;
 
@@ -87,12 +87,16 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         In(AvatarCameraState.Background, _toggleCameraButton.Clicked, _ => _webCam.Play(!_webCam.IsFrontFacing));
         In(AvatarCameraState.Background, _useImageButton.Clicked.Merge(_pickImageButton.Clicked), _ => PickImage());
         In(AvatarCameraState.Background, App.CameraDevices.Failed, _ => Enter(AvatarCameraState.Background, Label.AvatarCameraPickInstead));
-        In(AvatarCameraState.Background, _input.NativeEventInputAlbumPicker, heard => UsePickedAsync(heard).Forget());
+        In(AvatarCameraState.Background, _input.NativeEventInputAlbumPicker, input => UsePickedAsync(input).Forget());
         In(AvatarCameraState.Edit, _input.NativeEventInputAvatarCamera, OnEditorClosed);
         _shutterButton.Clicked.Subscribe(_ => OnClickShutter()).AddTo(this);
 
         Enter(AvatarCameraState.Init, "");
-        _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).Subscribe(_ => GoToShootBackground()).AddTo(this);
+        _avatarService
+            .LocalAvatarOnceConstructed.Where(static isConstructed => isConstructed)
+            .Take(1)
+            .Subscribe(_ => GoToShootBackground())
+            .AddTo(this);
     }
 
     protected override void OnDestroy()
@@ -158,11 +162,11 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
             Router.Transition(WindowType.Home);
     }
 
-    private void OnEditorClosed(NativeEventInput heard)
+    private void OnEditorClosed(NativeEventInput input)
     {
-        if (heard.EventAction == NativeEventInput.Action.Finish)
+        if (input.EventAction == NativeEventInput.Action.Finish)
             Close();
-        else if (heard.EventAction == NativeEventInput.Action.Retake)
+        else if (input.EventAction == NativeEventInput.Action.Retake)
             Back();
     }
 
@@ -182,18 +186,18 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
 
     private void PickImage() => _output.SendEvent(NativeEventOutput.MakeAlbumPickerOpenEvent());
 
-    private async Task UsePickedAsync(NativeEventInput heard)
+    private async Task UsePickedAsync(NativeEventInput input)
     {
-        if (heard.EventAction != NativeEventInput.Action.Select || heard.Param.GetValueOrDefault("url") is not string url)
+        if (input.EventAction != NativeEventInput.Action.Select || input.Param.GetValueOrDefault("url") is not string url)
             return;
-        if (await _images.GetImageAsync(url, Lifetime) is not { Ok: true, Result: var picture })
+        if (await _images.GetImageAsync(url, Lifetime) is not { Ok: true, Result: var image })
             return;
         if (State != AvatarCameraState.Background)
         {
-            picture.Destroy();
+            image.Destroy();
             return;
         }
-        SetBackground(picture, "album");
+        SetBackground(image, "album");
         GoToShootAvatar();
     }
 

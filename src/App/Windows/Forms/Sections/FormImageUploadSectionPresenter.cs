@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A section that asks the host's picker for a picture, shows it and uploads it at once.</summary>
+/// <summary>A section that lets the user pick an image in the host's picker, shows it and uploads it at once.</summary>
 public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
 {
     private const float FillAmountDuration = 0.1f;
@@ -78,12 +78,12 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
         ShowAndUpload();
     }
 
-    /// <summary>Shows the chosen picture and uploads it. This also repeats an upload that a visit to the closet has interrupted.</summary>
+    /// <summary>Shows the chosen image and uploads it. This also repeats an upload that a visit to the closet has interrupted.</summary>
     private void ShowAndUpload()
     {
         var cancel = CancellationTokenSourceHelper.Recreate(ref _previewing);
-        if (_status.SelectedImageUrl.CurrentValue is { } picked)
-            SetPreviewTextureAsync(picked, cancel).Forget();
+        if (_status.SelectedImageUrl.CurrentValue is { } selectedUrl)
+            SetPreviewTextureAsync(selectedUrl, cancel).Forget();
         else
             Images.LoadInBackground(_status.UploadedUrl, _previewImage.ShowOwned, ErrorHandler, cancel);
         _status.UploadAsync(new Progress<float>(SetProgress), Lifetime).Forget();

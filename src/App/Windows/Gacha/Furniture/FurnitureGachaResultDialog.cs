@@ -115,15 +115,15 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
     {
         var items = Result.Items;
         var index = Result.DisplayIndex;
-        var acts = _mode != GachaViewMode.LiveViewer;
+        var canAct = _mode != GachaViewMode.LiveViewer;
         var isGrid = index >= items.Count;
         var isEnd = Result.ShowsAll;
         _singleItem.Active = !isGrid;
         _tenItems.Active = isGrid;
-        _actions.Active = acts;
+        _actions.Active = canAct;
         RedrawButton.Owner.Active = isEnd && _canDrawAgain;
         CloseResultButton.Owner.Active = isEnd;
-        TermButton.Owner.Active = acts && isEnd && Localizer.ShouldShowTokushou();
+        TermButton.Owner.Active = canAct && isEnd && Localizer.ShouldShowTokushou();
         TopRightCloseButton.Owner.Active = isEnd && _mode == GachaViewMode.Live;
         NextButton.Owner.Active = !isEnd;
         SkipButton.Owner.Active = index < items.Count - 1;
