@@ -9,16 +9,16 @@ internal sealed record ProgramOptions
     public const string Help = """
         --try WORD       shows one piece of the program by itself, and saved changes at once; stands first
         --offscreen      draws without a window, for machines without a display
-        --size WxH       size of the picture, 540x960 unless given
+        --size WxH       size of the window, 540x960 unless given
         --seconds N      ends after this time
         --data FOLDER    keeps settings and downloads here
         --user NAME      who is signed in; programs with different names run side by side
-        --language CODE  speaks this language, as en or pt-BR
-        --region CODE    is used in this country, as JP
+        --language CODE  speaks this language, such as en or pt-BR
+        --region CODE    is used in this country, such as JP
         --graphics WORD  low, middle or high
         --debug          is a developer: the servers answer the calls that are only for those
         --coins N        gives the user this many coins
-        --fault PATH=500 lets the local servers fail for addresses that hold PATH; "silent" answers nothing
+        --fault PATH=500 lets the local servers fail for addresses that contain PATH; "silent" answers nothing
         --delay MS       lets them wait before each answer
         --patience N     takes the servers' silence for no connection after N seconds, not 20
         --camera FILE    plays this video as the camera

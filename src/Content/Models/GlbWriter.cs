@@ -1,4 +1,3 @@
-using System.Buffers.Binary;
 using System.Runtime.InteropServices;
 using System.Text.Encodings.Web;
 using System.Text.Json;
@@ -164,33 +163,7 @@ internal sealed class GlbWriter
                 document[name] = list;
         if (_data.Length > 0)
             document["buffers"] = new JsonArray(new JsonObject { ["byteLength"] = _data.Length });
-        return Join(JsonSerializer.SerializeToUtf8Bytes(document, Format), _data.ToArray());
-    }
-
-    private static byte[] Join(byte[] json, byte[] data)
-    {
-        var padded = (json.Length + 3) / 4 * 4;
-        var file = new byte[12 + 8 + padded + (data.Length > 0 ? 8 + data.Length : 0)];
-        file.AsSpan(20, padded).Fill((byte)' ');
-        json.CopyTo(file, 20);
-        // "glTF", the version, the length of the file, and that of the first chunk, which is "JSON".
-        Write(0, 0x46546C67, 2, (uint)file.Length, (uint)padded, 0x4E4F534A);
-        if (data.Length > 0)
-        {
-            // The second chunk is "BIN".
-            Write(20 + padded, (uint)data.Length, 0x004E4942);
-            data.CopyTo(file, 28 + padded);
-        }
-        return file;
-
-        void Write(int at, params ReadOnlySpan<uint> numbers)
-        {
-            foreach (var number in numbers)
-            {
-                BinaryPrimitives.WriteUInt32LittleEndian(file.AsSpan(at), number);
-                at += 4;
-            }
-        }
+        return new Engine.GlbFile(JsonSerializer.SerializeToUtf8Bytes(document, Format), _data.ToArray()).Write();
     }
 
     private int AddIndices(int[] indices)

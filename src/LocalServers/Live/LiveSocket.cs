@@ -35,7 +35,7 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
     public User User { get; } =
         context.WebSockets.IsWebSocketRequest
             ? Gateway.CurrentUser(context)
-            : throw new RefusedException(ErrorCode.NotUnderstood, "This is a websocket.");
+            : throw new RefusedException(ErrorCode.NotUnderstood, "This address takes only websockets.");
 
     /// <summary>Queues the frame and returns at once.</summary>
     public void Send(byte[] frame)
@@ -57,8 +57,6 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
     /// <summary>Opens the socket, sends the queue and passes on what is received, until one side closes it.</summary>
     public async Task ServeAsync(Action<byte[]>? receive = null)
     {
-        if (!context.WebSockets.IsWebSocketRequest)
-            throw new RefusedException(ErrorCode.NotUnderstood, "This is a websocket.");
         var cancel = context.RequestAborted;
         using var atEnd = end.Register(HangUp);
         try

@@ -3,7 +3,7 @@ using System.Buffers.Binary;
 namespace Engine;
 
 /// <summary>The container format of a GLB file: a JSON part and a binary part.</summary>
-internal readonly record struct GlbFile(ReadOnlyMemory<byte> Json, ReadOnlyMemory<byte> Binary)
+public readonly record struct GlbFile(ReadOnlyMemory<byte> Json, ReadOnlyMemory<byte> Binary)
 {
     private const uint Magic = 0x46546C67; // "glTF"
     private const uint JsonChunk = 0x4E4F534A; // "JSON"
