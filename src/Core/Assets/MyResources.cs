@@ -62,7 +62,7 @@ public static class MyResources
     }
 
     /// <summary>For what was paid for or stays visible: also retries files that other loads give up. Null only if no list has the asset.</summary>
-    public static Task<T?> LoadSteadilyAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
+    public static Task<T?> LoadWithEndlessRetryAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
         where T : EngineObject =>
         NetworkUtil.RepeatUntilAsync(
             asset => asset != null || !CheckAssetBundle(path),

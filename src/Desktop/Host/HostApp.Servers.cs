@@ -152,7 +152,7 @@ internal sealed partial class HostApp
     {
         while (true)
         {
-            var trouble = StorageCheck.TroubleOf(Options.UserFolder) ?? await TrySignInAsync(cancel);
+            var trouble = StorageCheck.ErrorMessageFor(Options.UserFolder) ?? await TrySignInAsync(cancel);
             if (trouble is not null && trouble != _signInError.Value)
                 App.Log.Warning(trouble);
             _signInError.Value = trouble;

@@ -21,7 +21,7 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
 {
     /// <summary>A guest's published list comes back only by way of the owner, so the own one is kept here.</summary>
     private readonly List<ItemData> _own = [];
-    private readonly OwnChanges _changes = new();
+    private readonly StaleReadGuard _changes = new();
 
     /// <summary>Anybody's items have changed.</summary>
     public Observable<Unit> OnChanged => Inventory.OnAnyReactivePropertyChanged().AsUnitObservable();
@@ -55,7 +55,7 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
     {
         if (GetItemData(itemId) is not { } item || item.Amount < amount)
             return null;
-        var response = await _changes.MakeAsync(none => apiAdapter.PostUserItemUse(itemId, amount, none), CancellationToken.None);
+        var response = await _changes.ChangeAsync(none => apiAdapter.PostUserItemUse(itemId, amount, none), CancellationToken.None);
         if (response is { Success: true, UserItem: { } used })
             Merge([used]);
         return response;

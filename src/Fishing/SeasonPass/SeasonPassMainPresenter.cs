@@ -16,7 +16,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
     private readonly MedalManager _medalManager;
 
     private SynchronizedValue<SeasonPassBuyResponse?> _purchase = null!;
-    private readonly Turn _buying = new();
+    private readonly AsyncLock _buying = new();
 
     public override string DisplayName => GameLocalizer.GetString("common_label_season_pass");
 

@@ -7,7 +7,7 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
 
     private readonly Dictionary<string, AttributeInfo> _attributes = [];
     private readonly CancellationTokenSource _end = new();
-    private readonly OwnChanges _changes = new();
+    private readonly StaleReadGuard _changes = new();
 
     /// <summary>A guest's published status comes back only by way of the owner, so the own one is kept here.</summary>
     private readonly ReactiveProperty<PlayerStatusEntity?> _own = new();
@@ -25,7 +25,7 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
     {
         if (playerManager.IsAudience)
             return true;
-        var reply = await _changes.MakeAsync(end => apiAdapter.PostUserBattleStatusUpdate(entity, end), _end.Token);
+        var reply = await _changes.ChangeAsync(end => apiAdapter.PostUserBattleStatusUpdate(entity, end), _end.Token);
         if (reply.Success)
             Publish(entity);
         return reply.Success;
@@ -33,13 +33,13 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
 
     /// <summary>Null for a viewer, and when the server refuses.</summary>
     public async Task<PlayerStatusEntity?> ResetSelfPlayerStatusAsync() =>
-        playerManager.IsPlayer && await _changes.MakeAsync(apiAdapter.PostUserBattleStatusReset, _end.Token) is { Success: true } reply
+        playerManager.IsPlayer && await _changes.ChangeAsync(apiAdapter.PostUserBattleStatusReset, _end.Token) is { Success: true } reply
             ? Publish(EntityOf(reply, _own.Value?.StatusPointMax ?? DefaultStatusPointMax))
             : null;
 
     public void UpdateSelfPlayerWin(int win)
     {
-        _changes.Note();
+        _changes.MarkChanged();
         if (_own.Value is { } status)
             Publish(status with { Win = win });
     }

@@ -32,7 +32,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     private FormDetails? _details;
 
     /// <summary>A double tap submits or asks once.</summary>
-    private readonly Turn _leaving = new();
+    private readonly AsyncLock _leaving = new();
 
     private IEnumerable<FormSectionStatusBase> Statuses => _sections.Select(section => section.GetSectionStatus());
 

@@ -167,8 +167,8 @@ public sealed class AssetBundles : IDisposable
             return false;
         try
         {
-            var (content, _) = await SilenceLimit.WatchAsync(
-                silence => _server.OpenAsync(known.Name, source.Bundle(known), 0, silence.Token),
+            var (content, _) = await IdleTimeout.WatchAsync(
+                idleTimeout => _server.OpenAsync(known.Name, source.Bundle(known), 0, idleTimeout.Token),
                 cancel
             );
             await content.DisposeAsync();
@@ -236,18 +236,18 @@ public sealed class AssetBundles : IDisposable
         await _downloads.StoreAsync(bundle, Source!, null, cancel);
     }
 
-    private async Task<byte[]> ReadListAsync(BundleSource source, SilenceLimit silence)
+    private async Task<byte[]> ReadListAsync(BundleSource source, IdleTimeout idleTimeout)
     {
-        var (content, _) = await _server.OpenAsync(source.Identity, source.List, 0, silence.Token);
+        var (content, _) = await _server.OpenAsync(source.Identity, source.List, 0, idleTimeout.Token);
         await using var __ = content;
-        return await silence.ReadAllAsync(content);
+        return await idleTimeout.ReadAllAsync(content);
     }
 
     private async Task<BundleList> FetchListAsync(BundleSource source, CancellationToken cancel)
     {
         try
         {
-            var list = BundleListFile.Read(await SilenceLimit.WatchAsync(silence => ReadListAsync(source, silence), cancel));
+            var list = BundleListFile.Read(await IdleTimeout.WatchAsync(idleTimeout => ReadListAsync(source, idleTimeout), cancel));
             _store.WriteList(source.Identity, list);
             _store.RemoveUnlisted();
             return list;

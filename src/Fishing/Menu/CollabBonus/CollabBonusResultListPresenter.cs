@@ -28,7 +28,7 @@ public sealed class CollabBonusResultListPresenter : ModalManagePresenterBase
     private readonly GameButton _collabRankingButton;
 
     private readonly List<CollabBonus> _partners = [];
-    private readonly Turn _paging = new();
+    private readonly AsyncLock _paging = new();
     private SynchronizedValue<CollabBonusGetResponse?> _self = null!;
     private SynchronizedValue<CollabBonusResponse?> _page = null!;
     private int _offset;

@@ -26,8 +26,8 @@ public sealed class PaidDraws(
     /// <summary>A request that the servers do not know after this time never reached them.</summary>
     private static readonly TimeSpan DeliveryTimeout = TimeSpan.FromMinutes(10);
 
-    private readonly Turn _waiting = new();
-    private readonly OwnChanges _ticketChanges = new();
+    private readonly AsyncLock _waiting = new();
+    private readonly StaleReadGuard _ticketChanges = new();
 
     /// <summary>The request ids of draws that wait for their response or are being revealed.</summary>
     private readonly HashSet<string> _underWay = [];
@@ -61,7 +61,7 @@ public sealed class PaidDraws(
             preference.SyncSave();
             APIResponse<TDrawn> response;
             using (HoldUnderWay(receipt.RequestId))
-                response = await _ticketChanges.MakeAsync(_ => draw(), CancellationToken.None);
+                response = await _ticketChanges.ChangeAsync(_ => draw(), CancellationToken.None);
             if (!response.Ok && IsRefused(response.Error))
                 NoteSeen(receipt.RequestId);
             onAnswer(response);

@@ -23,7 +23,7 @@ public sealed class ExporterPresenter : AbstractPresenter
     };
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
-    private readonly Turn _exporting = new();
+    private readonly AsyncLock _exporting = new();
 
     [Authored("Canvas")]
     private readonly ExporterView _view;

@@ -6,7 +6,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     /// <summary>In UTF-16 units, as the servers count them.</summary>
     private const int LiveTitleCountMax = 100;
 
-    private readonly Turn _starting = new();
+    private readonly AsyncLock _starting = new();
 
     [Authored]
     private readonly LivePrepareView _view;
