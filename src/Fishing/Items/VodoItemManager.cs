@@ -26,7 +26,7 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
     /// <summary>Anybody's items have changed.</summary>
     public Observable<Unit> OnChanged => Inventory.OnAnyReactivePropertyChanged().AsUnitObservable();
 
-    private SynchronizedValue<List<ItemData>?> Inventory => field ??= Synchronized.Kept<List<ItemData>?>("VodoItemManager_ItemInventory");
+    private SynchronizedValue<List<ItemData>?> Inventory => field ??= Synchronized.Retained<List<ItemData>?>("VodoItemManager_ItemInventory");
 
     /// <summary>-1 for an inventory that has not arrived.</summary>
     public static int GetTotalEffect(List<ItemData>? targetItemInventory, APIResponseItemType type) =>

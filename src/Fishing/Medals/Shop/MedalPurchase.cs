@@ -20,7 +20,7 @@ public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManag
             : null;
         if (obstacle is not null)
         {
-            await Notices.Tell(GameLocalizer.GetString(obstacle), cancel);
+            await Notices.Show(GameLocalizer.GetString(obstacle), cancel);
             return null;
         }
         ShopBuyResponse? response = null;

@@ -60,7 +60,7 @@ public sealed class CommonDialog : SynchronizedViewBase
     public async Task ShowDialog(DialogData dialogData, bool isInteractable, CancellationToken ct, string identifier = "")
     {
         ct.ThrowIfCancellationRequested();
-        _publishedBody ??= Synchronized.Passing<DialogBodyData?>("dialog_body_synchronized");
+        _publishedBody ??= Synchronized.Transient<DialogBodyData?>("dialog_body_synchronized");
         _publishedBody.SetValue(dialogData.DialogBodyData);
         var request = new Request(dialogData, isInteractable, identifier);
         _queue.Add(request);

@@ -27,7 +27,7 @@ public sealed class AvatarImageGallery : Component
         _grid.CellSize = new Vector2(MathF.Sqrt(proportions), 1 / MathF.Sqrt(proportions)) * CellSize;
         using var collage = new Collage((int)(PictureHeight * proportions), PictureHeight, isFlipped);
         foreach (var layer in layers)
-            collage.Lay(layer.Texture);
+            collage.DrawStretched(layer.Texture);
         var cell = _picture.Copy(_picture.Owner.Parent);
         cell.Texture = collage.Read();
         cell.Owner.Active = true;

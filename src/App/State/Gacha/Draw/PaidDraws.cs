@@ -63,7 +63,7 @@ public sealed class PaidDraws(
             using (HoldUnderWay(receipt.RequestId))
                 response = await _ticketChanges.ChangeAsync(_ => draw(), CancellationToken.None);
             if (!response.Ok && IsRefused(response.Error))
-                NoteSeen(receipt.RequestId);
+                MarkSeen(receipt.RequestId);
             onAnswer(response);
             return response.Ok;
         }
@@ -89,7 +89,7 @@ public sealed class PaidDraws(
             if (response.Ok)
                 found(receipt, response.Result);
             else if (DateTime.UtcNow > receipt.RequestedAt + DeliveryTimeout)
-                NoteSeen(receipt.RequestId);
+                MarkSeen(receipt.RequestId);
         }
     }
 
@@ -100,7 +100,7 @@ public sealed class PaidDraws(
         return Disposable.Create(() => _underWay.Remove(requestId));
     }
 
-    public void NoteSeen(string requestId)
+    public void MarkSeen(string requestId)
     {
         preference.DeleteKey(Prefix + requestId);
         preference.SyncSave();

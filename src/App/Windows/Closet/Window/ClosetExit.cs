@@ -91,7 +91,7 @@ public sealed class ClosetExit : Component
                 return;
             _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, looks.FirstOrDefault(look => look.Id == _closetService.SelectedId));
             _eventLogger.Log(EventLogs.LiveClosetSave);
-            _liveClosetStatus.NoteRestorePoint(_closetService);
+            _liveClosetStatus.SaveRestorePoint(_closetService);
             LeaveToLive();
         }
         else
@@ -100,7 +100,7 @@ public sealed class ClosetExit : Component
             if (look is not { } id || await _loadingCover.ShowWhileAsync(cancel => _closetService.SaveAsLook(id, cancel), Lifetime) is null)
                 return;
             _miniAvatars.SaveMiniAvatarAsync(_closetService.SelectedId).Forget();
-            _liveClosetStatus.NoteRestorePoint(_closetService);
+            _liveClosetStatus.SaveRestorePoint(_closetService);
             _navigator.Next();
         }
     }
