@@ -114,7 +114,7 @@ public static class MyResources
             }
             catch (AssetLoadException error) when (!IsFinal(error, attempt + 1))
             {
-                if (error.HasServerFailed && attempt + 1 >= AttemptsForFailing && await App.Bundles.IsSourceWellAsync(cancellationToken))
+                if (error.HasServerFailed && attempt + 1 >= AttemptsForFailing && await App.Bundles.IsSourceHealthyAsync(cancellationToken))
                     throw;
                 App.Log.Warning($"'{path}' did not come and will be asked for again ({error.Kind}): {error.Message}");
                 wait?.Fail();

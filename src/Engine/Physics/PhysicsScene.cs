@@ -191,7 +191,7 @@ internal sealed class PhysicsScene : IDisposable
         body.Orientation = at.Rotation.ToSolver();
         solid.Scale = at.Scale;
         solid.TransformVersion = at.TransformVersion;
-        _solver.Put(solid, body, solid.Collider.MakeShapes(new ShapePose(Vector3.Zero, Quaternion.Identity), at.Scale, falls: false));
+        _solver.SetShapes(solid, body, solid.Collider.MakeShapes(new ShapePose(Vector3.Zero, Quaternion.Identity), at.Scale, falls: false));
     }
 
     /// <summary>Takes a shape off its body; one that stood alone leaves no body behind.</summary>
@@ -274,7 +274,7 @@ internal sealed class PhysicsScene : IDisposable
         solid.Pose = PoseOn(body, at);
         solid.Scale = at.Scale;
         solid.TransformVersion = at.TransformVersion;
-        _solver.Put(solid, body.Solid!, solid.Collider.MakeShapes(solid.Pose, solid.Scale, falls: !body.Kinematic));
+        _solver.SetShapes(solid, body.Solid!, solid.Collider.MakeShapes(solid.Pose, solid.Scale, falls: !body.Kinematic));
     }
 
     /// <summary>Moves the shape along with a bone of its body. One that cannot be moved is made anew.</summary>

@@ -161,7 +161,7 @@ public sealed class AssetBundles : IDisposable
     }
 
     /// <summary>Whether the source can still deliver a bundle that came before. If so, a failed download is the fault of its bundle.</summary>
-    public async Task<bool> IsSourceWellAsync(CancellationToken cancel = default)
+    public async Task<bool> IsSourceHealthyAsync(CancellationToken cancel = default)
     {
         if (Source is not { } source || List?.Bundles.Where(_store.Has).MinBy(static bundle => bundle.Size) is not { } known)
             return false;

@@ -38,7 +38,7 @@ public sealed class CommentField : Component
             return;
         _commentInputField.Text = "";
         // Focuses the field again a frame later, because the enter key removes the focus after this call.
-        App.Frame.Post(_commentInputField.Offer);
+        App.Frame.Post(_commentInputField.AutoFocus);
         _onCommentSendButtonTapped.OnNext(comment);
     }
 }
