@@ -21,7 +21,8 @@ internal sealed class ReturnKey
             : SingleButton(App.Scene.GetAll<IHighlight>().Where(static highlight => highlight.IsLit && highlight.Owner.IsInReach()));
 
     /// <summary>Null if several buttons are highlighted, as in a list.</summary>
-    public static Button? FindOnlyHighlighted(SceneObject area) => SingleButton(area.GetAllBelow<IHighlight>().Where(static highlight => highlight.IsLit));
+    public static Button? FindOnlyHighlighted(SceneObject area) =>
+        SingleButton(area.GetAllBelow<IHighlight>().Where(static highlight => highlight.IsLit));
 
     private static Button? SingleButton(IEnumerable<IHighlight> lit) => lit.ToArray() is [var only] ? only.Owner.Get<Button>() : null;
 

@@ -196,7 +196,7 @@ internal sealed partial class HostApp
             var isNewcomer =
                 Options.RequiresSignUp && !await link.GetAsync<bool>($"users/{session.PumloId}/has-signed-up", cancel).ConfigureAwait(false);
             foreach (var command in Options.ServerCommands)
-                await link.BehaveAsync(command).ConfigureAwait(false);
+                await link.SendCommandAsync(command).ConfigureAwait(false);
             return (link, session, profile, isNewcomer);
         }
         catch

@@ -12,7 +12,8 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
     /// <summary>A guest's published status comes back only by way of the owner, so the own one is kept here.</summary>
     private readonly ReactiveProperty<PlayerStatusEntity?> _own = new();
 
-    private SynchronizedValue<PlayerStatusEntity?> Statuses => field ??= Synchronized.Retained<PlayerStatusEntity?>("synchronized_player_status_entity");
+    private SynchronizedValue<PlayerStatusEntity?> Statuses =>
+        field ??= Synchronized.Retained<PlayerStatusEntity?>("synchronized_player_status_entity");
 
     public Task InitializeAsync() => FetchSelfPlayerStatusAsync(_end.Token);
 

@@ -103,7 +103,7 @@ internal sealed class GachaDraws(
         database.Write(connection =>
         {
             var draw = DrawsOf(connection, user, settled: false)
-                .FirstOrDefault(draw => draw.Exchanges.Select(made => made.From).SequenceEqual(exchanges.Select(wish => wish.From)));
+                .FirstOrDefault(draw => draw.Exchanges.Select(made => made.From).SequenceEqual(exchanges.Select(requested => requested.From)));
             if (draw is null && DrawsOf(connection, user, settled: true).Any(done => done.Exchanges.SequenceEqual(exchanges)))
                 return;
             var prizes =

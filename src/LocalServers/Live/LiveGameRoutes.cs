@@ -9,13 +9,13 @@ internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameC
 {
     public void Map(Routes routes)
     {
-        routes.Gateway.MapCall<SomeLive>("v1/game/list", (asker, _) => List(asker));
+        routes.Gateway.MapCall<LiveRequest>("v1/game/list", (asker, _) => List(asker));
         routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>(
             "v2/game/get_from_service_name",
             (asker, call) => LookUp(call.ServiceName, asker)
         );
-        routes.Gateway.MapCall<SomeGame>("v1/live_gaming/game/start", Start);
-        routes.Gateway.MapCall<SomeLive>("v1/live_gaming/game/end", (owner, call) => End(owner, call));
+        routes.Gateway.MapCall<GameRequest>("v1/live_gaming/game/start", Start);
+        routes.Gateway.MapCall<LiveRequest>("v1/live_gaming/game/end", (owner, call) => End(owner, call));
         routes.Gateway.MapPost("v1/live_gaming/game/status/get", Status);
     }
 
@@ -33,14 +33,14 @@ internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameC
         );
     }
 
-    private IResult Start(User owner, SomeGame call)
+    private IResult Start(User owner, GameRequest call)
     {
         var live = lives.FindOwn(call.MediaId, owner.Id);
         var game = games.Find(call.GameId) ?? throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
         return Answer(lives.SetGame(live, game.Id), owner);
     }
 
-    private IResult End(User owner, SomeLive call)
+    private IResult End(User owner, LiveRequest call)
     {
         var live = lives.FindOwn(call.MediaId, owner.Id);
         relays.EndMatch(live);
@@ -60,5 +60,5 @@ internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameC
         JsonSerializer.SerializeToNode(game is null ? new() : games.ToMessage(game, live, asker), JsonSerializerOptions.Web)!;
 
     [CamelCase]
-    private sealed record SomeGame(int MediaId, int GameId);
+    private sealed record GameRequest(int MediaId, int GameId);
 }

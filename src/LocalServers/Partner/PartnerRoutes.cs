@@ -70,28 +70,28 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
         if (accounts.Find(context.Request.Headers["X-Cluster-Access-Token"].ToString().Trim()) is not { } account)
             return Results.Unauthorized();
         RequestBodies.CountFor(context, $"partner {account.Name}");
-        var wish = await Calls.ReadAsync<PolicyRequest>(context);
-        if (wish.FileSize > MaxBytes)
+        var request = await Calls.ReadAsync<PolicyRequest>(context);
+        if (request.FileSize > MaxBytes)
             return Refuse("large_avatar_file_detected", "The file is too large.");
-        if (wish.TesmiraIdHash.Length is 0 or > MaxIdHashLength || wish.ContentType != "application/zip")
+        if (request.TesmiraIdHash.Length is 0 or > MaxIdHashLength || request.ContentType != "application/zip")
             return Refuse("invalid_request", "An avatar comes as a zip archive, with the hash of its user.");
-        if (accounts.IsLinkedElsewhere(account, wish.TesmiraIdHash))
+        if (accounts.IsLinkedElsewhere(account, request.TesmiraIdHash))
             return Refuse("duplicate_id_hash", "This user's avatars go to another account.");
         ForgetLapsedPolicies();
         if (_policies.Values.Count(policy => policy.Account.Name == account.Name) >= MaxPolicies)
             return Refuse("too_many_uploads", "Too many uploads were announced and never made.");
         var avatarId = RandomNumberGenerator.GetHexString(16, lowercase: true);
         var key = RandomNumberGenerator.GetHexString(48);
-        _policies[key] = new Policy(avatarId, account, wish.TesmiraIdHash, wish.FileSize, time.GetUtcNow() + PolicyValidFor);
+        _policies[key] = new Policy(avatarId, account, request.TesmiraIdHash, request.FileSize, time.GetUtcNow() + PolicyValidFor);
         _verdicts[avatarId] = new Verdict(avatarId, "VALIDATING");
         return Results.Json(
             new
             {
                 avatarId,
-                wish.AvatarName,
-                wish.ContentType,
-                wish.FileName,
-                fileSize = $"{wish.FileSize}",
+                request.AvatarName,
+                request.ContentType,
+                request.FileName,
+                fileSize = $"{request.FileSize}",
                 statusApiUrl = $"{address.Http}partner/status/{avatarId}",
                 form = new { avatarId },
                 uploadUrl = $"{address.Http}partner/upload?key={key}",

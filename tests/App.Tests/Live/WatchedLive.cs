@@ -72,7 +72,12 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
             Share = new(),
         };
 
-    public async Task<APIResponse<T>> RequestAsync<T>(HttpRequest call, Func<HttpResponse, T> read, IProgress<float>? progress, CancellationToken cancel)
+    public async Task<APIResponse<T>> RequestAsync<T>(
+        HttpRequest call,
+        Func<HttpResponse, T> read,
+        IProgress<float>? progress,
+        CancellationToken cancel
+    )
     {
         RequestSeconds.Add((int)(Engine.App.Time.Now - _start + 0.1));
         if (SecondsToAnswer > 0)

@@ -14,7 +14,9 @@ public class AsyncLockTests
         Assert.False(app.Finish(asyncLock.TryRunAsync(_ => Count(Task.CompletedTask), CancellationToken.None)));
         window.Cancel();
         Assert.ThrowsAny<OperationCanceledException>(() => app.Finish(deaf));
-        Assert.Throws<IOException>(() => app.Finish(asyncLock.TryRunAsync(_ => Count(Task.FromException(new IOException())), CancellationToken.None)));
+        Assert.Throws<IOException>(() =>
+            app.Finish(asyncLock.TryRunAsync(_ => Count(Task.FromException(new IOException())), CancellationToken.None))
+        );
         Assert.True(app.Finish(asyncLock.TryRunAsync(_ => Count(Task.CompletedTask), CancellationToken.None)));
         Assert.Equal(3, runs);
 

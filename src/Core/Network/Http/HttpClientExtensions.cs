@@ -58,7 +58,8 @@ public static class HttpClientExtensions
         HttpContent form,
         IProgress<float>? progress = null,
         CancellationToken cancellationToken = default
-    ) => client.RequestAsync(new HttpRequest(HttpMethod.Post, url, headers, form), static answer => answer.ReadJson<T>(), progress, cancellationToken);
+    ) =>
+        client.RequestAsync(new HttpRequest(HttpMethod.Post, url, headers, form), static answer => answer.ReadJson<T>(), progress, cancellationToken);
 
     /// <summary>Sends JSON and reads a message; an empty text sends nothing.</summary>
     public static Task<APIResponse<T>> PostProtobufAsync<T>(
@@ -88,7 +89,8 @@ public static class HttpClientExtensions
         byte[] bodyData,
         IProgress<float>? progress = null,
         CancellationToken cancellationToken = default
-    ) => await client.RequestAsync(new HttpRequest(HttpMethod.Put, url, headers, Body(bodyData, null)), static _ => true, progress, cancellationToken);
+    ) =>
+        await client.RequestAsync(new HttpRequest(HttpMethod.Put, url, headers, Body(bodyData, null)), static _ => true, progress, cancellationToken);
 
     private static Task<APIResponse<T>> RequestProtobufAsync<T>(this IHttpClient client, HttpRequest call, CancellationToken cancellationToken)
         where T : class, IMessage, new()

@@ -116,7 +116,7 @@ internal sealed class ServerLink : IDisposable
     }
 
     /// <summary>Gives the servers a command as the user who signed in, as "coins 500" or "delay 2000".</summary>
-    public async Task BehaveAsync(string command)
+    public async Task SendCommandAsync(string command)
     {
         var reply = await SendAsync(HttpMethod.Post, $"host/behave?user={_user}", new StringContent(command), CancellationToken.None);
         if (!reply.IsSuccessStatusCode)

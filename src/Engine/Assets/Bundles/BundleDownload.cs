@@ -61,7 +61,10 @@ internal sealed class BundleDownload
             // A partial file of an earlier run may be damaged; then everything is downloaded once more.
             for (var isContinued = true; isContinued; )
             {
-                await using var part = await IdleTimeout.WatchAsync(idleTimeout => _store.OpenPartAsync(_bundle, idleTimeout.Token), _abandoned.Token);
+                await using var part = await IdleTimeout.WatchAsync(
+                    idleTimeout => _store.OpenPartAsync(_bundle, idleTimeout.Token),
+                    _abandoned.Token
+                );
                 isContinued = await IdleTimeout.WatchAsync(idleTimeout => FetchAsync(part, idleTimeout), _abandoned.Token);
                 if (_store.Accept(_bundle, part))
                     return;

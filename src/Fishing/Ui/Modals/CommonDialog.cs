@@ -93,7 +93,8 @@ public sealed class CommonDialog : SynchronizedViewBase
     }
 
     /// <summary>The problem with this machine's disk, on which the servers keep their data, or else the given text.</summary>
-    public static string StorageProblemOr(string bodyKey) => StorageCheck.ErrorMessageFor(AppHost.Current.DataFolder) ?? GameLocalizer.GetString(bodyKey);
+    public static string StorageProblemOr(string bodyKey) =>
+        StorageCheck.ErrorMessageFor(AppHost.Current.DataFolder) ?? GameLocalizer.GetString(bodyKey);
 
     /// <summary>Closes the dialog on screen without a sound or a callback.</summary>
     public Task Hide() => _current is null ? Task.CompletedTask : _hiding ??= HideAsync();

@@ -167,8 +167,8 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     {
         if (message.Key == "MatchingRequest" && message.Value.Deserialize<MatchingRequest>(Calls.Format) is { } request)
             matchmaker.Request(this, host.User, request.RoomId, request.UnitId);
-        else if (message.Key == "change_battle_time" && host.IsDebug && message.Value.Deserialize<NewTime>(Calls.Format) is { } wish)
-            matchmaker.SetPlayTime(host.User, wish.BattleTime);
+        else if (message.Key == "change_battle_time" && host.IsDebug && message.Value.Deserialize<NewTime>(Calls.Format) is { } newTime)
+            matchmaker.SetPlayTime(host.User, newTime.BattleTime);
     }
 
     /// <summary>Does nothing if a newer connection has replaced this one.</summary>

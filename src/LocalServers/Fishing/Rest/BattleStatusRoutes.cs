@@ -23,22 +23,23 @@ internal sealed class BattleStatusRoutes(FishingCalls calls, StoredAnglers angle
         api.Get("user/battle/get", call => Describe(anglers.Read(call.User.Id)));
         api.Post<Distribution>(
             "user/battle/status/update",
-            (call, wish) => new { success = anglers.Change(call.User.Id, angler => TryDistribute(angler.Status, wish)) }
+            (call, request) => new { success = anglers.Change(call.User.Id, angler => TryDistribute(angler.Status, request)) }
         );
         api.PostIdempotent("user/battle/status/reset", call => anglers.Change(call.User.Id, Reset));
         api.Get("user/battle/attribute/get", call => new { attribute = anglers.Read(call.User.Id).Status.Attribute, attribute_list = AttributeList });
         api.Post<Choice>(
             "user/battle/attribute/update",
-            (call, wish) => new { success = anglers.Change(call.User.Id, angler => TrySet(angler.Status, angler.Status.Strengths, wish.Attribute)) }
+            (call, request) =>
+                new { success = anglers.Change(call.User.Id, angler => TrySet(angler.Status, angler.Status.Strengths, request.Attribute)) }
         );
     }
 
-    private bool TryDistribute(BattleStatus status, Distribution wish)
+    private bool TryDistribute(BattleStatus status, Distribution request)
     {
-        int[] strengths = [wish.Str, wish.Dex, wish.Agi, wish.Luc];
+        int[] strengths = [request.Str, request.Dex, request.Agi, request.Luc];
         return strengths.Zip(status.Strengths).All(pair => pair.First >= pair.Second && pair.First <= tables.Rules.StatusMost)
             && strengths.Sum() <= status.Points
-            && TrySet(status, strengths, wish.Attribute);
+            && TrySet(status, strengths, request.Attribute);
     }
 
     /// <summary>Fails unless the attribute belongs to the highest strength, or to one of several equal ones.</summary>

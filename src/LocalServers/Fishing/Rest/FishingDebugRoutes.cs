@@ -26,23 +26,23 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
         Map<Nothing>("debug/full_generator", (angler, _) => angler.BankFullAt = angler.Now);
         Map<Outcome>(
             "debug/user_fishing",
-            (angler, wish) =>
-                angler.Debug.LandsFish = wish is { ClearFlag: 0, FishingSuccessMode: AlwaysLand or AlwaysMiss }
-                    ? wish.FishingSuccessMode == AlwaysLand
+            (angler, request) =>
+                angler.Debug.LandsFish = request is { ClearFlag: 0, FishingSuccessMode: AlwaysLand or AlwaysMiss }
+                    ? request.FishingSuccessMode == AlwaysLand
                     : null
         );
         Map<Command>(
             "debug/banner",
-            (angler, wish) =>
-                angler.Debug.HidesBanners = wish.Action switch
+            (angler, request) =>
+                angler.Debug.HidesBanners = request.Action switch
                 {
                     "hide" => true,
                     "reset" => false,
-                    _ => throw Unknown(wish.Action),
+                    _ => throw Unknown(request.Action),
                 }
         );
-        Map<Command>("debug/shop", (angler, wish) => Reset(wish, angler.Today.SalePurchases.Clear, angler.Season.SalePurchases.Clear));
-        Map<Command>("debug/collab_bonus", (angler, wish) => Reset(wish, angler.Today.CollabHosts.Clear));
+        Map<Command>("debug/shop", (angler, request) => Reset(request, angler.Today.SalePurchases.Clear, angler.Season.SalePurchases.Clear));
+        Map<Command>("debug/collab_bonus", (angler, request) => Reset(request, angler.Today.CollabHosts.Clear));
         Map<InvitationUpdate>("debug/invitation", Update);
         Map<UserUpdate>("debug/user_update", Update);
         Map<Grant>("grant/medal", (angler, grant) => Give(angler, Reward.Medal, 1, grant.Amount));
@@ -53,7 +53,8 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
         routes.Commands.Add("angler-boat", (User user, int boat) => Change(user, angler => Give(angler, Reward.Boat, boat, 1)));
         routes.Commands.Add("fish-land", (User user, bool always) => Change(user, angler => angler.Debug.LandsFish = always));
 
-        void Map<T>(string path, Action<Angler, T> change) => api.Post<T>(path, (call, wish) => Change(call.User, angler => change(angler, wish)));
+        void Map<T>(string path, Action<Angler, T> change) =>
+            api.Post<T>(path, (call, request) => Change(call.User, angler => change(angler, request)));
     }
 
     private object Change(User user, Action<Angler> change) =>
@@ -74,9 +75,9 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
     }
 
     /// <summary>Reads the caller's clock, after setting it when a time is given. Going back to an earlier season keeps the level.</summary>
-    private object Time(FishingCall call, NewTime wish)
+    private object Time(FishingCall call, NewTime request)
     {
-        if (wish.DateTime is { } seconds)
+        if (request.DateTime is { } seconds)
             Change(
                 call.User,
                 angler =>
@@ -94,45 +95,45 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
         };
     }
 
-    private void Update(Angler angler, InvitationUpdate wish)
+    private void Update(Angler angler, InvitationUpdate request)
     {
-        switch (wish.Action)
+        switch (request.Action)
         {
             case "set-invite-possible":
                 angler.Today.InvitationsSent = 0;
                 break;
             case "set-invite-possible-count":
-                angler.Today.InvitationsSent = tables.Rules.InvitationsADay - Checked(wish.InvitePossibleCount);
+                angler.Today.InvitationsSent = tables.Rules.InvitationsADay - Checked(request.InvitePossibleCount);
                 break;
             case "update-established-count":
-                angler.InvitationsEstablished = Math.Min(angler.InvitationsEstablished, Checked(wish.EstablishedCount));
-                while (angler.InvitationsEstablished < wish.EstablishedCount)
+                angler.InvitationsEstablished = Math.Min(angler.InvitationsEstablished, Checked(request.EstablishedCount));
+                while (angler.InvitationsEstablished < request.EstablishedCount)
                     angler.EstablishInvitation("Developer");
                 break;
             default:
-                throw Unknown(wish.Action);
+                throw Unknown(request.Action);
         }
     }
 
-    private void Update(Angler angler, UserUpdate wish)
+    private void Update(Angler angler, UserUpdate request)
     {
-        switch (wish.Action)
+        switch (request.Action)
         {
             case "set-exp":
                 angler.Season.Exp = 0;
-                angler.GainExp(Checked(wish.Exp));
+                angler.GainExp(Checked(request.Exp));
                 break;
             case "set-level":
-                SetLevel(angler, wish.Level, wish.IsJustBefore != 0);
+                SetLevel(angler, request.Level, request.IsJustBefore != 0);
                 break;
             case "set-location-open-level":
-                SetLevel(angler, tables.Spots.Get(wish.OpenTargetLocationId).Level, wish.IsJustBefore != 0);
+                SetLevel(angler, tables.Spots.Get(request.OpenTargetLocationId).Level, request.IsJustBefore != 0);
                 break;
             case "set-location-full-open-level":
                 SetLevel(angler, tables.Spots.Max(spot => spot.Level), isJustBefore: false);
                 break;
             case "add-battle-status-point":
-                Give(angler, Reward.StatusPoint, 1, Checked(wish.AddStatusPoint));
+                Give(angler, Reward.StatusPoint, 1, Checked(request.AddStatusPoint));
                 break;
             case "enable-reset-battle-status":
                 angler.Today.HasResetStatus = false;
@@ -141,10 +142,10 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
                 angler.Season.HasPass = false;
                 break;
             case "complete-picturebook":
-                FillBook(angler, wish);
+                FillBook(angler, request);
                 break;
             default:
-                throw Unknown(wish.Action);
+                throw Unknown(request.Action);
         }
     }
 
@@ -158,11 +159,11 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
     }
 
     /// <summary>Lands all fish of the named areas and spots. With IsShortage, the first is left to be caught.</summary>
-    private void FillBook(Angler angler, UserUpdate wish)
+    private void FillBook(Angler angler, UserUpdate request)
     {
-        var spots = tables.Spots.Where(spot => wish.AreaIdList?.Contains(spot.Area) == true || wish.LocationIdList?.Contains(spot.Id) == true);
-        var growth = wish.IsFishStatusMax != 0 ? tables.Rules.Largest : 1;
-        foreach (var fish in spots.SelectMany(tables.FishAt).Distinct().Skip(wish.IsShortage != 0 ? 1 : 0))
+        var spots = tables.Spots.Where(spot => request.AreaIdList?.Contains(spot.Area) == true || request.LocationIdList?.Contains(spot.Id) == true);
+        var growth = request.IsFishStatusMax != 0 ? tables.Rules.Largest : 1;
+        foreach (var fish in spots.SelectMany(tables.FishAt).Distinct().Skip(request.IsShortage != 0 ? 1 : 0))
             angler.Land(
                 new LandedFish(fish, (int)(fish.Cm * growth), (int)(fish.Grams * Math.Pow(growth, 3)), SizeRank: 0, WeightRank: 0, Medals: 0)
             );
@@ -174,10 +175,10 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
             "DEBUG"
         );
 
-    private static void Reset(Command wish, params Action[] clear)
+    private static void Reset(Command request, params Action[] clear)
     {
-        if (wish.Action != "reset")
-            throw Unknown(wish.Action);
+        if (request.Action != "reset")
+            throw Unknown(request.Action);
         foreach (var each in clear)
             each();
     }

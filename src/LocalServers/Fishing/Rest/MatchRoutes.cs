@@ -20,13 +20,13 @@ internal sealed class MatchRoutes(
         api.Post("dedicatedgameserver/allocate", _ => Allocate());
         api.Post<NewMatch>("match/create", Create);
         api.Post<NewMembers>("match/member/update", UpdateMembers);
-        api.Post<SomeMatch>("user/token/create", (call, _) => Token(call));
+        api.Post<MatchRequest>("user/token/create", (call, _) => Token(call));
         api.Get("match/location/phase/list", call => Describe(call, call.Text("match_id")));
         api.Get("match/get", call => Describe(call, call.Text("match_id")));
         // The gauge alone decides the phase, so an update only returns the current state.
-        api.Post<SomeMatch>("match/update", (call, some) => Describe(call, some.MatchId));
-        api.Post<SomeFish>("match/fish", (call, fish) => AsMember(call, fish.MatchId, (_, match, seat) => Catch(match, seat, fish.FishShadowId)));
-        api.Post<SomeMatch>("match/result", End);
+        api.Post<MatchRequest>("match/update", (call, request) => Describe(call, request.MatchId));
+        api.Post<FishRequest>("match/fish", (call, fish) => AsMember(call, fish.MatchId, (_, match, seat) => Catch(match, seat, fish.FishShadowId)));
+        api.Post<MatchRequest>("match/result", End);
         routes.Commands.Add("boss-gauge", (User host, int percent) => SetGauge(host, percent));
     }
 
@@ -36,20 +36,20 @@ internal sealed class MatchRoutes(
         return new { address = place.Address.ToString(), port = place.Port };
     }
 
-    private object Create(FishingCall call, NewMatch wish)
+    private object Create(FishingCall call, NewMatch request)
     {
         var live = lives.FindOwn(call.Live, call.User.Id);
-        var spot = tables.Spots.Get(wish.LocationId);
-        if (wish.MatchId.Length > MaxIdLength || !anglers.Read(call.User.Id).HasOpened(spot))
+        var spot = tables.Spots.Get(request.LocationId);
+        if (request.MatchId.Length > MaxIdLength || !anglers.Read(call.User.Id).HasOpened(spot))
             throw new RefusedException(ErrorCode.NotUnderstood, "This spot is still locked, or the match's id is too long.");
-        rooms.Open(wish.MatchId, live, spot, rooms.MembersOnStage(call.Live, call.User.Id, wish.MemberIdList));
-        return Describe(call, wish.MatchId);
+        rooms.Open(request.MatchId, live, spot, rooms.MembersOnStage(call.Live, call.User.Id, request.MemberIdList));
+        return Describe(call, request.MatchId);
     }
 
-    private object UpdateMembers(FishingCall call, NewMembers wish)
+    private object UpdateMembers(FishingCall call, NewMembers request)
     {
-        var room = rooms.Find(lives.FindOwn(call.Live, call.User.Id).Id, wish.MatchId) ?? throw NoMatch();
-        var members = rooms.MembersOnStage(call.Live, call.User.Id, wish.MemberIdList);
+        var room = rooms.Find(lives.FindOwn(call.Live, call.User.Id).Id, request.MatchId) ?? throw NoMatch();
+        var members = rooms.MembersOnStage(call.Live, call.User.Id, request.MemberIdList);
         room.Use(match => match.SetMembers(members));
         return new { member_id_list = members.ConvertAll(member => member.Id) };
     }
@@ -65,9 +65,9 @@ internal sealed class MatchRoutes(
     }
 
     /// <summary>Every program calls this when its game ends, even if no match was played.</summary>
-    private string End(FishingCall call, SomeMatch some)
+    private string End(FishingCall call, MatchRequest request)
     {
-        if (rooms.Find(call.Live, some.MatchId) is { } room && room.Host == call.User.Id)
+        if (rooms.Find(call.Live, request.MatchId) is { } room && room.Host == call.User.Id)
             rooms.Close(room);
         return "ok";
     }
@@ -140,11 +140,11 @@ internal sealed class MatchRoutes(
 
     private static RefusedException NoMatch() => new(ErrorCode.NotFound, "You are in no such match.");
 
-    private sealed record SomeMatch(string MatchId);
+    private sealed record MatchRequest(string MatchId);
 
     private sealed record NewMatch(string MatchId, int LocationId, List<string>? MemberIdList = null);
 
     private sealed record NewMembers(string MatchId, List<string>? MemberIdList = null);
 
-    private sealed record SomeFish(string MatchId, int FishShadowId);
+    private sealed record FishRequest(string MatchId, int FishShadowId);
 }
