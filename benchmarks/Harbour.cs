@@ -36,7 +36,7 @@ public sealed class Harbour : Home
         foreach (var part in harbour.SelfAndBelow())
             part.Layer = App.Layers.IndexOf("World");
         var camera = new SceneObject("Camera") { Position = new Vector3(-1.6f, 4.6f, 11.5f) }.Add<Camera>();
-        camera.LayerSet = App.Layers.SetOf("World");
+        camera.LayerSet = App.Layers.MaskOf("World");
         camera.Main = true;
         camera.FieldOfView = 50;
         camera.Clear = CameraClear.Color;

@@ -13,8 +13,8 @@ public class FishingTrip : OnAir
     public override void SetUp()
     {
         base.SetUp();
-        Finish(HostApp.Current.Servers.BehaveAsync("guests 3"));
-        Finish(HostApp.Current.Servers.BehaveAsync("medals 100000"));
+        Finish(HostApp.Current.Servers.SendCommandAsync("guests 3"));
+        Finish(HostApp.Current.Servers.SendCommandAsync("medals 100000"));
         foreach (var button in (string[])["ExtraButton", "LiveGameButton", "PlayGame20", "LocationSelectButton"])
             Finish(Press(button));
         var game = Container.Of(App.Scene.Get<Tesmira.Fishing.GameInstaller>()!.Owner);

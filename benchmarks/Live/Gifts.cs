@@ -38,7 +38,7 @@ public sealed class BusyLive : Gifts
     public override void SetUp()
     {
         base.SetUp();
-        Finish(HostApp.Current.Servers.BehaveAsync("guests 2"));
+        Finish(HostApp.Current.Servers.SendCommandAsync("guests 2"));
         Finish(App.Frame.Until(static () => App.Scene.GetAll<AvatarModerator>().Count(static avatar => avatar.CharacterView != null) == 3));
         Finish(App.Frame.Delay(2));
     }

@@ -14,7 +14,7 @@ public sealed class LiveWithFourAvatars : OnAir
     public override void SetUp()
     {
         base.SetUp();
-        Finish(HostApp.Current.Servers.BehaveAsync("guests 3"));
+        Finish(HostApp.Current.Servers.SendCommandAsync("guests 3"));
         Finish(
             App.Frame.Until(() =>
                 App.Scene.GetAll<AvatarModerator>().Count(avatar => avatar.CharacterView != null && !avatar.IsLocked.CurrentValue) == 4

@@ -21,10 +21,10 @@ public class World : OnAir
     public override void SetUp()
     {
         base.SetUp();
-        Finish(HostApp.Current.Servers.BehaveAsync("guests 3"));
+        Finish(HostApp.Current.Servers.SendCommandAsync("guests 3"));
         Finish(App.Frame.Until(() => Get<LiveService>().CollabUsers.Count == 3));
         Enter();
-        _stick = AppDriver.Reach("MoveJoystick").Rect;
+        _stick = AppDriver.FindTouchable("MoveJoystick").Rect;
         Finish(AppDriver.HoldAsync(_stick.ToScreen(_stick.Area.Center)));
     }
 

@@ -31,7 +31,7 @@ public sealed class WorldMedia : Benchmark
             if (_player.Texture is not { } frame || frame.Version == version)
                 continue;
             version = frame.Version;
-            frame.On(gpu);
+            frame.HandleOn(gpu);
             gpu.Gl.Finish();
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }

@@ -7,7 +7,7 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Analysers;
 
 /// <summary>
-/// Calls may fail, and work may never end. So code must look at each response, and no stream may wait for work by itself: a <c>Turn</c> is
+/// Calls may fail, and work may never end. So code must look at each response, and no stream may wait for work by itself: an <c>AsyncLock</c> is
 /// released however the work ends, and at the latest with its token.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
@@ -25,7 +25,7 @@ public sealed class WaitingAnalyser : DiagnosticAnalyzer
     private static readonly DiagnosticDescriptor Endless = new(
         "WAIT002",
         "No stream waits for work",
-        "After work that never ends this stream is dead. Use a Turn.",
+        "After work that never ends this stream is dead. Use an AsyncLock.",
         "Waiting",
         DiagnosticSeverity.Error,
         isEnabledByDefault: true
@@ -57,7 +57,7 @@ public sealed class WaitingAnalyser : DiagnosticAnalyzer
     }
 
     /// <summary>These two show or log each failure.</summary>
-    private static bool ReportsFailures(ISymbol? called) => called?.ContainingType.Name is "NetworkUtil" or "NewestSave";
+    private static bool ReportsFailures(ISymbol? called) => called?.ContainingType.Name is "NetworkUtil" or "LatestStateSaver";
 
     private static void CheckOperation(SyntaxNodeAnalysisContext context)
     {

@@ -4,7 +4,7 @@ namespace Tesmira.Content;
 internal static class Generators
 {
     /// <summary>Those that make something of this one source, but no photographs of it.</summary>
-    public static IEnumerable<Generator> Reading(ProjectFolder project, string source) =>
+    public static IEnumerable<Generator> ForSource(ProjectFolder project, string source) =>
         FinishedFiles.Takes(source)
             ? [new FinishedFiles(source)]
             : Of(project).Where(generator => !generator.RunsLast && generator.Sources.Any(own => source == own || source.StartsWith(own + "/")));

@@ -49,7 +49,7 @@ internal sealed record ProgramOptions
     public int Height { get; private init; } = 960;
     public float? Seconds { get; private init; }
     public HostOptions Host { get; private init; } = new();
-    public TimeSpan? MostSilence { get; private init; }
+    public TimeSpan? NetworkTimeout { get; private init; }
     public string? Camera { get; private init; }
     public string? Journey { get; private init; }
     public string? Pictures { get; private init; }
@@ -75,7 +75,7 @@ internal sealed record ProgramOptions
                 "--coins" => options.With(options.Host with { Coins = (int)Number(Value()) }),
                 "--fault" => options.WithServers("fault " + Value()),
                 "--delay" => options.WithServers("delay " + Value()),
-                "--patience" => options with { MostSilence = TimeSpan.FromSeconds(Number(Value())) },
+                "--patience" => options with { NetworkTimeout = TimeSpan.FromSeconds(Number(Value())) },
                 "--camera" => options with { Camera = Existing(Value()) },
                 "--journey" => options with { Journey = Existing(Value()) },
                 "--newcomer" => options.With(options.Host with { RequiresSignUp = true }),
@@ -101,7 +101,7 @@ internal sealed record ProgramOptions
             WindowHeight = Height,
             Offscreen = Offscreen,
             Prepares = !Offscreen,
-            MostSilence = MostSilence ?? SilenceLimit.Usual,
+            NetworkTimeout = NetworkTimeout ?? IdleTimeout.Default,
         };
 
     private ProgramOptions With(HostOptions host) => this with { Host = host };

@@ -1,7 +1,7 @@
 namespace Tesmira.Landmarks;
 
 /// <summary>What one picture shows of a person; what is not seen is null.</summary>
-public sealed record Sighting(int Width, int Height, Face? Face, Pose? Pose = null, Hand? LeftHand = null, Hand? RightHand = null);
+public sealed record LandmarkResult(int Width, int Height, Face? Face, Pose? Pose = null, Hand? LeftHand = null, Hand? RightHand = null);
 
 /// <summary>Finds a face, and if wanted the body and hands that belong to it. Making one loads the models, which takes a while.</summary>
 public sealed class Landmarker(string folder, bool withBody) : IDisposable
@@ -11,15 +11,15 @@ public sealed class Landmarker(string folder, bool withBody) : IDisposable
     private readonly PoseLandmarker? _pose = withBody ? new(folder) : null;
     private readonly HandLandmarker? _hands = withBody ? new(folder) : null;
 
-    public Sighting Find(Picture picture)
+    public LandmarkResult Find(Picture picture)
     {
         var face = _face.Find(picture);
         // Searching an empty room for a body would cost the most.
         if (face is null || _pose?.Find(picture) is not { } pose)
-            return new Sighting(picture.Width, picture.Height, face);
+            return new LandmarkResult(picture.Width, picture.Height, face);
         var wrists = (pose.Visibility[Pose.LeftWrist] > Visible ? 1 : 0) + (pose.Visibility[Pose.RightWrist] > Visible ? 1 : 0);
         var (left, right) = Assign(_hands!.Find(picture, wrists), pose);
-        return new Sighting(picture.Width, picture.Height, face, pose, left, right);
+        return new LandmarkResult(picture.Width, picture.Height, face, pose, left, right);
     }
 
     /// <summary>Each hand belongs to the nearer wrist, also when the arms are crossed.</summary>

@@ -69,7 +69,7 @@ internal sealed class ContentWatcher : IDisposable
         var draft = Directory.CreateTempSubdirectory("tesmira-saved-").FullName;
         try
         {
-            foreach (var generator in Generators.Reading(_project, source))
+            foreach (var generator in Generators.ForSource(_project, source))
                 generator.Make(_project, new ContentOutput(draft));
             return
             [

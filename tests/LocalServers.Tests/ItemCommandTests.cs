@@ -8,7 +8,7 @@ public class ItemCommandTests
         await using var servers = await RunningServers.StartAsync();
         await servers.SignInAsync("anna");
 
-        await servers.BehaveAsync("item 2", user: "anna");
+        await servers.SendCommandAsync("item 2", user: "anna");
 
         Assert.Equal(2, (int)Assert.Single(servers.Get<Looks>().ItemsOf("user-1"))!["id"]!);
     }

@@ -56,7 +56,7 @@ internal sealed class RunningServers : IAsyncDisposable
     public HttpRequestMessage HostRequest(HttpMethod method, string path) =>
         new(method, path) { Headers = { Authorization = new AuthenticationHeaderValue("Bearer", _servers.Key) } };
 
-    public async Task BehaveAsync(string command, string? user = null)
+    public async Task SendCommandAsync(string command, string? user = null)
     {
         var request = HostRequest(HttpMethod.Post, user is null ? "host/behave" : $"host/behave?user={user}");
         request.Content = new StringContent(command);

@@ -124,14 +124,14 @@ public class ServersTests
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
 
-        await servers.BehaveAsync("fault avatar/list=503");
+        await servers.SendCommandAsync("fault avatar/list=503");
         Assert.Equal(HttpStatusCode.ServiceUnavailable, (await CallAsync(anna, "avatar/list")).Status);
         Assert.Equal(HttpStatusCode.OK, (await CallAsync(anna, "streamer/owner/get")).Status);
 
-        await servers.BehaveAsync("stop");
+        await servers.SendCommandAsync("stop");
         await Assert.ThrowsAsync<HttpRequestException>(() => CallAsync(anna, "streamer/owner/get"));
 
-        await servers.BehaveAsync("well");
+        await servers.SendCommandAsync("well");
         Assert.Equal(HttpStatusCode.OK, (await CallAsync(anna, "avatar/list")).Status);
     }
 
@@ -141,15 +141,15 @@ public class ServersTests
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
 
-        await servers.BehaveAsync("once avatar/list=500");
+        await servers.SendCommandAsync("once avatar/list=500");
         Assert.Equal(HttpStatusCode.InternalServerError, (await CallAsync(anna, "avatar/list")).Status);
         Assert.Equal(HttpStatusCode.OK, (await CallAsync(anna, "avatar/list")).Status);
 
-        await servers.BehaveAsync("once avatar/list=late");
+        await servers.SendCommandAsync("once avatar/list=late");
         var late = CallAsync(anna, "avatar/list");
         Assert.Equal(HttpStatusCode.OK, (await CallAsync(anna, "streamer/owner/get")).Status);
         Assert.False(late.IsCompleted);
-        await servers.BehaveAsync("well");
+        await servers.SendCommandAsync("well");
         Assert.Equal(HttpStatusCode.OK, (await late).Status);
     }
 

@@ -90,8 +90,8 @@ public sealed class FetchingTests : IDisposable
         private readonly Queue<string> _texts = new(texts);
 
         public Task<APIResponse<T>> RequestAsync<T>(
-            HttpCall call,
-            Func<HttpAnswer, T> read,
+            HttpRequest call,
+            Func<HttpResponse, T> read,
             IProgress<float>? progress,
             CancellationToken cancellationToken
         ) => Task.FromResult(EvaluateResponseJson<T>(_texts.Dequeue(), _ => true));

@@ -4,7 +4,7 @@ namespace Tesmira.Avatars;
 public sealed class BodySizeChanger : Component
 {
     /// <summary>The height of users who have not chosen one.</summary>
-    public const float UsualTall = 0.7f;
+    public const float DefaultTall = 0.7f;
 
     [Authored]
     private readonly BodySetting _maleBodySizeDefault = new(1, -0.08082906f, -0.003999941f, 1, 0, 0);
@@ -61,9 +61,9 @@ public sealed class BodySizeChanger : Component
                 ? (_femaleBodySizeDefault, _femaleBodySizeMax, _femaleBodySizeMin)
                 : (_maleBodySizeDefault, _maleBodySizeMax, _maleBodySizeMin);
         var size =
-            ratio < UsualTall
-                ? usual.Towards(min, 1 - Math.Clamp(ratio / UsualTall, 0, 1))
-                : usual.Towards(max, Math.Clamp((ratio - UsualTall) / (1 - UsualTall), 0, 1));
+            ratio < DefaultTall
+                ? usual.Towards(min, 1 - Math.Clamp(ratio / DefaultTall, 0, 1))
+                : usual.Towards(max, Math.Clamp((ratio - DefaultTall) / (1 - DefaultTall), 0, 1));
 
         _headPositionX = size.HeadPositionX;
         if (_headTransform != null)

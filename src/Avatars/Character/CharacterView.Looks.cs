@@ -94,7 +94,7 @@ public sealed partial class CharacterView
             _breast.BustSize = Part.GetPartBySlot(Slot.Trunk, parts)?.BustSize ?? _breast.BustSize;
             _breast.Setup(Owner);
         }
-        _bodySizeChanger!.ApplyBodySize(Part.GetPartBySlot(Slot.Rearhead, parts)?.Tall ?? BodySizeChanger.UsualTall, Original);
+        _bodySizeChanger!.ApplyBodySize(Part.GetPartBySlot(Slot.Rearhead, parts)?.Tall ?? BodySizeChanger.DefaultTall, Original);
     }
 
     /// <summary>Applies skin colours that the user has mixed. A ready-made skin is only applied when the character is built.</summary>

@@ -58,7 +58,7 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
     }
 
     /// <summary>Whether the part can be loaded now, with all textures that its maker has added.</summary>
-    public async Task<bool> IsThereAsync(Part part, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
+    public async Task<bool> CanLoadAsync(Part part, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
     {
         var original = OriginalUtil.EstimateAll([part.Name]);
         EngineObject? file = Slot.IsWithoutMesh(part.Slot)

@@ -36,7 +36,7 @@ public sealed record Part
     public float BustSize { get; init; } = 0.5f;
 
     /// <summary>The body's height from 0 to 1, 0.7 being usual; only that of the back of the head is used.</summary>
-    public float Tall { get; init; } = BodySizeChanger.UsualTall;
+    public float Tall { get; init; } = BodySizeChanger.DefaultTall;
 
     /// <summary>How the user has moved, turned and resized the item.</summary>
     public AdjustedTransform? AdjustedTransform { get; init; } = new();

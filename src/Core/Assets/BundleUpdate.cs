@@ -101,7 +101,7 @@ internal sealed class BundleUpdate(
             // They are requested again when needed.
             return retryCount + 1 >= MyResources.AttemptsForMissing
                 && errors.All(static error => error.IsMissing || error.HasServerFailed)
-                && (errors.All(static error => error.IsMissing) || await App.Bundles.IsSourceWellAsync(cancel));
+                && (errors.All(static error => error.IsMissing) || await App.Bundles.IsSourceHealthyAsync(cancel));
         }
 
         void OnProgress(BundleProgress progress)

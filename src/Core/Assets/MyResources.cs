@@ -62,7 +62,7 @@ public static class MyResources
     }
 
     /// <summary>For assets that were paid for or stay visible. Also retries what other loads give up. Null only if no list has the asset.</summary>
-    public static Task<T?> LoadSteadilyAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
+    public static Task<T?> LoadWithEndlessRetryAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
         where T : EngineObject =>
         NetworkUtil.RepeatUntilAsync(
             asset => asset != null || !CheckAssetBundle(path),
@@ -114,7 +114,7 @@ public static class MyResources
             }
             catch (AssetLoadException error) when (!IsFinal(error, attempt + 1))
             {
-                if (error.HasServerFailed && attempt + 1 >= AttemptsForFailing && await App.Bundles.IsSourceWellAsync(cancellationToken))
+                if (error.HasServerFailed && attempt + 1 >= AttemptsForFailing && await App.Bundles.IsSourceHealthyAsync(cancellationToken))
                     throw;
                 App.Log.Warning($"'{path}' did not come and will be asked for again ({error.Kind}): {error.Message}");
                 wait?.Fail();

@@ -18,12 +18,13 @@ internal sealed class ReturnKey
     private static Button? Target =>
         BackKey.Front is { IsInDialog: true } front
             ? front.Owner.GetAbove<ScreenTouchBlock>()!.EffectiveDefaultButton
-            : SingleButton(App.Scene.GetAll<ILamp>().Where(static lamp => lamp.IsLit && lamp.Owner.IsInReach()));
+            : SingleButton(App.Scene.GetAll<IHighlight>().Where(static highlight => highlight.IsLit && highlight.Owner.IsInReach()));
 
     /// <summary>Null if several buttons are highlighted, as in a list.</summary>
-    public static Button? FindOnlyHighlighted(SceneObject area) => SingleButton(area.GetAllBelow<ILamp>().Where(static lamp => lamp.IsLit));
+    public static Button? FindOnlyHighlighted(SceneObject area) =>
+        SingleButton(area.GetAllBelow<IHighlight>().Where(static highlight => highlight.IsLit));
 
-    private static Button? SingleButton(IEnumerable<ILamp> lit) => lit.ToArray() is [var only] ? only.Owner.Get<Button>() : null;
+    private static Button? SingleButton(IEnumerable<IHighlight> lit) => lit.ToArray() is [var only] ? only.Owner.Get<Button>() : null;
 
     private void Press()
     {

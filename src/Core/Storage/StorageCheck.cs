@@ -37,7 +37,7 @@ public static class StorageCheck
     }
 
     /// <summary>What to tell the user, or null when all is well.</summary>
-    public static string? TroubleOf(string folder) =>
+    public static string? ErrorMessageFor(string folder) =>
         Of(folder) switch
         {
             StorageState.Full => Localizer.GetString(Label.StorageFull),

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>Layers by name, to be given to a camera or taken from it. Without a camera or without settings nothing happens.</summary>
 public sealed class CullingMaskSettings(params string[] layerNames)
 {
-    public uint Mask => App.Layers.SetOf(layerNames);
+    public uint Mask => App.Layers.MaskOf(layerNames);
 
     public static void ApplyCullingMask(Camera? camera, CullingMaskSettings? settings)
     {

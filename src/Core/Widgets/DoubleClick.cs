@@ -6,7 +6,7 @@ public static class DoubleClick
     private const float Seconds = 0.2f;
 
     /// <summary>Disables the group's controls until the second click of a double click would be over.</summary>
-    public static void SitOutDoubleClick(this CanvasGroup group)
+    public static void IgnoreDoubleClick(this CanvasGroup group)
     {
         group.KillTweens();
         group.Interactable = false;

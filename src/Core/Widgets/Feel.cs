@@ -5,7 +5,7 @@ namespace Tesmira.Core;
 /// grey instead. On an object with a <see cref="CustomButton"/>, which animates presses itself, it doesn't change the scale. On a row
 /// without a control it follows the row's <see cref="CanvasGroup.Interactable"/>.
 /// </summary>
-public sealed class Feel : Component, ILamp
+public sealed class Feel : Component, IHighlight
 {
     private const float PressedScale = 0.96f;
     private const float DisabledFaceAlpha = 0.7f;

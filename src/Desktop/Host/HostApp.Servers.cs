@@ -152,7 +152,7 @@ internal sealed partial class HostApp
     {
         while (true)
         {
-            var trouble = StorageCheck.TroubleOf(Options.UserFolder) ?? await TrySignInAsync(cancel);
+            var trouble = StorageCheck.ErrorMessageFor(Options.UserFolder) ?? await TrySignInAsync(cancel);
             if (trouble is not null && trouble != _signInError.Value)
                 App.Log.Warning(trouble);
             _signInError.Value = trouble;
@@ -196,7 +196,7 @@ internal sealed partial class HostApp
             var isNewcomer =
                 Options.RequiresSignUp && !await link.GetAsync<bool>($"users/{session.PumloId}/has-signed-up", cancel).ConfigureAwait(false);
             foreach (var command in Options.ServerCommands)
-                await link.BehaveAsync(command).ConfigureAwait(false);
+                await link.SendCommandAsync(command).ConfigureAwait(false);
             return (link, session, profile, isNewcomer);
         }
         catch

@@ -11,9 +11,9 @@ internal static class BattleSteps
     [Step("attack")]
     public static async Task Attack(Journey journey, float x, float y)
     {
-        await journey.UntilAsync(() => AppDriver.See("TapAnimator"));
+        await journey.UntilAsync(() => AppDriver.FindVisible("TapAnimator"));
         await AppDriver.TapAsync(Journey.PointAt(x, y));
-        await journey.UntilAsync(() => AppDriver.See("DamageText"));
+        await journey.UntilAsync(() => AppDriver.FindVisible("DamageText"));
     }
 
     /// <summary>Waits until the footer shows the user's team ahead, and saves the score in the picture folder for the other users.</summary>
@@ -49,7 +49,7 @@ internal static class BattleSteps
                 : throw new InvalidOperationException($"This is no {verdict}.")
         );
 
-    private static string Score(string name) => AppDriver.See(name).Require<TextGraphic>().Text;
+    private static string Score(string name) => AppDriver.FindVisible(name).Require<TextGraphic>().Text;
 
     private static string ScoreFile(Journey journey) => Path.Combine(journey.PictureFolder, "score.txt");
 }

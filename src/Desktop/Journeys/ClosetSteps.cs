@@ -18,7 +18,7 @@ internal static class ClosetSteps
     [Step("category")]
     public static async Task Category(Journey journey, string category)
     {
-        await journey.UntilAsync(() => AppDriver.See("Categories"));
+        await journey.UntilAsync(() => AppDriver.FindVisible("Categories"));
         var tabs = App.Scene.Get<TabController>()!;
         var wanted = Enum.Parse<PartsSetCategory>(category);
         var status = MainInstaller.View.Resolve<ClosetStatus>();

@@ -42,7 +42,7 @@ internal static class FishingMenuSteps
     public static Task ScrollToRow(Journey journey, string name, int row) =>
         journey.UntilAsync(() =>
         {
-            var list = AppDriver.See(name).Require<RowList>();
+            var list = AppDriver.FindVisible(name).Require<RowList>();
             list.Offset = row * list.SizeOf(0) - list.Owner.Rect.Area.Height;
             return list.Count >= row ? true : throw new InvalidOperationException($"'{name}' has {list.Count} rows.");
         });

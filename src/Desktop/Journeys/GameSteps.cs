@@ -57,7 +57,7 @@ internal static class GameSteps
             HostApp.Current.SendToView("LiveGame", "Select", new { json });
             // The lobby card of the previous game can still be there.
             await journey.UntilAsync(() =>
-                Games.IsActive.CurrentValue ? AppDriver.See("LobbyCard") : throw new InvalidOperationException("The game has not begun.")
+                Games.IsActive.CurrentValue ? AppDriver.FindVisible("LobbyCard") : throw new InvalidOperationException("The game has not begun.")
             );
             starts.Add(watch.Elapsed.TotalSeconds);
         }

@@ -53,7 +53,7 @@ internal static class HostSteps
     [Step("servers")]
     public static async Task Behave(Journey journey, string command)
     {
-        await (await journey.UntilAsync(() => HostApp.Current.Servers)).BehaveAsync(command);
+        await (await journey.UntilAsync(() => HostApp.Current.Servers)).SendCommandAsync(command);
         if (command.StartsWith("coins", StringComparison.Ordinal))
             await HostApp.Current.RefreshProfileAsync();
     }

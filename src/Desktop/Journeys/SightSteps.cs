@@ -5,12 +5,12 @@ internal static class SightSteps
 {
     /// <summary>Like "see", for what comes only after a long load or a cut scene.</summary>
     [Step("see-within")]
-    public static Task SeeWithin(Journey journey, string name, float seconds) => journey.UntilAsync(() => AppDriver.See(name), seconds);
+    public static Task SeeWithin(Journey journey, string name, float seconds) => journey.UntilAsync(() => AppDriver.FindVisible(name), seconds);
 
     [Step("see")]
     public static async Task See(Journey journey, string name)
     {
-        await journey.UntilAsync(() => AppDriver.See(name));
+        await journey.UntilAsync(() => AppDriver.FindVisible(name));
         await AppDriver.SettleAsync(name);
     }
 
@@ -23,7 +23,7 @@ internal static class SightSteps
     public static Task Text(Journey journey, string name, string text) =>
         journey.UntilAsync(() =>
         {
-            var element = AppDriver.See(name);
+            var element = AppDriver.FindVisible(name);
             string[] shown =
             [
                 .. element.GetAllBelow<TextGraphic>().Select(graphic => graphic.Text),

@@ -16,7 +16,7 @@ internal static class TouchSteps
         {
             do
             {
-                await journey.UntilAsync(() => AppDriver.Reach(name));
+                await journey.UntilAsync(() => AppDriver.FindTouchable(name));
             } while (!await AppDriver.SettleAsync(name));
             if (await TryTapAsync(name))
                 return;
@@ -32,7 +32,7 @@ internal static class TouchSteps
     public static async Task DoubleTap(Journey journey, string name)
     {
         await SightSteps.See(journey, name);
-        var rect = (await journey.UntilAsync(() => AppDriver.Reach(name))).Rect;
+        var rect = (await journey.UntilAsync(() => AppDriver.FindTouchable(name))).Rect;
         var point = rect.ToScreen(rect.Area.Center);
         await AppDriver.TapAsync(point);
         await AppDriver.TapAsync(point);

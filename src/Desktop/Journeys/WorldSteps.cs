@@ -41,7 +41,7 @@ internal static class WorldSteps
     [Step("walk-to")]
     public static async Task WalkTo(Journey journey, float x, float z)
     {
-        var stick = (await journey.UntilAsync(static () => AppDriver.Reach("MoveJoystick"))).Rect;
+        var stick = (await journey.UntilAsync(static () => AppDriver.FindTouchable("MoveJoystick"))).Rect;
         var player = MyPlayer;
         var middle = stick.ToScreen(stick.Area.Center);
         var reach = stick.ToScreen(stick.Area.Center + new Vector2(stick.Area.Width / 2, 0)).X - middle.X;

@@ -74,7 +74,7 @@ public sealed class AvatarPrintTextureDebugService(
     public async Task<string> SaveAvatarPrintTexture()
     {
         using var collage = new Collage(Texture!.Width / Oversampling, Texture.Height / Oversampling);
-        collage.Lay(Texture);
+        collage.DrawStretched(Texture);
         return await screenshots.SaveAndDestroyAsync(collage.Read());
     }
 

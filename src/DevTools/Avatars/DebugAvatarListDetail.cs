@@ -23,7 +23,7 @@ public sealed class DebugAvatarListDetail : Component
 
     private CancellationTokenSource? _showing;
     private CancellationTokenSource? _previewing;
-    private ClosetIconDouble? _model;
+    private ClosetIconCharacter? _model;
 
     private SceneObject Content => Owner.Require<ScrollView>().Content;
 
@@ -114,7 +114,7 @@ public sealed class DebugAvatarListDetail : Component
         if (await _gachaImageFetcher.FetchThumbnailAsync(set, colorId, cancel) is not { } thumbnail)
             return;
         var image = button.Owner.GetBelow<TextureImage>(inactiveToo: true)!;
-        GachaImageFetcher.Hand(thumbnail, image);
+        GachaImageFetcher.SetOwnedTexture(thumbnail, image);
         image.Owner.Active = true;
         button.Label.Owner.Active = false;
     }
@@ -130,7 +130,7 @@ public sealed class DebugAvatarListDetail : Component
         if (await _gachaImageFetcher.FetchThumbnailAsync(set, colorId, cancel) is { } thumbnail)
         {
             preview.ShowFitted(thumbnail);
-            GachaImageFetcher.Hand(thumbnail, preview);
+            GachaImageFetcher.SetOwnedTexture(thumbnail, preview);
         }
         else
             preview.ShowFitted((await MyResources.LoadClosetIconAsync(set.Thumbnail, unLoader, cancel))?.Texture);
@@ -140,7 +140,7 @@ public sealed class DebugAvatarListDetail : Component
     {
         var index = ClosetUtil.ParseTextureName(colorId) - 1;
         var color = SelectColor.OriginalSelection(set.Color?.Colors.ElementAtOrDefault(index) ?? "", colorId);
-        var model = await ClosetIconDouble.CreateAsync(_characterFactory, _partsMasterService, set, color, PreviewPosition, cancel);
+        var model = await ClosetIconCharacter.CreateAsync(_characterFactory, _partsMasterService, set, color, PreviewPosition, cancel);
         _model = model;
         var bounds = model.Model.Bounds;
         var target = new RenderTarget(PreviewSize, PreviewSize, depthBits: 24);

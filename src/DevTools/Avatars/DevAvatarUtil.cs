@@ -19,7 +19,7 @@ public static partial class DevAvatarUtil
         var look = ClosetUtil.GetDefaultByOriginal(body)[0];
         var parts = look.PartsSets.SelectMany(worn => PartsOf(master, worn.Id).Select(part => part.Colored(worn.Color))).ToList();
         PartsMasterService.FillEmptySlots(master, body, parts);
-        return [.. Part.FillSkinColorAndBodyShape(parts, look.Skin, look.BustSize, BodySizeChanger.UsualTall)];
+        return [.. Part.FillSkinColorAndBodyShape(parts, look.Skin, look.BustSize, BodySizeChanger.DefaultTall)];
     }
 
     /// <summary>Changes the array if it has the slot, else returns a longer one.</summary>
@@ -152,7 +152,7 @@ public static partial class DevAvatarUtil
                 ClosetUtil.GetDefaultByOriginal(Original)[0] with
                 {
                     SkinColor = Part.GetPartBySlot(Slot.Rearhead, Parts)?.Texture,
-                    Tall = BodySizeChanger.UsualTall,
+                    Tall = BodySizeChanger.DefaultTall,
                     PartsSets = [.. Parts.GroupBy(static part => part.PartsSetId, static (_, parts) => WornOf(parts.Last()))],
                 }
             );

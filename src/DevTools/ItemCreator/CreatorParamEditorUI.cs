@@ -127,7 +127,7 @@ public sealed class CreatorParamEditorUI
         image.Owner.Parent!.Require<LayoutItem>().SetWidth(44);
         var texture = await _services.Images.GetTextureAsync(url, row.Lifetime);
         image.ShowFitted(texture);
-        GachaImageFetcher.Hand(texture, image);
+        GachaImageFetcher.SetOwnedTexture(texture, image);
     }
 
     private void AddSlider(SceneObject row, AvatarCreatorVariantParam param, Action<string> write)

@@ -161,7 +161,7 @@ public sealed partial class CreatorUI : DebugPanel
         entry.Require<Button>().Clicked.Subscribe(_ => select()).AddTo(entry);
         var image = entry.GetBelow<TextureImage>()!;
         if (item.ExistThumbnail)
-            GachaImageFetcher.Hand(
+            GachaImageFetcher.SetOwnedTexture(
                 await _images.GetTextureAsync(ClosetIconLoader.GetCreatorClosetIconUrl(item, _configuration.StorageOriginServerUrl), page),
                 image
             );

@@ -10,8 +10,8 @@ namespace Tesmira.DevTools;
 public sealed class DebugHttpClient(Core.HttpClient impl, DebugHttpClientConfigFile settings) : IHttpClient
 {
     public async Task<APIResponse<T>> RequestAsync<T>(
-        HttpCall call,
-        Func<HttpAnswer, T> read,
+        HttpRequest call,
+        Func<HttpResponse, T> read,
         IProgress<float>? progress,
         CancellationToken cancellationToken
     )
@@ -75,13 +75,13 @@ public sealed class DebugHttpClient(Core.HttpClient impl, DebugHttpClientConfigF
         };
     }
 
-    private APIResponse<T> Answer<T>(DebugHttpClientJson reply, Func<HttpAnswer, T> read)
+    private APIResponse<T> Answer<T>(DebugHttpClientJson reply, Func<HttpResponse, T> read)
     {
         // A text is not a download, so this fails unless it is Base64 in JSON.
         if (typeof(T) == typeof(byte[]))
             return impl.EvaluateResponseJson<T>(reply.Json, static _ => true);
         if (reply.IsError)
             return new APIResponse<T>(impl.EvaluateResponseJson<object>(reply.Json, static _ => false).Error);
-        return Core.HttpClient.Read(new HttpAnswer(HttpStatusCode.OK, "application/json", Encoding.UTF8.GetBytes(reply.Json)), read);
+        return Core.HttpClient.Read(new HttpResponse(HttpStatusCode.OK, "application/json", Encoding.UTF8.GetBytes(reply.Json)), read);
     }
 }

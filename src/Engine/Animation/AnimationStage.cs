@@ -46,10 +46,10 @@ internal sealed class AnimationStage
                 timeline.Advance(_host.Time.Delta);
         foreach (var animator in _animators)
             if (animator.Running)
-                animator.Tell();
+                animator.EmitEvents();
         foreach (var player in _players)
             if (player.Running)
-                player.Tell();
+                player.EmitEvents();
         foreach (var constraint in _host.Scene.Running<PositionConstraint>())
             constraint.Apply();
         foreach (var constraint in _host.Scene.Running<LookAtConstraint>())

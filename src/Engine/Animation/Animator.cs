@@ -144,7 +144,7 @@ public sealed class Animator : Component
     protected override void OnDisable() => _startsOver = !Owner.ActiveInScene;
 
     /// <summary>Emits the states of this frame and calls its clip events, after all animators have written their poses.</summary>
-    internal void Tell()
+    internal void EmitEvents()
     {
         if (_machine is null)
             return;

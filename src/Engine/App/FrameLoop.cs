@@ -85,9 +85,9 @@ internal sealed class FrameLoop(AppHost host)
 
     private void SleepWhilePaused()
     {
-        if (!host.Lifecycle.Resting.CurrentValue)
+        if (!host.Lifecycle.Suspended.CurrentValue)
             return;
-        while (host.Lifecycle.Resting.CurrentValue && !host.Lifecycle.QuitRequested)
+        while (host.Lifecycle.Suspended.CurrentValue && !host.Lifecycle.QuitRequested)
         {
             Window.Sleep(PausedPollSeconds);
             host.TakeWindowEvents();

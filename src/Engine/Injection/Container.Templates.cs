@@ -64,7 +64,7 @@ public sealed partial class Container
     private T Instantiate<T>(T original, SceneObject? parent, Making? making)
         where T : EngineObject
     {
-        var copy = Copying.Asleep(original);
+        var copy = Copying.CopyOutsideScene(original);
         var root = Copying.RootOf(copy);
         try
         {
@@ -79,7 +79,7 @@ public sealed partial class Container
             root.DestroyNow();
             throw;
         }
-        Copying.Wake(root, parent);
+        Copying.AddToScene(root, parent);
         return copy;
     }
 

@@ -64,7 +64,7 @@ public sealed partial class Input
             if (_touches[i].Phase is TouchPhase.Ended or TouchPhase.Cancelled)
                 _touches.RemoveAt(i);
             else
-                _touches[i] = _touches[i] with { Phase = TouchPhase.Resting, Previous = _touches[i].Position };
+                _touches[i] = _touches[i] with { Phase = TouchPhase.Stationary, Previous = _touches[i].Position };
 
         while (_waiting.TryPeek(out var next) && DispatchSafely(next))
             _waiting.Dequeue();
@@ -143,7 +143,7 @@ public sealed partial class Input
         if (index < 0)
             return true;
         var touch = _touches[index];
-        if (touch.Phase != TouchPhase.Resting && touch.Phase != TouchPhase.Moved)
+        if (touch.Phase != TouchPhase.Stationary && touch.Phase != TouchPhase.Moved)
             return false;
 
         var end = position ?? touch.Position;

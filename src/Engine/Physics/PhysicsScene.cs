@@ -194,7 +194,7 @@ internal sealed class PhysicsScene : IDisposable
         body.Orientation = owner.Rotation.ToSolver();
         solid.Scale = owner.Scale;
         solid.TransformVersion = owner.TransformVersion;
-        _solver.Put(solid, body, solid.Collider.MakeShapes(new ShapePose(Vector3.Zero, Quaternion.Identity), owner.Scale, falls: false));
+        _solver.SetShapes(solid, body, solid.Collider.MakeShapes(new ShapePose(Vector3.Zero, Quaternion.Identity), owner.Scale, falls: false));
     }
 
     /// <summary>Removes a shape from its body. The body of a standalone shape is removed as well.</summary>
@@ -277,7 +277,7 @@ internal sealed class PhysicsScene : IDisposable
         solid.Pose = PoseOn(body, owner);
         solid.Scale = owner.Scale;
         solid.TransformVersion = owner.TransformVersion;
-        _solver.Put(solid, body.Solid!, solid.Collider.MakeShapes(solid.Pose, solid.Scale, falls: !body.Kinematic));
+        _solver.SetShapes(solid, body.Solid!, solid.Collider.MakeShapes(solid.Pose, solid.Scale, falls: !body.Kinematic));
     }
 
     /// <summary>Moves the shape along with a bone of its body. One that cannot be moved is made anew.</summary>

@@ -49,7 +49,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     public void Remove(SolverBody body) => _world.Remove(body);
 
     /// <summary>Gives the collider other shapes, on this body or another. Its contacts go on as if nothing had changed.</summary>
-    public void Put(SolidShape solid, SolverBody body, RigidBodyShape[] shapes)
+    public void SetShapes(SolidShape solid, SolverBody body, RigidBodyShape[] shapes)
     {
         RemoveShapes(solid);
         solid.Body = body;

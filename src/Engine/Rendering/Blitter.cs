@@ -82,9 +82,9 @@ internal sealed class Blitter
     {
         // Uploading or resolving the source may bind other textures and framebuffers, so that comes first.
         if (source is RenderTarget renderTarget)
-            renderTarget.Settle(_gpu);
+            renderTarget.Resolve(_gpu);
         else
-            source?.On(_gpu);
+            source?.HandleOn(_gpu);
         _values.Set(Source, source);
         target.BindSingleSampled(_gpu);
         _item.Clear();

@@ -29,7 +29,7 @@ internal sealed class DecodedPicture
     }
 
     /// <summary>The same, but a PNG file whose checksums are right is only decoded when somebody needs its pixels.</summary>
-    public static DecodedPicture ReadAtLeisure(ReadOnlySpan<byte> file)
+    public static DecodedPicture ReadLazily(ReadOnlySpan<byte> file)
     {
         if (!PngFile.IsIntact(file))
             return Read(file);

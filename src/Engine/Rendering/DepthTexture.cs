@@ -9,7 +9,7 @@ internal sealed class DepthTexture() : Texture(1, 1)
     private GpuHandle? _framebuffer;
     private bool _float;
 
-    internal override GpuHandle On(GpuContext gpu)
+    internal override GpuHandle HandleOn(GpuContext gpu)
     {
         if (_texture is null || _texture.Gpu != gpu)
             Make(gpu);

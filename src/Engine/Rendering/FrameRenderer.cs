@@ -82,7 +82,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         SetLightGlobals();
         gpu.EnterScene();
         _drawer.Draw(gpu, camera, target, [], forceClear: true);
-        target.Settle(gpu);
+        target.Resolve(gpu);
     }
 
     /// <summary>Drops a lost graphics context. Everything on the card is created again when it is next used.</summary>
@@ -164,7 +164,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
             if (target == null || camera == null || _canvases.HasLayerOver(camera) != withCanvases)
                 continue;
             _drawer.Draw(gpu, camera, target, _canvases.BackToFront, forceClear: false);
-            target.Settle(gpu);
+            target.Resolve(gpu);
             any = true;
         }
         return any;

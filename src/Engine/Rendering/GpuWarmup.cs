@@ -52,6 +52,6 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
         _target.BindForScene(gpu, keep: false);
         gpu.Drawer.Begin(CameraView.Flat(new Vector2(Side)), _item);
         gpu.Drawer.Draw(item, pass, graphics.Globals, float.PositiveInfinity, worlds[..copies]);
-        _target.Settle(gpu);
+        _target.Resolve(gpu);
     }
 }

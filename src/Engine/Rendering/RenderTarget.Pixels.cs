@@ -19,7 +19,7 @@ public sealed partial class RenderTarget
     internal void Fill(GpuContext gpu, ReadOnlySpan<uint> pixels)
     {
         gpu.Counts.BytesUploaded += pixels.Length * PixelRows.PixelBytes;
-        gpu.Bindings.BindForChange(On(gpu).Id);
+        gpu.Bindings.BindForChange(HandleOn(gpu).Id);
         gpu.Gl.TexSubImage2D(
             TextureTarget.Texture2D,
             0,

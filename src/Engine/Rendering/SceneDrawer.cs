@@ -124,7 +124,7 @@ internal sealed class SceneDrawer
             _bindings.BindSampler(input.Unit, repeat: false, smooth: false);
             return;
         }
-        _bindings.BindTexture(input.Unit, (input.Soft ? texture.PremultipliedOn(_gpu) : texture.On(_gpu)).Id);
+        _bindings.BindTexture(input.Unit, (input.Soft ? texture.PremultipliedOn(_gpu) : texture.HandleOn(_gpu)).Id);
         _bindings.BindSampler(input.Unit, texture.Repeat, texture.Smooth);
     }
 }

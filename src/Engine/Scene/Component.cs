@@ -48,10 +48,10 @@ public abstract class Component : EngineObject
     /// <summary>
     /// Runs before <see cref="OnEnable"/>. The engine's own base classes use it, so that derived classes needn't call base.OnEnable.
     /// </summary>
-    internal virtual void Join() { }
+    internal virtual void EnableCore() { }
 
-    /// <summary>Undoes <see cref="Join"/>. Runs after <see cref="OnDisable"/>.</summary>
-    internal virtual void Leave() { }
+    /// <summary>Undoes <see cref="EnableCore"/>. Runs after <see cref="OnDisable"/>.</summary>
+    internal virtual void DisableCore() { }
 
     /// <summary>Once, as soon as the owner is active in the scene for the first time.</summary>
     protected virtual void OnCreate() { }
@@ -195,7 +195,7 @@ public abstract class Component : EngineObject
                     OnCreate();
                     break;
                 case Callback.Enable:
-                    Join();
+                    EnableCore();
                     OnEnable();
                     break;
                 case Callback.Start:
@@ -203,7 +203,7 @@ public abstract class Component : EngineObject
                     break;
                 case Callback.Disable:
                     OnDisable();
-                    Leave();
+                    DisableCore();
                     break;
             }
         }

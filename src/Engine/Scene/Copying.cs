@@ -16,13 +16,13 @@ public static class Copying
             throw new ArgumentNullException(nameof(original), "What is destroyed cannot be copied.");
         if (original is not (SceneObject or Component))
             return WithCloneName((T)original.CopyAsset());
-        var copy = Asleep(original);
-        Wake(RootOf(copy), parent);
+        var copy = CopyOutsideScene(original);
+        AddToScene(RootOf(copy), parent);
         return copy;
     }
 
     /// <summary>The same, but the copy stays outside the scene until it gets a parent, so that it can be filled before it wakes.</summary>
-    internal static T Asleep<T>(T original)
+    internal static T CopyOutsideScene<T>(T original)
         where T : EngineObject
     {
         var root = RootOf(original);
@@ -35,8 +35,8 @@ public static class Copying
         return (T)copies[original];
     }
 
-    /// <summary>Moves a copy from <see cref="Asleep{T}"/> into the scene. Below a UI element, the copy becomes one too.</summary>
-    internal static void Wake(SceneObject copy, SceneObject? parent)
+    /// <summary>Moves a copy from <see cref="CopyOutsideScene{T}"/> into the scene. Below a UI element, the copy becomes one too.</summary>
+    internal static void AddToScene(SceneObject copy, SceneObject? parent)
     {
         if (parent is { HasRect: true })
             copy.MakeRect();

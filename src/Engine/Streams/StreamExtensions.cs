@@ -15,7 +15,7 @@ public static class StreamExtensions
     public static Observable<T> LastOfFrame<T>(this Observable<T> source) => new DebouncedStream<T>(source, Stage.EndOfFrame, quietFrames: 0);
 
     /// <summary>The last value, delivered at the next frame's Update stage; a newer one in that frame puts it off by another.</summary>
-    public static Observable<T> Settled<T>(this Observable<T> source) => new DebouncedStream<T>(source, Stage.Update, quietFrames: 1);
+    public static Observable<T> DebouncedByFrame<T>(this Observable<T> source) => new DebouncedStream<T>(source, Stage.Update, quietFrames: 1);
 
     /// <summary>The first value of a frame at once; the others of that frame are dropped.</summary>
     public static Observable<T> FirstOfFrame<T>(this Observable<T> source) =>

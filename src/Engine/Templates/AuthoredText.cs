@@ -50,7 +50,7 @@ internal static class AuthoredText
     private static object? LayerSet(string text)
     {
         var names = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        return names.All(name => AppHost.Current.Layers.IndexOf(name) >= 0) ? AppHost.Current.Layers.SetOf(names) : null;
+        return names.All(name => AppHost.Current.Layers.IndexOf(name) >= 0) ? AppHost.Current.Layers.MaskOf(names) : null;
     }
 
     /// <summary>"time:value" for straight lines; "time:value:in:out" gives a key its own tangents.</summary>

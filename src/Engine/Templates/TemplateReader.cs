@@ -53,10 +53,10 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
             return Make(element.Attribute("name")?.Value ?? UseElement, parent);
         }
 
-        var used = Copying.Asleep(template.Root);
+        var used = Copying.CopyOutsideScene(template.Root);
         used.Name = template.Root.Name;
         if (parent is not null)
-            Copying.Wake(used, parent);
+            Copying.AddToScene(used, parent);
         foreach (var part in used.SelfAndBelow())
         {
             _used.Add(part, used);

@@ -12,10 +12,10 @@ public static class AppDriver
     private static Vector2 HeldPosition => App.Input.Touches.First(static touch => touch.Id == Input.Mouse).Position;
 
     /// <summary>The front-most element of this name that is shown and not covered; otherwise throws, and names what hides it.</summary>
-    public static SceneObject See(string elementName) => VisibleElements.Find(elementName, touchable: false);
+    public static SceneObject FindVisible(string elementName) => VisibleElements.Find(elementName, touchable: false);
 
     /// <summary>The same for an element that a finger would reach and that is not disabled.</summary>
-    public static SceneObject Reach(string elementName)
+    public static SceneObject FindTouchable(string elementName)
     {
         var element = VisibleElements.Find(elementName, touchable: true);
         return element.GetAbove<Control>() is { CanInteract: false } ? throw new InvalidOperationException($"'{elementName}' is disabled.") : element;

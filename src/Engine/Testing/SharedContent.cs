@@ -18,7 +18,7 @@ internal sealed class SharedContent
     private readonly ConcurrentDictionary<UInt128, WeakReference<object>> _known = [];
 
     /// <summary>Reads a PNG, JPEG or WebP file; throws for anything else.</summary>
-    public DecodedPicture ReadPicture(ReadOnlySpan<byte> file) => Read(file, DecodedPicture.ReadAtLeisure);
+    public DecodedPicture ReadPicture(ReadOnlySpan<byte> file) => Read(file, DecodedPicture.ReadLazily);
 
     /// <summary>The root element, for reading only.</summary>
     public XElement ReadXml(byte[] file) => Read(file, _ => AssetFile.ParseXml(file));

@@ -31,7 +31,7 @@ public sealed partial class TestApp : IDisposable
     public static TestApp Start(AppOptions? options = null)
     {
         options ??= new AppOptions();
-        return new(options with { Offscreen = true, MostSilence = options.MostSilence ?? HangTimeout, Shared = Shared });
+        return new(options with { Offscreen = true, NetworkTimeout = options.NetworkTimeout ?? HangTimeout, Shared = Shared });
     }
 
     /// <summary>Runs frames of a sixtieth of a second.</summary>

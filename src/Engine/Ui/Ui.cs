@@ -63,7 +63,7 @@ public sealed class Ui
     private void HandleKey(in KeyPress press)
     {
         var field = EditingField();
-        var isForPage = press.Key is Key.Escape or Key.Enter && field is { IsOnlyOffered: true };
+        var isForPage = press.Key is Key.Escape or Key.Enter && field is { IsOnlyAutoFocused: true };
         TookKey = field != null && !isForPage;
         if (TookKey || press.Key == Key.Escape)
             field?.HandleKey(press);
@@ -93,7 +93,7 @@ public sealed class Ui
     {
         if (_focus == null || (hit != null && hit.IsBelow(_focus)))
             return;
-        if (EditingField() is { IsOnlyOffered: false })
+        if (EditingField() is { IsOnlyAutoFocused: false })
             _typingEndedAt = App.Time.FrameCount;
         Focus = null;
     }

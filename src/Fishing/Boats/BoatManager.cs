@@ -14,8 +14,8 @@ public sealed class BoatManager(PlayerManager playerManager, VodoAPIAdapter apiA
 
     public void Initialize()
     {
-        SynchronizedBoatIndex = Synchronized.Kept<int>("BoatManager_BoatIndex");
-        _boatSkins = Synchronized.Kept<List<BoatSkin>?>("BoatManager_BoatSkins");
+        SynchronizedBoatIndex = Synchronized.Retained<int>("BoatManager_BoatIndex");
+        _boatSkins = Synchronized.Retained<List<BoatSkin>?>("BoatManager_BoatSkins");
         _subscription = SynchronizedBoatIndex.GetReactivePropertyOfHost().Where(_ => !playerManager.IsOwner).Subscribe(Show);
     }
 

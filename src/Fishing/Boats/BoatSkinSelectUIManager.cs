@@ -24,8 +24,8 @@ public sealed class BoatSkinSelectUIManager(VodoAPIAdapter apiAdapter, PlayerMan
 
     public void InitializeSynchronizedValue()
     {
-        SynchronizedBoatSkinDictionary = Synchronized.Kept<Dictionary<int, BoatSkin>?>("BoatSkinSelectUIManager_BoatSkinDictionary");
-        SynchronizedUserEquipBoatSkinIndex = Synchronized.Kept<int>("BoatSkinSelectUIManager_UserEquipBoatSkin");
+        SynchronizedBoatSkinDictionary = Synchronized.Retained<Dictionary<int, BoatSkin>?>("BoatSkinSelectUIManager_BoatSkinDictionary");
+        SynchronizedUserEquipBoatSkinIndex = Synchronized.Retained<int>("BoatSkinSelectUIManager_UserEquipBoatSkin");
     }
 
     public async Task InitializeAsync(CancellationToken token)

@@ -28,7 +28,7 @@ public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {
-        _transition = Synchronized.Kept<Transition?>("BoatSkinSelectUIPresenter_Transition");
+        _transition = Synchronized.Retained<Transition?>("BoatSkinSelectUIPresenter_Transition");
         _manager.InitializeSynchronizedValue();
         await _manager.InitializeAsync(Lifetime);
         var isOwner = PlayerManager.IsOwner;

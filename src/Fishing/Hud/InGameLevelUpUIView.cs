@@ -39,7 +39,7 @@ public sealed class InGameLevelUpUIView : Component
 
     public void SetupEvents()
     {
-        _unlocked = Synchronized.Kept<RewardUnlockPerformanceBindData?>("InGameLevelUpUIView_RewardUnlockPerformance");
+        _unlocked = Synchronized.Retained<RewardUnlockPerformanceBindData?>("InGameLevelUpUIView_RewardUnlockPerformance");
         foreach (
             var id in _playerManager.GetCampaignPlayers().Select(player => player.PumloId).Where(id => !_playerManager.IsOwnSelfVodoPlayerPumloId(id))
         )

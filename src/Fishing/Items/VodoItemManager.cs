@@ -21,12 +21,12 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
 {
     /// <summary>A guest's published list comes back only by way of the owner, so the user's own is kept here.</summary>
     private readonly List<ItemData> _own = [];
-    private readonly OwnChanges _changes = new();
+    private readonly StaleReadGuard _changes = new();
 
     /// <summary>Fires when anybody's items have changed.</summary>
     public Observable<Unit> OnChanged => Inventory.OnAnyReactivePropertyChanged().AsUnitObservable();
 
-    private SynchronizedValue<List<ItemData>?> Inventory => field ??= Synchronized.Kept<List<ItemData>?>("VodoItemManager_ItemInventory");
+    private SynchronizedValue<List<ItemData>?> Inventory => field ??= Synchronized.Retained<List<ItemData>?>("VodoItemManager_ItemInventory");
 
     /// <summary>-1 for an inventory that has not arrived.</summary>
     public static int GetTotalEffect(List<ItemData>? targetItemInventory, APIResponseItemType type) =>
@@ -55,7 +55,7 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
     {
         if (GetItemData(itemId) is not { } item || item.Amount < amount)
             return null;
-        var response = await _changes.MakeAsync(cancel => apiAdapter.PostUserItemUse(itemId, amount, cancel), CancellationToken.None);
+        var response = await _changes.ChangeAsync(cancel => apiAdapter.PostUserItemUse(itemId, amount, cancel), CancellationToken.None);
         if (response is { Success: true, UserItem: { } used })
             Merge([used]);
         return response;

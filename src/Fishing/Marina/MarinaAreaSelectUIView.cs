@@ -27,7 +27,7 @@ public sealed class MarinaAreaSelectUIView : Component
         _isBuilt = true;
         var scroll = Owner.Require<ScrollView>();
         var content = scroll.Content.Rect;
-        var position = Synchronized.Kept<float>("MarinaAreaSelectUIView_synchronizedScrollPositionX");
+        var position = Synchronized.Retained<float>("MarinaAreaSelectUIView_synchronizedScrollPositionX");
         scroll.Enabled = isOwner;
         if (isOwner)
             scroll.Moved.Subscribe(_ => position.SetValue(content.Position.X)).AddTo(this);

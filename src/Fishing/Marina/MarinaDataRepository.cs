@@ -40,15 +40,15 @@ public sealed class MarinaDataRepository
     {
         if (_areas is not null)
             return;
-        _areas = Synchronized.Kept<List<MarinaAreaEntity>?>("MarinaUIModel_MarinaAreaEntityDictionary");
-        _currentLocation = Synchronized.Kept<LocationEntity?>("MarinaUIModel_CurrentLocationEntity");
-        SynchronizedIsWaitingCountDown = Synchronized.Kept<bool>("MarinaUIModel_IsWaitingCountDown");
-        // Kept, so that it also reaches users who were disconnected when the selection closed: it would stay open for them.
-        SynchronizedIsSelectingLocation = Synchronized.Kept<bool>("MarinaUIModel_IsSharing");
-        SynchronizedMarinaLocationSelectDirection = Synchronized.Kept<int>("MarinaUIPresenter_MarinaLocationSelectDirection");
-        SynchronizedActivePlayerCount = Synchronized.Kept<int>("MarinaUIPresenter_MarinaActivePlayerCount");
-        SynchronizedIsHostInMarina = Synchronized.Kept<bool>("MarinaUIPresenter_IsHostInMarina");
-        CurrentSelectedStage = Synchronized.Kept<MarinaSelectedStage?>("marina_selected_stage");
+        _areas = Synchronized.Retained<List<MarinaAreaEntity>?>("MarinaUIModel_MarinaAreaEntityDictionary");
+        _currentLocation = Synchronized.Retained<LocationEntity?>("MarinaUIModel_CurrentLocationEntity");
+        SynchronizedIsWaitingCountDown = Synchronized.Retained<bool>("MarinaUIModel_IsWaitingCountDown");
+        // Retained, so that it also reaches users who were disconnected when the selection closed: it would stay open for them.
+        SynchronizedIsSelectingLocation = Synchronized.Retained<bool>("MarinaUIModel_IsSharing");
+        SynchronizedMarinaLocationSelectDirection = Synchronized.Retained<int>("MarinaUIPresenter_MarinaLocationSelectDirection");
+        SynchronizedActivePlayerCount = Synchronized.Retained<int>("MarinaUIPresenter_MarinaActivePlayerCount");
+        SynchronizedIsHostInMarina = Synchronized.Retained<bool>("MarinaUIPresenter_IsHostInMarina");
+        CurrentSelectedStage = Synchronized.Retained<MarinaSelectedStage?>("marina_selected_stage");
         // An owner who restarts the game closes what the others still have open.
         SynchronizedIsWaitingCountDown.SetValue(false);
         SynchronizedIsSelectingLocation.SetValue(false);

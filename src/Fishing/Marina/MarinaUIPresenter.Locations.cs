@@ -36,8 +36,8 @@ public sealed partial class MarinaUIPresenter
 
     private void SetupLocationSelect(bool isOwner)
     {
-        OnAreaChangeAsObservable = Synchronized.Kept<int>("current_change_area_marina");
-        OnLocationChangeAsObservable = Synchronized.Kept<int>("current_change_location_marina");
+        OnAreaChangeAsObservable = Synchronized.Retained<int>("current_change_area_marina");
+        OnLocationChangeAsObservable = Synchronized.Retained<int>("current_change_location_marina");
         _backKeyOfSelect.AddTo(this);
         _locationSelect.Initialize(isOwner);
         OnAreaChangeAsObservable.GetReactivePropertyOfHost().Skip(1).Subscribe(_areaSelect.SelectAreaButton).AddTo(this);

@@ -7,7 +7,7 @@ namespace Tesmira.Fishing;
 public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager playerManager) : IDisposable
 {
     private readonly MedalModel[] _medalModels = [new(), new(), new()];
-    private readonly OwnChanges _changes = new();
+    private readonly StaleReadGuard _changes = new();
     private MedalQuickViewPhaseHistory _history;
     private SynchronizedValue<long>? _shared;
     private IDisposable? _sharing;
@@ -68,7 +68,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
         if (!playerManager.IsPlayer)
             return null;
         // The caller often knows of a change on the server, so the response to an earlier request must not have the last word.
-        _changes.Note();
+        _changes.MarkChanged();
         var user = await _changes.ReadAsync(apiAdapter.Quietly.GetUserData, _token);
         Apply(user);
         return user;
@@ -77,14 +77,14 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
     /// <summary>Takes over the balance from a response. It includes the stake, which the server only deducts when the fight ends.</summary>
     public void SetBalance(long medals)
     {
-        _changes.Note();
+        _changes.MarkChanged();
         Bring.Set(medals - Stake.Saving.CurrentValue);
     }
 
     /// <summary>Adds what the server has given without telling the new balance.</summary>
     public void Receive(long medals)
     {
-        _changes.Note();
+        _changes.MarkChanged();
         Bring.Add(medals);
     }
 
@@ -165,7 +165,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
     /// <summary>The stake is lost.</summary>
     public void ReleaseBetMedal()
     {
-        _changes.Note();
+        _changes.MarkChanged();
         Stake.Set(0);
     }
 
@@ -207,7 +207,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
 
     private async Task<UserGeneratorReceiveResponse> Withdraw(VodoAPIAdapter api, CancellationToken cancel)
     {
-        var response = await _changes.MakeAsync(api.PostUserGeneratorReceive, cancel);
+        var response = await _changes.ChangeAsync(api.PostUserGeneratorReceive, cancel);
         Bank.Set(0);
         SetBalance(response.Medal);
         GeneratorFullChargeUnixTime = DateTimeNow.AddMilliseconds(response.GeneratorMaxRemainTime);

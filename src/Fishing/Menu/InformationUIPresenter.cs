@@ -45,8 +45,8 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {
-        var pages = Synchronized.Kept<SynchronizedContext?>("InformationUIPresenter_synchronizedContext");
-        _turns = Synchronized.Kept<SynchronizedUpdateContext?>("InformationUIPresenter_synchronizedUpdateContext");
+        var pages = Synchronized.Retained<SynchronizedContext?>("InformationUIPresenter_synchronizedContext");
+        _turns = Synchronized.Retained<SynchronizedUpdateContext?>("InformationUIPresenter_synchronizedUpdateContext");
         CursorBehavior.Tween(_prevCursor.Owner.Find("Icon")!, _nextCursor.Owner.Find("Icon")!, range: 4, duration: 0.9f);
         _prevCursor.Taps(IsPlayer, () => IsIdle, throttle: 1).Subscribe(_ => Turn(-1, 0)).AddTo(this);
         _nextCursor.Taps(IsPlayer, () => IsIdle, throttle: 1).Subscribe(_ => Turn(1, 0)).AddTo(this);

@@ -70,7 +70,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         _hideReasons.OnChanged.Skip(1).Where(_ => MustCloseForOtherView()).Subscribe(_ => CloseView()).AddTo(this);
         // Keeps the screen inactive, because the menu that opened the book activates it as it closes.
         _hideReasons.OnChanged.Subscribe(_ => _canvasGroupController.SetActive(false)).AddTo(_subscriptions);
-        _state = Synchronized.Kept<PictureBookState?>(KeyPrefix + "PictureBookState");
+        _state = Synchronized.Retained<PictureBookState?>(KeyPrefix + "PictureBookState");
         _areas = new("PictureBookAreaList");
         _spots = new("LocationEntity");
         _fishes = new("PictureBookFishList");
@@ -176,7 +176,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
 
     private void ShareScroll(string key, ScrollView scroll)
     {
-        var position = Synchronized.Passing<PictureBookSynchronizedScrollPosition?>(KeyPrefix + key);
+        var position = Synchronized.Transient<PictureBookSynchronizedScrollPosition?>(KeyPrefix + key);
         if (_playerManager.IsPlayer)
             scroll.Moved.Debounce(ScrollDebounce).Subscribe(_ => position.SetValue(new(scroll.Fraction.Y))).AddTo(this);
         else
@@ -292,7 +292,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     private sealed class Page<T>(string key)
         where T : class
     {
-        public SynchronizedValue<T?> Value { get; } = Synchronized.Kept<T?>(KeyPrefix + key);
+        public SynchronizedValue<T?> Value { get; } = Synchronized.Retained<T?>(KeyPrefix + key);
         public T? Shown { get; set; }
     }
 }

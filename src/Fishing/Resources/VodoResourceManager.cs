@@ -58,7 +58,7 @@ public sealed class VodoResourceManager(MultiGameResourceManager resources, Netw
 
     /// <summary>For assets that nobody can fish without: retries until they have loaded. Null only for those that the game doesn't have.</summary>
     public Task<T?> LoadWithRetries<T>(string path, CancellationToken ct)
-        where T : EngineObject => resources.LoadUntilItComesAsync<T>(ServiceName, path, ct);
+        where T : EngineObject => resources.LoadWithEndlessRetryAsync<T>(ServiceName, path, ct);
 
     public Task<T?> LoadAdditionalAssets<T>(string path, CancellationToken ct)
         where T : EngineObject => LoadAssets<T>("Additional/" + path, ct);

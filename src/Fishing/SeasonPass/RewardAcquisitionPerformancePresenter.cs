@@ -22,7 +22,7 @@ public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenter
     private async Task ShowRewards(IReadOnlyList<RewardDataEntity> rewards)
     {
         var view = (RewardDetailView)ModalManageViewBase;
-        var current = Synchronized.Kept<int>("RewardAcquisitionPerformancePresenter_CurrentIndex");
+        var current = Synchronized.Retained<int>("RewardAcquisitionPerformancePresenter_CurrentIndex");
         var playerIndex = current.GetReactivePropertyOfPlayer();
         current.SetValue(0);
         // A viewer may be a moment ahead of the player, and would see where the last performance ended.

@@ -16,7 +16,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
     private readonly MedalManager _medalManager;
 
     private SynchronizedValue<SeasonPassBuyResponse?> _purchase = null!;
-    private readonly Turn _buying = new();
+    private readonly AsyncLock _buying = new();
 
     public override string DisplayName => GameLocalizer.GetString("common_label_season_pass");
 
@@ -26,8 +26,8 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
 
     protected override Task OnInitialize(ModalBindData modalBindData)
     {
-        _purchase = Synchronized.Kept<SeasonPassBuyResponse?>("SeasonPassMainPresenter_SeasonPassBuyResponse");
-        var tappedReward = Synchronized.Kept<RewardDataEntity?>("SeasonPassMainPresenter_RewardDataEntity");
+        _purchase = Synchronized.Retained<SeasonPassBuyResponse?>("SeasonPassMainPresenter_SeasonPassBuyResponse");
+        var tappedReward = Synchronized.Retained<RewardDataEntity?>("SeasonPassMainPresenter_RewardDataEntity");
         View.Initialize(_seasonPassManager);
         View.UpdateDisplay();
         if (IsPlayer)
@@ -106,7 +106,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         {
             var name = GameLocalizer.GetString(_seasonPassManager.SeasonPassProductionInfo?.NameLangKey ?? "");
             var message = GameLocalizer.GetFormattedString("common_massage_season_pass_purchase_completed", name);
-            await Notices.Tell(message, Lifetime, DialogShowPriority.Middle);
+            await Notices.Show(message, Lifetime, DialogShowPriority.Middle);
         }
         if (reply.ReceivedRewardList is { Count: > 0 })
             await _seasonPassManager.OpenGetSeasonPassRewardView(reply.FeatureRewardList, reply.ReceivedRewardList, Lifetime);

@@ -21,7 +21,7 @@ public sealed class SeasonPassManager(
     SynchronizedViewManager viewManager
 )
 {
-    private readonly OwnChanges _changes = new();
+    private readonly StaleReadGuard _changes = new();
     private SortedList<int, RankRewards> _free = [];
     private SortedList<int, RankRewards> _premium = [];
 
@@ -36,7 +36,7 @@ public sealed class SeasonPassManager(
     /// <summary>Marks the pass as bought at once, while the new list is still loading.</summary>
     public void MarkAsBought()
     {
-        _changes.Note();
+        _changes.MarkChanged();
         IsBoughtSeasonPass = true;
     }
 

@@ -21,7 +21,7 @@ public sealed class GameEventPlayer(
     private readonly GameEventQueue _queue = new();
 
     /// <summary>The result of a battle, which shows until the owner closes it. The server stops sending its event earlier.</summary>
-    private readonly SynchronizedValue<GameEvent?> _standingResult = Synchronized.Kept<GameEvent?>("GameEventPlayer_standingResult");
+    private readonly SynchronizedValue<GameEvent?> _standingResult = Synchronized.Retained<GameEvent?>("GameEventPlayer_standingResult");
 
     public void Accept(GameEvent gameEvent) => _queue.Accept(gameEvent);
 

@@ -89,9 +89,9 @@ public sealed class GameServerConnection(
     }
 
     /// <summary>Tells the user that the game server has ended the match for everybody.</summary>
-    public Task ShowConnectionLost(Action onOk) => Tell(ConnectionTitle, LostBodyOfHost, onOk);
+    public Task ShowConnectionLost(Action onOk) => ShowNotice(ConnectionTitle, LostBodyOfHost, onOk);
 
-    public Task Tell(
+    public Task ShowNotice(
         string titleKey,
         string bodyKey,
         Action? onOk = null,
@@ -155,7 +155,7 @@ public sealed class GameServerConnection(
                     await SendToMarinaAsync(LostBodyOfHost, LostBodyOfGuest);
                     return;
                 }
-                Tell(ConnectionTitle, "error_message_body_dgs_connection_returnable", cancel: notice.Token).Forget();
+                ShowNotice(ConnectionTitle, "error_message_body_dgs_connection_returnable", cancel: notice.Token).Forget();
                 connectStatus.Send(VodoDGSConnectStatus.Status.DisConnected);
             }
             if (!isFirst)
@@ -179,9 +179,9 @@ public sealed class GameServerConnection(
         if (playerManager.IsAudience || OwnStatus is MatchStatus.None or MatchStatus.Unset)
             return;
         if (!playerManager.IsOwner)
-            await Tell(ConnectionTitle, bodyLocalizeKeyGuest, () => EndGame?.Invoke());
+            await ShowNotice(ConnectionTitle, bodyLocalizeKeyGuest, () => EndGame?.Invoke());
         else if (CommonDialog.Instance?.DialogIdentifier != ConnectionTitle)
-            await Tell(ConnectionTitle, bodyLocalizeKeyHost, playerManager.EndFishing, ConnectionTitle, onClose: playerManager.EndFishing);
+            await ShowNotice(ConnectionTitle, bodyLocalizeKeyHost, playerManager.EndFishing, ConnectionTitle, onClose: playerManager.EndFishing);
     }
 
     private void Report(ErrorType type, uint code, string message) =>

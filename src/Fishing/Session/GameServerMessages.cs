@@ -94,7 +94,7 @@ public sealed class GameServerMessages(
         if (response.Success)
             medalManager.UpdateMedals().Forget();
         else
-            connection.Tell("common_label_error", "error_message_boss_gage_max", size: DialogSize.Small).Forget();
+            connection.ShowNotice("common_label_error", "error_message_boss_gage_max", size: DialogSize.Small).Forget();
     }
 
     private async Task OnCollabBonusUsed(CollabBonusUpdateResponse response)

@@ -7,12 +7,13 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
 
     private readonly Dictionary<string, AttributeInfo> _attributes = [];
     private readonly CancellationTokenSource _end = new();
-    private readonly OwnChanges _changes = new();
+    private readonly StaleReadGuard _changes = new();
 
     /// <summary>A guest's published status comes back only by way of the owner, so the user's own status is kept here.</summary>
     private readonly ReactiveProperty<PlayerStatusEntity?> _ownStatus = new();
 
-    private SynchronizedValue<PlayerStatusEntity?> Statuses => field ??= Synchronized.Kept<PlayerStatusEntity?>("synchronized_player_status_entity");
+    private SynchronizedValue<PlayerStatusEntity?> Statuses =>
+        field ??= Synchronized.Retained<PlayerStatusEntity?>("synchronized_player_status_entity");
 
     public Task InitializeAsync() => FetchSelfPlayerStatusAsync(_end.Token);
 
@@ -25,7 +26,7 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
     {
         if (playerManager.IsAudience)
             return true;
-        var reply = await _changes.MakeAsync(end => apiAdapter.PostUserBattleStatusUpdate(entity, end), _end.Token);
+        var reply = await _changes.ChangeAsync(end => apiAdapter.PostUserBattleStatusUpdate(entity, end), _end.Token);
         if (reply.Success)
             Publish(entity);
         return reply.Success;
@@ -33,13 +34,13 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
 
     /// <summary>Null for a viewer, and when the server refuses.</summary>
     public async Task<PlayerStatusEntity?> ResetSelfPlayerStatusAsync() =>
-        playerManager.IsPlayer && await _changes.MakeAsync(apiAdapter.PostUserBattleStatusReset, _end.Token) is { Success: true } reply
+        playerManager.IsPlayer && await _changes.ChangeAsync(apiAdapter.PostUserBattleStatusReset, _end.Token) is { Success: true } reply
             ? Publish(EntityOf(reply, _ownStatus.Value?.StatusPointMax ?? DefaultStatusPointMax))
             : null;
 
     public void UpdateSelfPlayerWin(int win)
     {
-        _changes.Note();
+        _changes.MarkChanged();
         if (_ownStatus.Value is { } status)
             Publish(status with { Win = win });
     }

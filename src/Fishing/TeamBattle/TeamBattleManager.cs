@@ -33,13 +33,13 @@ public sealed class TeamBattleManager(
     private readonly Dictionary<string, SynchronizedValue<int>> _remainCastCounts = [];
     private readonly Dictionary<string, SynchronizedValue<string?>> _fightEnds = [];
     private readonly Subject<DGSTeamBattleFishDamage> _onAttack = new();
-    private readonly SynchronizedValue<DGSTeamBattleScore?> _score = Synchronized.Passing<DGSTeamBattleScore?>(
+    private readonly SynchronizedValue<DGSTeamBattleScore?> _score = Synchronized.Transient<DGSTeamBattleScore?>(
         "TeamBattleManager_teamBattleScoreSynchronizedValue"
     );
-    private readonly SynchronizedValue<DGSTeamBattleTime?> _time = Synchronized.Passing<DGSTeamBattleTime?>(
+    private readonly SynchronizedValue<DGSTeamBattleTime?> _time = Synchronized.Transient<DGSTeamBattleTime?>(
         "TeamBattleManager_teamBattleTimeSynchronizedValue"
     );
-    private readonly SynchronizedValue<DGSTeamBattleFishDamage?> _onAttackForAudience = Synchronized.Kept<DGSTeamBattleFishDamage?>(
+    private readonly SynchronizedValue<DGSTeamBattleFishDamage?> _onAttackForAudience = Synchronized.Retained<DGSTeamBattleFishDamage?>(
         "TeamBattleManager_onAttackForAudience"
     );
     private int _logScoreIndex;
@@ -178,7 +178,7 @@ public sealed class TeamBattleManager(
     {
         if (_remainCastCounts.TryGetValue(pumloId, out var casts))
             return casts;
-        casts = Synchronized.Kept<int>("TeamBattleManager_remainCastCountDictionary" + pumloId);
+        casts = Synchronized.Retained<int>("TeamBattleManager_remainCastCountDictionary" + pumloId);
         _remainCastCounts[pumloId] = casts;
         SetRemainCastCount(pumloId, TeamBattleFightUtility.CalcMaxCastTimes(StatusOf(pumloId), _playerManager.GetFishingPlayers().Count));
         return casts;
@@ -188,7 +188,7 @@ public sealed class TeamBattleManager(
     {
         if (_fightEnds.TryGetValue(pumloId, out var signal))
             return signal;
-        signal = Synchronized.Kept<string?>("TeamBattleManager_onFightEndDictionary" + pumloId);
+        signal = Synchronized.Retained<string?>("TeamBattleManager_onFightEndDictionary" + pumloId);
         _fightEnds[pumloId] = signal;
         signal.SetValue(pumloId);
         return signal;

@@ -15,15 +15,15 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
             "v2/avatar/master",
             () => Gateway.Answer(new Api.AvatarMasterResponse(catalogue.Master) { Creators = { creatorItems.All() } })
         );
-        routes.Gateway.MapCall<SomeUser>("v1/avatar/get", Get);
+        routes.Gateway.MapCall<UserRequest>("v1/avatar/get", Get);
         routes.Gateway.MapPost("v1/avatar/list", (HttpContext context) => List(Gateway.CurrentUser(context)));
-        routes.Gateway.MapCall<SomeLook>("v1/avatar/select", Select);
+        routes.Gateway.MapCall<LookRequest>("v1/avatar/select", Select);
         routes.Gateway.MapCall<OneLook>("v1/avatar/update", Update);
         routes.Gateway.MapCall<AllLooks>("v1/avatar/update/multi", Replace).TakesUpTo(MaxLooksBytes);
-        routes.Gateway.MapCall<SomeLook>("v1/avatar/delete", Delete);
+        routes.Gateway.MapCall<LookRequest>("v1/avatar/delete", Delete);
     }
 
-    private IResult Get(User asker, SomeUser user)
+    private IResult Get(User asker, UserRequest user)
     {
         var look =
             looks.Current(user.PumloId)
@@ -46,7 +46,7 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
         );
     }
 
-    private IResult Select(User asker, SomeLook look)
+    private IResult Select(User asker, LookRequest look)
     {
         looks.Select(asker.Id, look.AvatarId);
         return Gateway.Done();
@@ -65,13 +65,13 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
         return Gateway.Answer(new JsonObject { ["avatars"] = saved, ["currentId"] = all.SelectAvatarId });
     }
 
-    private IResult Delete(User asker, SomeLook look)
+    private IResult Delete(User asker, LookRequest look)
     {
         looks.Delete(asker.Id, look.AvatarId);
         return Gateway.Done();
     }
 
-    private sealed record SomeLook([property: JsonPropertyName("avatarId")] int AvatarId);
+    private sealed record LookRequest([property: JsonPropertyName("avatarId")] int AvatarId);
 
     private sealed record OneLook(Look Avatar);
 

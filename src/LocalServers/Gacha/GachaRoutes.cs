@@ -9,7 +9,7 @@ namespace Tesmira.LocalServers;
 internal sealed class GachaRoutes(
     GachaCatalogue catalogue,
     GachaDraws draws,
-    GivenAnswers answers,
+    IdempotentResponses answers,
     GachaPayments payments,
     Shops shops,
     FurnitureGachaRoutes furniture,
@@ -19,7 +19,7 @@ internal sealed class GachaRoutes(
     TimeProvider clock
 ) : IFeature
 {
-    /// <summary>Names all draws in <see cref="GivenAnswers"/>, also those of furniture: programs ask for a lost one without its kind.</summary>
+    /// <summary>Names all draws in <see cref="IdempotentResponses"/>, also those of furniture: programs ask for a lost one without its kind.</summary>
     public const string Feature = "gacha";
 
     private const string TicketName = "Ticket|チケット";
@@ -36,7 +36,7 @@ internal sealed class GachaRoutes(
         );
         routes.Gateway.MapCall<Order>(
             "v2/gacha/draw",
-            (context, user, order) => Gateway.Answer(answers.Once(context, Feature, () => Draw(user, order).ToByteArray()))
+            (context, user, order) => Gateway.Answer(answers.RunOnce(context, Feature, () => Draw(user, order).ToByteArray()))
         );
         routes.Gateway.MapGet(
             "v2/gacha/drawn/{request}",

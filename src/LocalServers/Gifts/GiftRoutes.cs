@@ -19,7 +19,7 @@ internal sealed class GiftRoutes(
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapCall<SomeGifts>("v2/gift/master/list", (asker, _) => Gateway.Answer(Master(asker)));
+        routes.Gateway.MapCall<GiftsRequest>("v2/gift/master/list", (asker, _) => Gateway.Answer(Master(asker)));
         routes
             .Gateway.MapGet("v1/gift/master", (HttpContext context) => Answer(new { masterGifts = Master(Gateway.CurrentUser(context)).MasterGifts }))
             .DebugOnly();
@@ -43,7 +43,7 @@ internal sealed class GiftRoutes(
                 )
         );
         routes.Gateway.MapCall<Order>("v1/gift/send", Send);
-        routes.Gateway.MapCall<SomeGifts>("v1/media_gifts/list", List);
+        routes.Gateway.MapCall<GiftsRequest>("v1/media_gifts/list", List);
         routes.Host.MapGet("lives/{id:int}/gifts", (int id) => Results.Json(SummaryOf(id)));
         routes.Commands.Add(
             "gift",
@@ -114,7 +114,7 @@ internal sealed class GiftRoutes(
         };
     }
 
-    private IResult List(User owner, SomeGifts call) =>
+    private IResult List(User owner, GiftsRequest call) =>
         Answer(
             new
             {
@@ -131,7 +131,7 @@ internal sealed class GiftRoutes(
         );
 
     [CamelCase]
-    private sealed record SomeGifts(int MediaId, int From = 0, int Limit = 0);
+    private sealed record GiftsRequest(int MediaId, int From = 0, int Limit = 0);
 
     /// <param name="RequestId">The order's id, which a retry after a lost response repeats.</param>
     [CamelCase]

@@ -17,7 +17,7 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
     {
         routes.SignedIn.MapGet("comments/{mediaId:int}", ListenAsync);
         routes.Gateway.MapCall<NewComment>("v1/live/comment", Say);
-        routes.Gateway.MapCall<SomeLive>("v1/live/like", Like);
+        routes.Gateway.MapCall<LiveRequest>("v1/live/like", Like);
         routes.Commands.Add("comment", (User owner, string name, string text) => AddComment(lives.OnAirOf(owner), users.FindOrMake(name), text));
     }
 
@@ -78,7 +78,7 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
             );
 
     /// <summary>Likes that come faster than a finger can tap are not counted.</summary>
-    private IResult Like(User viewer, SomeLive call)
+    private IResult Like(User viewer, LiveRequest call)
     {
         var live = lives.FindOnAir(call.MediaId, viewer);
         if (_likeLimit.Allows(viewer))

@@ -19,12 +19,12 @@ internal sealed class CollabRoutes(
     public void Map(Routes routes)
     {
         Map<Application>("request_apply", Apply);
-        Map<SomeoneInLive>("leave_guest", Leave);
-        Map<SomeoneInLive>("request_accept", Accept);
-        Map<SomeoneInLive>("request_refuse", Refuse);
+        Map<LiveUserRequest>("leave_guest", Leave);
+        Map<LiveUserRequest>("request_accept", Accept);
+        Map<LiveUserRequest>("request_refuse", Refuse);
         Map<Removal>("kick_guest", (owner, call) => guests.Remove(lives.FindOwn(call.MediaId, owner.Id).Id, call.TargetPumloId));
-        Map<SomeLive>("kick_guest_all", RemoveAll);
-        Map<SomeoneInLive>("add_guest_force", (owner, call) => ForceJoin(lives.FindOwn(call.MediaId, owner.Id), call.PumloId)).DebugOnly();
+        Map<LiveRequest>("kick_guest_all", RemoveAll);
+        Map<LiveUserRequest>("add_guest_force", (owner, call) => ForceJoin(lives.FindOwn(call.MediaId, owner.Id), call.PumloId)).DebugOnly();
         routes.Gateway.MapPost("v1/collab/random_match", (HttpContext context) => Match(Gateway.CurrentUser(context)));
         routes.Commands.Add("guests", AddTestGuests);
         routes.Commands.Add("collab", SetCollabRules);
@@ -55,14 +55,14 @@ internal sealed class CollabRoutes(
             guests.Apply(live, viewer.Id);
     }
 
-    private void Leave(User caller, SomeoneInLive call)
+    private void Leave(User caller, LiveUserRequest call)
     {
         var live = call.PumloId == caller.Id ? lives.FindOnAir(call.MediaId, caller) : lives.FindOwn(call.MediaId, caller.Id);
         guests.Remove(live.Id, call.PumloId);
     }
 
     /// <summary>Refuses users who haven't asked to join. When this fills the stage, all other requests are declined.</summary>
-    private void Accept(User owner, SomeoneInLive call)
+    private void Accept(User owner, LiveUserRequest call)
     {
         var live = lives.FindOwn(call.MediaId, owner.Id);
         if (guests.StateOf(live.Id, call.PumloId) is null or GuestState.Left)
@@ -73,13 +73,13 @@ internal sealed class CollabRoutes(
                 guests.Remove(live.Id, waiting.User);
     }
 
-    private void Refuse(User owner, SomeoneInLive call)
+    private void Refuse(User owner, LiveUserRequest call)
     {
         if (guests.StateOf(lives.FindOwn(call.MediaId, owner.Id).Id, call.PumloId) == GuestState.Applied)
             guests.Remove(call.MediaId, call.PumloId);
     }
 
-    private void RemoveAll(User owner, SomeLive call)
+    private void RemoveAll(User owner, LiveRequest call)
     {
         foreach (var guest in guests.Of(lives.FindOwn(call.MediaId, owner.Id).Id).Where(guest => guest.State == GuestState.Joined))
             guests.Remove(call.MediaId, guest.User);

@@ -60,8 +60,8 @@ public sealed record LiveRules(
 
 /// <summary>A call about a live.</summary>
 [CamelCase]
-internal sealed record SomeLive(int MediaId);
+internal sealed record LiveRequest(int MediaId);
 
 /// <summary>A call about somebody in a live.</summary>
 [CamelCase]
-internal sealed record SomeoneInLive(int MediaId, string PumloId);
+internal sealed record LiveUserRequest(int MediaId, string PumloId);

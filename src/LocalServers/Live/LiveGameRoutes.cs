@@ -9,10 +9,10 @@ internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameC
 {
     public void Map(Routes routes)
     {
-        routes.Gateway.MapCall<SomeLive>("v1/game/list", (user, _) => List(user));
+        routes.Gateway.MapCall<LiveRequest>("v1/game/list", (user, _) => List(user));
         routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>("v2/game/get_from_service_name", (user, call) => LookUp(call.ServiceName, user));
-        routes.Gateway.MapCall<SomeGame>("v1/live_gaming/game/start", Start);
-        routes.Gateway.MapCall<SomeLive>("v1/live_gaming/game/end", (owner, call) => End(owner, call));
+        routes.Gateway.MapCall<GameRequest>("v1/live_gaming/game/start", Start);
+        routes.Gateway.MapCall<LiveRequest>("v1/live_gaming/game/end", (owner, call) => End(owner, call));
         routes.Gateway.MapPost("v1/live_gaming/game/status/get", Status);
     }
 
@@ -30,14 +30,14 @@ internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameC
         );
     }
 
-    private IResult Start(User owner, SomeGame call)
+    private IResult Start(User owner, GameRequest call)
     {
         var live = lives.FindOwn(call.MediaId, owner.Id);
         var game = games.Find(call.GameId) ?? throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
         return Answer(lives.SetGame(live, game.Id), owner);
     }
 
-    private IResult End(User owner, SomeLive call)
+    private IResult End(User owner, LiveRequest call)
     {
         var live = lives.FindOwn(call.MediaId, owner.Id);
         relays.EndMatch(live);
@@ -57,5 +57,5 @@ internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameC
         JsonSerializer.SerializeToNode(game is null ? new() : games.ToMessage(game, live, user), JsonSerializerOptions.Web)!;
 
     [CamelCase]
-    private sealed record SomeGame(int MediaId, int GameId);
+    private sealed record GameRequest(int MediaId, int GameId);
 }

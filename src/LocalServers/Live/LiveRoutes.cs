@@ -29,10 +29,10 @@ internal sealed class LiveRoutes(
         routes.Gateway.MapCall<Settings>("v1/media/create", Create);
         routes.Gateway.MapCall<Settings>("v1/media/edit", Edit);
         routes.Gateway.MapCall<Method>("v1/media/switch", Switch);
-        routes.Gateway.MapCall<SomeLive>("v1/live/start", Start);
-        routes.Gateway.MapCall<SomeLive>("v2/live/status/get", Status);
-        routes.Gateway.MapCall<SomeLive>("v1/live/finish", (asker, live) => Answer(lives.Finish(live.MediaId, asker.Id), asker));
-        routes.Gateway.MapCall<SomeUser>("v1/media/streamer/list_from_pumloid", ListOf);
+        routes.Gateway.MapCall<LiveRequest>("v1/live/start", Start);
+        routes.Gateway.MapCall<LiveRequest>("v2/live/status/get", Status);
+        routes.Gateway.MapCall<LiveRequest>("v1/live/finish", (asker, live) => Answer(lives.Finish(live.MediaId, asker.Id), asker));
+        routes.Gateway.MapCall<UserRequest>("v1/media/streamer/list_from_pumloid", ListOf);
         routes.Commands.Add(
             "april-fool",
             () =>
@@ -117,9 +117,9 @@ internal sealed class LiveRoutes(
         return Answer(lives.Edit(live, live.Title, live.Rules with { IsClientRendering = method.BroadcastingMethod == 1 }, password: null), asker);
     }
 
-    private IResult Start(User asker, SomeLive some)
+    private IResult Start(User asker, LiveRequest request)
     {
-        var live = lives.Begin(some.MediaId, asker.Id);
+        var live = lives.Begin(request.MediaId, asker.Id);
         return Gateway.Answer(
             new JsonObject
             {
@@ -131,16 +131,16 @@ internal sealed class LiveRoutes(
     }
 
     /// <summary>A live that is over still has a status: its close time says so.</summary>
-    private IResult Status(User asker, SomeLive some)
+    private IResult Status(User asker, LiveRequest request)
     {
-        var live = lives.Find(some.MediaId) is { BeginTime: not null } begun ? begun : lives.FindOnAir(some.MediaId, asker);
+        var live = lives.Find(request.MediaId) is { BeginTime: not null } begun ? begun : lives.FindOnAir(request.MediaId, asker);
         if (live.IsHiddenFrom(asker.Id))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
         presence.MarkSeen(live.Id, asker.Id);
         return Gateway.Answer(responses.Status(live, asker));
     }
 
-    private IResult ListOf(User asker, SomeUser user)
+    private IResult ListOf(User asker, UserRequest user)
     {
         var onAir = lives
             .OnAir()

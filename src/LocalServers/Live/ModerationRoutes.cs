@@ -15,11 +15,11 @@ internal sealed class ModerationRoutes(
 {
     public void Map(Routes routes)
     {
-        Map<SomeComment>("live/comment/hide", Hide);
-        Map<SomeoneInLive>("live/comment/ban", Ban);
-        Map<SomeoneInLive>("live/comment/unban", Unban);
-        Map<SomeModerator>("moderator/add", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: true));
-        Map<SomeModerator>("moderator/remove", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: false));
+        Map<CommentRequest>("live/comment/hide", Hide);
+        Map<LiveUserRequest>("live/comment/ban", Ban);
+        Map<LiveUserRequest>("live/comment/unban", Unban);
+        Map<ModeratorRequest>("moderator/add", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: true));
+        Map<ModeratorRequest>("moderator/remove", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: false));
         routes.Gateway.MapPost("v2/moderator/list", (HttpContext context) => ListOf(Gateway.CurrentUser(context)));
         profiles.BlockChanged += ApplyBlock;
 
@@ -37,14 +37,14 @@ internal sealed class ModerationRoutes(
     private IResult ListOf(User owner) =>
         Gateway.Answer(new JsonObject { ["pumloIds"] = new JsonArray([.. moderation.ModeratorsOf(owner.Id).Select(id => (JsonNode)id)]) });
 
-    private void Hide(User currentUser, SomeComment call)
+    private void Hide(User currentUser, CommentRequest call)
     {
         var live = ModeratedBy(currentUser, call.MediaId);
         rooms.Of(live).Hide(Frame(live, ChatKind.Hide, currentUser, ChatFrame.HiddenNotice) with { TargetComment = call.CommentId });
         Log(live, currentUser);
     }
 
-    private void Ban(User currentUser, SomeoneInLive call)
+    private void Ban(User currentUser, LiveUserRequest call)
     {
         var live = ModeratedBy(currentUser, call.MediaId);
         var order = Frame(live, ChatKind.CommentBanned, currentUser, ChatFrame.HiddenNotice) with { TargetUser = Other(live.Owner, call.PumloId).Id };
@@ -54,7 +54,7 @@ internal sealed class ModerationRoutes(
         Log(live, currentUser);
     }
 
-    private void Unban(User currentUser, SomeoneInLive call)
+    private void Unban(User currentUser, LiveUserRequest call)
     {
         var live = ModeratedBy(currentUser, call.MediaId);
         moderation.Unban(live.Id, call.PumloId);
@@ -67,7 +67,7 @@ internal sealed class ModerationRoutes(
     {
         foreach (var live in lives.OnAir().Where(live => live.Owner == owner.Id))
         {
-            var call = new SomeoneInLive(live.Id, other.Id);
+            var call = new LiveUserRequest(live.Id, other.Id);
             if (!isBlocked)
             {
                 Unban(owner, call);
@@ -108,8 +108,8 @@ internal sealed class ModerationRoutes(
             : throw new RefusedException(ErrorCode.CommentRefused, "Only who gives the live and their moderators can do this.");
 
     [CamelCase]
-    private sealed record SomeComment(string CommentId, int MediaId);
+    private sealed record CommentRequest(string CommentId, int MediaId);
 
     [CamelCase]
-    private sealed record SomeModerator(string ModeratorPumloId);
+    private sealed record ModeratorRequest(string ModeratorPumloId);
 }

@@ -10,10 +10,10 @@ internal sealed class StandingRoutes(Standings standings, Users users) : IFeatur
     public void Map(Routes routes)
     {
         routes.Gateway.MapPost("v1/live/standing", (HttpContext context) => Of(Gateway.CurrentUser(context)));
-        routes.Gateway.MapCall<SomeMission>("v1/mission/claim", Claim);
+        routes.Gateway.MapCall<MissionRequest>("v1/mission/claim", Claim);
     }
 
-    private IResult Claim(User asker, SomeMission mission)
+    private IResult Claim(User asker, MissionRequest mission)
     {
         standings.Claim(asker.Id, mission.MissionId);
         return Gateway.Done();
@@ -37,5 +37,5 @@ internal sealed class StandingRoutes(Standings standings, Users users) : IFeatur
     }
 
     [CamelCase]
-    private sealed record SomeMission(int MissionId);
+    private sealed record MissionRequest(int MissionId);
 }

@@ -23,7 +23,7 @@ internal sealed class PeopleRoutes(
         routes.Gateway.MapPost("v1/streamer/image/upload_url/get", () => Gateway.Answer(UploadAddress()));
         routes.Gateway.MapPost(Upload, (Delegate)ReceivePictureAsync).TakesUpTo(Portraits.MaxBytes);
         routes.Gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.CurrentUser(context))));
-        routes.Gateway.MapCall<SomeUser>("v1/streamer/get", Get);
+        routes.Gateway.MapCall<UserRequest>("v1/streamer/get", Get);
         routes.Gateway.MapCall<Target>("v1/streamer/block", (asker, target) => Block(asker, target, isBlocked: true));
         routes.Gateway.MapCall<Target>("v1/streamer/unblock", (asker, target) => Block(asker, target, isBlocked: false));
         routes.Gateway.MapPost("v1/streamer/block/list", (HttpContext context) => BlockList(Gateway.CurrentUser(context)));
@@ -64,10 +64,10 @@ internal sealed class PeopleRoutes(
             if (profile.Description is { } description)
                 profiles.Describe(asker.Id, description);
         });
-        return Get(asker, new SomeUser(asker.Id));
+        return Get(asker, new UserRequest(asker.Id));
     }
 
-    private IResult Get(User asker, SomeUser wanted)
+    private IResult Get(User asker, UserRequest wanted)
     {
         var user = users.Get(wanted.PumloId);
         return Gateway.Answer(
@@ -152,4 +152,4 @@ internal sealed class PeopleRoutes(
 }
 
 /// <summary>A call about any user, the asker or somebody else.</summary>
-internal sealed record SomeUser([property: JsonPropertyName("pumloId")] string PumloId);
+internal sealed record UserRequest([property: JsonPropertyName("pumloId")] string PumloId);

@@ -13,7 +13,7 @@ internal sealed class ShopRoutes(Shops shops, Wallet wallet, Users users) : IFea
         );
         routes.Gateway.MapMessage<Api.ShopPurchaseRequest>("v1/shop/checkout", Buy);
         routes.Gateway.MapMessage<Api.ShopPurchaseRequest>("v2/shop/purchase", Buy).DebugOnly();
-        routes.Gateway.MapCall<SomeShop>("v2/shop/user_avatar_item/delete", TakeBack).DebugOnly();
+        routes.Gateway.MapCall<ShopRequest>("v2/shop/user_avatar_item/delete", TakeBack).DebugOnly();
         routes.Host.MapGet("users/{id}/payments", (string id) => wallet.History(users.Get(id).Id, MaxHistoryLength));
     }
 
@@ -28,12 +28,12 @@ internal sealed class ShopRoutes(Shops shops, Wallet wallet, Users users) : IFea
         return Gateway.Answer(new Api.ShopPurchaseResponse { ItemIds = { request.Orders.Select(order => order.ItemId) } });
     }
 
-    private IResult TakeBack(User user, SomeShop shop)
+    private IResult TakeBack(User user, ShopRequest shop)
     {
         shops.TakeBack(user.Id, shop.ShopGroupId);
         return Gateway.Done();
     }
 
     [CamelCase]
-    private sealed record SomeShop(long ShopGroupId);
+    private sealed record ShopRequest(long ShopGroupId);
 }

@@ -15,12 +15,12 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapPost("v1/vossel/open", (HttpContext context) => Answer(new SomeTalk(talks.Open(Gateway.CurrentUser(context)))));
+        routes.Gateway.MapPost("v1/vossel/open", (HttpContext context) => Answer(new TalkRequest(talks.Open(Gateway.CurrentUser(context)))));
         routes.Gateway.MapPost("v1/vossel/list", (HttpContext context) => List(Gateway.CurrentUser(context)));
-        routes.Gateway.MapCall<SomeTalk>("v1/vossel/join", (user, talk) => Answer(new SomeTalk(talks.Join(talk.VosselId, user))));
-        routes.Gateway.MapCall<SomeTalk>("v2/vossel/status/get", (user, talk) => Gateway.Answer(StatusOf(talks.Find(talk.VosselId, user))));
-        routes.Gateway.MapCall<SomeTalk>("v2/vossel/leave", Leave);
-        routes.Gateway.MapCall<Someone>("v1/vossel/streamer/info", Introduce);
+        routes.Gateway.MapCall<TalkRequest>("v1/vossel/join", (user, talk) => Answer(new TalkRequest(talks.Join(talk.VosselId, user))));
+        routes.Gateway.MapCall<TalkRequest>("v2/vossel/status/get", (user, talk) => Gateway.Answer(StatusOf(talks.Find(talk.VosselId, user))));
+        routes.Gateway.MapCall<TalkRequest>("v2/vossel/leave", Leave);
+        routes.Gateway.MapCall<StreamerRequest>("v1/vossel/streamer/info", Introduce);
         routes.SignedIn.MapGet("talk/{id}", ShareAsync);
     }
 
@@ -76,13 +76,13 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
             Guests = { talk.Members[1..].Select(id => new Status.Types.Chatter { PumloId = id }) },
         };
 
-    private IResult Leave(User user, SomeTalk talk)
+    private IResult Leave(User user, TalkRequest talk)
     {
         talks.Leave(talk.VosselId, user);
         return Gateway.Answer(new Api.EmptyResponse());
     }
 
-    private IResult Introduce(User caller, Someone someone) =>
+    private IResult Introduce(User caller, StreamerRequest someone) =>
         talks.HasMet(caller, someone.PumloId) && users.Get(someone.PumloId) is var user
             ? Answer(new { user.IconUrl, Nickname = user.Name })
             : throw new RefusedException(ErrorCode.UserNotFound, "There is no such user in your talk.");
@@ -104,8 +104,8 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
     }
 
     [CamelCase]
-    private sealed record SomeTalk(string VosselId);
+    private sealed record TalkRequest(string VosselId);
 
     [CamelCase]
-    private sealed record Someone(string PumloId);
+    private sealed record StreamerRequest(string PumloId);
 }

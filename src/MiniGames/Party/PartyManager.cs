@@ -19,7 +19,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     private readonly Subject<Unit> _onQuit = new();
     private readonly CancellationTokenSource _end = new();
-    private readonly Turn _stopping = new();
+    private readonly AsyncLock _stopping = new();
 
     [Inject]
     private readonly Container _container;

@@ -178,7 +178,7 @@ internal static class FishingPieces
     {
         try
         {
-            return AppDriver.See(name) != null;
+            return AppDriver.FindVisible(name) != null;
         }
         catch (InvalidOperationException)
         {

@@ -93,7 +93,7 @@ public sealed class WorldWebViewComponent : Component
         while (!answer.IsCompleted && !cancel.IsCancellationRequested)
         {
             Surface.Load(url);
-            await Task.WhenAny(answer, App.Frame.Delay((float)SilenceLimit.Usual.TotalSeconds, cancel));
+            await Task.WhenAny(answer, App.Frame.Delay((float)IdleTimeout.Default.TotalSeconds, cancel));
         }
     }
 

@@ -146,7 +146,7 @@ public sealed class ClosetWindowTests
     {
         using var view = Open(PartsSetCategory.Tops, out var closet);
         var worn = closet.SelectedPartsSets.CurrentValue.First(set => set.CategoryEnum == PartsSetCategory.Tops);
-        var icon = AppDriver.See(worn.CodeName).Find("Icon")!.Require<Image>();
+        var icon = AppDriver.FindVisible(worn.CodeName).Find("Icon")!.Require<Image>();
         view.App.Finish(App.Frame.Until(() => icon.Sprite != null));
         var first = icon.Sprite;
         view.App.Tap("color2");
@@ -157,7 +157,7 @@ public sealed class ClosetWindowTests
     public void A_swipe_shows_the_next_page_before_it_turns()
     {
         using var view = Open(PartsSetCategory.Tops, out _);
-        var middle = AppDriver.See("TopsTab").Rect.OnScreen().Center;
+        var middle = AppDriver.FindVisible("TopsTab").Rect.OnScreen().Center;
 
         view.App.Finish(AppDriver.HoldAsync(middle));
         view.App.Finish(AppDriver.MoveAsync(middle - new Vector2(100, 0), 0.2f));
@@ -180,7 +180,7 @@ public sealed class ClosetWindowTests
 
     private static void Hold(TestView view, string name)
     {
-        var area = AppDriver.See(name).Rect.OnScreen();
+        var area = AppDriver.FindVisible(name).Rect.OnScreen();
         view.App.Finish(AppDriver.HoldAsync(area.Min + area.Size / 2));
         view.App.Seconds(1.2f);
         view.App.Finish(AppDriver.LetGoAsync());

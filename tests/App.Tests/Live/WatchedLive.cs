@@ -72,14 +72,19 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
             Share = new(),
         };
 
-    public async Task<APIResponse<T>> RequestAsync<T>(HttpCall call, Func<HttpAnswer, T> read, IProgress<float>? progress, CancellationToken cancel)
+    public async Task<APIResponse<T>> RequestAsync<T>(
+        HttpRequest call,
+        Func<HttpResponse, T> read,
+        IProgress<float>? progress,
+        CancellationToken cancel
+    )
     {
         RequestSeconds.Add((int)(Engine.App.Time.Now - _start + 0.1));
         if (SecondsToAnswer > 0)
             await Engine.App.Frame.Delay(SecondsToAnswer, cancel);
         if (LosesAnswers)
             return new APIResponse<T>(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError));
-        return new APIResponse<T>(read(new HttpAnswer(System.Net.HttpStatusCode.OK, "application/x-protobuf", Status(Id, "Asked").ToByteArray())));
+        return new APIResponse<T>(read(new HttpResponse(System.Net.HttpStatusCode.OK, "application/x-protobuf", Status(Id, "Asked").ToByteArray())));
     }
 
     public APIResponse<T> EvaluateResponseJson<T>(string json, Func<T, bool> validator) => _reader.EvaluateResponseJson(json, validator);

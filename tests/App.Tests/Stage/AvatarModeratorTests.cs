@@ -126,10 +126,10 @@ public sealed class AvatarModeratorTests
         stage.App.Finish(loader.ReloadAvatarAsync(look, forceReload: false, default), 60);
         Assert.NotNull(loader.CharacterView);
         Assert.Equal(5, stage.App.TakeErrors().Count(static error => error.Contains("cannot be used")));
-        Assert.False(loader.IsWhole);
+        Assert.False(loader.IsComplete);
 
         Engine.App.Bundles.Source = there;
-        stage.App.Finish(App.Frame.Until(() => loader.CharacterView is not null && loader.IsWhole), 120);
+        stage.App.Finish(App.Frame.Until(() => loader.CharacterView is not null && loader.IsComplete), 120);
         Assert.NotNull(stage.Avatar.Owner.Find(Part.GetPartBySlot(Slot.FaceEyes, look)!.Name));
     }
 
@@ -153,7 +153,7 @@ public sealed class AvatarModeratorTests
         using var watching = Engine.App.Frame.Watch(() => loader.CharacterView is null).Subscribe(isGone => wasGone |= isGone);
         stage.App.Finish(App.Frame.Until(() => loader.CharacterView is { } dressed && dressed != plain), 180);
         stage.App.TakeErrors();
-        Assert.False(wasGone || loader.IsWhole);
+        Assert.False(wasGone || loader.IsComplete);
 
         void Lack(string item) =>
             servers.Command($"fault {Engine.App.Bundles.List!.Bundles.First(bundle => bundle.Name == "avatar/f001/" + item).Hash}=500");

@@ -15,7 +15,7 @@ public sealed class LandmarkGraphTests
         graph.Send(before);
 
         using var now = Clips.Open("face", 320, 240);
-        Sighting? first = null;
+        LandmarkResult? first = null;
         SpinWait.SpinUntil(
             () =>
             {

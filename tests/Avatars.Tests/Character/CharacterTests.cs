@@ -85,9 +85,9 @@ public sealed class CharacterTests
         var tee = Assert.Single(context.Missing);
         Assert.Equal(Slot.Trunk, tee.Slot);
         using var owner = new AssetBundleMemoryUnLoader();
-        Assert.False(room.App.Finish(room.Factory.IsThereAsync(tee, owner, default)));
+        Assert.False(room.App.Finish(room.Factory.CanLoadAsync(tee, owner, default)));
         isWell = true;
-        Assert.True(room.App.Finish(room.Factory.IsThereAsync(tee, owner, default)));
+        Assert.True(room.App.Finish(room.Factory.CanLoadAsync(tee, owner, default)));
         folder.Delete(recursive: true);
     }
 

@@ -49,12 +49,12 @@ public sealed class DebugHttpClientTests
 
     private static Task<APIResponse<int[]>> Call(string settings) => Call(settings, static answer => answer.ReadJson<int[]>());
 
-    private static Task<APIResponse<T>> Call<T>(string settings, Func<HttpAnswer, T> read)
+    private static Task<APIResponse<T>> Call<T>(string settings, Func<HttpResponse, T> read)
     {
         var file = new DebugHttpClientConfigFile();
         Directory.CreateDirectory(Path.GetDirectoryName(file.Path)!);
         File.WriteAllText(file.Path, settings);
-        var call = new HttpCall(System.Net.Http.HttpMethod.Get, Url);
+        var call = new HttpRequest(System.Net.Http.HttpMethod.Get, Url);
         return new DebugHttpClient(new Core.HttpClient(), file).RequestAsync(call, read, null, default);
     }
 }

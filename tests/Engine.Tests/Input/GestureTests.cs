@@ -46,7 +46,7 @@ public class GestureTests
         Press();
         App.Input.PointerDown(2, new(400, 300));
         app.Frames(2);
-        Assert.Equal([(500, TouchPhase.Moved), (500, TouchPhase.Resting), (500, TouchPhase.Cancelled)], events);
+        Assert.Equal([(500, TouchPhase.Moved), (500, TouchPhase.Stationary), (500, TouchPhase.Cancelled)], events);
 
         void Press()
         {

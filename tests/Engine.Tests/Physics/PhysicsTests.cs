@@ -52,10 +52,10 @@ public class PhysicsTests
         using var app = TestApp.Start(new AppOptions { Layers = ["Default", "Ghost", "Gift"] });
         var area = Box("area", Vector3.Zero, Vector3.One);
         area.Trigger = true;
-        area.ExcludedLayers = App.Layers.SetOf("Ghost");
+        area.ExcludedLayers = App.Layers.MaskOf("Ghost");
         var listener = area.Owner.Add<Listener>();
         var floor = Box("floor", new Vector3(0, -2, 0), new Vector3(10, 1, 10));
-        floor.ExcludedLayers = App.Layers.SetOf("Gift", "Ghost");
+        floor.ExcludedLayers = App.Layers.MaskOf("Gift", "Ghost");
         var gift = Falling("gift", 2);
         var ghost = Falling("ghost", 1);
         var plain = Falling("plain", 0);

@@ -7,7 +7,7 @@ public class StreamTests
         var source = new Subject<int>();
         var events = new List<string>();
         source.LastOfFrame().Subscribe(value => events.Add($"{App.Time.FrameCount} last {value} {App.Frame.Stage}"));
-        source.Settled().Subscribe(value => events.Add($"{App.Time.FrameCount} settled {value} {App.Frame.Stage}"));
+        source.DebouncedByFrame().Subscribe(value => events.Add($"{App.Time.FrameCount} debounced {value} {App.Frame.Stage}"));
         source.FirstOfFrame().Subscribe(value => events.Add($"{App.Time.FrameCount} first {value} {App.Frame.Stage}"));
         var frames = new Queue<int[]>([
             [1, 2],
@@ -28,7 +28,7 @@ public class StreamTests
         app.Frames(4);
 
         Assert.Equal(
-            ["1 first 1 Animate", "1 last 2 EndOfFrame", "2 settled 2 Update", "2 first 3 Animate", "2 last 4 EndOfFrame", "3 settled 4 Update"],
+            ["1 first 1 Animate", "1 last 2 EndOfFrame", "2 debounced 2 Update", "2 first 3 Animate", "2 last 4 EndOfFrame", "3 debounced 4 Update"],
             events
         );
     }

@@ -25,7 +25,7 @@ public class AvatarImageTests
         Assert.Empty(servers.Get<AvatarImages>().FindNew("user-1", "", "mini"));
         Assert.True(await EndAsync(anna, 0, WebP(2), key));
 
-        await servers.BehaveAsync("clock +1d");
+        await servers.SendCommandAsync("clock +1d");
         Assert.Equal(HttpStatusCode.Forbidden, await PutAsync(servers, address, WebP(3)));
         await servers.RestartAsync();
         Assert.Equal(key, servers.Get<HashKeys>().Keys.MiniAvatar);

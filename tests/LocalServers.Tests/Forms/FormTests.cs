@@ -47,7 +47,7 @@ public class FormTests
         Assert.Empty((await GetAsync(eve)).SubmittedSectionList);
         Assert.Equal(Png, await servers.Http.GetByteArrayAsync(picture));
 
-        await servers.BehaveAsync("clock +2d");
+        await servers.SendCommandAsync("clock +2d");
         Assert.False(await SubmitAsync(ann, words, image), "the form has closed");
     }
 

@@ -79,16 +79,16 @@ public class GachaTests
     public async Task Only_the_current_price_is_charged()
     {
         await using var servers = await StartAsync(1000);
-        await servers.BehaveAsync("clock 2030-01-01T12:00Z"); // the sale begins anew at midnight
+        await servers.SendCommandAsync("clock 2030-01-01T12:00Z"); // the sale begins anew at midnight
         var anna = await servers.SignInAsync("anna");
 
         Assert.Equal(ErrorCode.PriceChanged, await ErrorOf(await DrawAsync(anna, 10, 0)));
         Assert.Equal(ErrorCode.PriceChanged, await ErrorOf(await DrawAsync(anna, 50, 300)));
         (await DrawAsync(anna, 1, 150)).EnsureSuccessStatusCode();
         Assert.Equal(ErrorCode.PriceChanged, await ErrorOf(await DrawAsync(anna, 1, 150)));
-        await servers.BehaveAsync("clock +1d");
+        await servers.SendCommandAsync("clock +1d");
         (await DrawAsync(anna, 1, 150)).EnsureSuccessStatusCode();
-        await servers.BehaveAsync("clock +30000d");
+        await servers.SendCommandAsync("clock +30000d");
         Assert.Equal(ErrorCode.GachaNotOpen, await ErrorOf(await DrawAsync(await servers.SignInAsync("anna"), 1, 150)));
         Assert.Equal(700, Coins(servers));
     }
@@ -210,7 +210,7 @@ public class GachaTests
     public async Task Whoever_owns_hair_can_dye_it_in_every_colour()
     {
         await using var servers = await StartAsync(0);
-        await servers.BehaveAsync("item 9005", "anna");
+        await servers.SendCommandAsync("item 9005", "anna");
 
         Assert.Equal(Enumerable.Range(501, 10).Select(color => (long)color), Owned(servers));
     }
@@ -237,7 +237,7 @@ public class GachaTests
                     );
             File.WriteAllText(Path.Combine(master, "avatar-master.json"), items.ToJsonString());
         });
-        await servers.BehaveAsync($"coins {coins}", "anna");
+        await servers.SendCommandAsync($"coins {coins}", "anna");
         return servers;
     }
 

@@ -26,7 +26,7 @@ public class GamePhotoTests
         var database = servers.Get<Database>();
         database.Write(connection => connection.Execute("INSERT INTO captions (prefix, png) VALUES (?1, x'00')", $"{live}_7"));
         await LiveTests.CallAsync(anna, "v1/live/finish", live);
-        await servers.BehaveAsync("clock +1h");
+        await servers.SendCommandAsync("clock +1h");
         var patience = new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
         while (
             servers.Get<Uploads>().Has(photo["storage/".Length..])

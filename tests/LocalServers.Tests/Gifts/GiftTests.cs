@@ -31,7 +31,7 @@ public class GiftTests
         var anna = await servers.SignInAsync("anna");
         var ben = await servers.SignInAsync("ben");
         var mediaId = await LiveTests.BeginAsync(anna);
-        await servers.BehaveAsync("coins 250", "ben");
+        await servers.SendCommandAsync("coins 250", "ben");
 
         var answers = await Task.WhenAll(Send(), Send());
 
@@ -56,9 +56,9 @@ public class GiftTests
     {
         await using var servers = await StartAsync();
         var mediaId = await LiveTests.BeginAsync(await servers.SignInAsync("anna"));
-        await servers.BehaveAsync($"collab {guests}", "anna");
+        await servers.SendCommandAsync($"collab {guests}", "anna");
         var ben = await servers.SignInAsync("ben");
-        await servers.BehaveAsync("coins 250", "ben");
+        await servers.SendCommandAsync("coins 250", "ben");
 
         var answer = await SendAsync(ben, mediaId, giftId, 1, "one");
 
@@ -70,8 +70,8 @@ public class GiftTests
     {
         await using var servers = await StartAsync();
         var mediaId = await LiveTests.BeginAsync(await servers.SignInAsync("anna"));
-        await servers.BehaveAsync("gift ben 42 3", "anna");
-        await servers.BehaveAsync("gift cora 8 1", "anna");
+        await servers.SendCommandAsync("gift ben 42 3", "anna");
+        await servers.SendCommandAsync("gift cora 8 1", "anna");
 
         var answer = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, $"host/lives/{mediaId}/gifts"));
 

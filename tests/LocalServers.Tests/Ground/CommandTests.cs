@@ -10,12 +10,12 @@ public class CommandTests
         var soon = Task.Delay(TimeSpan.FromHours(23), clock);
         var later = Task.Delay(TimeSpan.FromHours(25), clock);
 
-        await servers.BehaveAsync("clock +1d");
+        await servers.SendCommandAsync("clock +1d");
         await soon.WaitAsync(TimeSpan.FromMinutes(1));
         Assert.False(later.IsCompleted);
         Assert.InRange((clock.GetUtcNow() - DateTimeOffset.UtcNow).TotalHours, 23.9, 24.1);
 
-        await servers.BehaveAsync("clock 2001-02-03T12:00Z");
+        await servers.SendCommandAsync("clock 2001-02-03T12:00Z");
         Assert.Equal(new DateTime(2001, 2, 3), clock.GetUtcNow().Date);
     }
 
@@ -24,10 +24,10 @@ public class CommandTests
     {
         await using var servers = await RunningServers.StartAsync();
         var chance = servers.Get<Chance>();
-        await servers.BehaveAsync("seed 42");
+        await servers.SendCommandAsync("seed 42");
         var first = (chance.Next("a").Next(), chance.Next("a").Next());
 
-        await servers.BehaveAsync("seed 42");
+        await servers.SendCommandAsync("seed 42");
         chance.Next("b");
         Assert.Equal(first, (chance.Next("a").Next(), chance.Next("a").Next()));
         Assert.NotEqual(first.Item1, first.Item2);

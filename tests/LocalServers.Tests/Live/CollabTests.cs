@@ -61,7 +61,7 @@ public sealed class CollabTests : IAsyncLifetime
         Assert.Equal("live_collab_too_often", await ApplyAsync(_eva, "pear"));
         Assert.Null(await ApplyAsync(_ben, "pear"));
 
-        await _servers.BehaveAsync("clock +2m");
+        await _servers.SendCommandAsync("clock +2m");
         await EditAsync(2, random: true);
         Assert.Equal(1, await MatchAsync(_eva));
     }
@@ -114,7 +114,7 @@ public sealed class CollabTests : IAsyncLifetime
     {
         await JoinBothAsync();
         using var eva = await StreamTests.OpenAsync(_eva, "collab/1");
-        await _servers.BehaveAsync("clock -90d"); // must not keep anybody on air longer
+        await _servers.SendCommandAsync("clock -90d"); // must not keep anybody on air longer
         var setBack = DateTimeOffset.UtcNow.AddDays(-90);
         using (await StreamTests.OpenAsync(_anna, "collab/1")) // connected, or she could count as away, too, if the disk is slow
             await PassTimeUntilAsync("+5s", () => _servers.Get<Guests>().StateOf(1, "user-2") == GuestState.Left);
@@ -224,7 +224,7 @@ public sealed class CollabTests : IAsyncLifetime
         var patience = OneMinute;
         while (!condition())
         {
-            await _servers.BehaveAsync("clock " + step);
+            await _servers.SendCommandAsync("clock " + step);
             await Task.Delay(100, patience);
         }
     }

@@ -44,12 +44,12 @@ public sealed class LivePagesTests
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
         await LiveTests.BeginAsync(anna);
-        await servers.BehaveAsync("clock -90d");
+        await servers.SendCommandAsync("clock -90d");
         foreach (var socket in new[] { "stream/1/publish", "comments/1" })
             (await StreamTests.OpenAsync(anna, socket)).Dispose();
 
         await LiveTests.CallAsync(anna, "v1/live/finish", 1);
-        await servers.BehaveAsync("clock -1d");
+        await servers.SendCommandAsync("clock -1d");
         Assert.Empty(servers.Get<Lives>().OnAir());
     }
 
@@ -57,13 +57,13 @@ public sealed class LivePagesTests
     public async Task A_completed_mission_is_rewarded_once_a_day()
     {
         await using var servers = await RunningServers.StartAsync();
-        await servers.BehaveAsync("clock 2030-01-01T12:00Z"); // or midnight could come between the two claims
+        await servers.SendCommandAsync("clock 2030-01-01T12:00Z"); // or midnight could come between the two claims
         var anna = await servers.SignInAsync("anna");
         Assert.False(await ClaimAsync());
         await LiveTests.BeginAsync(anna);
         Assert.Equal((true, true), (await ClaimAsync(), await ClaimAsync())); // as after a lost answer
         Assert.Equal(10_100, servers.Get<Wallet>().Balance("user-1"));
-        await servers.BehaveAsync("clock +1d");
+        await servers.SendCommandAsync("clock +1d");
         await LiveTests.BeginAsync(anna);
         Assert.True(await ClaimAsync());
 
@@ -74,12 +74,12 @@ public sealed class LivePagesTests
     public async Task A_streamer_gets_their_likes_and_their_number_of_streaming_days()
     {
         await using var servers = await RunningServers.StartAsync();
-        await servers.BehaveAsync("clock 2030-01-01T12:00Z");
+        await servers.SendCommandAsync("clock 2030-01-01T12:00Z");
         var anna = await servers.SignInAsync("anna");
         await LiveTests.BeginAsync(anna);
         await CallAsync(await servers.SignInAsync("ben"), "v1/live/like", new { mediaId = 1 });
         Assert.Equal((1, 1), await OwnAsync());
-        await servers.BehaveAsync("clock +1d");
+        await servers.SendCommandAsync("clock +1d");
         Assert.Equal((1, 2), await OwnAsync());
 
         async Task<(int Likes, int Day)> OwnAsync()

@@ -73,7 +73,7 @@ public sealed class PartnerTests
             Assert.NotNull(await AskAsync(servers.Http, token, length: 100));
 
         Assert.Null(await AskAsync(servers.Http, token, length: 100));
-        await servers.BehaveAsync("clock +16m");
+        await servers.SendCommandAsync("clock +16m");
         Assert.NotNull(await AskAsync(servers.Http, token, length: 100));
     }
 

@@ -29,7 +29,7 @@ public class RoomTests
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");
-        await servers.BehaveAsync($"furniture {Prize} 3", "anna");
+        await servers.SendCommandAsync($"furniture {Prize} 3", "anna");
         Assert.Null(await SaveAsync(anna, [.. Pieces(Crate, 200), new() { FurnitureId = 4 }]));
 
         Api.RoomFurniturePlacement[][] refused =
@@ -97,7 +97,7 @@ public class RoomTests
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");
-        await servers.BehaveAsync("coins 350", "anna");
+        await servers.SendCommandAsync("coins 350", "anna");
         (int Currency, int Amount, ErrorCode? Error)[] draws =
         [
             (1, 1, ErrorCode.PriceChanged),

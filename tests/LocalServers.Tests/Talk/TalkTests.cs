@@ -32,8 +32,8 @@ public class TalkTests
         (await CallAsync(eve, "v1/vossel/streamer/info", talk)).EnsureSuccessStatusCode();
 
         // Members who are away leave the talk, even after the clock was set back.
-        await servers.BehaveAsync("clock -90d");
-        await servers.BehaveAsync("clock +1d");
+        await servers.SendCommandAsync("clock -90d");
+        await servers.SendCommandAsync("clock +1d");
         Assert.Empty(servers.Get<Talks>().All());
     }
 

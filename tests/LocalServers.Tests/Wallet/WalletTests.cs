@@ -8,7 +8,7 @@ public class WalletTests
     public async Task Nobody_spends_a_coin_twice()
     {
         await using var servers = await RunningServers.StartAsync();
-        await servers.BehaveAsync("coins 250", "anna");
+        await servers.SendCommandAsync("coins 250", "anna");
         var wallet = servers.Get<Wallet>();
 
         var tries = await Task.WhenAll(
@@ -24,7 +24,7 @@ public class WalletTests
     public async Task A_failed_purchase_is_not_charged()
     {
         await using var servers = await RunningServers.StartAsync();
-        await servers.BehaveAsync("coins 250", "anna");
+        await servers.SendCommandAsync("coins 250", "anna");
         var wallet = servers.Get<Wallet>();
 
         Assert.Throws<RefusedException>(() =>
@@ -46,7 +46,7 @@ public class WalletTests
     public async Task A_repeated_purchase_of_coins_is_delivered_once()
     {
         await using var servers = await RunningServers.StartAsync();
-        await servers.BehaveAsync("coins 0", "anna");
+        await servers.SendCommandAsync("coins 0", "anna");
         foreach (var request in new[] { "one", "one", "two" })
         {
             var order = servers.HostRequest(HttpMethod.Post, "host/users/user-1/coins");

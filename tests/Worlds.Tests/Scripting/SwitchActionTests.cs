@@ -63,8 +63,8 @@ public sealed class SwitchActionTests : IHttpClient, IWorldGameContext, INativeI
     }
 
     async Task<APIResponse<T>> IHttpClient.RequestAsync<T>(
-        HttpCall call,
-        Func<HttpAnswer, T> read,
+        HttpRequest call,
+        Func<HttpResponse, T> read,
         IProgress<float>? progress,
         CancellationToken cancellationToken
     )

@@ -54,7 +54,7 @@ public sealed class AvatarLoader : Component
     public ICharacterView? CharacterView => _characterViewLoadContext?.CharacterView;
 
     /// <summary>Whether the shown character has all items of its look, so that a picture of it may be kept.</summary>
-    public bool IsWhole => _characterViewLoadContext is not CharacterViewLoadContext { Missing.Count: > 0 };
+    public bool IsComplete => _characterViewLoadContext is not CharacterViewLoadContext { Missing.Count: > 0 };
 
     /// <summary>Emits after each character that was built.</summary>
     public Observable<Original> OnAvatarConstructed => _avatarConstructed;
@@ -193,7 +193,7 @@ public sealed class AvatarLoader : Component
         do
         {
             await App.Frame.Delay(MissingItemsRetrySeconds, untilNextLook);
-            areAvailable = await Task.WhenAll(missing.Select(part => _characterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
+            areAvailable = await Task.WhenAll(missing.Select(part => _characterViewFactory.CanLoadAsync(part, unLoader, untilNextLook)));
         } while (!areAvailable.Contains(true));
         // Items that are still missing are requested again. That takes long, so the current character stays meanwhile.
         await ReloadCharacterAsync(parts, forceReload: true, untilNextLook, keepsOld: true);

@@ -14,7 +14,7 @@ public sealed class CommonAvatarStateHolder(
         sarnetMotionSyncService.IsViewer || (liveService.CustomRtmp.Value && !preference.GetBool(PreferenceKey.CustomRtmpShowAvatar));
     public bool IsSelfAvatarShown => sarnetMotionSyncService.IsViewer && collabSyncService.GuestMode.CurrentValue;
     public bool IsOtherAvatarShown => sarnetMotionSyncService.IsViewer;
-    public bool ShouldDisableTracker => App.Lifecycle.Resting.CurrentValue;
+    public bool ShouldDisableTracker => App.Lifecycle.Suspended.CurrentValue;
 
     public Observable<string> OnUpdated =>
         Observable
@@ -25,5 +25,5 @@ public sealed class CommonAvatarStateHolder(
                 collabSyncService.GuestMode.Select(static _ => "CollabStatus")
             )
             .LastOfFrame()
-            .Merge(App.Lifecycle.Resting.Skip(1).Select(static _ => "IsApplicationPaused"));
+            .Merge(App.Lifecycle.Suspended.Skip(1).Select(static _ => "IsApplicationPaused"));
 }

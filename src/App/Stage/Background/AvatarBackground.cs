@@ -43,7 +43,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
 
     public ShaderValues? FloorSurface => _floor?.Surface;
 
-    private bool IsWhole => _background?.IsWhole != false && _floor?.IsWhole != false;
+    private bool IsComplete => _background?.IsComplete != false && _floor?.IsComplete != false;
 
     /// <summary>Shows the background and floor of the avatar at another place, or nothing until they are known.</summary>
     public void SetTarget(AvatarType avatarType)
@@ -109,7 +109,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     /// <summary>Tries again to load missing pieces, until another look is shown.</summary>
     private async Task RetryMissingPiecesAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
     {
-        while (!IsWhole)
+        while (!IsComplete)
         {
             await App.Frame.Delay(MissingPiecesRetrySeconds, untilNextLook);
             await ReplaceAsync(parts, untilNextLook);
@@ -128,7 +128,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     /// <summary>The old piece stays until the new one is there, so that the stage does not flash.</summary>
     private async Task ReplaceAsync(BackgroundPiece? shown, Part? next, Action<BackgroundPiece?> take, CancellationToken cancellationToken)
     {
-        if (next is not null && shown is { IsWhole: true } && shown.Shows(next))
+        if (next is not null && shown is { IsComplete: true } && shown.Shows(next))
             return;
         var piece = next is null
             ? null

@@ -20,7 +20,7 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
     public ShaderValues? Surface => _surfaces.FirstOrDefault();
 
     /// <summary>False if its template or its creator's image could not be loaded.</summary>
-    public bool IsWhole => _object != null && (_creatorImage == null || !NetworkImageFileCacheService.IsDummy(_creatorImage));
+    public bool IsComplete => _object != null && (_creatorImage == null || !NetworkImageFileCacheService.IsDummy(_creatorImage));
 
     /// <summary>Whether any colour can be chosen for it.</summary>
     public static bool TakesColor(Part part) =>

@@ -6,7 +6,7 @@ public static class GiftResources
     extension(MyResources)
     {
         public static Task<ObjectTemplate?> LoadGift(int id, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
-            MyResources.LoadSteadilyAsync<ObjectTemplate>(PathOf(id), unLoader, cancellationToken);
+            MyResources.LoadWithEndlessRetryAsync<ObjectTemplate>(PathOf(id), unLoader, cancellationToken);
 
         public static bool CheckGift(int id) => MyResources.CheckAssetBundle(PathOf(id));
 
@@ -17,7 +17,7 @@ public static class GiftResources
             CancellationToken cancellationToken
         ) =>
             MyResources.CheckAssetBundle(MotionPathOf(id))
-                ? await MyResources.LoadSteadilyAsync<AnimationParameter>(MotionPathOf(id), unLoader, cancellationToken)
+                ? await MyResources.LoadWithEndlessRetryAsync<AnimationParameter>(MotionPathOf(id), unLoader, cancellationToken)
                 : null;
     }
 

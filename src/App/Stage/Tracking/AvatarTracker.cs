@@ -98,7 +98,7 @@ public sealed partial class AvatarTracker : Component
             .Skip(1)
             .Subscribe(_ => ChangeTracker())
             .AddTo(this);
-        _screenController.PreferredTargetFrameRate.Skip(1).Settled().Where(_ => _isFaceTracking.Value).Subscribe(_ => Restart()).AddTo(this);
+        _screenController.PreferredTargetFrameRate.Skip(1).DebouncedByFrame().Where(_ => _isFaceTracking.Value).Subscribe(_ => Restart()).AddTo(this);
         SetupFaceTracker();
         if (_isRequested)
             StartFaceTracking();

@@ -15,18 +15,18 @@ public sealed class Collage : IDisposable
     }
 
     /// <summary>Stretches the texture over the whole area.</summary>
-    public void Lay(Texture? texture) => Draw(texture, Vector2.One, null);
+    public void DrawStretched(Texture? texture) => Draw(texture, Vector2.One, null);
 
     /// <summary>Fills the whole area with the texture, which is cropped to keep its aspect ratio.</summary>
     /// <param name="mask">The texture is only visible where the mask is opaque.</param>
-    public void Cover(Texture texture, Texture? mask = null, bool mirror = false)
+    public void DrawCropped(Texture texture, Texture? mask = null, bool mirror = false)
     {
         if (texture.Width > 2 * _target.Width && texture.Height > 2 * _target.Height)
         {
             // Shrunk to less than half in one go it would lose pixels, and get jagged edges.
             var half = RenderTarget.Borrow(texture.Width / 2, texture.Height / 2);
             App.Graphics.Draw(texture, half);
-            Cover(half, mask, mirror);
+            DrawCropped(half, mask, mirror);
             half.Return();
             return;
         }

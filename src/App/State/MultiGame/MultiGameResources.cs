@@ -47,7 +47,7 @@ public static class MultiGameResources
             );
 
         public static Task<ObjectTemplate?> LoadWorldPropAsync(int id, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
-            MyResources.LoadSteadilyAsync<ObjectTemplate>(
+            MyResources.LoadWithEndlessRetryAsync<ObjectTemplate>(
                 $"{MyResources.Root}Prefabs/WorldProp/WorldProp{id:0000000}.prefab",
                 unLoader,
                 cancellationToken
@@ -60,7 +60,7 @@ public static class MultiGameResources
             CancellationToken cancellationToken
         ) =>
             MyResources.CheckAssetBundle(PropMotionPathOf(id))
-                ? await MyResources.LoadSteadilyAsync<AnimationParameter>(PropMotionPathOf(id), unLoader, cancellationToken)
+                ? await MyResources.LoadWithEndlessRetryAsync<AnimationParameter>(PropMotionPathOf(id), unLoader, cancellationToken)
                 : null;
     }
 

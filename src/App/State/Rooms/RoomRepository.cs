@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The gateway's calls about rooms and furniture. It never retries them.</summary>
 public sealed class RoomRepository(AppGatewayServer server)
 {
-    private readonly OwnChanges _changes = new();
+    private readonly StaleReadGuard _changes = new();
 
     public async Task<APIResponse<RoomFurnitureMaster>> GetRoomFurnitureMasterAsync(CancellationToken token) =>
         (await server.RequestGetProtobufAsync<Api.RoomFurnitureMasterListResponse>(UriOf("/api/v2/room/furniture/master/list"), token)).Select(
@@ -40,7 +40,7 @@ public sealed class RoomRepository(AppGatewayServer server)
             token
         );
         // Not MakeAsync, or opening the room would wait for a slow save. What isn't saved yet is known from RoomSaves.
-        _changes.Note();
+        _changes.MarkChanged();
         return response;
     }
 
@@ -54,7 +54,7 @@ public sealed class RoomRepository(AppGatewayServer server)
         ChangeAsync(new Api.RoomDeleteRequest { RoomId = roomId }, "/api/v2/room/delete", token);
 
     private Task<APIResponse> ChangeAsync<T>(T request, string path, CancellationToken token) =>
-        _changes.MakeAsync(cancel => server.RequestProtobufAsync(request, UriOf(path), cancel), token);
+        _changes.ChangeAsync(cancel => server.RequestProtobufAsync(request, UriOf(path), cancel), token);
 
     private Uri UriOf(string path) => server.MakeAppGatewayRequestUri(path);
 }

@@ -8,7 +8,7 @@ public sealed record RoomSave(string RoomId, IReadOnlyList<RoomFurniturePlacemen
 /// <summary>The user's room on its way to the server, which may take longer than the room is open.</summary>
 public sealed class RoomSaves(RoomRepository repository, ErrorHandler errorHandler)
 {
-    private readonly NewestSave<RoomSave> _saves = new(repository.UpdateMyPlacementsAsync, errorHandler);
+    private readonly LatestStateSaver<RoomSave> _saves = new(repository.UpdateMyPlacementsAsync, errorHandler);
     private RoomSave? _newest;
 
     /// <summary>Completes when the server has the room, or refuses it.</summary>

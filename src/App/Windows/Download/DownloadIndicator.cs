@@ -23,7 +23,7 @@ public sealed class DownloadIndicator : Component
         _idleSeconds = state == AssetWait.None ? _idleSeconds + App.Time.UnscaledDelta : 0;
         Show(_downloadingImage, _idleSeconds < HideDelaySeconds && !IsWaitShownElsewhere());
         if (Show(_notice, state == AssetWait.Failing) && _notice.Active)
-            _noticeText.Text = StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? Localizer.GetString(Label.ServerErrorNetworkError);
+            _noticeText.Text = StorageCheck.ErrorMessageFor(AppHost.Current.DataFolder) ?? Localizer.GetString(Label.ServerErrorNetworkError);
     }
 
     /// <summary>Whether waiting dots or a progress bar are on screen already: one indicator is enough.</summary>

@@ -73,7 +73,7 @@ public sealed class DownloadView : Component
 
     private async Task ShowDownloadFailedAsync(AsyncArg<Unit> notice)
     {
-        var reason = StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? Localizer.GetString(Label.DownloadError);
+        var reason = StorageCheck.ErrorMessageFor(AppHost.Current.DataFolder) ?? Localizer.GetString(Label.DownloadError);
         _events.Fail(reason);
         await ShowNoticeAsync(reason);
         _viewModel.CountFailure();

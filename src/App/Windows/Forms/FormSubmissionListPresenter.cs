@@ -27,7 +27,7 @@ public sealed class FormSubmissionListPresenter : AbstractPresenter
     [Inject]
     private readonly LoadingCover _loadingCover;
 
-    private readonly Turn _choosing = new();
+    private readonly AsyncLock _choosing = new();
 
     protected override void OnStart()
     {

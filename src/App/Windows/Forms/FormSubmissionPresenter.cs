@@ -32,7 +32,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     private FormDetails? _details;
 
     /// <summary>Makes a double tap submit or ask only once.</summary>
-    private readonly Turn _leaving = new();
+    private readonly AsyncLock _leaving = new();
 
     private IEnumerable<FormSectionStatusBase> Statuses => _sections.Select(section => section.GetSectionStatus());
 

@@ -35,7 +35,7 @@ public sealed class AvatarCurtain : Component
     /// <summary>Switches drawing of the stage on or off. Without it the avatar loads sooner.</summary>
     private static void SetStageDrawn(bool isDrawn)
     {
-        App.Frame.TurnSeconds = isDrawn ? Frame.UsualTurnSeconds : LoadingBudgetSeconds;
+        App.Frame.BudgetSeconds = isDrawn ? Frame.DefaultBudgetSeconds : LoadingBudgetSeconds;
         if (App.Scene.MainCamera is { } camera)
             camera.LayerSet = isDrawn ? uint.MaxValue : 0;
     }

@@ -108,7 +108,7 @@ public sealed class HomeViewModel(
     {
         try
         {
-            await Patience.WaitAsync(
+            await Timeouts.WaitAsync(
                 cancel =>
                     Task.WhenAll(
                         roomService.FetchRoomLiveGameAsync(refresh: true, cancel),

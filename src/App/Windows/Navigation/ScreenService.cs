@@ -14,7 +14,7 @@ public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, 
     {
         _window = windows.Find(windowType);
         _renaming?.Dispose();
-        _renaming = _window?.Renamed.Settled().Subscribe(_ => Notify());
+        _renaming = _window?.Renamed.DebouncedByFrame().Subscribe(_ => Notify());
 
         // Forgets open dialogs when the view closes: a screen name sent when they end would look to the host like an opening.
         if (windowType == WindowType.None)

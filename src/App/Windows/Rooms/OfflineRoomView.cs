@@ -88,6 +88,6 @@ public sealed class OfflineRoomView : Component
         var icon = await NetworkUtil.SilentRetryAsync(token => _networkImageRepository.GetImageAsync(url, token), _errorHandler, cancel);
         _selfProfileIcon.Enabled = icon.Ok;
         if (icon.Ok)
-            GachaImageFetcher.Hand(icon.Result, _selfProfileIcon);
+            GachaImageFetcher.SetOwnedTexture(icon.Result, _selfProfileIcon);
     }
 }

@@ -51,7 +51,7 @@ public sealed class SignUpPresenter : AbstractPresenter
     [Inject]
     private readonly ErrorHandler _errorHandler;
 
-    private readonly Turn _deciding = new();
+    private readonly AsyncLock _deciding = new();
     private int? _greeted;
 
     protected override void OnStart()

@@ -66,7 +66,7 @@ public sealed class SignUpView : Component
         _avatarSelectRoot.Active = false;
         _usernameUpdateRoot.Active = true;
         _backButton.Owner.Active = true;
-        _nameInputField.Offer();
+        _nameInputField.AutoFocus();
     }
 
     protected override void OnStart() =>

@@ -21,6 +21,11 @@ public sealed class AmazonWebServiceServer(IHttpClient httpClient)
             body.Add(new StringContent(value) { Headers = { ContentType = null } }, name);
         MediaTypeHeaderValue.TryParse(fileContentType, out var type);
         body.Add(new ByteArrayContent(file) { Headers = { ContentType = type } }, "file", fileName);
-        return await httpClient.RequestAsync(new HttpCall(HttpMethod.Post, uri, Body: body), static answer => answer.Text, null, cancellationToken);
+        return await httpClient.RequestAsync(
+            new HttpRequest(HttpMethod.Post, uri, Body: body),
+            static answer => answer.Text,
+            null,
+            cancellationToken
+        );
     }
 }

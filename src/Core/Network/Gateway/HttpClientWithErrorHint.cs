@@ -6,8 +6,8 @@ namespace Tesmira.Core;
 public sealed class HttpClientWithErrorHint([Inject(Id = HttpClientId.Impl)] IHttpClient impl, ErrorHintHelper errorHintHelper) : IHttpClient
 {
     public async Task<APIResponse<T>> RequestAsync<T>(
-        HttpCall call,
-        Func<HttpAnswer, T> read,
+        HttpRequest call,
+        Func<HttpResponse, T> read,
         IProgress<float>? progress,
         CancellationToken cancellationToken
     )

@@ -27,7 +27,7 @@ public sealed class HttpClient : IHttpClient
         }
     )
     {
-        // Each call has a SilenceLimit instead of a timeout for the whole request.
+        // Each call has an IdleTimeout instead of a timeout for the whole request.
         Timeout = Timeout.InfiniteTimeSpan,
     };
     private Func<string, PumloError>? _errorFactory;
@@ -35,18 +35,18 @@ public sealed class HttpClient : IHttpClient
     public void SetErrorFactory(Func<string, PumloError> errorFactory) => _errorFactory = errorFactory;
 
     public async Task<APIResponse<T>> RequestAsync<T>(
-        HttpCall call,
-        Func<HttpAnswer, T> read,
+        HttpRequest call,
+        Func<HttpResponse, T> read,
         IProgress<float>? progress,
         CancellationToken cancellationToken
     )
     {
         if (!WebAddress.TryRead(call.Url, out var address))
             return new APIResponse<T>(NetworkError(new HttpRequestException($"'{call.Url}' is not a web address.")));
-        HttpAnswer answer;
+        HttpResponse answer;
         try
         {
-            answer = await SilenceLimit.WatchAsync(silence => SendAsync(call, address, progress, silence), cancellationToken);
+            answer = await IdleTimeout.WatchAsync(idleTimeout => SendAsync(call, address, progress, idleTimeout), cancellationToken);
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
@@ -58,7 +58,7 @@ public sealed class HttpClient : IHttpClient
     }
 
     /// <summary>An answer that cannot be read is a failure.</summary>
-    public static APIResponse<T> Read<T>(HttpAnswer answer, Func<HttpAnswer, T> read)
+    public static APIResponse<T> Read<T>(HttpResponse answer, Func<HttpResponse, T> read)
     {
         try
         {
@@ -90,7 +90,7 @@ public sealed class HttpClient : IHttpClient
             return new APIResponse<T>(DataError(ClientErrorCode.ProtobufParseError, bytes is null ? "bytes is empty" : "can't make error"));
         try
         {
-            return new APIResponse<T>(HttpAnswer.Parse<T>(bytes));
+            return new APIResponse<T>(HttpResponse.Parse<T>(bytes));
         }
         catch (InvalidProtocolBufferException error)
         {
@@ -114,23 +114,23 @@ public sealed class HttpClient : IHttpClient
     }
 
     /// <summary>Reports the progress of the upload, or that of the download if the request has no body.</summary>
-    private static async Task<HttpAnswer> SendAsync(HttpCall call, Uri address, IProgress<float>? progress, SilenceLimit silence)
+    private static async Task<HttpResponse> SendAsync(HttpRequest call, Uri address, IProgress<float>? progress, IdleTimeout idleTimeout)
     {
         using var content = call.Body;
-        var body = content is null ? null : await content.ReadAsByteArrayAsync(silence.Token);
+        var body = content is null ? null : await content.ReadAsByteArrayAsync(idleTimeout.Token);
         var upload = progress is null ? null : new Progress<float>(progress.Report);
         for (var redirects = 0; ; redirects++)
         {
             using var request = new HttpRequestMessage(call.Method, address);
-            request.Content = body is null ? null : new ReportingContent(body, content!.Headers, upload, silence);
+            request.Content = body is null ? null : new ReportingContent(body, content!.Headers, upload, idleTimeout);
             foreach (var (name, value) in call.Headers ?? new Dictionary<string, string>())
                 SetHeader(request, name, value);
-            using var response = await Shared.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, silence.Token);
-            silence.Restart();
+            using var response = await Shared.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, idleTimeout.Token);
+            idleTimeout.Restart();
             if (redirects == MaxRedirects || RedirectOf(response, address) is not { } next)
             {
-                var bytes = await BodyReader.ReadAsync(response.Content, body is { Length: > 0 } ? null : progress, silence);
-                return new HttpAnswer(response.StatusCode, response.Content.Headers.ContentType?.MediaType, bytes);
+                var bytes = await BodyReader.ReadAsync(response.Content, body is { Length: > 0 } ? null : progress, idleTimeout);
+                return new HttpResponse(response.StatusCode, response.Content.Headers.ContentType?.MediaType, bytes);
             }
             if (next.GetLeftPart(UriPartial.Authority) != address.GetLeftPart(UriPartial.Authority))
                 call = call with { Headers = null };
@@ -162,7 +162,7 @@ public sealed class HttpClient : IHttpClient
         request.Content.Headers.TryAddWithoutValidation(name, value);
     }
 
-    private PumloError ErrorOf(HttpAnswer answer) =>
+    private PumloError ErrorOf(HttpResponse answer) =>
         answer.Status == HttpStatusCode.RequestEntityTooLarge
             ? MakeError(ClientErrorCode.RequestEntityTooLarge, Label.ServerErrorImageSizeLarge, "The server refuses the size.")
             : ErrorOf(answer.Text);

@@ -16,14 +16,14 @@ public static class HttpClientExtensions
         string url,
         IProgress<float>? progress = null,
         CancellationToken cancellationToken = default
-    ) => client.RequestAsync(new HttpCall(HttpMethod.Get, url), static answer => answer.Body, progress, cancellationToken);
+    ) => client.RequestAsync(new HttpRequest(HttpMethod.Get, url), static answer => answer.Body, progress, cancellationToken);
 
     public static Task<APIResponse<ImageTexture>> GetTextureAsync(
         this IHttpClient client,
         string url,
         IProgress<float>? progress = null,
         CancellationToken cancellationToken = default
-    ) => client.RequestAsync(new HttpCall(HttpMethod.Get, url), static answer => ImageTexture.Decode(answer.Body), progress, cancellationToken);
+    ) => client.RequestAsync(new HttpRequest(HttpMethod.Get, url), static answer => ImageTexture.Decode(answer.Body), progress, cancellationToken);
 
     public static Task<APIResponse<T>> GetAsync<T>(
         this IHttpClient client,
@@ -31,7 +31,7 @@ public static class HttpClientExtensions
         IReadOnlyDictionary<string, string>? headers = null,
         IProgress<float>? progress = null,
         CancellationToken cancellationToken = default
-    ) => client.RequestAsync(new HttpCall(HttpMethod.Get, url, headers), static answer => answer.ReadJson<T>(), progress, cancellationToken);
+    ) => client.RequestAsync(new HttpRequest(HttpMethod.Get, url, headers), static answer => answer.ReadJson<T>(), progress, cancellationToken);
 
     public static Task<APIResponse<T>> GetProtobufAsync<T>(
         this IHttpClient client,
@@ -39,7 +39,7 @@ public static class HttpClientExtensions
         IReadOnlyDictionary<string, string>? headers = null,
         CancellationToken cancellationToken = default
     )
-        where T : class, IMessage, new() => client.RequestProtobufAsync<T>(new HttpCall(HttpMethod.Get, url, headers), cancellationToken);
+        where T : class, IMessage, new() => client.RequestProtobufAsync<T>(new HttpRequest(HttpMethod.Get, url, headers), cancellationToken);
 
     /// <summary>Sends JSON; an empty string sends an empty body.</summary>
     public static Task<APIResponse<T>> PostAsync<T>(
@@ -58,7 +58,8 @@ public static class HttpClientExtensions
         HttpContent form,
         IProgress<float>? progress = null,
         CancellationToken cancellationToken = default
-    ) => client.RequestAsync(new HttpCall(HttpMethod.Post, url, headers, form), static answer => answer.ReadJson<T>(), progress, cancellationToken);
+    ) =>
+        client.RequestAsync(new HttpRequest(HttpMethod.Post, url, headers, form), static answer => answer.ReadJson<T>(), progress, cancellationToken);
 
     /// <summary>Sends JSON and reads a protocol buffer; an empty string sends an empty body.</summary>
     public static Task<APIResponse<T>> PostProtobufAsync<T>(
@@ -69,7 +70,7 @@ public static class HttpClientExtensions
         CancellationToken cancellationToken = default
     )
         where T : class, IMessage, new() =>
-        client.RequestProtobufAsync<T>(new HttpCall(HttpMethod.Post, url, headers, Json(postData)), cancellationToken);
+        client.RequestProtobufAsync<T>(new HttpRequest(HttpMethod.Post, url, headers, Json(postData)), cancellationToken);
 
     public static Task<APIResponse<T>> PostProtobufAsync<T>(
         this IHttpClient client,
@@ -79,7 +80,7 @@ public static class HttpClientExtensions
         CancellationToken cancellationToken = default
     )
         where T : class, IMessage, new() =>
-        client.RequestProtobufAsync<T>(new HttpCall(HttpMethod.Post, url, headers, Body(postData.ToByteArray(), ProtobufType)), cancellationToken);
+        client.RequestProtobufAsync<T>(new HttpRequest(HttpMethod.Post, url, headers, Body(postData.ToByteArray(), ProtobufType)), cancellationToken);
 
     public static async Task<APIResponse> PutAsync(
         this IHttpClient client,
@@ -88,9 +89,10 @@ public static class HttpClientExtensions
         byte[] bodyData,
         IProgress<float>? progress = null,
         CancellationToken cancellationToken = default
-    ) => await client.RequestAsync(new HttpCall(HttpMethod.Put, url, headers, Body(bodyData, null)), static _ => true, progress, cancellationToken);
+    ) =>
+        await client.RequestAsync(new HttpRequest(HttpMethod.Put, url, headers, Body(bodyData, null)), static _ => true, progress, cancellationToken);
 
-    private static Task<APIResponse<T>> RequestProtobufAsync<T>(this IHttpClient client, HttpCall call, CancellationToken cancellationToken)
+    private static Task<APIResponse<T>> RequestProtobufAsync<T>(this IHttpClient client, HttpRequest call, CancellationToken cancellationToken)
         where T : class, IMessage, new()
     {
         var headers = new Dictionary<string, string>(call.Headers ?? new Dictionary<string, string>()) { ["Accept"] = ProtobufType };

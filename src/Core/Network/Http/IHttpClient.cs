@@ -11,7 +11,12 @@ namespace Tesmira.Core;
 public interface IHttpClient
 {
     /// <summary>Sends the call and reads what comes back, unless it is a failure.</summary>
-    Task<APIResponse<T>> RequestAsync<T>(HttpCall call, Func<HttpAnswer, T> read, IProgress<float>? progress, CancellationToken cancellationToken);
+    Task<APIResponse<T>> RequestAsync<T>(
+        HttpRequest call,
+        Func<HttpResponse, T> read,
+        IProgress<float>? progress,
+        CancellationToken cancellationToken
+    );
 
     /// <summary>Reads a response that didn't come through this client. If the validator rejects it, it is read as an error.</summary>
     APIResponse<T> EvaluateResponseJson<T>(string json, Func<T, bool> validator);
@@ -24,7 +29,12 @@ public interface IHttpClient
 }
 
 /// <summary>A request.</summary>
-public readonly record struct HttpCall(HttpMethod Method, string Url, IReadOnlyDictionary<string, string>? Headers = null, HttpContent? Body = null);
+public readonly record struct HttpRequest(
+    HttpMethod Method,
+    string Url,
+    IReadOnlyDictionary<string, string>? Headers = null,
+    HttpContent? Body = null
+);
 
 /// <summary>The binding id of the plain client, which tells it from the one that features get.</summary>
 public enum HttpClientId

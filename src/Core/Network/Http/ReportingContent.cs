@@ -3,20 +3,20 @@ using System.Net.Http.Headers;
 
 namespace Tesmira.Core;
 
-/// <summary>A request body that reports how much of it has been sent. Each chunk restarts the silence limit.</summary>
+/// <summary>A request body that reports how much of it has been sent. Each chunk restarts the idle timeout.</summary>
 internal sealed class ReportingContent : HttpContent
 {
     private const int ChunkBytes = 16 << 10;
 
     private readonly byte[] _bytes;
     private readonly IProgress<float>? _progress;
-    private readonly SilenceLimit _silence;
+    private readonly IdleTimeout _idleTimeout;
 
-    public ReportingContent(byte[] bytes, HttpContentHeaders headers, IProgress<float>? progress, SilenceLimit silence)
+    public ReportingContent(byte[] bytes, HttpContentHeaders headers, IProgress<float>? progress, IdleTimeout idleTimeout)
     {
         _bytes = bytes;
         _progress = progress;
-        _silence = silence;
+        _idleTimeout = idleTimeout;
         foreach (var (name, values) in headers)
             Headers.TryAddWithoutValidation(name, values);
     }
@@ -29,7 +29,7 @@ internal sealed class ReportingContent : HttpContent
             var count = Math.Min(ChunkBytes, _bytes.Length - sent);
             await stream.WriteAsync(_bytes.AsMemory(sent, count)).ConfigureAwait(false);
             sent += count;
-            _silence.Restart();
+            _idleTimeout.Restart();
             _progress?.Report((float)sent / _bytes.Length);
         }
     }

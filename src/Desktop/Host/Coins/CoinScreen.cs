@@ -19,7 +19,7 @@ internal sealed class CoinScreen : HostScreen
     [Authored(Count = 3)]
     private readonly List<Button> _packButtons = [];
 
-    private readonly Turn _adding = new();
+    private readonly AsyncLock _adding = new();
 
     /// <summary>The last order, until it succeeds. A retry sends the same request id, so that the coins are added only once.</summary>
     private Order? _unanswered;

@@ -99,7 +99,7 @@ internal sealed class UserPortrait : IDisposable
 
     /// <summary>An avatar whose clothes haven't all loaded counts as another look, so that new photos are taken when they have.</summary>
     private string SavedLook =>
-        ServerJson.Write(_userAvatarService.GetCurrentUserAvatar()) + (OwnAvatar?.Loader.IsWhole == false ? " lacks clothes" : "");
+        ServerJson.Write(_userAvatarService.GetCurrentUserAvatar()) + (OwnAvatar?.Loader.IsComplete == false ? " lacks clothes" : "");
 
     private static AvatarModerator? OwnAvatar =>
         App.Scene.GetAll<AvatarModerator>().FirstOrDefault(static avatar => avatar.AvatarType == AvatarType.Local);

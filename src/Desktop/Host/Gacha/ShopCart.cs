@@ -24,7 +24,7 @@ internal sealed class ShopCart : HostScreen
     [Authored]
     private readonly Button _checkoutButton;
 
-    private readonly Turn _paying = new();
+    private readonly AsyncLock _paying = new();
     private Api.Shop _cart = new();
 
     /// <summary>Set if a checkout failed that may have taken the last coins. A retry skips the balance check, and never pays twice.</summary>

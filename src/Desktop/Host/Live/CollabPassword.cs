@@ -28,7 +28,7 @@ internal sealed class CollabPassword : HostScreen
     {
         Show();
         _passwordField.Text = "";
-        _passwordField.Offer();
+        _passwordField.AutoFocus();
         using var shown = Disposable.Create(Hide);
         return await _answers.FirstAsync(cancel);
     }

@@ -39,7 +39,7 @@ internal sealed class LiveStatusPush : HostHandler
         {
             try
             {
-                var status = await Patience.WaitAsync(
+                var status = await Timeouts.WaitAsync(
                     ct => Host.CallAsUserAsync("v2/live/status/get", new { mediaId }, ct),
                     ResponseTimeoutSeconds,
                     cancel

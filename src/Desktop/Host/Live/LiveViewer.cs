@@ -234,7 +234,7 @@ internal sealed partial class LiveViewer : HostScreen
                     .Where(line => _status?.IsModerator == true && line.PumloId != media.OwnerPumloId)
                     .Subscribe(line => Host.Get<CommentMenu>().OpenForModerator(line, log.IsBanned(line.PumloId))),
                 App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => ArrangeForGame(UiType)),
-                App.Frame.Watch(HasPrizes).Subscribe(list.MakeWayForPrizes),
+                App.Frame.Watch(HasPrizes).Subscribe(list.MoveAbovePrizes),
                 Disposable.Create(socket.Close)
             )
             .RegisterTo(watching);
@@ -247,7 +247,7 @@ internal sealed partial class LiveViewer : HostScreen
         if (!await CallAsync("v1/live/comment", new { comment, mediaId = $"{_mediaId}" }))
         {
             if (field != null)
-                field.GiveBack(comment);
+                field.RestoreUnsentComment(comment);
         }
         else if (CommentCommandService.IsCommand(comment))
             Host.SendToView("CommentCommand", "Notify", new { message = comment });

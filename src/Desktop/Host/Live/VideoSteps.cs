@@ -12,7 +12,7 @@ internal static partial class VideoSteps
     {
         var address = await journey.UntilAsync(static () =>
         {
-            var shown = AppDriver.See("SubText").Require<TextGraphic>().Text;
+            var shown = AppDriver.FindVisible("SubText").Require<TextGraphic>().Text;
             return AddressAndKey().Match(shown) is { Success: true } found
                 ? $"{found.Groups[1]}/{found.Groups[2]}"
                 : throw new InvalidOperationException($"'{shown}' names no server and key.");

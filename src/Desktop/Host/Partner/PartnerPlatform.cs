@@ -47,7 +47,7 @@ internal sealed class PartnerPlatform : HostHandler
 
     /// <summary>Waits for the notice at the end of an export, which takes longer than other steps.</summary>
     [Step("export-ends")]
-    private static Task WaitForNotice(Journey journey) => journey.UntilAsync(() => AppDriver.See("OkButton"), 90);
+    private static Task WaitForNotice(Journey journey) => journey.UntilAsync(() => AppDriver.FindVisible("OkButton"), 90);
 
     /// <summary>The user's export folder has this many files that match the pattern, such as "Lila*.vrm".</summary>
     [Step("exported")]

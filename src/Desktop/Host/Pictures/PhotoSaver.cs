@@ -105,7 +105,7 @@ internal sealed class PhotoSaver : HostHandler
         using var photo = new Collage(avatar.Height * App.Screen.Width / App.Screen.Height, avatar.Height);
         foreach (var layer in (ImageTexture[])[background, avatar])
         {
-            photo.Cover(layer);
+            photo.DrawCropped(layer);
             layer.Destroy();
         }
         return photo.Read();

@@ -97,7 +97,7 @@ internal sealed class StampSheet : HostScreen
         using var stamp = new Collage(layers[0].Width, layers[0].Height);
         foreach (var layer in layers)
         {
-            stamp.Lay(layer);
+            stamp.DrawStretched(layer);
             layer.Destroy();
         }
         return stamp.Read();

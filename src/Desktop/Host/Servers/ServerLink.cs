@@ -41,7 +41,7 @@ internal sealed class ServerLink : IDisposable
     private ServerLink(string dataFolder, string address, string key)
     {
         _dataFolder = dataFolder;
-        // No timeout, since the response of "host/alive" never ends. All other calls have a SilenceLimit.
+        // No timeout, since the response of "host/alive" never ends. All other calls have an IdleTimeout.
         _http = new System.Net.Http.HttpClient { BaseAddress = new Uri(address), Timeout = Timeout.InfiniteTimeSpan };
         _http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", key);
     }
@@ -116,7 +116,7 @@ internal sealed class ServerLink : IDisposable
     }
 
     /// <summary>Gives the servers a command such as "coins 500" or "delay 2000", for the user who signed in.</summary>
-    public async Task BehaveAsync(string command)
+    public async Task SendCommandAsync(string command)
     {
         var reply = await SendAsync(HttpMethod.Post, $"host/behave?user={_user}", new StringContent(command), CancellationToken.None);
         if (!reply.IsSuccessStatusCode)
@@ -174,7 +174,7 @@ internal sealed class ServerLink : IDisposable
 
     /// <summary>Completes when the whole response has arrived.</summary>
     private Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
-        SilenceLimit.WatchAsync(silence => _http.SendAsync(request, silence.Token), cancel);
+        IdleTimeout.WatchAsync(idleTimeout => _http.SendAsync(request, idleTimeout.Token), cancel);
 
     private static async Task<ServerLink?> TryConnectAsync(string dataFolder, CancellationToken cancel)
     {

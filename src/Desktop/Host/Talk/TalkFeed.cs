@@ -31,7 +31,7 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
         {
             try
             {
-                var reply = await Patience.WaitAsync(
+                var reply = await Timeouts.WaitAsync(
                     ct => host.CallAsUserAsync("v2/vossel/status/get", new { vosselId }, ct),
                     ResponseTimeoutSeconds,
                     cancel

@@ -161,14 +161,14 @@ public sealed class AssetBundles : IDisposable
     }
 
     /// <summary>Whether the source can still deliver a bundle that was downloaded before. If so, a failed download is the fault of its bundle.</summary>
-    public async Task<bool> IsSourceWellAsync(CancellationToken cancel = default)
+    public async Task<bool> IsSourceHealthyAsync(CancellationToken cancel = default)
     {
         if (Source is not { } source || List?.Bundles.Where(_store.Has).MinBy(static bundle => bundle.Size) is not { } known)
             return false;
         try
         {
-            var (content, _) = await SilenceLimit.WatchAsync(
-                silence => _server.OpenAsync(known.Name, source.Bundle(known), 0, silence.Token),
+            var (content, _) = await IdleTimeout.WatchAsync(
+                idleTimeout => _server.OpenAsync(known.Name, source.Bundle(known), 0, idleTimeout.Token),
                 cancel
             );
             await content.DisposeAsync();
@@ -236,18 +236,18 @@ public sealed class AssetBundles : IDisposable
         await _downloads.StoreAsync(bundle, Source!, null, cancel);
     }
 
-    private async Task<byte[]> ReadListAsync(BundleSource source, SilenceLimit silence)
+    private async Task<byte[]> ReadListAsync(BundleSource source, IdleTimeout idleTimeout)
     {
-        var (content, _) = await _server.OpenAsync(source.Identity, source.List, 0, silence.Token);
+        var (content, _) = await _server.OpenAsync(source.Identity, source.List, 0, idleTimeout.Token);
         await using var __ = content;
-        return await silence.ReadAllAsync(content);
+        return await idleTimeout.ReadAllAsync(content);
     }
 
     private async Task<BundleList> FetchListAsync(BundleSource source, CancellationToken cancel)
     {
         try
         {
-            var list = BundleListFile.Read(await SilenceLimit.WatchAsync(silence => ReadListAsync(source, silence), cancel));
+            var list = BundleListFile.Read(await IdleTimeout.WatchAsync(idleTimeout => ReadListAsync(source, idleTimeout), cancel));
             _store.WriteList(source.Identity, list);
             _store.RemoveUnlisted();
             return list;

@@ -61,8 +61,11 @@ internal sealed class BundleDownload
             // A partial file of an earlier run may be damaged; then everything is downloaded once more.
             for (var isContinued = true; isContinued; )
             {
-                await using var part = await SilenceLimit.WatchAsync(silence => _store.OpenPartAsync(_bundle, silence.Token), _abandoned.Token);
-                isContinued = await SilenceLimit.WatchAsync(silence => FetchAsync(part, silence), _abandoned.Token);
+                await using var part = await IdleTimeout.WatchAsync(
+                    idleTimeout => _store.OpenPartAsync(_bundle, idleTimeout.Token),
+                    _abandoned.Token
+                );
+                isContinued = await IdleTimeout.WatchAsync(idleTimeout => FetchAsync(part, idleTimeout), _abandoned.Token);
                 if (_store.Accept(_bundle, part))
                     return;
             }
@@ -78,14 +81,14 @@ internal sealed class BundleDownload
     }
 
     /// <summary>Fetches what is missing, and returns whether a part was already there.</summary>
-    private async Task<bool> FetchAsync(FileStream part, SilenceLimit silence)
+    private async Task<bool> FetchAsync(FileStream part, IdleTimeout idleTimeout)
     {
         // Checked first: another program may just have turned this partial file into the finished bundle, which must not be changed.
         if (_store.Has(_bundle) || part.Length == _bundle.Size)
             return true;
         if (part.Length > _bundle.Size)
             part.SetLength(0);
-        var (content, from) = await _server.OpenAsync(_bundle.Name, _address, part.Length, silence.Token);
+        var (content, from) = await _server.OpenAsync(_bundle.Name, _address, part.Length, idleTimeout.Token);
         await using var _ = content;
         part.SetLength(from);
         part.Position = from;
@@ -93,12 +96,12 @@ internal sealed class BundleDownload
         // A bundle that is longer than the list says is damaged, so the rest isn't read.
         while (part.Position <= _bundle.Size)
         {
-            var read = await content.ReadAsync(buffer, silence.Token);
+            var read = await content.ReadAsync(buffer, idleTimeout.Token);
             if (read == 0)
                 break;
             await part.WriteAsync(buffer.AsMemory(0, read), _abandoned.Token);
             Interlocked.Exchange(ref _receivedBytes, part.Position);
-            silence.Restart();
+            idleTimeout.Restart();
         }
         // Does not wait for the disk: a file that a power failure has damaged is noticed by its checksum before it is opened.
         part.Flush();

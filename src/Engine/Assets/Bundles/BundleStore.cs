@@ -71,7 +71,7 @@ internal sealed class BundleStore(string folder)
         if (Has(bundle))
         {
             // A download gives the file its name before closing it, so it may still be locked.
-            var file = await SilenceLimit.WatchAsync(silence => OpenWhenUnlockedAsync(ZipOf(bundle), OpenZip, silence.Token), default);
+            var file = await IdleTimeout.WatchAsync(idleTimeout => OpenWhenUnlockedAsync(ZipOf(bundle), OpenZip, idleTimeout.Token), default);
             if (IsIntact(file, bundle))
                 return file;
             await file.DisposeAsync();

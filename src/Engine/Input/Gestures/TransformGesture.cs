@@ -80,7 +80,7 @@ public sealed class TransformGesture : Gesture
         return new(count, now, now - before, spread > 1 && spreadBefore > 1 ? spread / spreadBefore : 1, turn);
     }
 
-    private static bool WasDownBefore(in Touch touch) => !touch.TakenByUi && touch.Phase is TouchPhase.Moved or TouchPhase.Resting;
+    private static bool WasDownBefore(in Touch touch) => !touch.TakenByUi && touch.Phase is TouchPhase.Moved or TouchPhase.Stationary;
 
     private static float Degrees(Vector2 arm) => MathF.Atan2(arm.Y, arm.X) * 180 / MathF.PI;
 }

@@ -64,12 +64,12 @@ public sealed partial class CellList : Component
         UpdateVisible();
     }
 
-    internal override void Join() =>
+    internal override void EnableCore() =>
         _watch = View
             .Moved.Merge(View.Window.Rect.Changed.Select(static _ => Vector2.Zero))
             .Subscribe(this, static (_, list) => list.UpdateVisible());
 
-    internal override void Leave() => _watch?.Dispose();
+    internal override void DisableCore() => _watch?.Dispose();
 
     private ScrollView View => Owner.Require<ScrollView>();
 

@@ -62,9 +62,9 @@ public abstract class Control : Component, IPointerHandler
 
     private protected virtual void OnPointerEvent(in PointerEvent pointer) { }
 
-    internal override void Join() => UpdateTint();
+    internal override void EnableCore() => UpdateTint();
 
-    internal override void Leave() => _pressed = false;
+    internal override void DisableCore() => _pressed = false;
 
     /// <summary>Ends the pressed state, because the finger is still down but drags something else now.</summary>
     internal void EndPressedState()

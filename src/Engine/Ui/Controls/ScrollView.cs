@@ -15,7 +15,7 @@ public partial class ScrollView : Component
         {
             field = value;
             if (Running)
-                Join();
+                EnableCore();
         }
     } = null!;
 
@@ -41,7 +41,7 @@ public partial class ScrollView : Component
             ConnectBar(field, null, vertical: false);
             field = value;
             if (Running)
-                Join();
+                EnableCore();
         }
     }
 
@@ -54,7 +54,7 @@ public partial class ScrollView : Component
             ConnectBar(field, null, vertical: true);
             field = value;
             if (Running)
-                Join();
+                EnableCore();
         }
     }
 
@@ -97,7 +97,7 @@ public partial class ScrollView : Component
     /// <summary>The window that the content moves behind.</summary>
     internal SceneObject Window => Content.Parent is { HasRect: true } parent ? parent : Owner;
 
-    internal override void Join()
+    internal override void EnableCore()
     {
         // Code may add the view first and set its content later.
         if (Content == null)
@@ -109,7 +109,7 @@ public partial class ScrollView : Component
         UpdateBars();
     }
 
-    internal override void Leave()
+    internal override void DisableCore()
     {
         _layoutWatch?.Dispose();
         ConnectBar(HorizontalBar, null, vertical: false);

@@ -65,9 +65,9 @@ public class Slider : Control
 
     public void SetWithoutNotice(float value) => Set(value, notify: false);
 
-    internal override void Join()
+    internal override void EnableCore()
     {
-        base.Join();
+        base.EnableCore();
         Show();
     }
 

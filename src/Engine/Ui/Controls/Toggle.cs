@@ -45,9 +45,9 @@ public class Toggle : Control
             IsOn = !IsOn;
     }
 
-    internal override void Join()
+    internal override void EnableCore()
     {
-        base.Join();
+        base.EnableCore();
         ShowCheck();
         if (_isOn && Group != null)
             Group.TurnOffOthers(this, notify: true);

@@ -33,16 +33,16 @@ public partial class Element
     /// <summary>The size for which the elements below were placed.</summary>
     internal Vector2 ArrangedSize { get; private set; }
 
-    internal override void Join()
+    internal override void EnableCore()
     {
-        base.Join();
+        base.EnableCore();
         Restyle(below: false);
         FlowParent?.Reflow();
     }
 
-    internal override void Leave()
+    internal override void DisableCore()
     {
-        base.Leave();
+        base.DisableCore();
         FlowParent?.Reflow();
     }
 

@@ -44,9 +44,9 @@ public sealed class ScrollElement : Element
         }
     } = 0.135f;
 
-    internal override void Join()
+    internal override void EnableCore()
     {
-        base.Join();
+        base.EnableCore();
         var content = Content.Owner;
         _view = Owner.Get<ScrollView>() ?? Owner.Add<ScrollView>();
         _view.Content = content;

@@ -26,7 +26,7 @@ public sealed class KeepAspect : Component
         }
     }
 
-    internal override void Join() => Fit();
+    internal override void EnableCore() => Fit();
 
     /// <summary>Takes the largest size that fits, or the smallest that covers.</summary>
     internal void Fit()

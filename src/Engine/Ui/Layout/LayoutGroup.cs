@@ -24,9 +24,9 @@ public abstract class LayoutGroup : Component
     /// <summary>The size for which the children were placed last.</summary>
     internal Vector2 ArrangedSize { get; private set; }
 
-    internal override void Join() => InvalidateLayout();
+    internal override void EnableCore() => InvalidateLayout();
 
-    internal override void Leave() => InvalidateLayout();
+    internal override void DisableCore() => InvalidateLayout();
 
     /// <summary>What the children need along one axis, padding included.</summary>
     internal abstract float ContentSize(int axis);

@@ -33,9 +33,9 @@ public sealed class LayoutItem : Component
         set => Set(ref field, value);
     }
 
-    internal override void Join() => InvalidateLayout();
+    internal override void EnableCore() => InvalidateLayout();
 
-    internal override void Leave() => InvalidateLayout();
+    internal override void DisableCore() => InvalidateLayout();
 
     private void Set<T>(ref T field, T value)
     {

@@ -27,7 +27,7 @@ public sealed class SizeToContent : Component
 
     internal bool Fits(int axis) => Running && (axis == 0 ? Width : Height);
 
-    internal override void Join() => InvalidateLayout();
+    internal override void EnableCore() => InvalidateLayout();
 
     private void InvalidateLayout()
     {

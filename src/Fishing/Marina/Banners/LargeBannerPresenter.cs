@@ -33,8 +33,8 @@ public sealed class LargeBannerPresenter : ModalManagePresenterBase
         }
         if (!WasOpenThisViewFromModalsManagePresenter)
             _hideViewReasonManager.Add(HideViewReason.OpenUnmanagedLargeBannerView, () => !Alive);
-        var shared = Synchronized.Kept<BannerEntity?>("LargeBannerPresenter_BannersEntity");
-        _currentIndex = Synchronized.Kept<int>("LargeBannerPresenter_CurrentIndex");
+        var shared = Synchronized.Retained<BannerEntity?>("LargeBannerPresenter_BannersEntity");
+        _currentIndex = Synchronized.Retained<int>("LargeBannerPresenter_CurrentIndex");
         shared.SetValue(entity);
         _currentIndex.SetValue(0);
         await OnChangeBannerEntity(entity);

@@ -31,9 +31,9 @@ public sealed class MarinaAppealBannerPresenter : Component
 
     protected override void OnStart()
     {
-        var fileNames = Synchronized.Kept<string[]?>("MarinaAppealBannerPresenter_ImageFileNames");
-        _currentIndex = Synchronized.Kept<int>("MarinaAppealBannerPresenter_CurrentIndex");
-        _offsetX = Synchronized.Kept<int>("MarinaAppealBannerPresenter_OffsetX");
+        var fileNames = Synchronized.Retained<string[]?>("MarinaAppealBannerPresenter_ImageFileNames");
+        _currentIndex = Synchronized.Retained<int>("MarinaAppealBannerPresenter_CurrentIndex");
+        _offsetX = Synchronized.Retained<int>("MarinaAppealBannerPresenter_OffsetX");
         View.Button.Taps(_playerManager.IsPlayer, () => !_isBusy, throttle: 1)
             .Subscribe(_ => _bannerManager.ActionRunOnInteract(_banners[View.Page]))
             .AddTo(this);

@@ -64,7 +64,7 @@ public sealed class MarinaDirectingPresenter : SynchronizedViewBase
     private SynchronizedValue<T?> Follow<T>(string key, string sound, Func<T, Task> open)
         where T : class
     {
-        var value = Synchronized.Passing<T?>(key);
+        var value = Synchronized.Transient<T?>(key);
         value
             .GetReactivePropertyOfPlayer()
             .SkipWhile(static item => item is null)

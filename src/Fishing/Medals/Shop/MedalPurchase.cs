@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>The purchase of medals once the user has confirmed it, for the shop and for the quick offer alike.</summary>
 public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManager medalManager, SoundManager soundManager)
 {
-    private readonly Turn _buying = new();
+    private readonly AsyncLock _buying = new();
 
     public bool IsRunning => _buying.IsTaken;
 
@@ -20,7 +20,7 @@ public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManag
             : null;
         if (obstacle is not null)
         {
-            await Notices.Tell(GameLocalizer.GetString(obstacle), cancel);
+            await Notices.Show(GameLocalizer.GetString(obstacle), cancel);
             return null;
         }
         ShopBuyResponse? response = null;

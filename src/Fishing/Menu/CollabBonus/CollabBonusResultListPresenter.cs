@@ -28,7 +28,7 @@ public sealed class CollabBonusResultListPresenter : ModalManagePresenterBase
     private readonly GameButton _collabRankingButton;
 
     private readonly List<CollabBonus> _partners = [];
-    private readonly Turn _paging = new();
+    private readonly AsyncLock _paging = new();
     private SynchronizedValue<CollabBonusGetResponse?> _self = null!;
     private SynchronizedValue<CollabBonusResponse?> _page = null!;
     private int _offset;
@@ -39,10 +39,10 @@ public sealed class CollabBonusResultListPresenter : ModalManagePresenterBase
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {
-        _self = Synchronized.Kept<CollabBonusGetResponse?>("CollabBonusGetResponse");
-        _page = Synchronized.Kept<CollabBonusResponse?>("CollabBonusResponse");
-        var scroll = Synchronized.Kept<float>("_collabBonusResultListScrollPositionSv");
-        var opensRanking = Synchronized.Kept<bool>("_rankingViewOpenSv");
+        _self = Synchronized.Retained<CollabBonusGetResponse?>("CollabBonusGetResponse");
+        _page = Synchronized.Retained<CollabBonusResponse?>("CollabBonusResponse");
+        var scroll = Synchronized.Retained<float>("_collabBonusResultListScrollPositionSv");
+        var opensRanking = Synchronized.Retained<bool>("_rankingViewOpenSv");
         _partnerList.Bind<CollabBonusResultListItem>((row, index) => row.Show(_partners[index], _images));
         _collabRankingButton.Taps(IsPlayer).Subscribe(_ => OnPressCollabPointRanking()).AddTo(this);
         if (!IsPlayer)

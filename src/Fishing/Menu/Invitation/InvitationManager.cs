@@ -35,7 +35,7 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
     /// <summary>Fires when the user has closed the notice that an invitation from this list was refused.</summary>
     public Observable<InvitationTargetType> OnRequestRefreshList => _requestRefreshList;
 
-    private SynchronizedValue<int> Published => field ??= Synchronized.Kept<int>("InvitationManager_RemainingInvitationNumber");
+    private SynchronizedValue<int> Published => field ??= Synchronized.Retained<int>("InvitationManager_RemainingInvitationNumber");
 
     public async Task Initialize(CancellationToken rootToken)
     {

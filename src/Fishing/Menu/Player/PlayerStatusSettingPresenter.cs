@@ -33,7 +33,7 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {
-        _sharedStatus = Synchronized.Kept<SynchronizedPlayerStatusData?>("PlayerStatus");
+        _sharedStatus = Synchronized.Retained<SynchronizedPlayerStatusData?>("PlayerStatus");
         if (await _statusManager.FetchSelfPlayerStatusAsync(Lifetime) is not { } status)
         {
             View.SetButtons(null);

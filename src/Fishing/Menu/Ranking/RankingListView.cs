@@ -54,7 +54,7 @@ public sealed class RankingListView : ModalManageViewBase
             (row, index) =>
                 row.SetupDisplayData(_entries[index], _images, _viewEntity!.ShouldDisplayBorderLine && _entries[index].Rank == BorderOfWinner)
         );
-        _selfData = Synchronized.Kept<VodoRankingEntity?>("RankingView_selfData");
+        _selfData = Synchronized.Retained<VodoRankingEntity?>("RankingView_selfData");
         if (!IsPlayer)
             _selfData.GetReactivePropertyOfHost().WhereNotNull().Subscribe(SetSelfData).AddTo(this);
         var showsScore = true;
@@ -99,7 +99,7 @@ public sealed class RankingListView : ModalManageViewBase
     /// <summary>Shares the scrolled distance, not the fraction: a viewer may have loaded fewer pages than the owner.</summary>
     private void ShareScroll()
     {
-        var position = Synchronized.Passing<string?>("RankingView_ScrollPosition");
+        var position = Synchronized.Transient<string?>("RankingView_ScrollPosition");
         var culture = CultureInfo.InvariantCulture;
         if (_playerManager.IsOwner)
             Observable.Interval(TimeSpan.FromSeconds(0.1)).Subscribe(_ => position.SetValue(_rankingList.Offset.ToString(culture))).AddTo(this);

@@ -62,7 +62,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {
         _bindData = modalBindData.BindData as RankingBindData;
-        _shared = Synchronized.Kept<RankingViewEntity?>("RankingViewEntity");
+        _shared = Synchronized.Retained<RankingViewEntity?>("RankingViewEntity");
         View.Setup();
         View.CurrentLastRank.Subscribe(OnLastRankChanged).AddTo(this);
         if (IsPlayer)

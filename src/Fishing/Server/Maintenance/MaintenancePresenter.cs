@@ -43,9 +43,9 @@ public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView
         _isOwner = isOwner;
         _endGame = endGameCallback;
         _token = token;
-        _progress = Synchronized.Kept<int>("MaintenancePresenter_MaintenanceProgress");
-        _messageKey = Synchronized.Kept("MaintenancePresenter_TextLangKeyOfMessage", "");
-        _remainTime = Synchronized.Kept<TimeSpan>("MaintenancePresenter_RemainTime");
+        _progress = Synchronized.Retained<int>("MaintenancePresenter_MaintenanceProgress");
+        _messageKey = Synchronized.Retained("MaintenancePresenter_TextLangKeyOfMessage", "");
+        _remainTime = Synchronized.Retained<TimeSpan>("MaintenancePresenter_RemainTime");
         ResetMaintenance();
         watch.OnChangeRemainTime.Subscribe(_remainTime.SetValue).AddTo(_subscriptions);
         watch.OnBegun.Subscribe(notice => OpenMaintenanceDialog(notice.TitleKey, notice.MessageKey).Forget()).AddTo(_subscriptions);

@@ -38,8 +38,8 @@ public sealed class MatchingManager(
     public void Initialize(CancellationToken cancellationToken)
     {
         _end = cancellationToken;
-        _status = Synchronized.Kept<MatchingStatusBridge?>("MatchingManager_synchronizedMatchingStatus");
-        _finishedMemberList = Synchronized.Kept<List<MatchingUserInfo>?>("MatchingManager_synchronizedFinishedMemberList");
+        _status = Synchronized.Retained<MatchingStatusBridge?>("MatchingManager_synchronizedMatchingStatus");
+        _finishedMemberList = Synchronized.Retained<List<MatchingUserInfo>?>("MatchingManager_synchronizedFinishedMemberList");
         Publish(MatchingStatus.NotStart);
         // Skips the status from before, unless a viewer joins during a search: they are shown the search.
         OnMatchingStatus

@@ -102,7 +102,7 @@ public sealed partial class VodoFooter : Component
 
     protected override void OnCreate()
     {
-        _displayType = Synchronized.Kept<int>("VodoFooter_FooterDisplayType");
+        _displayType = Synchronized.Retained<int>("VodoFooter_FooterDisplayType");
         foreach (var part in Parts)
             part.Initialize();
         SetFooterDisplayType(VodoFooterDisplayType.None);

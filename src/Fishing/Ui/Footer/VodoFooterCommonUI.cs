@@ -54,7 +54,7 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
     public override void Initialize()
     {
         BossBoostRewardBadge.SetValue(_drawnBoost);
-        _boost = Synchronized.Kept<long>("current_boost_value");
+        _boost = Synchronized.Retained<long>("current_boost_value");
         _bossBoostPresenter.Initialize();
         SetMedalNum(0, isImmediate: true);
         _boost.GetReactivePropertyOfPlayer().Subscribe(DrawBoost).AddTo(Owner.Parent!);

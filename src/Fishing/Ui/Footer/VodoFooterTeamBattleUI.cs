@@ -79,9 +79,9 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
 
     public override void Initialize()
     {
-        _log = Synchronized.Kept<VodoFooterBattleLogData?>("VodoFooterTeamBattleUI_BattleLogData");
-        _score = Synchronized.Kept<VodoFooterBattleScoreData?>("VodoFooterTeamBattleUI_BattleScoreData");
-        _blindGauge = Synchronized.Kept<bool>("VodoFooterTeamBattleUI_BlindGauge");
+        _log = Synchronized.Retained<VodoFooterBattleLogData?>("VodoFooterTeamBattleUI_BattleLogData");
+        _score = Synchronized.Retained<VodoFooterBattleScoreData?>("VodoFooterTeamBattleUI_BattleScoreData");
+        _blindGauge = Synchronized.Retained<bool>("VodoFooterTeamBattleUI_BlindGauge");
         SetInitializeDisplayData(null, null);
         // This part is inactive most of the time, so its subscriptions are bound to the footer.
         Score.WhereNotNull().Subscribe(OnScore).AddTo(Owner.Parent!);

@@ -60,7 +60,7 @@ public sealed class CommonDialog : SynchronizedViewBase
     public async Task ShowDialog(DialogData dialogData, bool isInteractable, CancellationToken ct, string identifier = "")
     {
         ct.ThrowIfCancellationRequested();
-        _publishedBody ??= Synchronized.Passing<DialogBodyData?>("dialog_body_synchronized");
+        _publishedBody ??= Synchronized.Transient<DialogBodyData?>("dialog_body_synchronized");
         _publishedBody.SetValue(dialogData.DialogBodyData);
         var request = new Request(dialogData, isInteractable, identifier);
         _queue.Add(request);
@@ -93,7 +93,8 @@ public sealed class CommonDialog : SynchronizedViewBase
     }
 
     /// <summary>The problem with this machine's disk, on which the servers keep their data, or else the given text.</summary>
-    public static string StorageProblemOr(string bodyKey) => StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? GameLocalizer.GetString(bodyKey);
+    public static string StorageProblemOr(string bodyKey) =>
+        StorageCheck.ErrorMessageFor(AppHost.Current.DataFolder) ?? GameLocalizer.GetString(bodyKey);
 
     /// <summary>Closes the dialog on screen without a sound or a callback.</summary>
     public Task Hide() => _current is null ? Task.CompletedTask : _hiding ??= HideAsync();

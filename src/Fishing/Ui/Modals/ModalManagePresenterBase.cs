@@ -148,7 +148,7 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
     protected async Task<Observable<Unit>> CloseTogether(string key, Observable<Unit> presses)
     {
         const float MaxLeadSeconds = 3;
-        var isOpen = Synchronized.Kept<bool>(key);
+        var isOpen = Synchronized.Retained<bool>(key);
         isOpen.SetValue(true);
         if (IsPlayer)
             return presses.Do(_ => isOpen.SetValue(false));

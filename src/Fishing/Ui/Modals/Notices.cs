@@ -8,7 +8,7 @@ internal static class Notices
     public const int Priority = ModalsManagePresenter.LayerIndexOfForeground + 1;
 
     /// <summary>A tap outside closes it too.</summary>
-    public static Task Tell(string message, CancellationToken cancel, int priority = Priority) =>
+    public static Task Show(string message, CancellationToken cancel, int priority = Priority) =>
         CommonDialog.Instance.ShowDialog(
             new DialogData(GameLocalizer.GetString("common_label_system_message"), message, true, priority, DialogSize.Small),
             cancel

@@ -8,10 +8,10 @@ public static class Synchronized
     private static readonly JsonSerializerOptions Format = new() { PropertyNameCaseInsensitive = true, IncludeFields = true };
 
     /// <summary>A value that also reaches those who come late.</summary>
-    public static SynchronizedValue<T> Kept<T>(string key, T defaultValue = default!) => new(key, true, false, defaultValue);
+    public static SynchronizedValue<T> Retained<T>(string key, T defaultValue = default!) => new(key, true, false, defaultValue);
 
     /// <summary>A value for those who are there when it is written.</summary>
-    public static SynchronizedValue<T> Passing<T>(string key, T defaultValue = default!) => new(key, false, false, defaultValue);
+    public static SynchronizedValue<T> Transient<T>(string key, T defaultValue = default!) => new(key, false, false, defaultValue);
 
     /// <summary>Bind data as its type: the object itself where it was made, JSON on a viewer's device. Null when it is neither.</summary>
     public static T? As<T>(object? bindData)

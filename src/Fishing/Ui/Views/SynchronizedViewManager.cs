@@ -34,9 +34,9 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
     /// <summary>Called after the communicator has started.</summary>
     public void Init()
     {
-        _views = Synchronized.Kept<List<ViewInformation>?>("Views");
-        _openViewName = Synchronized.Kept<string?>("SynchronizedViewManager_open_viewName");
-        _closeViewName = Synchronized.Kept<string?>("SynchronizedViewManager_close_viewName");
+        _views = Synchronized.Retained<List<ViewInformation>?>("Views");
+        _openViewName = Synchronized.Retained<string?>("SynchronizedViewManager_open_viewName");
+        _closeViewName = Synchronized.Retained<string?>("SynchronizedViewManager_close_viewName");
         Publish();
         if (!communicator.IsOwner() && !communicator.GetIsMatchMember())
             _views

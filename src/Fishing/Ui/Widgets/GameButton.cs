@@ -6,7 +6,7 @@ namespace Tesmira.Fishing;
 /// The game's button. It grows under the finger. After a tap on any of them, all ignore taps for a moment, so that two quick taps never do two
 /// things.
 /// </summary>
-public sealed class GameButton : Button, ILamp
+public sealed class GameButton : Button, IHighlight
 {
     private const float ButtonScaler = 1.1f;
     private const float ScaleSpeed = 0.3f;

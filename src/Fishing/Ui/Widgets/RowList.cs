@@ -56,7 +56,7 @@ public sealed class RowList : Component, ICellSource
     /// <summary>A player publishes where the scroll bar stands; a viewer's list follows, and takes no touches.</summary>
     public void ShareScrollBar(string key, bool isPlayer)
     {
-        var position = Synchronized.Kept<float>(key);
+        var position = Synchronized.Retained<float>(key);
         if (isPlayer)
         {
             App.Frame.Watch(() => Scroll.Fraction.Y).Subscribe(position.SetValue).AddTo(this);

@@ -14,7 +14,7 @@ internal sealed class MatchingRoutes(FishingCalls calls, FishingGameServer gameS
         );
         api.Post<NewRoom>(
             "matching/room/create",
-            (call, wish) => Describe(matchmaker.MakeRoom(call.User.Id, wish.UnitId, isForAnybody: wish.TotalLevel == 0))
+            (call, request) => Describe(matchmaker.MakeRoom(call.User.Id, request.UnitId, isForAnybody: request.TotalLevel == 0))
         );
         // Whether the room is still there is for the game server to say: a refusal here would end the caller's game.
         api.Get("matching/room/fullinformation", call => new { my_room = Describe(call.Text("room_id")) });
@@ -22,10 +22,10 @@ internal sealed class MatchingRoutes(FishingCalls calls, FishingGameServer gameS
         routes.Commands.Add("battle-left", (User host, int seconds) => Skip(host, seconds));
     }
 
-    private object Register(FishingCall call, NewUnit wish)
+    private object Register(FishingCall call, NewUnit request)
     {
         var live = lives.FindOwn(call.Live, call.User.Id);
-        var unit = matchmaker.Register(live, rooms.MembersOnStage(live.Id, live.Owner, wish.MemberUserIdList));
+        var unit = matchmaker.Register(live, rooms.MembersOnStage(live.Id, live.Owner, request.MemberUserIdList));
         return new { unit_id = unit.Id, tier = unit.Tier };
     }
 

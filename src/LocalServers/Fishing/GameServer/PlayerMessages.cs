@@ -18,24 +18,24 @@ internal static class PlayerMessages
         switch (key)
         {
             case "fish_pick":
-                match.Pick(seat, Read<SomeShadow>(value).FishShadowId);
+                match.Pick(seat, Read<ShadowRequest>(value).FishShadowId);
                 break;
             case "fish_hit":
-                var hit = Read<SomeShadow>(value);
+                var hit = Read<ShadowRequest>(value);
                 match.Hit(seat, hit.FishShadowId, hit.BetId);
                 break;
             case "fish_catch":
-                match.Catch(seat, Read<SomeShadow>(value).FishShadowId);
+                match.Catch(seat, Read<ShadowRequest>(value).FishShadowId);
                 break;
             case "team_battle_fish_damage":
-                var attack = Read<SomeAttack>(value);
+                var attack = Read<AttackRequest>(value);
                 match.Attack(seat, attack.FishShadowId, attack.Damage);
                 break;
             case "fish_check_list":
                 match.ShowFish(seat, Read<KnownShadows>(value).FishShadowIdList);
                 break;
             case "event_pop":
-                match.Acknowledge(seat, Read<SomeEvent>(value).EventId);
+                match.Acknowledge(seat, Read<EventRequest>(value).EventId);
                 break;
             case "custom_property":
                 Relay(match, seat, Read<CustomProperty>(value));
@@ -89,13 +89,13 @@ internal static class PlayerMessages
 
     private static T Read<T>(JsonElement value) => value.Deserialize<T>(Calls.Format) ?? throw new JsonException("The value is null.");
 
-    private sealed record SomeShadow(int FishShadowId, int BetId = 0);
+    private sealed record ShadowRequest(int FishShadowId, int BetId = 0);
 
-    private sealed record SomeAttack(int FishShadowId, long Damage);
+    private sealed record AttackRequest(int FishShadowId, long Damage);
 
     private sealed record KnownShadows(List<long> FishShadowIdList);
 
-    private sealed record SomeEvent(int EventId);
+    private sealed record EventRequest(int EventId);
 
     private sealed record CustomProperty(string UserId, int CommandId, JsonElement Data);
 

@@ -29,9 +29,9 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
             (call, use) => anglers.Change(call.User.Id, angler => Use(angler, tables.Items.Get(use.ItemId), use.Amount))
         );
         api.Get("user/ship_skin/list", call => Boats(anglers.Read(call.User.Id)));
-        api.Post<SomeBoat>("user/ship_skin/equip", (call, boat) => anglers.Change(call.User.Id, angler => EquipBoat(angler, boat.ShipSkinId)));
-        api.Post<SomeRod>("user/rod/equip", EquipRod);
-        api.Post<SomeRod>("user/skin/equip", EquipRod);
+        api.Post<BoatRequest>("user/ship_skin/equip", (call, boat) => anglers.Change(call.User.Id, angler => EquipBoat(angler, boat.ShipSkinId)));
+        api.Post<RodRequest>("user/rod/equip", EquipRod);
+        api.Post<RodRequest>("user/skin/equip", EquipRod);
         api.Get("user/skin/getEquipped", EquippedRod);
         api.Get("medal/calculate", Presents);
         routes.Commands.Add("medals", (User user, uint amount) => anglers.Change(user.Id, angler => angler.Medals = Math.Max(amount, angler.Staked)));
@@ -164,7 +164,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
         return new { success };
     }
 
-    private object EquipRod(FishingCall call, SomeRod rod) =>
+    private object EquipRod(FishingCall call, RodRequest rod) =>
         anglers.Change(
             call.User.Id,
             angler =>
@@ -215,7 +215,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
 
     private sealed record ItemUse(long ItemId, int Amount);
 
-    private sealed record SomeBoat(int ShipSkinId);
+    private sealed record BoatRequest(int ShipSkinId);
 
-    private sealed record SomeRod(int SkinId);
+    private sealed record RodRequest(int SkinId);
 }

@@ -24,7 +24,7 @@ internal sealed record FishingCall(HttpRequest Request, User User)
 }
 
 /// <summary>What all calls below "fishing/" share: who asks, the maintenance, and how replies and errors are written.</summary>
-internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances, GivenAnswers answers)
+internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances, IdempotentResponses answers)
 {
     public Group On(Routes routes, bool isDebugOnly = false) => new(this, routes.Open.MapGroup("fishing"), isDebugOnly);
 
@@ -49,7 +49,9 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances,
 
     /// <summary>A request that is sent again gets its first reply, and changes nothing more.</summary>
     private JsonNode ReplyOnce(FishingCall call, Func<object> answer) =>
-        JsonNode.Parse(answers.Once(call.Request.HttpContext, "fishing", () => JsonSerializer.SerializeToUtf8Bytes(answer(), GameMessage.Format)))!;
+        JsonNode.Parse(
+            answers.RunOnce(call.Request.HttpContext, "fishing", () => JsonSerializer.SerializeToUtf8Bytes(answer(), GameMessage.Format))
+        )!;
 
     private IResult Error(int status, ErrorCode code, string description) => Reply(FishingError.Body(status, (uint)code, description), status);
 

@@ -20,13 +20,13 @@ internal sealed class MatchRoutes(
         api.Post("dedicatedgameserver/allocate", _ => Allocate());
         api.Post<NewMatch>("match/create", Create);
         api.Post<NewMembers>("match/member/update", UpdateMembers);
-        api.Post<SomeMatch>("user/token/create", (call, _) => Token(call));
+        api.Post<MatchRequest>("user/token/create", (call, _) => Token(call));
         api.Get("match/location/phase/list", call => Describe(call, call.Text("match_id")));
         api.Get("match/get", call => Describe(call, call.Text("match_id")));
         // The gauge alone decides the phase, so an update only returns the current state.
-        api.Post<SomeMatch>("match/update", (call, request) => Describe(call, request.MatchId));
-        api.Post<SomeFish>("match/fish", (call, fish) => AsMember(call, fish.MatchId, (_, match, seat) => Catch(match, seat, fish.FishShadowId)));
-        api.Post<SomeMatch>("match/result", End);
+        api.Post<MatchRequest>("match/update", (call, request) => Describe(call, request.MatchId));
+        api.Post<FishRequest>("match/fish", (call, fish) => AsMember(call, fish.MatchId, (_, match, seat) => Catch(match, seat, fish.FishShadowId)));
+        api.Post<MatchRequest>("match/result", End);
         routes.Commands.Add("boss-gauge", (User host, int percent) => SetGauge(host, percent));
     }
 
@@ -65,7 +65,7 @@ internal sealed class MatchRoutes(
     }
 
     /// <summary>Every program calls this when its game ends, even if no match was played.</summary>
-    private string End(FishingCall call, SomeMatch request)
+    private string End(FishingCall call, MatchRequest request)
     {
         if (rooms.Find(call.Live, request.MatchId) is { } room && room.Host == call.User.Id)
             rooms.Close(room);
@@ -140,11 +140,11 @@ internal sealed class MatchRoutes(
 
     private static RefusedException NoMatch() => new(ErrorCode.NotFound, "You are in no such match.");
 
-    private sealed record SomeMatch(string MatchId);
+    private sealed record MatchRequest(string MatchId);
 
     private sealed record NewMatch(string MatchId, int LocationId, List<string>? MemberIdList = null);
 
     private sealed record NewMembers(string MatchId, List<string>? MemberIdList = null);
 
-    private sealed record SomeFish(string MatchId, int FishShadowId);
+    private sealed record FishRequest(string MatchId, int FishShadowId);
 }

@@ -24,7 +24,10 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
             }
         );
         api.Get("level/reward/list", call => LevelRewards(anglers.Read(call.User.Id)));
-        api.PostIdempotent<SomePass>("season/pass/buy", (call, pass) => anglers.Change(call.User.Id, angler => BuyPass(angler, pass.SeasonPassId)));
+        api.PostIdempotent<PassRequest>(
+            "season/pass/buy",
+            (call, pass) => anglers.Change(call.User.Id, angler => BuyPass(angler, pass.SeasonPassId))
+        );
     }
 
     private object Shops(Angler angler)
@@ -204,5 +207,5 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
 
     private sealed record Order(int ShopId, int ShopItemId, string PaymentType, long Price, string ItemCategory, int ItemId, long Amount);
 
-    private sealed record SomePass(int SeasonPassId);
+    private sealed record PassRequest(int SeasonPassId);
 }

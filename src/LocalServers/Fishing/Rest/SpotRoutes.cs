@@ -15,11 +15,11 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
             call => anglers.Change(call.User.Id, angler => OpenFishPage(angler, tables.Fish.Get(call.Number("fish_id"))))
         );
         api.Get("picturebook/complete/list", call => Notices(anglers.Read(call.User.Id)));
-        api.Post<SomeSpot>(
+        api.Post<SpotRequest>(
             "picturebook/unlock/location",
             (call, request) => new { success = anglers.Change(call.User.Id, angler => ConfirmUnlock(angler, tables.Spots.Get(request.LocationId))) }
         );
-        api.Post<SomeArea>(
+        api.Post<AreaRequest>(
             "picturebook/reward/receive",
             (call, request) => new { success = anglers.Change(call.User.Id, angler => ConfirmPrize(angler, request.AreaId)) }
         );
@@ -135,7 +135,7 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         return true;
     }
 
-    private sealed record SomeSpot(int LocationId);
+    private sealed record SpotRequest(int LocationId);
 
-    private sealed record SomeArea(int AreaId);
+    private sealed record AreaRequest(int AreaId);
 }

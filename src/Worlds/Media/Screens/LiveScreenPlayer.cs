@@ -64,7 +64,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
             .Merge(_mediaPlayer.Events.Where(static happened => happened == MediaEvent.Error).AsUnitObservable())
             .Subscribe(_ => Owner.Require<MediaOutput>().DefaultTexture = _coverErrorImage)
             .AddTo(this);
-        App.Lifecycle.Resting.Where(isResting => !isResting && _mediaPlayer.Address != "")
+        App.Lifecycle.Suspended.Where(isSuspended => !isSuspended && _mediaPlayer.Address != "")
             .Subscribe(_ => _mediaPlayer.Open(_mediaPlayer.Address, play: true))
             .AddTo(this);
     }

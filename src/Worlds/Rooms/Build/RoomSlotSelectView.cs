@@ -64,7 +64,7 @@ public sealed class RoomSlotSelectView : Component
 
     private void OnEntryTapped(int index)
     {
-        _rooms.SitOutDoubleClick();
+        _rooms.IgnoreDoubleClick();
         if (index == _selectedNum)
             SetOpened(!_isOpened);
         else

@@ -78,7 +78,7 @@ public sealed class RoomVirtualCameraController : Component
     }
 
     /// <summary>Shifts the room into the upper third of the screen, above a showroom's panel.</summary>
-    public void MakeWayForPanel(bool isPanelShown)
+    public void ShiftAbovePanel(bool isPanelShown)
     {
         var view = _worldCameraManager.VirtualCamera!;
         view.KillTweens();

@@ -82,7 +82,7 @@ public sealed partial class RoomController
             .Subscribe(isLocked => _mainPlayer.Player.IsLockInput.Value = isLocked)
             .RegisterTo(cancel);
         if (_roomService.IsShowroomMode)
-            _avatarGesture.ShouldUiHidden.Subscribe(isHidden => _cameras.MakeWayForPanel(!isHidden)).RegisterTo(cancel);
+            _avatarGesture.ShouldUiHidden.Subscribe(isHidden => _cameras.ShiftAbovePanel(!isHidden)).RegisterTo(cancel);
         _buildIndex!.GetReactivePropertyOfHost().Subscribe(index => ChangeBuildModeCameraByIndex((RoomCameraMode)index)).RegisterTo(cancel);
         if (!IsMyAvatarHost)
         {

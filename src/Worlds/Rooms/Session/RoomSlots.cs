@@ -13,7 +13,7 @@ public sealed class RoomSlots(
     ErrorHandler errorHandler
 )
 {
-    private readonly Turn _changing = new();
+    private readonly AsyncLock _changing = new();
 
     public void Connect(CancellationToken cancel)
     {

@@ -46,7 +46,7 @@ public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput out
         if (Texture is not { } picture)
             return null;
         using var photo = new Collage(picture.Width, picture.Height);
-        photo.Cover(picture, mirror: IsFrontFacing);
+        photo.DrawCropped(picture, mirror: IsFrontFacing);
         Stop();
         return photo.Read();
     }

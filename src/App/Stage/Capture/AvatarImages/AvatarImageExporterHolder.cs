@@ -69,10 +69,10 @@ public sealed class AvatarImageExporterHolder : Component
         await App.Frame.Next(Stage.EndOfFrame, cancel);
 
         using var collage = new Collage((int)size.X, (int)size.Y, options.FlipVertical);
-        Array.ForEach(backgrounds.Result, collage.Lay);
+        Array.ForEach(backgrounds.Result, collage.DrawStretched);
         if (!layer.IsTextureOnly())
             DrawAvatar(collage, layer, pose, mask.Result);
-        Array.ForEach(foregrounds.Result, collage.Lay);
+        Array.ForEach(foregrounds.Result, collage.DrawStretched);
         return collage.Read();
 
         Task<Texture?[]> LoadAllAsync(IEnumerable<string> names) =>
@@ -84,7 +84,7 @@ public sealed class AvatarImageExporterHolder : Component
     /// <summary>Poses and draws within one frame, so that no animation changes the pose in between.</summary>
     private void DrawAvatar(Collage collage, AvatarImageLayer layer, DevPoseParameter? pose, Texture? mask)
     {
-        if (_avatar.CharacterView is not { } character || !_avatar.Loader.IsWhole || pose == null)
+        if (_avatar.CharacterView is not { } character || !_avatar.Loader.IsComplete || pose == null)
             throw new InvalidDataException($"There is no avatar, or it lacks clothes or the pose {layer.PoseName}.");
         pose.LoadToAvatar(character.GetSkeleton(), _avatar.Controller);
         SpringBoneUtil.ForceCalmDownSpringBone(character.Transform);
@@ -96,7 +96,7 @@ public sealed class AvatarImageExporterHolder : Component
         {
             outlines.ForEach(static outline => outline.Material.Set(OutlineWidth, outline.Width * OutlineMagnification));
             App.Graphics.Draw(_avatarCamera, target);
-            collage.Cover(target, mask);
+            collage.DrawCropped(target, mask);
         }
         finally
         {

@@ -27,7 +27,7 @@ public sealed class AvatarImageGallery : Component
         _grid.CellSize = new Vector2(MathF.Sqrt(aspect), 1 / MathF.Sqrt(aspect)) * CellSize;
         using var collage = new Collage((int)(PictureHeight * aspect), PictureHeight, isFlipped);
         foreach (var layer in layers)
-            collage.Lay(layer.Texture);
+            collage.DrawStretched(layer.Texture);
         var cell = _picture.Copy(_picture.Owner.Parent);
         cell.Texture = collage.Read();
         cell.Owner.Active = true;

@@ -16,7 +16,7 @@ public sealed class ClosetIconPhotoService(
     private static readonly Vector3 StudioPosition = new(30, -30, 0);
     private static readonly Color OutlineBorderColor = new(119 / 255f, 119 / 255f, 119 / 255f);
 
-    private (PartsSet Item, ClosetIconDouble Double, SceneObject Camera)? _preview;
+    private (PartsSet Item, ClosetIconCharacter Character, SceneObject Camera)? _preview;
     private (float Space, float Angle, float Scale) _piercing = (DefaultPiercingSpace, 0, 1);
 
     public static IReadOnlyList<SelectColor> GetAllSelectColor(PartsSet partsSet)
@@ -88,7 +88,7 @@ public sealed class ClosetIconPhotoService(
     public void TransformPiercingIfNeeded(float space, float angle, float scale)
     {
         _piercing = (space, angle, scale);
-        if (_preview is { Item.CategoryEnum: AccessoryEars, Double: var avatarDouble })
+        if (_preview is { Item.CategoryEnum: AccessoryEars, Character: var avatarDouble })
             avatarDouble.TransformPiercing(space, angle, scale);
     }
 
@@ -114,13 +114,13 @@ public sealed class ClosetIconPhotoService(
 
     private void EndPreview()
     {
-        _preview?.Double.Dispose();
+        _preview?.Character.Dispose();
         _preview = null;
     }
 
-    private async Task<ClosetIconDouble> DressAsync(PartsSet partsSet, SelectColor color, CancellationToken cancel)
+    private async Task<ClosetIconCharacter> DressAsync(PartsSet partsSet, SelectColor color, CancellationToken cancel)
     {
-        var avatarDouble = await ClosetIconDouble.CreateAsync(characterFactory, partsMasterService, partsSet, color, StudioPosition, cancel);
+        var avatarDouble = await ClosetIconCharacter.CreateAsync(characterFactory, partsMasterService, partsSet, color, StudioPosition, cancel);
         if (partsSet.CategoryEnum == AccessoryEars)
             avatarDouble.TransformPiercing(_piercing.Space, _piercing.Angle, _piercing.Scale);
         return avatarDouble;
@@ -137,7 +137,7 @@ public sealed class ClosetIconPhotoService(
         if (partsSet.CategoryEnum is Background or Floor or ColorContact or DecalTattoo)
             return [await textureIcons.CreateAsync(partsSet, color.TextureName, ratio, cancel)];
 
-        await App.Frame.Next(cancel); // the last double is destroyed at the end of its frame
+        await App.Frame.Next(cancel); // the last character is destroyed at the end of its frame
         using var avatarDouble = await DressAsync(partsSet, color, cancel);
         var model = avatarDouble.Model;
         if (partsSet.CategoryEnum is DecalCheek or DecalMole or Beard)

@@ -26,7 +26,7 @@ public sealed class LiveGifts(
 
     /// <summary>The media gift ids of the gifts that have not come to the stage yet.</summary>
     private readonly HashSet<int> _waiting = [];
-    private readonly Turn _following = new();
+    private readonly AsyncLock _following = new();
     private List<MGift>? _master;
     private int _lastMediaGiftId;
     private int _lastAccessGiftId;

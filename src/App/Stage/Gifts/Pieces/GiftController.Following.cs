@@ -44,7 +44,7 @@ public sealed partial class GiftController
     /// <param name="divideNum">How many ticks the owner needs for other gifts before the next one.</param>
     public void SetCollabGiftMotionData(GiftMotion record, int divideNum)
     {
-        SyncData.Take(record);
+        SyncData.CopyFrom(record);
         for (var i = 0; i < _childObjects.Length; i++)
             if (_childObjects[i].SceneObject != null)
                 _currentChildTransforms[i] = (_childObjects[i].SceneObject.LocalPosition, _childObjects[i].SceneObject.LocalAngles);

@@ -25,7 +25,7 @@ public sealed class LandmarkAnnotation : Graphic
         [5, 9, 13, 17],
     ];
 
-    public Sighting? Sighting
+    public LandmarkResult? Landmarks
     {
         get;
         set
@@ -37,7 +37,7 @@ public sealed class LandmarkAnnotation : Graphic
 
     protected override void Paint(SKCanvas canvas, Vector2 size)
     {
-        if (Sighting is not var (width, _, face, pose, left, right))
+        if (Landmarks is not var (width, _, face, pose, left, right))
             return;
         using var paint = new SKPaint();
         paint.IsAntialias = true;

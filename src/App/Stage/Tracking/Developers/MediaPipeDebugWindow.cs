@@ -14,11 +14,11 @@ public sealed class MediaPipeDebugWindow : Component
     [Authored]
     private readonly TextGraphic _mediaPipeDebugText;
 
-    public void Show(Texture? picture, Sighting sighting, MediaPipeHeadSolver head, int fps, int cameraFps, NormalizedRect face)
+    public void Show(Texture? picture, LandmarkResult landmarks, MediaPipeHeadSolver head, int fps, int cameraFps, NormalizedRect face)
     {
         _screen.Texture = picture;
-        _annotation.Sighting = sighting;
-        _screen.Owner.Require<KeepAspect>().Ratio = (float)sighting.Width / sighting.Height;
+        _annotation.Landmarks = landmarks;
+        _screen.Owner.Require<KeepAspect>().Ratio = (float)landmarks.Width / landmarks.Height;
         var size = new Vector2(face.Width ?? 0, face.Height ?? 0);
         _mediaPipeDebugText.Text = FormattableString.Invariant(
             $"MediaPipe Center:{head.FaceCenter:F2} Fps:{fps} Camera FPS:{cameraFps} faceSize:{size:F2} HeadRot:{head.HeadRotation.ToAngles():F0}"

@@ -10,7 +10,7 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
 {
     private readonly CameraFrame _frame = new();
     private Landmarker? _landmarker;
-    private Task<Sighting?>? _work;
+    private Task<LandmarkResult?>? _work;
     private CameraFeed? _workFeed;
     private bool _isBroken;
 
@@ -27,14 +27,14 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
     /// Returns each result once, and null while there is none. A result from another feed is dropped: whoever it shows may have left since.
     /// A failure of the models is thrown once, and later frames are ignored.
     /// </summary>
-    public Sighting? Take(CameraFeed feed)
+    public LandmarkResult? Take(CameraFeed feed)
     {
         if (_work is not { IsCompleted: true } done)
             return null;
         _work = null;
         _isBroken = done.IsFaulted;
-        var sighting = done.GetAwaiter().GetResult();
-        return _workFeed == feed ? sighting : null;
+        var landmarks = done.GetAwaiter().GetResult();
+        return _workFeed == feed ? landmarks : null;
     }
 
     /// <summary>Returns at once. The thread is a foreground one: a process must not end in the middle of a model.</summary>

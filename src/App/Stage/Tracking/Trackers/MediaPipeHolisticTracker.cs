@@ -38,9 +38,9 @@ public sealed class MediaPipeHolisticTracker(MediaPipeWebCam webCam, INativeInte
     }
 
     /// <summary>A body or hand that is no longer seen keeps its last landmarks; the solvers check how visible the wrist is.</summary>
-    protected override void OnSighting(Sighting sighting)
+    protected override void OnLandmarks(LandmarkResult landmarks)
     {
-        var (width, _, face, pose, left, right) = sighting;
+        var (width, _, face, pose, left, right) = landmarks;
         _landmarks = new MediaPipeHolisticLandmarkSet(
             pose is null ? _landmarks.WorldPoseLandmarks : new MyLandMarkList(pose),
             left is null ? _landmarks.LeftHandLandmarks : new MyLandMarkList(left, width),

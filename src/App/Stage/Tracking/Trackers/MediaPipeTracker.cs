@@ -20,7 +20,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     private readonly List<Rates> _ratesLog = [];
     private CancellationTokenSource? _run;
     private MediaPipeDebugWindow? _debugWindow;
-    private Sighting? _lastWithFace;
+    private LandmarkResult? _lastWithFace;
     private Rates _rates;
     private Rates _latestRates;
     private NormalizedRect _faceRect;
@@ -71,7 +71,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     /// <summary>Called when the camera has started. Its frames arrive until the token is cancelled.</summary>
     protected virtual void OnRun(CancellationToken untilStopped) { }
 
-    protected virtual void OnSighting(Sighting sighting) { }
+    protected virtual void OnLandmarks(LandmarkResult landmarks) { }
 
     protected abstract void OnPictureSent();
 
@@ -116,8 +116,8 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
         _faceNotUpdatedTimer += seconds;
         _rates.Frames++;
         // Taken before the next camera frame is sent, because the graph works on one at a time.
-        if (_graph.Take(feed) is { } sighting)
-            Take(sighting, feed);
+        if (_graph.Take(feed) is { } landmarks)
+            Take(landmarks, feed);
         if (_sendTimer > interval)
         {
             _sendTimer %= interval; // missed camera frames are not sent later
@@ -129,17 +129,17 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
             EndSecond();
     }
 
-    private void Take(Sighting sighting, CameraFeed feed)
+    private void Take(LandmarkResult landmarks, CameraFeed feed)
     {
-        if (sighting.Face is not null)
+        if (landmarks.Face is not null)
         {
-            _lastWithFace = sighting;
+            _lastWithFace = landmarks;
             _faceNotUpdatedTimer = 0;
             _rates.Faces++;
         }
-        OnSighting(sighting);
+        OnLandmarks(landmarks);
         if (_debugWindow != null && _debugWindow.Owner.Active)
-            _debugWindow.Show(feed.Texture, sighting, _headSolver, _latestRates.Faces, _latestRates.CameraFrames, _faceRect);
+            _debugWindow.Show(feed.Texture, landmarks, _headSolver, _latestRates.Faces, _latestRates.CameraFrames, _faceRect);
     }
 
     private void EndSecond()

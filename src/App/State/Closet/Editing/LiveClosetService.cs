@@ -12,7 +12,7 @@ public sealed class LiveClosetService(
     private readonly Subject<UserAvatar> _userAvatarChanged = new();
 
     /// <summary>Runs one change at a time: a new save would cancel a running one, and viewers would never get its look.</summary>
-    private readonly Turn _changing = new();
+    private readonly AsyncLock _changing = new();
 
     /// <summary>Each look that was saved with new items, or switched to.</summary>
     public Observable<UserAvatar> OnUserAvatarChanged => _userAvatarChanged;

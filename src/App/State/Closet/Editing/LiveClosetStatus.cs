@@ -16,7 +16,7 @@ public sealed class LiveClosetStatus
     public bool NeedFetchUserAvatars { get; set; }
 
     /// <summary>Makes the currently saved looks the ones to restore.</summary>
-    public void NoteRestorePoint(ClosetService closet)
+    public void SaveRestorePoint(ClosetService closet)
     {
         closet.BackupAllAvatar();
         RestoreAvatarPartsContainers = closet.AvatarPartsContainers ?? [];

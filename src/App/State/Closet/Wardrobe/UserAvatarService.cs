@@ -16,7 +16,7 @@ public sealed class UserAvatarService(
 
     private readonly ReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> _avatarPartsContainers = new();
     private readonly Subject<Unit> _saved = new();
-    private readonly OwnChanges _changes = new();
+    private readonly StaleReadGuard _changes = new();
     private IReadOnlyList<UserAvatar> _userAvatars = [];
     private IDisposable? _subscription;
     private CancellationTokenSource? _saving;
@@ -195,7 +195,7 @@ public sealed class UserAvatarService(
     )
     {
         _mayBeOutOfSync = true;
-        var response = await _changes.MakeAsync(cancel => avatarRepository.SaveAvatars(avatars, currentId, cancel), cancellationToken);
+        var response = await _changes.ChangeAsync(cancel => avatarRepository.SaveAvatars(avatars, currentId, cancel), cancellationToken);
         if (!response.Ok)
             return response;
         _mayBeOutOfSync = false;

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration configuration)
 {
     /// <summary>Shows a downloaded texture, which is destroyed together with the element.</summary>
-    public static void Hand(Texture texture, TextureImage image)
+    public static void SetOwnedTexture(Texture texture, TextureImage image)
     {
         image.Texture = texture;
         image.Owner.Destroyed.Subscribe(_ => texture.Destroy());
@@ -35,7 +35,7 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
         );
         if (image != null && !cancellationToken.IsCancellationRequested)
         {
-            Hand(texture!, image);
+            SetOwnedTexture(texture!, image);
             return texture;
         }
         texture!.Destroy();

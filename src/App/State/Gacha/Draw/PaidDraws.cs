@@ -26,8 +26,8 @@ public sealed class PaidDraws(
     /// <summary>A request that the servers do not know after this time never reached them.</summary>
     private static readonly TimeSpan DeliveryTimeout = TimeSpan.FromMinutes(10);
 
-    private readonly Turn _waiting = new();
-    private readonly OwnChanges _ticketChanges = new();
+    private readonly AsyncLock _waiting = new();
+    private readonly StaleReadGuard _ticketChanges = new();
 
     /// <summary>The request ids of draws that wait for their response or are being revealed.</summary>
     private readonly HashSet<string> _underWay = [];
@@ -61,9 +61,9 @@ public sealed class PaidDraws(
             preference.SyncSave();
             APIResponse<TDrawn> response;
             using (HoldUnderWay(receipt.RequestId))
-                response = await _ticketChanges.MakeAsync(_ => draw(), CancellationToken.None);
+                response = await _ticketChanges.ChangeAsync(_ => draw(), CancellationToken.None);
             if (!response.Ok && IsRefused(response.Error))
-                NoteSeen(receipt.RequestId);
+                MarkSeen(receipt.RequestId);
             onAnswer(response);
             return response.Ok;
         }
@@ -89,7 +89,7 @@ public sealed class PaidDraws(
             if (response.Ok)
                 onFound(receipt, response.Result);
             else if (DateTime.UtcNow > receipt.RequestedAt + DeliveryTimeout)
-                NoteSeen(receipt.RequestId);
+                MarkSeen(receipt.RequestId);
         }
     }
 
@@ -100,7 +100,7 @@ public sealed class PaidDraws(
         return Disposable.Create(() => _underWay.Remove(requestId));
     }
 
-    public void NoteSeen(string requestId)
+    public void MarkSeen(string requestId)
     {
         preference.DeleteKey(Prefix + requestId);
         preference.SyncSave();

@@ -77,7 +77,7 @@ public sealed class GiftMotion
         };
 
     /// <summary>Copies everything that can change during a gift's life.</summary>
-    public void Take(GiftMotion newer)
+    public void CopyFrom(GiftMotion newer)
     {
         LifeTime = newer.LifeTime;
         _statuses = newer._statuses;

@@ -17,7 +17,7 @@ public sealed class GiftTextRepository(IHttpClient httpClient, IConfiguration co
     private async Task<List<string>> FetchAsync(string path, Func<ListFile, Entry?[]?> entriesOf, CancellationToken cancel)
     {
         var images = new NetworkImageRepository(httpClient);
-        var response = await Patience.AskAsync(wait => images.GetImageRawDataAsync(configuration.CdnUrlPrefix + path, wait), TimeoutSeconds, cancel);
+        var response = await Timeouts.AskAsync(wait => images.GetImageRawDataAsync(configuration.CdnUrlPrefix + path, wait), TimeoutSeconds, cancel);
         cancel.ThrowIfCancellationRequested();
         try
         {

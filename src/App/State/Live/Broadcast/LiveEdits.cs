@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The owner's changes to the running live on their way to the server, which may take longer than the settings are open.</summary>
 public sealed class LiveEdits(LiveEditFlow liveEditFlow, LiveService liveService, ErrorHandler errorHandler)
 {
-    private readonly NewestSave<MediaEditPost> _saves = new((edit, cancel) => SendAsync(edit, liveEditFlow, liveService, cancel), errorHandler);
+    private readonly LatestStateSaver<MediaEditPost> _saves = new((edit, cancel) => SendAsync(edit, liveEditFlow, liveService, cancel), errorHandler);
 
     private MediaEditPost? _newest;
 

@@ -10,7 +10,7 @@ public sealed class LiveStartFlow(
 )
 {
     /// <summary>The label of the error in the guest settings, or null.</summary>
-    public string? FaultOfCollab(MediaCreatePost post, bool isAprilFool) =>
+    public string? ValidateCollab(MediaCreatePost post, bool isAprilFool) =>
         !collabConfig.CheckCollabSettingNum(post.GuestsLimit, isAprilFool) ? Label.LiveCollabSettingError
         : !CollabConfig.CheckCollabSettingPassword(post.Password) ? Label.LivePasswordError
         : null;

@@ -22,7 +22,7 @@ public sealed record LeaderboardEntryString(string Score, int Rank, LeaderboardE
 public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandler errorHandler)
 {
     /// <summary>For totals that continue in the next game, which may only read them when the last game has stored them.</summary>
-    public Turn Totals { get; } = new();
+    public AsyncLock Totals { get; } = new();
 
     public async Task<LeaderboardEntry?> GetRankingInfo(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
         (await CallAsync<LeaderboardEntry>("get", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardEntry;

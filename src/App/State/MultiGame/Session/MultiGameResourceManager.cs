@@ -9,8 +9,9 @@ public sealed class MultiGameResourceManager(Container container) : IDisposable
         where T : EngineObject => MyResources.LoadMultiGameAssetAsync<T>(serviceName, path, _unLoader, cancellationToken);
 
     /// <summary>For essential assets: retries until the asset has loaded. Null only if the game doesn't have it.</summary>
-    public Task<T?> LoadUntilItComesAsync<T>(string serviceName, string path, CancellationToken cancellationToken)
-        where T : EngineObject => MyResources.LoadSteadilyAsync<T>(MultiGameResources.PathOf(serviceName, path), _unLoader, cancellationToken);
+    public Task<T?> LoadWithEndlessRetryAsync<T>(string serviceName, string path, CancellationToken cancellationToken)
+        where T : EngineObject =>
+        MyResources.LoadWithEndlessRetryAsync<T>(MultiGameResources.PathOf(serviceName, path), _unLoader, cancellationToken);
 
     public async Task<SceneObject?> LoadAndInstantiatePrefabAsync(
         string serviceName,

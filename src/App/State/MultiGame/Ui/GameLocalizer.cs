@@ -29,7 +29,7 @@ public sealed class GameLocalizer
         Instance._language = language;
         Instance._stringMaster.Clear();
         var path = $"{LocalizeBasePath}{language}/string.json";
-        var table = await resourceManager.LoadUntilItComesAsync<TextAsset>(serviceName, path, cancellationToken);
+        var table = await resourceManager.LoadWithEndlessRetryAsync<TextAsset>(serviceName, path, cancellationToken);
         try
         {
             if (table != null)

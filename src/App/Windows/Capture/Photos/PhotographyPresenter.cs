@@ -4,8 +4,8 @@ namespace Tesmira.Features;
 public sealed class PhotographyPresenter : AbstractPresenter
 {
     private readonly Subject<Unit> _resultClosed = new();
-    private readonly Turn _taking = new();
-    private readonly Turn _saving = new();
+    private readonly AsyncLock _taking = new();
+    private readonly AsyncLock _saving = new();
 
     [Authored]
     private readonly TakePhotoView _takePhotoView;

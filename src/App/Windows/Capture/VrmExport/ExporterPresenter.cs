@@ -23,7 +23,7 @@ public sealed class ExporterPresenter : AbstractPresenter
     };
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
-    private readonly Turn _exporting = new();
+    private readonly AsyncLock _exporting = new();
 
     [Authored("Canvas")]
     private readonly ExporterView _view;
@@ -165,7 +165,7 @@ public sealed class ExporterPresenter : AbstractPresenter
                 await App.Frame.Delay(WebLogoDelaySeconds, cancel);
             _view.SetProgressLimit(20);
             await App.Frame.Next(Stage.EndOfFrame, cancel);
-            if (loader.CharacterView is not CharacterView character || !loader.Loader.IsWhole)
+            if (loader.CharacterView is not CharacterView character || !loader.Loader.IsComplete)
                 throw new InvalidOperationException("The look gives no character, or it lacks clothes.");
             var thumbnail = ExportIcon(loader, character);
             var vrm = await _exportService.ExportVRM(

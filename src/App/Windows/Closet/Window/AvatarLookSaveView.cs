@@ -96,7 +96,7 @@ public sealed class AvatarLookSaveView : Component
     private Tween ResizeToRows(int rows)
     {
         this.KillTweens();
-        _lookList.Require<CanvasGroup>().SitOutDoubleClick();
+        _lookList.Require<CanvasGroup>().IgnoreDoubleClick();
         return Tween.Value(_lookList.Rect.SizeDelta.Y, RowHeight * rows, TweenDuration, SetHeight).BoundTo(this);
     }
 

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Leaves the closet, with or without saving, and resets the look to the saved one.</summary>
 public sealed class ClosetExit : Component
 {
-    private readonly Turn _turn = new();
+    private readonly AsyncLock _lock = new();
 
     [Authored]
     private readonly ClosetView _closetView;
@@ -60,7 +60,7 @@ public sealed class ClosetExit : Component
 
     /// <summary>Runs one flow at a time. The loading cover blocks touches, but not the back key.</summary>
     public void On<T>(Observable<T> clicks, Func<T, Task> flow) =>
-        clicks.Subscribe(click => _turn.TryRunAsync(_ => flow(click), Lifetime).Forget()).AddTo(this);
+        clicks.Subscribe(click => _lock.TryRunAsync(_ => flow(click), Lifetime).Forget()).AddTo(this);
 
     protected override void OnStart()
     {
@@ -91,7 +91,7 @@ public sealed class ClosetExit : Component
                 return;
             _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, looks.FirstOrDefault(look => look.Id == _closetService.SelectedId));
             _eventLogger.Log(EventLogs.LiveClosetSave);
-            _liveClosetStatus.NoteRestorePoint(_closetService);
+            _liveClosetStatus.SaveRestorePoint(_closetService);
             LeaveToLive();
         }
         else
@@ -100,7 +100,7 @@ public sealed class ClosetExit : Component
             if (look is not { } id || await _loadingCover.ShowWhileAsync(cancel => _closetService.SaveAsLook(id, cancel), Lifetime) is null)
                 return;
             _miniAvatars.SaveMiniAvatarAsync(_closetService.SelectedId).Forget();
-            _liveClosetStatus.NoteRestorePoint(_closetService);
+            _liveClosetStatus.SaveRestorePoint(_closetService);
             _navigator.Next();
         }
     }

@@ -183,7 +183,7 @@ public sealed class ClosetPresenter : AbstractPresenter
 
     private void BeginEditing()
     {
-        _liveClosetStatus.NoteRestorePoint(_closetService);
+        _liveClosetStatus.SaveRestorePoint(_closetService);
         _closetAdjusterService.Init();
     }
 

@@ -36,7 +36,7 @@ public sealed class GachaResultDialogs(
         {
             liveGachaService.SendGachaResultFromHost(isShown ? dialog.Result : null);
             if (isShown && dialog.Result.ShowsAll)
-                paidDraws.NoteSeen(dialog.Result.RequestId);
+                paidDraws.MarkSeen(dialog.Result.RequestId);
         }
 
         void Forget()

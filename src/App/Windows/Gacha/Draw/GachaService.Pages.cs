@@ -9,7 +9,7 @@ public sealed partial class GachaService
     private const float ColorNoticeAspect = 0.6058394f;
 
     private readonly Dictionary<(int ItemId, string Original), Texture> _icons = [];
-    private readonly Turn _recovering = new();
+    private readonly AsyncLock _recovering = new();
     private GachaRewardListDialog? _rewardListDialog;
     private GachaBonusAcquiredDialog? _bonusAcquiredDialog;
 

@@ -205,7 +205,7 @@ public sealed partial class GachaService(
 
         // If there are colours to choose, no receipt has to be kept: the servers offer the choice again until it is made.
         if (reply.GachaResult.Count == 0 || reply.GachaExchangeGroups.Count > 0)
-            paidDraws.NoteSeen(receipt.RequestId);
+            paidDraws.MarkSeen(receipt.RequestId);
         if (reply.GachaResult.Count == 0)
             return;
         if (_selected is null || _selected.GroupId == gacha.GroupId)
@@ -240,7 +240,7 @@ public sealed partial class GachaService(
                 if (GetGacha((int)receipt.GachaId) is { } gacha && reply.GachaExchangeGroups.Count == 0)
                     Reveal(gacha, receipt, reply);
                 else
-                    paidDraws.NoteSeen(receipt.RequestId);
+                    paidDraws.MarkSeen(receipt.RequestId);
             }
         );
 

@@ -49,7 +49,7 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
         UpdateDialog();
         if (mode == GachaViewMode.LiveViewer)
         {
-            MakeWayForChat();
+            ShowAboveChat();
             return;
         }
         var isLive = mode == GachaViewMode.Live;

@@ -123,7 +123,7 @@ public sealed class FurnitureGachaService(
         {
             liveFurnitureGachaService.SendFurnitureGachaResultFromHost(isShown ? dialog.Result : null);
             if (isShown && dialog.Result.ShowsAll)
-                paidDraws.NoteSeen(dialog.Result.RequestId);
+                paidDraws.MarkSeen(dialog.Result.RequestId);
         }
     }
 
@@ -170,7 +170,7 @@ public sealed class FurnitureGachaService(
             return;
         var icon = await imageCache.WaitForTextureAsync(furniture.IconUrl, cancel);
         icon.Name = $"FurnitureGacha:{furnitureId}";
-        GachaImageFetcher.Hand(icon, image);
+        GachaImageFetcher.SetOwnedTexture(icon, image);
         image.Enabled = true;
     }
 

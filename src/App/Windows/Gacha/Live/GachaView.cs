@@ -176,7 +176,7 @@ public sealed class GachaView : Component
             banner.Destroy();
             return;
         }
-        GachaImageFetcher.Hand(banner, _bannerImage);
+        GachaImageFetcher.SetOwnedTexture(banner, _bannerImage);
         _bannerImage.Owner.Active = true;
     }
 

@@ -87,11 +87,11 @@ public sealed class LiveGachaService(SarnetMotionSyncService stream)
     /// <summary>JSON can leave out anything, and its lists can contain null.</summary>
     private static bool CanBeShown(GachaResult result) =>
         result is { DisplayIndex: >= 0, Items.Count: > 0 and <= GachaConsumeType.Times10Ren }
-        && result.Items.All(IsWhole)
+        && result.Items.All(IsComplete)
         && result.ExchangeGroups.All(static group =>
-            group is { ItemIds: not null, ExchangeTargetItems.Count: <= PartsSet.MaxColors } && group.ExchangeTargetItems.All(IsWhole)
+            group is { ItemIds: not null, ExchangeTargetItems.Count: <= PartsSet.MaxColors } && group.ExchangeTargetItems.All(IsComplete)
         )
-        && result.ItemExchanges.All(static exchange => exchange is { ItemIndex: >= 0 } && IsWhole(exchange.ExchangeItem));
+        && result.ItemExchanges.All(static exchange => exchange is { ItemIndex: >= 0 } && IsComplete(exchange.ExchangeItem));
 
-    private static bool IsWhole(GachaItem? item) => item is not null && item.PartsSets.All(static set => set is not null);
+    private static bool IsComplete(GachaItem? item) => item is not null && item.PartsSets.All(static set => set is not null);
 }

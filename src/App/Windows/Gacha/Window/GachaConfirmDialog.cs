@@ -117,7 +117,7 @@ public sealed class GachaConfirmDialog : BaseDialog
             await NetworkUtil.SilentRetryAsync(cancel => _httpClient.GetTextureAsync(url, cancellationToken: cancel), _errorHandler, Lifetime) is
             { Ok: true } banner
         )
-            GachaImageFetcher.Hand(banner.Result, _bannerImage);
+            GachaImageFetcher.SetOwnedTexture(banner.Result, _bannerImage);
     }
 
     public sealed class Factory : Factory<GachaConfirmDialog>;

@@ -3,8 +3,8 @@ namespace Tesmira.Features;
 // Exchanging colours, and confirming them with the server before the dialog closes.
 public sealed partial class GachaResultDialog
 {
-    private readonly Turn _settling = new();
-    private readonly Turn _asking = new();
+    private readonly AsyncLock _settling = new();
+    private readonly AsyncLock _asking = new();
 
     [Authored]
     private readonly Button _exchangeResetButton;

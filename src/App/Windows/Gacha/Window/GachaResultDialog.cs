@@ -40,7 +40,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
         _exchanger = new GachaItemExchanger(result.Items, result.ExchangeGroups, result.ItemExchanges);
         if (mode == GachaViewMode.LiveViewer)
         {
-            MakeWayForChat();
+            ShowAboveChat();
             UpdateDialog();
             return;
         }

@@ -116,7 +116,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     protected virtual void OnEnd() { }
 
     /// <summary>For viewers, who go on chatting: shows the sheet as a card above the row in which they write.</summary>
-    protected void MakeWayForChat()
+    protected void ShowAboveChat()
     {
         var block = Owner.GetAbove<ScreenTouchBlock>()!;
         block.LetThrough();

@@ -79,7 +79,7 @@ public sealed class EquipGiftView : Component
     private static void SetShown(SceneObject part, bool isShown)
     {
         if (isShown && !part.Active)
-            part.Require<CanvasGroup>().SitOutDoubleClick();
+            part.Require<CanvasGroup>().IgnoreDoubleClick();
         part.Active = isShown;
     }
 

@@ -38,7 +38,7 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     }
 
     /// <summary>Moves the lanes below the comments, which take the lanes' position while the user walks in a world.</summary>
-    public void MakeWayForComments(bool areThere)
+    public void MoveBelowComments(bool areThere)
     {
         _areCommentsThere = areThere;
         Place();

@@ -58,7 +58,7 @@ public sealed class LivePlayController(
     {
         if (!await CheckRecordAudioPermissionAsync(cancellationToken))
             return;
-        if (postData.IsCollab && liveStartFlow.FaultOfCollab(postData, liveService.IsAvailableAprilFool.Value) is { } fault)
+        if (postData.IsCollab && liveStartFlow.ValidateCollab(postData, liveService.IsAvailableAprilFool.Value) is { } fault)
         {
             // This code stands for every error in the user's input.
             errorHandler.ThrowClientError(ClientErrorCode.ContainsNgWord, Localizer.GetString(fault), showType: ShowType.Message);

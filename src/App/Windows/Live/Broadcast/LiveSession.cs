@@ -108,7 +108,7 @@ public sealed class LiveSession(
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeYouTubeViewCloseEvent());
         try
         {
-            var finished = await Patience.AskAsync(
+            var finished = await Timeouts.AskAsync(
                 cancel => mediaRepository.FinishMediaAsync(mediaId, cancel),
                 FinishTimeoutSeconds,
                 cancellationToken

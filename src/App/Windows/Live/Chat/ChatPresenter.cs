@@ -47,7 +47,7 @@ public sealed class ChatPresenter(
     private async Task SendMessageAsync(string message, CommentField field, CancellationToken cancellationToken)
     {
         if (!await chatService.SendChatMessageAsync(message, cancellationToken))
-            field.GiveBack(message);
+            field.RestoreUnsentComment(message);
     }
 
     private void OpenProfile(ChatReceiveData data)

@@ -104,9 +104,9 @@ public sealed class ChatUiToolKitLayerView : Component
     }
 
     /// <summary>Moves the newest lines up, because the camera's shutter is shown in their place.</summary>
-    public void MakeWayForShutter(bool isThere) => MakeWay(isThere ? ShutterHeight : 0);
+    public void MoveAboveShutter(bool isThere) => MoveUp(isThere ? ShutterHeight : 0);
 
-    public void MakeWayForPrizes(bool areThere) => MakeWay(areThere ? PrizesHeight : 0);
+    public void MoveAbovePrizes(bool areThere) => MoveUp(areThere ? PrizesHeight : 0);
 
     public void AddComment(ChatReceiveData data)
     {
@@ -199,7 +199,7 @@ public sealed class ChatUiToolKitLayerView : Component
         return cell;
     }
 
-    private void MakeWay(float height)
+    private void MoveUp(float height)
     {
         _heightBelow = height;
         PlaceLines();

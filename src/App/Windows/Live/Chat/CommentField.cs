@@ -15,7 +15,7 @@ public sealed class CommentField : Component
     public Observable<string> OnCommentSendButtonTapped => _onCommentSendButtonTapped;
 
     /// <summary>Puts back a comment that couldn't be sent, unless the user already writes another. It is selected, so typing replaces it.</summary>
-    public void GiveBack(string comment)
+    public void RestoreUnsentComment(string comment)
     {
         if (_commentInputField.Text != "")
             return;
@@ -38,7 +38,7 @@ public sealed class CommentField : Component
             return;
         _commentInputField.Text = "";
         // Focuses the field again a frame later, because the enter key removes the focus after this call.
-        App.Frame.Post(_commentInputField.Offer);
+        App.Frame.Post(_commentInputField.AutoFocus);
         _onCommentSendButtonTapped.OnNext(comment);
     }
 }

@@ -14,7 +14,7 @@ public sealed class CollabRequestDialogPresenter(
     /// <summary>If the viewer's icon takes longer than this, the dialog opens without it.</summary>
     private const float IconTimeoutSeconds = 3;
 
-    private readonly Turn _asking = new();
+    private readonly AsyncLock _asking = new();
 
     /// <summary>The user whose request was answered last. A status sent before the answer still contains their request.</summary>
     private string? _justAnswered;
@@ -36,7 +36,7 @@ public sealed class CollabRequestDialogPresenter(
             user.IconUrl == ""
                 ? null
                 : (
-                    await Patience.AskAsync(
+                    await Timeouts.AskAsync(
                         cancel => networkImageRepository.GetImageAsync(user.IconUrl, cancel),
                         IconTimeoutSeconds,
                         cancellationToken

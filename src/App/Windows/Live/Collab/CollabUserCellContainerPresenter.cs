@@ -11,7 +11,7 @@ public sealed class CollabUserCellContainerPresenter(
     ErrorHandler errorHandler
 ) : IDisposable
 {
-    private readonly Turn _kicking = new();
+    private readonly AsyncLock _kicking = new();
     private CollabUserCellContainerView? _view;
     private IReadOnlyList<CollabUser> _guests = [];
     private CancellationTokenSource? _cts;

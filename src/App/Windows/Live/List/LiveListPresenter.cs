@@ -40,7 +40,7 @@ public sealed class LiveListPresenter : AbstractPresenter
     private readonly Container _container;
 
     private readonly Dictionary<(int MediaId, string Type), LiveListCell> _cells = [];
-    private readonly Turn _loading = new();
+    private readonly AsyncLock _loading = new();
     private string? _activeTab;
 
     protected override void OnStart()

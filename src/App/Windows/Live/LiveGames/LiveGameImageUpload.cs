@@ -27,7 +27,7 @@ public sealed class LiveGameImageUpload(
             .ToList();
         if (missingPhotos.Count == 0)
             return;
-        var icon = (await Patience.AskAsync(cancel => images.GetImageAsync(game.IconUrl, cancel), IconTimeoutSeconds, upload.Token)).Result;
+        var icon = (await Timeouts.AskAsync(cancel => images.GetImageAsync(game.IconUrl, cancel), IconTimeoutSeconds, upload.Token)).Result;
         waiting.Dispose();
         view.ShowLiveGameImageUploadCover(icon);
         if (icon != null)

@@ -14,7 +14,7 @@ public sealed class LiveGameSelection(
     NativePluginBroadcaster nativePluginBroadcaster
 )
 {
-    private readonly Turn _selecting = new();
+    private readonly AsyncLock _selecting = new();
 
     /// <summary>Holds the loading cover during a web game, until the host has closed its page.</summary>
     private readonly SerialDisposable _webGameHold = new();

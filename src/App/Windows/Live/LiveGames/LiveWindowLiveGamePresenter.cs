@@ -23,7 +23,7 @@ public sealed class LiveWindowLiveGamePresenter(
 {
     private readonly CompositeDisposable _subscriptions = [];
     private readonly ReactiveProperty<LiveView.LiveType> _liveType = new();
-    private readonly Turn _ending = new();
+    private readonly AsyncLock _ending = new();
     private LiveWindowLiveGameView _view = null!;
     private int? _lastGameId;
 

@@ -120,14 +120,14 @@ public sealed partial class LiveGameUiToolKitView : Component
             group.TakesTouches = !now.IsDecorating;
         }
 
-        _chat.MakeWayForShutter(now.IsCameraOpen);
+        _chat.MoveAboveShutter(now.IsCameraOpen);
         // A game with a layer of its own needs the lower part of the screen.
         _chat.SetMode(
             now.IsWalking ? ChatUIType.WorldMode
             : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode
             : ChatUIType.BottomMode
         );
-        _giftHighlightLane.MakeWayForComments(now.IsWalking);
+        _giftHighlightLane.MoveBelowComments(now.IsWalking);
         if (now.IsWalking)
             _giftArea.SwitchToWorldLayout();
         else

@@ -6,7 +6,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     /// <summary>In UTF-16 units, as the servers count them.</summary>
     private const int LiveTitleCountMax = 100;
 
-    private readonly Turn _starting = new();
+    private readonly AsyncLock _starting = new();
 
     [Authored]
     private readonly LivePrepareView _view;
@@ -57,7 +57,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         _view.LiveTitleField.Text = _liveService.DraftTitle;
         _view.LiveTitleField.Changed.Subscribe(_ => OnTyped()).AddTo(this);
         if (_view.LiveTitleField.Text == "")
-            _view.LiveTitleField.Offer();
+            _view.LiveTitleField.AutoFocus();
         _menus.OnClosePlate.Prepend(Unit.Default).Subscribe(_ => UpdateStartButton()).AddTo(this);
         _view.OnClickLiveStart.Subscribe(_ => _starting.TryRunAsync(StartLiveAsync, Lifetime).Forget()).AddTo(this);
         _view.OnClickBack.Subscribe(_ => GoToHome()).AddTo(this);

@@ -31,7 +31,7 @@ public sealed class WhiteBoardPresenter(
             .Combine(
                 view.InputField.Changed.Subscribe(OnTyped),
                 App.Frame.Watch(() => view.Owner.Rect.Position).Where(_ => view.IsDragging).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
-                service.OnLiveWhiteBoardMessage.Settled().Subscribe(Receive),
+                service.OnLiveWhiteBoardMessage.DebouncedByFrame().Subscribe(Receive),
                 roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(view.InputField.Text)),
                 view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),
                 liveService

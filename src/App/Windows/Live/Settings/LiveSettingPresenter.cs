@@ -20,8 +20,8 @@ public sealed class LiveSettingPresenter(
     /// <summary>A new title is only sent once its forbidden words are masked. If that takes longer than this, the change fails.</summary>
     private const float MaskTimeoutSeconds = 5;
 
-    private readonly Turn _editing = new();
-    private readonly Turn _closing = new();
+    private readonly AsyncLock _editing = new();
+    private readonly AsyncLock _closing = new();
     private LiveSettingsMenuPlateView _plate = null!;
     private CancellationToken _windowLifetime;
     private string _shownTitle = "";
@@ -166,7 +166,7 @@ public sealed class LiveSettingPresenter(
         var collab = CollabMenu.Model;
         var title = new APIResponse<string>(Title);
         if (HasNewTitle)
-            title = await Patience.AskAsync(MaskTitleAsync, MaskTimeoutSeconds, cancellationToken);
+            title = await Timeouts.AskAsync(MaskTitleAsync, MaskTimeoutSeconds, cancellationToken);
         if (!title.Ok)
             return new(title.Error);
         if (liveService.OnAirMedia is not { } media)

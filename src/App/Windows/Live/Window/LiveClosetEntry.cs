@@ -12,7 +12,7 @@ public sealed class LiveClosetEntry(
     Preference preference
 )
 {
-    private readonly Turn _opening = new();
+    private readonly AsyncLock _opening = new();
 
     public Task OpenAsync(CancellationToken cancellationToken) => _opening.TryRunAsync(AskAndOpenAsync, cancellationToken);
 

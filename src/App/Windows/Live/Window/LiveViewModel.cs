@@ -110,7 +110,7 @@ public sealed class LiveViewModel(
         try
         {
             return collabHelperService.CollabHelper is { } stage
-                ? await Patience.WaitAsync(stage.LockAsync, StageLockTimeoutSeconds, CancellationToken.None)
+                ? await Timeouts.WaitAsync(stage.LockAsync, StageLockTimeoutSeconds, CancellationToken.None)
                 : null;
         }
         catch (TimeoutException)
@@ -135,7 +135,7 @@ public sealed class LiveViewModel(
     private async Task PrepareLiveAsync(CancellationToken cancellationToken)
     {
         var features =
-            (await Patience.AskAsync(mediaRepository.PrepareLiveAsync, PrepareTimeoutSeconds, cancellationToken)).Result ?? new(false, false, false);
+            (await Timeouts.AskAsync(mediaRepository.PrepareLiveAsync, PrepareTimeoutSeconds, cancellationToken)).Result ?? new(false, false, false);
         liveService.IsAvailableLiveGame.Value = features.IsAvailableLiveGame;
         liveService.IsAvailableAprilFool.Value = features.IsAvailableAprilFool;
         liveService.IsAvailableCrRtmpSwitch.Value = features.IsAvailableCrRtmpSwitch;
@@ -155,7 +155,7 @@ public sealed class LiveViewModel(
         using var unLoader = new AssetBundleMemoryUnLoader();
         try
         {
-            return await Patience.WaitAsync(TakeAsync, PhotoTimeoutSeconds, cancellationToken);
+            return await Timeouts.WaitAsync(TakeAsync, PhotoTimeoutSeconds, cancellationToken);
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {

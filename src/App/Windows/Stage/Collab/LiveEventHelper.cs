@@ -9,7 +9,7 @@ public sealed class LiveEventHelper(LiveService liveService, LivePlayController 
         Observable
             .Merge(liveService.CollabAvailable, collabSyncService.CollabActive, livePlayController.OnAir)
             .AsUnitObservable()
-            .Settled()
+            .DebouncedByFrame()
             .Merge(OnCollabUsersChanged);
 
     /// <summary>Emits when the guests, their order, names or icons differ from what this subscriber has seen last.</summary>
@@ -18,7 +18,7 @@ public sealed class LiveEventHelper(LiveService liveService, LivePlayController 
         {
             IReadOnlyList<CollabUser> known = [];
             return liveService
-                .CollabUsersChanged.Settled()
+                .CollabUsersChanged.DebouncedByFrame()
                 .Where(_ => !known.SequenceEqual(liveService.CollabUsers))
                 .Do(_ => known = liveService.CollabUsers)
                 .AsUnitObservable();

@@ -36,7 +36,7 @@ public sealed class DrawReveals : Component
     [Inject]
     private readonly AppLifecycleService _appLifecycleService;
 
-    private readonly Turn _revealing = new();
+    private readonly AsyncLock _revealing = new();
     private Task _gachaEffects = Task.CompletedTask;
 
     /// <summary>Plays a draw as a gift, after the draws before it. Interface and gestures are off meanwhile.</summary>

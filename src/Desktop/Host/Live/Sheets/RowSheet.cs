@@ -69,7 +69,7 @@ internal abstract class RowSheet : HostScreen
         button.Name = name;
         button.Active = true;
         button.Find("Label")!.Require<TextGraphic>().Text = label;
-        var turn = new Turn();
-        button.Require<Button>().Clicked.Subscribe(_ => turn.TryRunAsync(_ => TryAsync(work()), button.Lifetime).Forget()).AddTo(button);
+        var running = new AsyncLock();
+        button.Require<Button>().Clicked.Subscribe(_ => running.TryRunAsync(_ => TryAsync(work()), button.Lifetime).Forget()).AddTo(button);
     }
 }

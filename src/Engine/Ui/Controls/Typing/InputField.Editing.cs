@@ -9,7 +9,7 @@ public partial class InputField
     private const int MaxLength = 16382;
 
     private string _textAtFocus = "";
-    private bool _isOffered;
+    private bool _isAutoFocused;
 
     /// <summary>The caret's distance from the left, which the up and down keys try to keep.</summary>
     private float? _column;
@@ -32,7 +32,7 @@ public partial class InputField
         if (!Editing)
             return;
         Editing = false;
-        _isOffered = false;
+        _isAutoFocused = false;
         _dragPosition = null; // if a finger is still dragging, its EndDrag won't reach the field any more
         var composed = App.Input.Composition;
         App.Input.EndText();

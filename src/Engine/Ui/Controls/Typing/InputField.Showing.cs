@@ -76,7 +76,7 @@ public partial class InputField : IMoving
         var isDoubleTap =
             App.Time.UnscaledNow - _lastPress.Time < DoubleTapSeconds && Vector2.Distance(screenPoint, _lastPress.Point) < DoubleTapDistance;
         _lastPress = (App.Time.UnscaledNow, screenPoint);
-        _isOffered = false;
+        _isAutoFocused = false;
         if (!Editing)
             App.Ui.Focus = Owner;
         if (!Editing)

@@ -76,25 +76,25 @@ public partial class InputField : Control
     /// Focuses the field without a tap, on a page that is opened for typing. As long as nothing was typed, the escape and return keys still act
     /// on the page.
     /// </summary>
-    public void Offer()
+    public void AutoFocus()
     {
         App.Ui.Focus = Owner;
-        _isOffered = Editing;
+        _isAutoFocused = Editing;
     }
 
-    internal bool IsOnlyOffered => _isOffered && Text == _textAtFocus;
+    internal bool IsOnlyAutoFocused => _isAutoFocused && Text == _textAtFocus;
 
     public void SetWithoutNotice(string text) => Set(text, notify: false);
 
-    internal override void Join()
+    internal override void EnableCore()
     {
-        base.Join();
+        base.EnableCore();
         Show();
     }
 
-    internal override void Leave()
+    internal override void DisableCore()
     {
-        base.Leave();
+        base.DisableCore();
         if (Editing)
             App.Ui.Focus = null;
     }

@@ -2,7 +2,7 @@ using Microsoft.AspNetCore.Http;
 
 namespace Tesmira.LocalServers;
 
-public class GivenAnswersTests
+public class IdempotentResponsesTests
 {
     private const string FiftyThousand = """
         WITH RECURSIVE ids (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM ids WHERE id < 50000)
@@ -19,10 +19,10 @@ public class GivenAnswersTests
         servers.Get<Database>().Write(connection => connection.Execute(FiftyThousand));
         Assert.Throws<RefusedException>(Ask);
 
-        await servers.BehaveAsync("clock +31d");
+        await servers.SendCommandAsync("clock +31d");
 
         Assert.Equal([1], Ask());
 
-        byte[] Ask() => servers.Get<GivenAnswers>().Once(context, "gacha", () => [1]);
+        byte[] Ask() => servers.Get<IdempotentResponses>().RunOnce(context, "gacha", () => [1]);
     }
 }

@@ -30,7 +30,7 @@ namespace Tesmira.LocalServers;
         DROP TABLE fishing_replies;
         """
 )]
-internal sealed class GivenAnswers(Database database, TimeProvider clock)
+internal sealed class IdempotentResponses(Database database, TimeProvider clock)
 {
     private const int MaxIdLength = 64;
 
@@ -42,7 +42,7 @@ internal sealed class GivenAnswers(Database database, TimeProvider clock)
 
     /// <summary>Handles the request and keeps the response, in one write. Refusals aren't kept, and requests without an id always run.</summary>
     /// <param name="feature">Has request ids of its own, such as "gacha".</param>
-    public byte[] Once(HttpContext context, string feature, Func<byte[]> answer)
+    public byte[] RunOnce(HttpContext context, string feature, Func<byte[]> answer)
     {
         var user = Gateway.CurrentUser(context);
         var request = context.Request.Headers["x-pumlo-request-id"].ToString();

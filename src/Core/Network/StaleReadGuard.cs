@@ -4,16 +4,16 @@ namespace Tesmira.Core;
 /// Keeps a late response from overwriting what the user has changed since the request. For a state that is read from the
 /// servers and changed from here, such as looks, rooms or a balance.
 /// </summary>
-public sealed class OwnChanges
+public sealed class StaleReadGuard
 {
     private int _changeCount;
     private int _runningChanges;
 
-    /// <summary>Registers a change that wasn't made by <see cref="MakeAsync{T}"/>, so that reads that are under way are repeated.</summary>
-    public void Note() => _changeCount++;
+    /// <summary>Registers a change that wasn't made by <see cref="ChangeAsync{T}"/>, so that reads that are under way are repeated.</summary>
+    public void MarkChanged() => _changeCount++;
 
     /// <summary>Makes a change with a server call. A state that is read in the meantime may be outdated.</summary>
-    public async Task<T> MakeAsync<T>(Func<CancellationToken, Task<T>> change, CancellationToken cancellationToken)
+    public async Task<T> ChangeAsync<T>(Func<CancellationToken, Task<T>> change, CancellationToken cancellationToken)
     {
         _runningChanges++;
         try

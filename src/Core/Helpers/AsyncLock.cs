@@ -1,17 +1,17 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Lets one piece of work run at a time. The turn is released however the work ends, and at the latest when its token is
+/// Lets one piece of work run at a time. The lock is released however the work ends, and at the latest when its token is
 /// cancelled, so that work which never ends doesn't block others after its window has closed.
 /// </summary>
 /// <param name="timeoutSeconds">After this time work is cancelled with a <see cref="TimeoutException"/>, for queues that must not get stuck.</param>
-public sealed class Turn(float timeoutSeconds = float.PositiveInfinity)
+public sealed class AsyncLock(float timeoutSeconds = float.PositiveInfinity)
 {
     private readonly SemaphoreSlim _semaphore = new(1);
 
     public bool IsTaken => _semaphore.CurrentCount == 0;
 
-    /// <summary>Runs the work unless other work has the turn, such as after a second tap. Returns whether it ran.</summary>
+    /// <summary>Runs the work unless other work holds the lock, such as after a second tap. Returns whether it ran.</summary>
     public async Task<bool> TryRunAsync(Func<CancellationToken, Task> work, CancellationToken cancellationToken)
     {
         if (!_semaphore.Wait(0, CancellationToken.None))
@@ -20,7 +20,7 @@ public sealed class Turn(float timeoutSeconds = float.PositiveInfinity)
         return true;
     }
 
-    /// <summary>The same for work with a result. Returns the default if other work has the turn.</summary>
+    /// <summary>The same for work with a result. Returns the default if other work holds the lock.</summary>
     public async Task<T?> TryGetAsync<T>(Func<CancellationToken, Task<T>> work, CancellationToken cancellationToken)
     {
         T? result = default;
@@ -45,12 +45,12 @@ public sealed class Turn(float timeoutSeconds = float.PositiveInfinity)
     {
         try
         {
-            // The token may have been cancelled just as the turn became free.
+            // The token may have been cancelled just as the lock became free.
             cancellationToken.ThrowIfCancellationRequested();
             if (float.IsInfinity(timeoutSeconds))
                 await work(cancellationToken).WaitAsync(cancellationToken);
             else
-                await Patience.WaitAsync(work, timeoutSeconds, cancellationToken);
+                await Timeouts.WaitAsync(work, timeoutSeconds, cancellationToken);
         }
         finally
         {

@@ -1,12 +1,12 @@
 namespace Tesmira.Core;
 
-public class PatienceTests
+public class TimeoutsTests
 {
     [Fact]
     public void A_timeout_does_not_count_time_in_which_the_program_was_suspended()
     {
         using var app = TestApp.Start();
-        var answer = Patience.WaitAsync(AnswerAsync, seconds: 0.4f, default);
+        var answer = Timeouts.WaitAsync(AnswerAsync, seconds: 0.4f, default);
         Thread.Sleep(800);
 
         Assert.Equal("here", app.Finish(answer));
@@ -22,7 +22,7 @@ public class PatienceTests
     public void A_task_that_never_ends_times_out()
     {
         using var app = TestApp.Start();
-        var answer = Patience.WaitAsync(static cancel => Task.Delay(Timeout.Infinite, cancel), seconds: 0.1f, default);
+        var answer = Timeouts.WaitAsync(static cancel => Task.Delay(Timeout.Infinite, cancel), seconds: 0.1f, default);
 
         Assert.Throws<TimeoutException>(() => app.Finish(answer));
     }

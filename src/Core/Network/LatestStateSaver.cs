@@ -4,7 +4,7 @@ namespace Tesmira.Core;
 /// Saves a state that keeps changing, such as a room or a look: one call at a time, always with the newest state. After a failure the user
 /// sees a notice, and the state is sent again.
 /// </summary>
-public sealed class NewestSave<T>(Func<T, CancellationToken, Task<APIResponse>> save, IErrorHandler errorHandler)
+public sealed class LatestStateSaver<T>(Func<T, CancellationToken, Task<APIResponse>> save, IErrorHandler errorHandler)
 {
     private const float RetrySeconds = 1;
 

@@ -4,13 +4,13 @@ using System.Globalization;
 namespace Engine;
 
 /// <summary>
-/// An idle timeout for network calls: ends a call when no byte was sent or received for <see cref="AppOptions.MostSilence"/>. Each piece of data
+/// An idle timeout for network calls: ends a call when no byte was sent or received for <see cref="AppOptions.NetworkTimeout"/>. Each piece of data
 /// restarts it, so a large download may take as long as it needs. Time in which this program itself was frozen does not count.
 /// </summary>
-public sealed class SilenceLimit : IDisposable
+public sealed class IdleTimeout : IDisposable
 {
     /// <summary>The timeout, unless the options set another.</summary>
-    public static readonly TimeSpan Usual = TimeSpan.FromSeconds(20);
+    public static readonly TimeSpan Default = TimeSpan.FromSeconds(20);
 
     /// <summary>
     /// Lets the caller always continue in a later frame. On a busy machine a response can be there before the call has returned; a caller that
@@ -20,11 +20,11 @@ public sealed class SilenceLimit : IDisposable
 
     private const int BufferSize = 64 << 10;
 
-    private readonly TimeSpan _limit = AppHost.Running?.Options.MostSilence ?? Usual;
+    private readonly TimeSpan _limit = AppHost.Running?.Options.NetworkTimeout ?? Default;
     private readonly CancellationTokenSource _end;
     private readonly StallProofTimer _timer;
 
-    private SilenceLimit(CancellationToken cancel)
+    private IdleTimeout(CancellationToken cancel)
     {
         _end = CancellationTokenSource.CreateLinkedTokenSource(cancel);
         _timer = new StallProofTimer(_limit, _end.Cancel);
@@ -34,23 +34,23 @@ public sealed class SilenceLimit : IDisposable
     public CancellationToken Token => _end.Token;
 
     /// <summary>Runs the call. If it times out, it fails with a <see cref="HttpRequestException"/> like every lost connection.</summary>
-    public static async Task<T> WatchAsync<T>(Func<SilenceLimit, Task<T>> call, CancellationToken cancel)
+    public static async Task<T> WatchAsync<T>(Func<IdleTimeout, Task<T>> call, CancellationToken cancel)
     {
-        using var silence = new SilenceLimit(cancel);
+        using var idleTimeout = new IdleTimeout(cancel);
         try
         {
-            var response = await call(silence).ConfigureAwait(AlwaysYield);
+            var response = await call(idleTimeout).ConfigureAwait(AlwaysYield);
             if (!cancel.IsCancellationRequested)
                 return response;
             // The caller has cancelled between the response and this frame.
             (response as IDisposable)?.Dispose();
             throw new OperationCanceledException(cancel);
         }
-        catch (OperationCanceledException) when (silence.Token.IsCancellationRequested && !cancel.IsCancellationRequested)
+        catch (OperationCanceledException) when (idleTimeout.Token.IsCancellationRequested && !cancel.IsCancellationRequested)
         {
             throw new HttpRequestException(
                 HttpRequestError.ConnectionError,
-                $"Nothing came or went for {silence._limit.TotalSeconds.ToString(CultureInfo.InvariantCulture)} seconds."
+                $"Nothing came or went for {idleTimeout._limit.TotalSeconds.ToString(CultureInfo.InvariantCulture)} seconds."
             );
         }
     }

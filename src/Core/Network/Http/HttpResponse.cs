@@ -4,7 +4,7 @@ using Google.Protobuf;
 namespace Tesmira.Core;
 
 /// <summary>A server's response. Reading it in another format than it has throws.</summary>
-public readonly record struct HttpAnswer(HttpStatusCode Status, string? ContentType, byte[] Body)
+public readonly record struct HttpResponse(HttpStatusCode Status, string? ContentType, byte[] Body)
 {
     public string Text => new StreamReader(new MemoryStream(Body)).ReadToEnd();
 

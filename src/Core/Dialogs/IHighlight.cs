@@ -1,7 +1,7 @@
 namespace Tesmira.Core;
 
 /// <summary>Highlights a button as the next step, which the Enter key clicks.</summary>
-public interface ILamp
+public interface IHighlight
 {
     SceneObject Owner { get; }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-public class NewestSaveTests
+public class LatestStateSaverTests
 {
     [Fact]
     public void Only_one_save_runs_at_a_time_and_the_newest_state_is_sent_until_it_succeeds()
@@ -9,7 +9,7 @@ public class NewestSaveTests
         var errors = new ErrorHandler();
         errors.OnErrorHandleEntry.Subscribe(static entry => entry.Resolve(ErrorHandleResult.CanRecover));
         var calls = new List<(int State, TaskCompletionSource<APIResponse> Answer)>();
-        var save = new NewestSave<int>(
+        var save = new LatestStateSaver<int>(
             (state, _) =>
             {
                 calls.Add((state, new()));

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>A character off stage that wears one item. Icons are taken of it, so the user's avatar and closet are never touched.</summary>
-public sealed class ClosetIconDouble : IDisposable
+public sealed class ClosetIconCharacter : IDisposable
 {
     private const string PoseF001ForNail = "Po0122_F001_PoseForNails";
     private const int PoseSettleFrames = 3;
@@ -11,7 +11,7 @@ public sealed class ClosetIconDouble : IDisposable
     private readonly CharacterViewLoadContext _character;
     private ImageTexture? _plainSkin;
 
-    private ClosetIconDouble(CharacterViewLoadContext character, PartsSet item, Vector3 position)
+    private ClosetIconCharacter(CharacterViewLoadContext character, PartsSet item, Vector3 position)
     {
         _character = character;
         Stage = new SceneObject("ClosetIconStage") { Position = position };
@@ -35,7 +35,7 @@ public sealed class ClosetIconDouble : IDisposable
 
     /// <summary>Dresses a character in the item. Earrings are shown without the head, side by side.</summary>
     /// <param name="position">Has to be out of sight of every other camera.</param>
-    public static async Task<ClosetIconDouble> CreateAsync(
+    public static async Task<ClosetIconCharacter> CreateAsync(
         CharacterViewFactory factory,
         PartsMasterService master,
         PartsSet item,
@@ -47,7 +47,7 @@ public sealed class ClosetIconDouble : IDisposable
         var character =
             await factory.CreateCharacterViewAsync(PartsOf(master, item, color), null, cancel)
             ?? throw new InvalidDataException($"{item} cannot be worn.");
-        var iconDouble = new ClosetIconDouble(character, item, position);
+        var iconDouble = new ClosetIconCharacter(character, item, position);
         try
         {
             await iconDouble.ReadyAsync(item, cancel);
@@ -104,7 +104,7 @@ public sealed class ClosetIconDouble : IDisposable
             .GetPartList(look)
             .Where(static part => !part.Slot.Contains("Decal") && !part.Slot.StartsWith("ACC_", StringComparison.Ordinal))
             .Select(static part => part.Slot == Slot.Hair ? part.Colored(GreyHair) : part);
-        return Part.FillSkinColorAndBodyShape(itemParts.UnionBy(lookParts, static part => part.Slot), look.Skin, 0.5f, BodySizeChanger.UsualTall);
+        return Part.FillSkinColorAndBodyShape(itemParts.UnionBy(lookParts, static part => part.Slot), look.Skin, 0.5f, BodySizeChanger.DefaultTall);
     }
 
     private ImageTexture PlainSkin(int width, int height)

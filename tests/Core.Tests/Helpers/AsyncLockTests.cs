@@ -1,21 +1,23 @@
 namespace Tesmira.Core;
 
-public class TurnTests
+public class AsyncLockTests
 {
     [Fact]
     public void A_second_tap_is_refused_until_the_work_ends_or_fails_or_is_cancelled()
     {
         using var app = TestApp.Start();
         using var window = new CancellationTokenSource();
-        var turn = new Turn();
+        var asyncLock = new AsyncLock();
         var runs = 0;
 
-        var deaf = turn.TryRunAsync(_ => Count(new TaskCompletionSource().Task), window.Token);
-        Assert.False(app.Finish(turn.TryRunAsync(_ => Count(Task.CompletedTask), CancellationToken.None)));
+        var deaf = asyncLock.TryRunAsync(_ => Count(new TaskCompletionSource().Task), window.Token);
+        Assert.False(app.Finish(asyncLock.TryRunAsync(_ => Count(Task.CompletedTask), CancellationToken.None)));
         window.Cancel();
         Assert.ThrowsAny<OperationCanceledException>(() => app.Finish(deaf));
-        Assert.Throws<IOException>(() => app.Finish(turn.TryRunAsync(_ => Count(Task.FromException(new IOException())), CancellationToken.None)));
-        Assert.True(app.Finish(turn.TryRunAsync(_ => Count(Task.CompletedTask), CancellationToken.None)));
+        Assert.Throws<IOException>(() =>
+            app.Finish(asyncLock.TryRunAsync(_ => Count(Task.FromException(new IOException())), CancellationToken.None))
+        );
+        Assert.True(app.Finish(asyncLock.TryRunAsync(_ => Count(Task.CompletedTask), CancellationToken.None)));
         Assert.Equal(3, runs);
 
         Task Count(Task work)
@@ -29,7 +31,7 @@ public class TurnTests
     public void A_queue_continues_after_a_task_that_never_ends()
     {
         using var app = TestApp.Start();
-        var queue = new Turn(timeoutSeconds: 0.2f);
+        var queue = new AsyncLock(timeoutSeconds: 0.2f);
         var order = "";
 
         var stuck = queue.RunAsync(_ => new TaskCompletionSource().Task, CancellationToken.None);

@@ -4,16 +4,16 @@ using System.Text;
 
 namespace Tesmira.Core;
 
-public class SilenceTests
+public class IdleTimeoutTests
 {
     private const int UploadSize = 32 << 20;
 
     private const string Answer = "all received";
 
-    private static readonly TimeSpan MostSilence = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan MaxIdleTime = TimeSpan.FromSeconds(2);
 
     /// <summary>All pieces of an upload or an answer together take longer than the limit.</summary>
-    private static readonly TimeSpan BetweenPieces = MostSilence * 1.5 / Answer.Length;
+    private static readonly TimeSpan BetweenPieces = MaxIdleTime * 1.5 / Answer.Length;
 
     public enum Server
     {
@@ -27,14 +27,14 @@ public class SilenceTests
     [Fact]
     public void Time_in_which_the_program_was_suspended_does_not_count_as_silence_of_the_server()
     {
-        using var app = TestApp.Start(new AppOptions { MostSilence = MostSilence });
+        using var app = TestApp.Start(new AppOptions { NetworkTimeout = MaxIdleTime });
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();
         using var end = new CancellationTokenSource();
         Task.Run(() => ServeAsync(listener, Server.DripsItsAnswer, upload: 0, end.Token)).Forget();
 
         var call = new HttpClient().PutAsync($"http://{listener.LocalEndpoint}/", headers: null, []);
-        Thread.Sleep(MostSilence * 2);
+        Thread.Sleep(MaxIdleTime * 2);
 
         Assert.True(app.Finish(call).Ok);
         end.Cancel();
@@ -48,7 +48,7 @@ public class SilenceTests
     [InlineData(Server.ReadsSlowly, UploadSize, 0)]
     public void A_silent_server_is_a_network_error_but_a_slow_transfer_is_not(Server behaviour, int upload, uint code)
     {
-        using var app = TestApp.Start(new AppOptions { MostSilence = MostSilence });
+        using var app = TestApp.Start(new AppOptions { NetworkTimeout = MaxIdleTime });
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Server.ReceiveBufferSize = UploadSize / 64;
         listener.Start();
@@ -79,7 +79,7 @@ public class SilenceTests
 
         Assert.Equal(["none", "room"], received);
 
-        async Task StartRoomAsync() => game.Value = await SilenceLimit.WatchAsync(static _ => Task.FromResult("room"), default);
+        async Task StartRoomAsync() => game.Value = await IdleTimeout.WatchAsync(static _ => Task.FromResult("room"), default);
     }
 
     [Fact]
@@ -87,7 +87,7 @@ public class SilenceTests
     {
         using var app = TestApp.Start();
         using var going = new CancellationTokenSource();
-        var answer = SilenceLimit.WatchAsync(static _ => Task.FromResult("late"), going.Token);
+        var answer = IdleTimeout.WatchAsync(static _ => Task.FromResult("late"), going.Token);
         going.Cancel();
         Assert.ThrowsAny<OperationCanceledException>(() => app.Finish(answer));
     }

@@ -1,7 +1,7 @@
 namespace Tesmira.Core;
 
-/// <summary>Timeouts for work that should be short. Calls to servers have a timeout of their own: see <see cref="SilenceLimit"/>.</summary>
-public static class Patience
+/// <summary>Timeouts for work that should be short. Calls to servers have a timeout of their own: see <see cref="IdleTimeout"/>.</summary>
+public static class Timeouts
 {
     /// <inheritdoc cref="WaitAsync{T}"/>
     public static Task WaitAsync(Func<CancellationToken, Task> work, float seconds, CancellationToken cancellationToken) =>

@@ -1,12 +1,12 @@
 namespace Tesmira.Core;
 
-public class OwnChangesTests
+public class StaleReadGuardTests
 {
     [Fact]
     public void A_response_that_is_older_than_a_change_is_requested_again()
     {
         using var app = TestApp.Start();
-        var changes = new OwnChanges();
+        var changes = new StaleReadGuard();
         var reads = new List<TaskCompletionSource<string>>();
         var saved = new TaskCompletionSource<bool>();
         var read = changes.ReadAsync(
@@ -18,7 +18,7 @@ public class OwnChangesTests
             CancellationToken.None
         );
 
-        var save = changes.MakeAsync(_ => saved.Task, CancellationToken.None);
+        var save = changes.ChangeAsync(_ => saved.Task, CancellationToken.None);
         reads[0].SetResult("from before the save");
         app.Frames(2);
         Assert.Single(reads);
@@ -26,7 +26,7 @@ public class OwnChangesTests
         saved.SetResult(true);
         Assert.True(app.Finish(save));
         app.Finish(App.Frame.Until(() => reads.Count == 2));
-        changes.Note();
+        changes.MarkChanged();
         reads[1].SetResult("from before the second change");
         app.Finish(App.Frame.Until(() => reads.Count == 3));
         reads[2].SetResult("as it is");
