@@ -23,7 +23,10 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
 {
     public const string ServerTypeKey = "vodo_development_api_server";
 
-    /// <summary>The server answers each heartbeat, so that a link falls silent only when it is lost.</summary>
+    /// <summary>
+    /// The server answers each heartbeat, so that a link falls silent only when it is lost. Frames that hung don't count in full: no heartbeat
+    /// was sent meanwhile, and answers may still wait to be read.
+    /// </summary>
     private const float MaxSilentSeconds = 5;
     private const float HeartbeatSeconds = 2;
     private const float MatchResultTimeoutSeconds = 5;
@@ -69,7 +72,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
             return false;
         }
         // The server has just answered the handshake.
-        _lastMessageTime = App.Time.Real;
+        _lastMessageTime = App.Time.UnscaledNow;
         App.Frame.Each(Stage.Update).Subscribe(_ => CheckHealth()).AddTo(_connected);
         link.OnReceivedError.Subscribe(error => Fail(whileConnecting: false, $"disconnected because of error {error.Message}")).AddTo(_connected);
         link.OnNewData.Subscribe(Receive).AddTo(_connected);
@@ -134,7 +137,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     {
         if (message?["key"]?.ToString() is not { } key)
             return;
-        _lastMessageTime = App.Time.Real;
+        _lastMessageTime = App.Time.UnscaledNow;
         var value = message["value"];
         if (_streams.TryGetValue(key, out var stream))
         {
@@ -153,7 +156,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
 
     private void CheckHealth()
     {
-        var now = App.Time.Real;
+        var now = App.Time.UnscaledNow;
         if (now - _lastMessageTime > MaxSilentSeconds)
             Fail(whileConnecting: false, "disconnected because of silence");
         else if (now - _lastHeartbeatTime >= HeartbeatSeconds)
