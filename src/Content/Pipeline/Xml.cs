@@ -15,7 +15,7 @@ internal static class Xml
         Encoding = new UTF8Encoding(false),
     };
 
-    /// <summary>The root element of a source, named from the project's root. All in it know their file and line.</summary>
+    /// <summary>The root element of a source file, whose path starts at the project's root. Every node in it knows its file and line.</summary>
     public static XElement Read(ProjectFolder project, string source)
     {
         try

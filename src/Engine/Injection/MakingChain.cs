@@ -3,14 +3,14 @@ using System.Text;
 namespace Engine;
 
 /// <summary>
-/// What is being made now, from the first request inwards; a container shares it with all below it. It notices circles, and
-/// every message tells with it how the request came about.
+/// The instances that are being made now, from the first request inwards; a container shares the chain with all below it. It detects circular
+/// dependencies, and adds to every error message how the request came about.
 /// </summary>
 internal sealed class MakingChain
 {
     private readonly List<Making> _now = [];
 
-    /// <summary>Begins to make something; throws when its binding is at work already. Only factories may make within their own product.</summary>
+    /// <summary>Begins to make an instance; throws if its binding is already making one, unless that binds a factory.</summary>
     public Making Begin(Type type, Binding? binding, Arguments arguments)
     {
         if (binding is { IsFactory: false } && _now.Exists(making => making.Binding == binding))

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>Multisampled buffers: where a camera draws with several samples for each pixel, before they are mixed into a target's texture.</summary>
+/// <summary>The buffers into which a camera draws several samples for each pixel, before they are resolved into a target's texture.</summary>
 internal sealed class MultisampledBuffers : IDisposable
 {
     private readonly GpuHandle _framebuffer;

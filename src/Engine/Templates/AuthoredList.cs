@@ -1,9 +1,9 @@
 namespace Engine;
 
-/// <summary>The kinds of list that a member may be: an array, a <see cref="List{T}"/> or one of their contracts.</summary>
+/// <summary>The kinds of list that a member may be: an array, a <see cref="List{T}"/> or one of their interfaces.</summary>
 internal static class AuthoredList
 {
-    /// <summary>The type of the items, or null for anything that is no list.</summary>
+    /// <summary>The type of the items, or null for anything that isn't a list.</summary>
     public static Type? ItemOf(Type type)
     {
         if (type.IsArray)

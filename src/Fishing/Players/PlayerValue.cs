@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A number that each player has, such as the level. Everybody publishes their own and hears the others'.</summary>
+/// <summary>A number that each player has, such as the level. Each player publishes their own and receives the others'.</summary>
 internal sealed class PlayerValue<T>(string key, SynchronizeCommunicator communicator)
     where T : struct
 {

@@ -22,7 +22,7 @@ public sealed class SpotStakes(
         bossBoostManager.SetEntity(match.LocationId, match.BossBoostInfo ?? new(), true);
     }
 
-    /// <summary>Called after a new level.</summary>
+    /// <summary>Call it after the player has reached a new level.</summary>
     public Task UpdateBets(CancellationToken cancel) => betManager.Refresh(cancel);
 
     public void UpdateBoost(FishCatch result)

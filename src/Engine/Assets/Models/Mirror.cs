@@ -2,7 +2,7 @@ namespace Engine;
 
 /// <summary>
 /// Model files are right-handed, the engine is left-handed: everything is mirrored in X on its way in and out, so what faces +Z keeps facing it.
-/// Pictures begin at the top there, at the bottom here. Each of these methods is its own inverse.
+/// Images begin at the top there, at the bottom here. Each of these methods is its own inverse.
 /// </summary>
 internal static class Mirror
 {
@@ -10,7 +10,7 @@ internal static class Mirror
 
     public static Quaternion Rotation(Quaternion rotation) => new(rotation.X, -rotation.Y, -rotation.Z, rotation.W);
 
-    /// <summary>W changes its sign, too: it tells to which side the bitangent points.</summary>
+    /// <summary>W changes its sign, too: it says to which side the bitangent points.</summary>
     public static Vector4 Tangent(Vector4 tangent) => new(-tangent.X, tangent.Y, tangent.Z, -tangent.W);
 
     public static Vector2 Uv(Vector2 uv) => uv with { Y = 1 - uv.Y };
@@ -21,7 +21,7 @@ internal static class Mirror
         return across * matrix * across;
     }
 
-    /// <summary>Reverses the order of each triangle's points: otherwise mirrored triangles would show their backs.</summary>
+    /// <summary>Reverses the winding order of each triangle: otherwise mirrored triangles would show their backs.</summary>
     public static int[] Triangles(int[] points)
     {
         var turned = (int[])points.Clone();

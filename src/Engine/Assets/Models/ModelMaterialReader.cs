@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Materials and pictures of a model: plain surfaces with a colour and a texture. For more, there are material files of our own.</summary>
+/// <summary>Reads a model's materials and textures: plain surfaces with a colour and a texture. More needs a material file of our own.</summary>
 internal sealed class ModelMaterialReader(Model model)
 {
     private const string Surface = "Engine/Toon";

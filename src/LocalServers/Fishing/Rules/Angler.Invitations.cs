@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.LocalServers;
 
-// Invitations. One pays when it is sent, and counts for the rewards when the invited user plays.
+// An invitation earns medals when it is sent, and counts towards the rewards when the invited user plays.
 internal sealed partial class Angler
 {
     public HashSet<string> Invited { get; init; } = [];

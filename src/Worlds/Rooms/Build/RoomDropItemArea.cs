@@ -5,7 +5,7 @@ public sealed class RoomDropItemArea : Component
 {
     private readonly ReactiveProperty<bool> _isInside = new();
 
-    /// <summary>Half its width and its height from the lower edge, as shares of the screen.</summary>
+    /// <summary>Half the area's width, and its height from the lower edge, as fractions of the screen's size.</summary>
     [Authored]
     private readonly Vector2 _deleteArea = new(0.2f, 0.13f);
 

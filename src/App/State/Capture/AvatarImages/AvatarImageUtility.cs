@@ -19,7 +19,7 @@ public static class AvatarImageUtility
     public static Task<byte[]> EncodeTextureAsync(ImageTexture texture, CancellationToken cancellationToken) =>
         texture.EncodeToWebPAsync(Quality, cancellationToken);
 
-    /// <param name="length">In bytes, of two digits each.</param>
+    /// <param name="length">In bytes, each written as two hexadecimal digits.</param>
     public static string GetNonce(int length) => RandomNumberGenerator.GetHexString(2 * length, lowercase: true);
 }
 

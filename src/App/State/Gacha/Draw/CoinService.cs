@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The user's coins. The host keeps them and tells of every change.</summary>
+/// <summary>The user's coins. The host keeps them and reports every change.</summary>
 public sealed class CoinService(AppDataHolder appDataHolder)
 {
     private readonly ReactiveProperty<int> _userCoin = new(-1);

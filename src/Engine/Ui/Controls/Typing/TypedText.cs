@@ -20,7 +20,7 @@ internal static class TypedText
         return clean.ToString();
     }
 
-    /// <summary>As many whole graphemes as fit into this many units.</summary>
+    /// <summary>As many whole graphemes as fit into this many UTF-16 units.</summary>
     public static string Cut(string text, int units)
     {
         var end = 0;
