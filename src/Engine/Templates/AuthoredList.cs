@@ -11,7 +11,7 @@ internal static class AuthoredList
         if (!type.IsGenericType)
             return null;
         var kind = type.GetGenericTypeDefinition();
-        return kind == typeof(List<>) || (kind.IsInterface && typeof(List<>).GetInterfaces().Any(contract => contract.Name == kind.Name))
+        return kind == typeof(List<>) || (kind.IsInterface && typeof(List<>).GetInterfaces().Any(listInterface => listInterface.Name == kind.Name))
             ? type.GetGenericArguments()[0]
             : null;
     }

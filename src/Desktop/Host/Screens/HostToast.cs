@@ -31,7 +31,7 @@ internal sealed class HostToast : Component
             .Subscribe(static viewEvent => HostApp.Current.ShowDoneToast(viewEvent.Text("message")))
             .AddTo(this);
         HostApp
-            .Current.Toasts.SubscribeAwait(async (said, cancel) => await ShowAsync(said.Message, said.IsDone, cancel), AwaitOperation.Switch)
+            .Current.Toasts.SubscribeAwait(async (toast, cancel) => await ShowAsync(toast.Message, toast.IsDone, cancel), AwaitOperation.Switch)
             .AddTo(this);
     }
 

@@ -17,16 +17,16 @@ internal static class Mirror
 
     public static Matrix4x4 Matrix(Matrix4x4 matrix)
     {
-        var across = Matrix4x4.CreateScale(-1, 1, 1);
-        return across * matrix * across;
+        var flip = Matrix4x4.CreateScale(-1, 1, 1);
+        return flip * matrix * flip;
     }
 
     /// <summary>Reverses the winding order of each triangle: otherwise mirrored triangles would show their backs.</summary>
     public static int[] Triangles(int[] points)
     {
-        var turned = (int[])points.Clone();
-        for (var i = 0; i + 2 < turned.Length; i += 3)
-            (turned[i + 1], turned[i + 2]) = (turned[i + 2], turned[i + 1]);
-        return turned;
+        var indices = (int[])points.Clone();
+        for (var i = 0; i + 2 < indices.Length; i += 3)
+            (indices[i + 1], indices[i + 2]) = (indices[i + 2], indices[i + 1]);
+        return indices;
     }
 }

@@ -15,7 +15,7 @@ public sealed class RoomDropItemArea : Component
     public ReadOnlyReactiveProperty<bool> IsInDropDownArea => _isInside;
 
     protected override void OnStart() =>
-        _isInside.Skip(1).Where(_ => Running).ThrottleFirst(TimeSpan.FromMilliseconds(100)).Subscribe(Answer).AddTo(this);
+        _isInside.Skip(1).Where(_ => Running).ThrottleFirst(TimeSpan.FromMilliseconds(100)).Subscribe(ShowFeedback).AddTo(this);
 
     protected override void OnUpdate()
     {
@@ -31,7 +31,7 @@ public sealed class RoomDropItemArea : Component
         Owner.LocalScale = Vector3.One;
     }
 
-    private void Answer(bool isInside)
+    private void ShowFeedback(bool isInside)
     {
         Owner.KillTweens();
         Owner.ScaleTo(new(isInside ? 1.2f : 1), isInside ? 0.3f : 0.2f);
