@@ -16,7 +16,7 @@ internal sealed class PlayerValue<T>(string key, SynchronizeCommunicator communi
             _shared?.SetValue(value);
     }
 
-    /// <summary>Also publishes what was set before.</summary>
+    /// <summary>Publishes and receives values until the result is disposed. A value that was set before is published too.</summary>
     public IDisposable Share()
     {
         var self = communicator.GetSelfPumloId();

@@ -11,7 +11,7 @@ internal static class ContentSizes
         return Content(element, axis);
     }
 
-    /// <summary>The size of an element that no group controls: its own, or that of its content if it has none.</summary>
+    /// <summary>The size of an element whose group does not control it: its own, or that of its content if it has none.</summary>
     public static float OwnOrContent(SceneObject element, int axis)
     {
         var own = element.Rect.OwnSize[axis];

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Tesmira.Features;
 
-/// <summary>Decides whether a call that has failed is made again.</summary>
+/// <summary>Decides whether a failed call is retried.</summary>
 public delegate Task<bool> RetryDecision(PumloError error, CancellationToken cancellationToken);
 
 public static class AvatarImageUtility
