@@ -16,7 +16,7 @@ internal sealed class PlayerValue<T>(string key, SynchronizeCommunicator communi
             _shared?.SetValue(value);
     }
 
-    /// <summary>Publishes and receives values until the result is disposed. A value that was set before is published too.</summary>
+    /// <summary>Publishes the user's own value from now on, also one that was set before, and receives the others'.</summary>
     public IDisposable Share()
     {
         var self = communicator.GetSelfPumloId();

@@ -27,7 +27,7 @@ internal sealed partial class Angler
         return true;
     }
 
-    /// <summary>Somebody whom this angler invited has come to play.</summary>
+    /// <summary>Counts an invited user who has come to play, and gives the reward for that count, if any.</summary>
     public void EstablishInvitation(string nickname)
     {
         InvitationsEstablished++;
