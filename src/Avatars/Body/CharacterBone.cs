@@ -25,8 +25,8 @@ public sealed class CharacterBone(SceneObject characterTransform, SceneObject bo
     {
         if (isRoot)
             return;
-        var above = Transform.Parent is { } parent ? parent.Rotation : Quaternion.Identity;
-        _defaultAxisRotation = Quaternion.Inverse(characterTransform.Rotation) * above;
+        var parentRotation = Transform.Parent is { } parent ? parent.Rotation : Quaternion.Identity;
+        _defaultAxisRotation = Quaternion.Inverse(characterTransform.Rotation) * parentRotation;
         _defaultRotation = Transform.LocalRotation;
     }
 }

@@ -2,7 +2,7 @@ using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
-// The shader properties of avatars, for all who paint or export them.
+// The shader properties of avatars, for all code that paints or exports them.
 public sealed partial class CharacterView
 {
     public static readonly NameHash MainTex = "_MainTex";

@@ -10,18 +10,18 @@ public interface ICharacterView
     /// <summary>Writes the animator's pose to the bones now.</summary>
     void UpdateAnimator();
 
-    /// <summary>Copies what was written to the animator's bones after the animation to the visible ones, for characters that have both.</summary>
+    /// <summary>Copies the animator's bones, with all changes since the animation, to the visible bones, for characters that have both.</summary>
     void FollowAnimatorBones() { }
 
     ICharacterSkeleton GetSkeleton();
 
     IFaceExpressionChanger GetFaceExpressionChanger();
 
-    /// <summary>Makes hair and clothes hang still, after the character was put somewhere else.</summary>
+    /// <summary>Brings hair and clothes to rest, after the character's position or pose has jumped.</summary>
     void WarmUpDynamics();
 }
 
-/// <summary>Owns a character and what it has in memory, until it is disposed.</summary>
+/// <summary>Owns a character and its loaded assets, until it is disposed.</summary>
 public interface ICharacterViewLoadContext : IDisposable
 {
     /// <summary>Null once it was released.</summary>

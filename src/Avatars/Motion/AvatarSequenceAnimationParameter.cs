@@ -28,7 +28,7 @@ public sealed class AvatarAnimationParameterBundle
     [Authored]
     public bool WaitFinish { get; set; }
 
-    /// <summary>How often a repeating animation plays before the next begins; with 0 it goes on beside the next.</summary>
+    /// <summary>How often a repeating animation plays before the next begins; with 0 it continues during the next.</summary>
     [Authored]
     public float LoopTimes { get; set; }
 

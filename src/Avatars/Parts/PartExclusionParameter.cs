@@ -6,7 +6,7 @@ public sealed class PartExclusionParameter : DataAsset
     [Authored("excludePartTypes")]
     private readonly List<ExcludePartType> _excludePartTypes = [];
 
-    /// <summary>What names of excluded parts begin with.</summary>
+    /// <summary>The prefixes of the excluded parts' names.</summary>
     public IEnumerable<string> GetExcludePartPrefixes() =>
         _excludePartTypes.Select(type =>
             type switch

@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 
 namespace Tesmira.Content;
 
-/// <summary>A file that the program reads as it is written: a template, material, clip, style sheet or table. Short paths are spelled out.</summary>
+/// <summary>A file that the program reads as it is written: a template, material, clip, style sheet or table. Short paths are expanded.</summary>
 internal sealed partial class CopiedFile(string source) : BundledFile(source)
 {
     private static readonly string[] Plain = [".css", ".json", ".csv", ".txt", ".png", ".jpg", ".ogg", ".wav", ".glb"];

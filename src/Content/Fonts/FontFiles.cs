@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Takes the fetched fonts over, with their licences.</summary>
+/// <summary>Copies the downloaded fonts into the content, with their licences.</summary>
 internal sealed class FontFiles : Generator
 {
     private const string Folder = "build/fonts";

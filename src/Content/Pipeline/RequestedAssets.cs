@@ -1,8 +1,8 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// The paths that code asks for, one a row with the place that needs it, in a table for each feature. Whoever writes such a call
-/// adds the row, so that a missing file is found here and not by a user.
+/// The asset paths that code loads, in a table for each feature: a row has a path and what needs it. Whoever writes such a call adds its row, so
+/// that a missing file is found here and not by a user.
 /// </summary>
 internal static class RequestedAssets
 {

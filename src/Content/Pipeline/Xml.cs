@@ -15,7 +15,7 @@ internal static class Xml
         Encoding = new UTF8Encoding(false),
     };
 
-    /// <summary>The root element of a source, named from the project's root. All in it know their file and line.</summary>
+    /// <summary>The root element of a source file, whose path starts at the project's root. Every node in it knows its file and line.</summary>
     public static XElement Read(ProjectFolder project, string source)
     {
         try
@@ -30,10 +30,10 @@ internal static class Xml
         }
     }
 
-    public static string SourceOf(XObject place) => place.Document!.Annotation<string>()!;
+    public static string SourceOf(XObject node) => node.Document!.Annotation<string>()!;
 
-    public static ContentException Fault(XObject place, string message) =>
-        ContentException.At(SourceOf(place), ((IXmlLineInfo)place).LineNumber, message);
+    public static ContentException Fault(XObject node, string message) =>
+        ContentException.At(SourceOf(node), ((IXmlLineInfo)node).LineNumber, message);
 
     public static XElement Element(string name, params IEnumerable<(string Name, object Value)> attributes) =>
         new(name, attributes.Select(attribute => new XAttribute(attribute.Name, attribute.Value)));

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>The round floor of the stage: pale glass with a bright rim and fine rings, as of a lamp.</summary>
+/// <summary>The round floor of the stage: pale glass with a bright rim and fine rings, like a lamp.</summary>
 internal static class StageFloor
 {
     public const int Size = 1024;

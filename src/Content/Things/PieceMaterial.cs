@@ -10,7 +10,7 @@ internal enum SurfaceFinish
     Water,
 }
 
-/// <summary>What a shape is covered with. A picture is the path of a texture, whose transparent parts are cut out.</summary>
+/// <summary>What a shape is covered with. <see cref="Picture"/> is the path of a texture, whose transparent parts are cut out.</summary>
 internal sealed record PieceMaterial(Vector3 Color, SurfaceFinish Finish = SurfaceFinish.Matte, float Outline = 1, string? Picture = null)
 {
     public bool IsOpaque => Finish < SurfaceFinish.Glass && Picture == null;
@@ -18,6 +18,6 @@ internal sealed record PieceMaterial(Vector3 Color, SurfaceFinish Finish = Surfa
     /// <summary>Pieces of one material become one mesh.</summary>
     public string Name => Picture ?? (IsOpaque ? "Prop" : Finish.ToString());
 
-    /// <summary>The whole part of a vertex's group is its finish; the fraction, how many metres it sways.</summary>
+    /// <summary>The integer part of a vertex's group is its finish; the fraction is how many metres it sways.</summary>
     public Vertex Apply(Vertex vertex) => vertex with { Tint = Color, Outline = Outline, Group = (int)Finish + vertex.Group % 1 };
 }

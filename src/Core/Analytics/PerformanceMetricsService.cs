@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Measures every frame, and reports once a minute while the remote configuration asks for it.</summary>
+/// <summary>Measures every frame, and reports once a minute while the remote configuration enables that.</summary>
 public sealed class PerformanceMetricsService(
     EventLogger eventLogger,
     AppDataHolder appDataHolder,

@@ -7,7 +7,7 @@ internal static class Reach
 
     private static readonly AppLocal<List<SceneObject>> Hits = new(static () => []);
 
-    /// <summary>Whether a tap could reach any of the element.</summary>
+    /// <summary>Whether a tap could reach any part of the element.</summary>
     public static bool IsInReach(this SceneObject element)
     {
         var area = element.Rect.OnScreen();

@@ -1,9 +1,9 @@
 namespace Tesmira.Desktop;
 
-/// <summary>What a finger could touch now.</summary>
+/// <summary>Finds the controls that a tap could reach now.</summary>
 internal static class Controls
 {
-    /// <summary>From the lower left to the upper right.</summary>
+    /// <summary>From the bottom up, and from left to right at the same height.</summary>
     public static SceneObject[] InReach() =>
         [
             .. App

@@ -9,9 +9,9 @@ internal static class WiringSteps
         var container = MainInstaller.View;
         container.ResolveEverything();
         var windows = container.Resolve<AbstractPresenterFactory>();
-        var asleep = new SceneObject("Windows") { Active = false };
+        var inactiveParent = new SceneObject("Windows") { Active = false };
         foreach (var type in Enum.GetValues<WindowType>().Where(windows.Has))
-            windows.Create(type, asleep);
-        asleep.Destroy();
+            windows.Create(type, inactiveParent);
+        inactiveParent.Destroy();
     }
 }

@@ -1,20 +1,20 @@
 namespace Engine;
 
-/// <summary>Values given for one product. Each goes to the first parameter or marked member of its type.</summary>
+/// <summary>Values given for one new instance. Each goes to the first constructor parameter or [Inject] member that accepts its type.</summary>
 internal sealed class Arguments(IEnumerable<Argument> values)
 {
     private readonly List<Argument> _left = [.. values];
 
-    /// <summary>The first that nobody took.</summary>
+    /// <summary>The first value that was not used.</summary>
     public Argument? Left => _left.Count > 0 ? _left[0] : null;
 
     public bool TryTake(Type type, out object? value)
     {
-        var place = _left.FindIndex(argument => argument.Type.IsAssignableTo(type));
-        value = place < 0 ? null : _left[place].Value;
-        if (place >= 0)
-            _left.RemoveAt(place);
-        return place >= 0;
+        var index = _left.FindIndex(argument => argument.Type.IsAssignableTo(type));
+        value = index < 0 ? null : _left[index].Value;
+        if (index >= 0)
+            _left.RemoveAt(index);
+        return index >= 0;
     }
 }
 

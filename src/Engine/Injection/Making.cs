@@ -1,13 +1,13 @@
 namespace Engine;
 
-/// <summary>One thing that a container makes or fills now: for which binding, with which arguments, and what it asks for.</summary>
+/// <summary>An object that a container is making or filling, with its binding, its arguments, and the dependency that is being resolved.</summary>
 internal sealed class Making(MakingChain chain, Type type, Binding? binding, Arguments arguments) : IDisposable
 {
     public Type Type => type;
     public Binding? Binding => binding;
     public Arguments Arguments => arguments;
 
-    /// <summary>What it asks for at the moment, for messages.</summary>
+    /// <summary>The dependency that is being resolved, for error messages.</summary>
     public Dependency? Asking { get; set; }
 
     /// <summary>Stores a single instance before its members are filled, so that two services can have each other as members.</summary>

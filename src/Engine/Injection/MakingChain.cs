@@ -3,29 +3,29 @@ using System.Text;
 namespace Engine;
 
 /// <summary>
-/// What is being made now, from the first request inwards; a container shares it with all below it. It notices circles, and
-/// every message tells with it how the request came about.
+/// The instances that are being made now, from the first request inwards; a container shares the chain with all below it. It detects circular
+/// dependencies, and adds to every error message how the request came about.
 /// </summary>
 internal sealed class MakingChain
 {
-    private readonly List<Making> _now = [];
+    private readonly List<Making> _inProgress = [];
 
-    /// <summary>Begins to make something; throws when its binding is at work already. Only factories may make within their own product.</summary>
+    /// <summary>Begins to make an instance; throws if its binding is already making one, unless that binds a factory.</summary>
     public Making Begin(Type type, Binding? binding, Arguments arguments)
     {
-        if (binding is { IsFactory: false } && _now.Exists(making => making.Binding == binding))
+        if (binding is { IsFactory: false } && _inProgress.Exists(other => other.Binding == binding))
             throw Fault($"{Names.Of(type)} needs itself. Let one of the circle ask for the other with an [Inject] member, and be single.");
-        var begun = new Making(this, type, binding, arguments);
-        _now.Add(begun);
-        return begun;
+        var making = new Making(this, type, binding, arguments);
+        _inProgress.Add(making);
+        return making;
     }
 
-    public void End(Making making) => _now.Remove(making);
+    public void End(Making making) => _inProgress.Remove(making);
 
     public InvalidOperationException Fault(string message)
     {
         var text = new StringBuilder(message);
-        foreach (var making in Enumerable.Reverse(_now))
+        foreach (var making in Enumerable.Reverse(_inProgress))
             text.Append("\n  for ").Append(making);
         return new InvalidOperationException(text.ToString());
     }

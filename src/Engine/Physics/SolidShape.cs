@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>A collider's counterpart in the physics solver; a mesh has a shape for each triangle.</summary>
 internal sealed class SolidShape(int id, Collider collider)
 {
-    /// <summary>Rises with every collider that joins. Contacts and hits are sorted by it, so their order never depends on chance.</summary>
+    /// <summary>Increases with every collider that is added. Contacts and hits are sorted by it, so their order never depends on chance.</summary>
     public int Id => id;
 
     public Collider Collider => collider;

@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Lets the C library keep what a software renderer frees at the end of each picture. Else it may give the memory back to the system and
-/// ask for it again with the next picture, which costs the main thread up to five times its work.
+/// Lets the C library keep what a software renderer frees at the end of each frame. Otherwise it may return the memory to the system and request it
+/// again for the next frame, which makes the main thread work up to five times as much.
 /// </summary>
 internal static partial class MallocOptions
 {

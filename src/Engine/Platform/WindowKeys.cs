@@ -2,7 +2,7 @@ using SDL;
 
 namespace Engine;
 
-/// <summary>The system's keys as the app knows them, by what is printed on them.</summary>
+/// <summary>Converts the system's key codes to the app's keys, by what is printed on the keys.</summary>
 internal static class WindowKeys
 {
     public static Key? KeyOf(SDL_Keycode code) =>

@@ -14,6 +14,6 @@ internal sealed record GpuCounts
     /// <summary>Changes of a pass's fixed settings: culling, blending, depth, stencil.</summary>
     public long Settings { get; set; }
 
-    /// <summary>Of meshes, bones and pixels.</summary>
+    /// <summary>For meshes, bones and textures.</summary>
     public long BytesUploaded { get; set; }
 }

@@ -5,7 +5,7 @@ internal sealed class PlainTextures(GpuContext gpu)
 {
     private readonly Dictionary<Vector4, GpuHandle> _textures = [];
 
-    /// <summary>The colour that a shader's file calls by this name.</summary>
+    /// <summary>The colour of a default texture, by its name in a shader file.</summary>
     public static Vector4 ColorOf(string name) =>
         name switch
         {

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// A second picture of the screen with fewer layers of the interface, for screenshots and movies. It branches off where the interface's
-/// camera begins, so the world is drawn once and the screen keeps all that it shows. It gets every frame until it is disposed.
+/// A second image of the screen with fewer layers of the interface, for screenshots and movies. It branches off where the interface's
+/// camera begins, so the world is drawn once and the screen keeps all that it shows. It is drawn in every frame until it is disposed.
 /// </summary>
 public sealed class ScreenCapture : IDisposable
 {
@@ -24,7 +24,7 @@ public sealed class ScreenCapture : IDisposable
     /// <summary>This frame as RGBA rows from the bottom. Call it at the end of a frame that began after the capture did.</summary>
     public void Read(Span<byte> pixels)
     {
-        // Captures are drawn together with the screen's picture, and off screen nobody may have asked for that yet.
+        // Captures are drawn together with the screen's frame, which an app without a display draws only on request.
         _ = _host.Graphics.Picture;
         var gpu = _host.Window.Gpu;
         gpu.EnterScene();

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The quad that shows a sprite, made again when the sprite or its colour changes.</summary>
+/// <summary>The quad that shows a sprite, rebuilt when the sprite or its colour changes.</summary>
 internal sealed class SpriteMesh
 {
     private Sprite? _sprite;

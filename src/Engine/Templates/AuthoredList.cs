@@ -1,9 +1,9 @@
 namespace Engine;
 
-/// <summary>The kinds of list that a member may be: an array, a <see cref="List{T}"/> or one of their contracts.</summary>
+/// <summary>The kinds of list that a member may be: an array, a <see cref="List{T}"/> or one of their interfaces.</summary>
 internal static class AuthoredList
 {
-    /// <summary>The type of the items, or null for anything that is no list.</summary>
+    /// <summary>The type of the items, or null for anything that isn't a list.</summary>
     public static Type? ItemOf(Type type)
     {
         if (type.IsArray)
@@ -11,7 +11,7 @@ internal static class AuthoredList
         if (!type.IsGenericType)
             return null;
         var kind = type.GetGenericTypeDefinition();
-        return kind == typeof(List<>) || (kind.IsInterface && typeof(List<>).GetInterfaces().Any(contract => contract.Name == kind.Name))
+        return kind == typeof(List<>) || (kind.IsInterface && typeof(List<>).GetInterfaces().Any(listInterface => listInterface.Name == kind.Name))
             ? type.GetGenericArguments()[0]
             : null;
     }

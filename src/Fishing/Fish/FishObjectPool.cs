@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The shadows of one template that wait for their next fish.</summary>
+/// <summary>A pool of the fish shadows that are made from one template.</summary>
 public sealed class FishObjectPool(Container container, SceneObject parent, ObjectTemplate template)
 {
     private static readonly Vector3 Parked = new(0, 0, -1000);

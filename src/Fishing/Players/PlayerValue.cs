@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A number that each player has, such as the level. Everybody publishes their own and hears the others'.</summary>
+/// <summary>A number that each player has, such as the level. Each player publishes their own and receives the others'.</summary>
 internal sealed class PlayerValue<T>(string key, SynchronizeCommunicator communicator)
     where T : struct
 {
@@ -16,7 +16,7 @@ internal sealed class PlayerValue<T>(string key, SynchronizeCommunicator communi
             _shared?.SetValue(value);
     }
 
-    /// <summary>Also publishes what was set before.</summary>
+    /// <summary>Publishes the user's own value from now on, also one that was set before, and receives the others'.</summary>
     public IDisposable Share()
     {
         var self = communicator.GetSelfPumloId();

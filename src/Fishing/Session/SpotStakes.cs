@@ -11,9 +11,9 @@ public sealed class SpotStakes(
 {
     public async Task Load(InGameView view, int suggestedBetId, CancellationToken cancel)
     {
-        var asked = apiAdapter.GetMatchLocationPhaseList(playerManager.GetGameIdentifier(), cancel);
-        await Task.WhenAll(asked, betManager.Load(suggestedBetId, cancel));
-        var match = await asked;
+        var matchRequest = apiAdapter.GetMatchLocationPhaseList(playerManager.GetGameIdentifier(), cancel);
+        await Task.WhenAll(matchRequest, betManager.Load(suggestedBetId, cancel));
+        var match = await matchRequest;
         if (match.CurrentLocationPhaseCategory != PhaseCategory.Boss.PhaseCategoryName() && match.BossGaugeInfo is { } gauge)
         {
             view.SetWaterVolume(gauge.CurrentPercent, immediate: true);
@@ -22,7 +22,7 @@ public sealed class SpotStakes(
         bossBoostManager.SetEntity(match.LocationId, match.BossBoostInfo ?? new(), true);
     }
 
-    /// <summary>Called after a new level.</summary>
+    /// <summary>Call it after the player has reached a new level.</summary>
     public Task UpdateBets(CancellationToken cancel) => betManager.Refresh(cancel);
 
     public void UpdateBoost(FishCatch result)

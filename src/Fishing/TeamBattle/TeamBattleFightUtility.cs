@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The numbers of a fight, by a player's status. Single precision and the order of the steps decide results near a whole number.</summary>
+/// <summary>The formulas of a fight, by a player's status. Single precision and the order of the steps decide results near a whole number.</summary>
 public static class TeamBattleFightUtility
 {
     private const float AttributeMultiplaySame = 2;

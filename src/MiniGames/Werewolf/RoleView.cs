@@ -2,10 +2,10 @@ using static Tesmira.MiniGames.OneNightWerewolf.OneNightWerewolfRole;
 
 namespace Tesmira.MiniGames.OneNightWerewolf;
 
-/// <summary>A role's image and name. After the bandit's swap it shows the card that one holds, and a small one for the card that was dealt.</summary>
+/// <summary>A role's image and name. After the bandit's swap it shows the card that the player holds now, and the dealt one small.</summary>
 public sealed class RoleView : Component
 {
-    /// <summary>The pictures of the four roles that are dealt.</summary>
+    /// <summary>The images of the four roles that are dealt.</summary>
     [Authored]
     private readonly List<Sprite> _pictures = [];
 

@@ -19,7 +19,7 @@ public sealed class WerewolfSlot : Component
         Choice.Show(person, action);
         _knownRole.Show(role);
         _votedMark.Active = isVotedFor;
-        foreach (var (place, voter) in _voters.Index())
-            voter.Show(voters.ElementAtOrDefault(place));
+        foreach (var (index, voter) in _voters.Index())
+            voter.Show(voters.ElementAtOrDefault(index));
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>One of the looks of a world. Its things stand below the <see cref="WorldThemeObject"/> of its key.</summary>
+/// <summary>One of the looks of a world. Its objects are below the <see cref="WorldThemeObject"/> with its key.</summary>
 public sealed class WorldTheme : DataAsset
 {
     [Authored]
@@ -12,7 +12,7 @@ public sealed class WorldTheme : DataAsset
     [Authored]
     public Material? Ground { get; private set; }
 
-    /// <summary>This and the next: what the panels offer while it is shown.</summary>
+    /// <summary>The gifts that the world's panels offer during this theme; <see cref="WorldPropIds"/> are the props.</summary>
     [Authored]
     public List<int> EquipGiftIds { get; private set; } = [];
 
@@ -26,7 +26,7 @@ public sealed class WorldThemeSet : DataAsset
     public List<WorldTheme> Themes { get; private set; } = [];
 }
 
-/// <summary>The stage shows this object during the theme of its key.</summary>
+/// <summary>The stage shows this object during the theme with its key.</summary>
 public sealed class WorldThemeObject : Component
 {
     [Authored]

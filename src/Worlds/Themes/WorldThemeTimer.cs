@@ -7,16 +7,16 @@ public sealed class WorldThemeTimer(int themeChangeSeconds, int themeIndex, Func
 
     private bool _hasCountedDown;
 
-    /// <summary>How long the present theme still lasts.</summary>
+    /// <summary>How long the current theme still lasts.</summary>
     public int Seconds { get; private set; } = int.MaxValue;
 
     private long UnixTime => (long)(now() - DateTime.UnixEpoch).TotalSeconds;
 
-    /// <summary>The owner's id shifts the order, so that not all lives show the same.</summary>
+    /// <summary>The owner's id shifts the order, so that not all lives show the same theme.</summary>
     public int CalcCurrentThemeIndex(string ownerPumloId, int themeCount) =>
         (int)((ownerPumloId.FirstOrDefault() + UnixTime / themeChangeSeconds) % themeCount);
 
-    /// <summary>Call it once a second. True when the countdown begins, whose seconds don't follow the clock, so that none is skipped.</summary>
+    /// <summary>Call it once a second. True when the countdown begins. Its seconds don't follow the clock, so that none is skipped.</summary>
     public bool Tick(int currentThemeIndex)
     {
         if (currentThemeIndex != themeIndex || Seconds > CountDownSeconds)

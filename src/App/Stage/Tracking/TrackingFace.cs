@@ -27,7 +27,7 @@ public sealed class TrackingFaceComparer(
 
     public static bool Equals(Quaternion x, Quaternion y, float allowedError) => Equals(x.ToAngles(), y.ToAngles(), allowedError);
 
-    /// <summary>Compares the names that <paramref name="y"/> has.</summary>
+    /// <summary>Compares only the blend shapes that <paramref name="y"/> has.</summary>
     public static bool Equals(IReadOnlyDictionary<string, float>? x, IReadOnlyDictionary<string, float>? y, float allowedError) =>
         x is null || y is null ? x == y : y.All(weight => Equals(x.GetValueOrDefault(weight.Key), weight.Value, allowedError));
 

@@ -5,13 +5,13 @@ public enum DownloadFinishType
 {
     None,
 
-    /// <summary>All that the start needs is there.</summary>
+    /// <summary>Everything that the program needs to start has been downloaded.</summary>
     Normal,
 
-    /// <summary>Everything there is was fetched, as the host asked.</summary>
+    /// <summary>All assets were downloaded, as the host requested.</summary>
     DownloadAll,
 
-    /// <summary>What was fetched before is gone, as the host asked.</summary>
+    /// <summary>The downloaded assets were deleted, as the host requested.</summary>
     ClearCache,
 
     /// <summary>The user declined.</summary>

@@ -14,7 +14,7 @@ public sealed class DownloadViewDelegateImpl : IAssetDownloadViewDelegate
 
     public Observable<ConfirmStartArg> ConfirmStart => _confirmStart;
 
-    /// <summary>The downloader goes on when this is answered.</summary>
+    /// <summary>Emits when a download has failed. The downloader continues when this is answered.</summary>
     public Observable<AsyncArg<Unit>> OnDownloadFailed => _onDownloadFailed;
 
     public void ShowLocalCheckProgress(double progress) => _progress.OnNext(new DownloadProgress(DownloadProgressState.LocalCheck, progress));

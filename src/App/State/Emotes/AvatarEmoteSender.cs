@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Writes the user's emotes into the motion stream. Each has a version number, so that viewers play it only once.</summary>
 public sealed class AvatarEmoteSender(AppDataHolder appDataHolder, ElasticMotionSyncService elasticMotionSyncService)
 {
-    /// <summary>Starts at the current time, so that it differs after a restart: viewers skip an emote whose number they already know.</summary>
+    /// <summary>Starts at the current time, so that it differs after a restart: viewers skip an emote whose version they already know.</summary>
     private int _emotePlayVersion = (int)DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     public void SendAvatarEmote(PlayAvatarEmoteParameter playParameter)

@@ -9,7 +9,7 @@ public sealed record RoomShowroomPlacements(IReadOnlyList<RoomFurniturePlacement
 
     /// <summary>Null for an invalid text.</summary>
     public static RoomShowroomPlacements? Parse(string json) =>
-        RoomJson.Read<RoomShowroomPlacements>(json) is { Placements: not null } room && room.Placements.All(static one => one is not null)
+        RoomJson.Read<RoomShowroomPlacements>(json) is { Placements: not null } room && room.Placements.All(static placement => placement is not null)
             ? room
             : null;
 }

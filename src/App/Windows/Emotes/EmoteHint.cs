@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Tells once, when the avatar has greeted, how to let it wave again.</summary>
+/// <summary>Shows once, after the avatar's greeting, how to play emotes.</summary>
 public sealed class EmoteHint : Component
 {
     private const string ShownOnceKey = "emote_hint_shown_once";

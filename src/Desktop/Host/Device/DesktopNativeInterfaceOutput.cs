@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Hands events to the host in the form in which a phone's host gets them.</summary>
+/// <summary>Hands events to the host in the form in which a phone's host receives them.</summary>
 internal sealed class DesktopNativeInterfaceOutput : INativeInterfaceOutput
 {
     public void SendEvent(NativeInterfaceOutput nativeInterfaceOutput) => Send(nativeInterfaceOutput, "{}");

@@ -1,12 +1,12 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Short messages, one at a time; the newest takes the place of the last.</summary>
+/// <summary>Short messages, one at a time; a new one replaces the current one.</summary>
 internal sealed class HostToast : Component
 {
     private const float MinSeconds = 2;
     private const float LettersPerSecond = 15;
 
-    /// <summary>Leaves the buttons at both edges free. A longer text goes on in the next line.</summary>
+    /// <summary>Leaves the buttons at both edges free. A longer text wraps.</summary>
     private const float MaxWidth = 190;
 
     [Authored]
@@ -31,7 +31,7 @@ internal sealed class HostToast : Component
             .Subscribe(static viewEvent => HostApp.Current.ShowDoneToast(viewEvent.Text("message")))
             .AddTo(this);
         HostApp
-            .Current.Toasts.SubscribeAwait(async (said, cancel) => await ShowAsync(said.Message, said.IsDone, cancel), AwaitOperation.Switch)
+            .Current.Toasts.SubscribeAwait(async (toast, cancel) => await ShowAsync(toast.Message, toast.IsDone, cancel), AwaitOperation.Switch)
             .AddTo(this);
     }
 

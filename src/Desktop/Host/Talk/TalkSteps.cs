@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>Journey steps that check the cells of a talk.</summary>
 internal static class TalkSteps
 {
-    /// <summary>Exactly these cells are there, from the upper left, as "ann ben:card:muted". One without "card" shows its avatar.</summary>
+    /// <summary>The talk shows exactly these cells, from the upper left, such as "ann ben:card:muted". One without "card" shows its avatar.</summary>
     [Step("cells")]
     public static Task Cells(Journey journey, string cells) =>
         journey.UntilAsync(
@@ -14,7 +14,7 @@ internal static class TalkSteps
             40
         );
 
-    /// <summary>The meter in this member's cell is up.</summary>
+    /// <summary>The microphone meter in this member's cell shows sound.</summary>
     [Step("loud")]
     public static Task Loud(Journey journey, string name) =>
         journey.UntilAsync(() =>

@@ -1,9 +1,9 @@
 namespace Engine;
 
-/// <summary>How large elements want to be, along one axis. Heights are asked for when widths are settled.</summary>
+/// <summary>How large elements want to be, along one axis. Heights are measured once the widths are settled.</summary>
 internal static class ContentSizes
 {
-    /// <summary>What a group gives to an element whose size it decides.</summary>
+    /// <summary>The size that a layout group gives to an element whose size it controls.</summary>
     public static float Preferred(SceneObject element, int axis)
     {
         if (element.Get<LayoutItem>() is { Running: true } item && (axis == 0 ? item.PreferredWidth : item.PreferredHeight) is >= 0 and var wanted)
@@ -11,7 +11,7 @@ internal static class ContentSizes
         return Content(element, axis);
     }
 
-    /// <summary>The size of an element that decides for itself: its own, or that of its content when it has none.</summary>
+    /// <summary>The size of an element whose group does not control it: its own, or that of its content if it has none.</summary>
     public static float OwnOrContent(SceneObject element, int axis)
     {
         var own = element.Rect.OwnSize[axis];

@@ -8,7 +8,7 @@ public static class PointerRoute
 {
     public static Observable<PointerEvent> On(this SceneObject element, PointerAction action) => PointerSubscribers.Of(element).Handlers(action);
 
-    /// <summary>Emits what happens to the element or anything below it, without taking it from whoever handles it.</summary>
+    /// <summary>Emits what happens to the element or anything below it, without taking it from the object that handles it.</summary>
     public static Observable<PointerEvent> Watch(this SceneObject element, PointerAction action) => PointerSubscribers.Of(element).Watchers(action);
 
     /// <summary>Emits false for each click. If a time is given, emits true for a long press as soon as that time has passed.</summary>

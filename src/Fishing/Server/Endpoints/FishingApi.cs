@@ -1,8 +1,8 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// A request that gives or takes something. It keeps its id when it is sent again, and the server answers it again without doing it
-/// twice, so that a reply lost on its way costs nothing.
+/// A request that must take effect only once, such as a purchase. It keeps its id when it is sent again, and the server then only repeats its
+/// answer, so that a lost reply costs nothing.
 /// </summary>
 public abstract record IdempotentRequest(string Path) : PostRequest(Path)
 {

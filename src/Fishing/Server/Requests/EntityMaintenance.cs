@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A maintenance that is announced, or on already. Its times are on the device's clock.</summary>
+/// <summary>An announced or current maintenance. Its times are by the device's clock.</summary>
 public sealed record EntityMaintenance(
     bool IsMaintenance,
     EntityMaintenance.MaintenanceType Type,

@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.LocalServers;
 
-// Invitations. One pays when it is sent, and counts for the rewards when the invited user plays.
+// An invitation earns medals when it is sent, and counts towards the rewards when the invited user plays.
 internal sealed partial class Angler
 {
     public HashSet<string> Invited { get; init; } = [];
@@ -27,7 +27,7 @@ internal sealed partial class Angler
         return true;
     }
 
-    /// <summary>Somebody whom this angler invited has come to play.</summary>
+    /// <summary>Counts an invited user who has come to play, and gives the reward for that count, if any.</summary>
     public void EstablishInvitation(string nickname)
     {
         InvitationsEstablished++;

@@ -1,11 +1,11 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>Hands a live's video to the players of its viewers. They know no session, so each viewer's address holds a key of its own.</summary>
+/// <summary>Streams a live's video to its viewers' players. These send no session, so each viewer's address holds a key of its own.</summary>
 internal sealed class VideoRoutes(Lives lives, VideoServer videos) : IFeature
 {
     private static readonly TimeSpan PollInterval = TimeSpan.FromMilliseconds(200);
 
-    /// <summary>A player that takes nothing for so long is gone. Until then, up to a minute of video is kept for it.</summary>
+    /// <summary>A player that reads nothing for this long counts as gone. Until then, up to a minute of video is kept for it.</summary>
     private static readonly TimeSpan WriteTimeout = TimeSpan.FromSeconds(20);
 
     public void Map(Routes routes) => routes.Open.MapGet("video/{mediaId:int}", WatchAsync);

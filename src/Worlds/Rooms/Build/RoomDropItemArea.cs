@@ -5,7 +5,7 @@ public sealed class RoomDropItemArea : Component
 {
     private readonly ReactiveProperty<bool> _isInside = new();
 
-    /// <summary>Half its width and its height from the lower edge, as shares of the screen.</summary>
+    /// <summary>Half the area's width, and its height from the lower edge, as fractions of the screen's size.</summary>
     [Authored]
     private readonly Vector2 _deleteArea = new(0.2f, 0.13f);
 
@@ -15,7 +15,7 @@ public sealed class RoomDropItemArea : Component
     public ReadOnlyReactiveProperty<bool> IsInDropDownArea => _isInside;
 
     protected override void OnStart() =>
-        _isInside.Skip(1).Where(_ => Running).ThrottleFirst(TimeSpan.FromMilliseconds(100)).Subscribe(Answer).AddTo(this);
+        _isInside.Skip(1).Where(_ => Running).ThrottleFirst(TimeSpan.FromMilliseconds(100)).Subscribe(ShowFeedback).AddTo(this);
 
     protected override void OnUpdate()
     {
@@ -31,7 +31,7 @@ public sealed class RoomDropItemArea : Component
         Owner.LocalScale = Vector3.One;
     }
 
-    private void Answer(bool isInside)
+    private void ShowFeedback(bool isInside)
     {
         Owner.KillTweens();
         Owner.ScaleTo(new(isInside ? 1.2f : 1), isInside ? 0.3f : 0.2f);

@@ -1,11 +1,11 @@
 namespace Tesmira.Worlds;
 
-/// <summary>One value for the whole world on this device. A <see cref="WorldVariableSync"/> makes it the same on all.</summary>
+/// <summary>One value for the whole world on this device. A <see cref="WorldVariableSync"/> makes it the same on all devices.</summary>
 public abstract class WorldVariableBase<T> : WorldValueSourceProvider, IWorldValueSourceProvider<T>
 {
     private readonly WorldVariableCore<T> _core = new();
 
-    /// <summary>The initial value; setting it doesn't notify observers.</summary>
+    /// <summary>The current value, at first the authored one. Setting it here doesn't notify observers.</summary>
     [Authored]
     public T? Value
     {

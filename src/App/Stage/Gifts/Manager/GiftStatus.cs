@@ -11,6 +11,6 @@ public sealed class GiftStatus(MGift gift, GiftMotion syncData, int receivedNumF
     public int ReceivedNumFromSameUser => receivedNumFromSameUser;
     public bool IsEquipGift => gift.IsEquipGift;
 
-    /// <summary>Completes when the gift stands on stage, and is cancelled when it is thrown away before.</summary>
+    /// <summary>Completes when the gift is on stage, and is cancelled if the gift is discarded before that.</summary>
     public TaskCompletionSource<GiftController> InstantiateTask { get; } = new();
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Tells the others whether this object is active on the owner's device. Acting on it is up to whoever listens.</summary>
+/// <summary>Tells the others whether this object is active on the owner's device. Acting on it is up to the subscribers.</summary>
 public class SynchronizedEnableCommon : Component
 {
     [Authored]
@@ -22,7 +22,7 @@ public class SynchronizedEnableCommon : Component
             Owner.Activated.Merge(Owner.Deactivated).Subscribe(_ => SendStateAsync(value).Forget()).AddTo(this);
     }
 
-    /// <summary>Waits for the connection. Otherwise an object that is closed without one would stay open for the others.</summary>
+    /// <summary>Waits for the connection. Otherwise an object that is deactivated without one would stay active for the others.</summary>
     private async Task SendStateAsync(SynchronizedValue<bool> value)
     {
         if (!SynchronizedValue.Instance.CanSend)

@@ -12,7 +12,7 @@ public sealed class EditorFaceTrackerValue : Component
     [Authored]
     public Vector3 FaceRotation { get; set; }
 
-    /// <summary>A weight by its name in <see cref="BlendShapeLocation"/>. A change makes a new map: faces that were published keep theirs.</summary>
+    /// <summary>A weight by its name in <see cref="BlendShapeLocation"/>. A change makes a new dictionary: published faces keep theirs.</summary>
     public float this[string name]
     {
         get => _blendShape[name];

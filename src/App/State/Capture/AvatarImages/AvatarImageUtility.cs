@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Tesmira.Features;
 
-/// <summary>Decides whether a call that has failed is made again.</summary>
+/// <summary>Decides whether a failed call is retried.</summary>
 public delegate Task<bool> RetryDecision(PumloError error, CancellationToken cancellationToken);
 
 public static class AvatarImageUtility
@@ -19,7 +19,7 @@ public static class AvatarImageUtility
     public static Task<byte[]> EncodeTextureAsync(ImageTexture texture, CancellationToken cancellationToken) =>
         texture.EncodeToWebPAsync(Quality, cancellationToken);
 
-    /// <param name="length">In bytes, of two digits each.</param>
+    /// <param name="length">In bytes, each written as two hexadecimal digits.</param>
     public static string GetNonce(int length) => RandomNumberGenerator.GetHexString(2 * length, lowercase: true);
 }
 

@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 /// <summary>The three requests that bring an avatar to the partner platform: policy, upload, status.</summary>
 public sealed class ClusterAvatarRepository(ClusterServer clusterServer, AmazonWebServiceServer amazonWebServiceServer)
 {
-    /// <summary>The partner knows users by their hash, so this never changes.</summary>
+    /// <summary>The partner identifies users by their hash, so this must never change.</summary>
     private const string HashPrefix = "tesmira-avatar::";
 
     public static string GenerateTesmiraHash(string pumloId) => Convert.ToHexString(SHA1.HashData(Encoding.UTF8.GetBytes(HashPrefix + pumloId)));
@@ -37,7 +37,7 @@ public sealed class ClusterAvatarRepository(ClusterServer clusterServer, AmazonW
 
     public sealed record AvatarPolicyPost(string AvatarName, string ContentType, string FileName, int FileSize, string TesmiraIdHash);
 
-    /// <param name="Form">The fields that go with the upload.</param>
+    /// <param name="Form">The form fields that must be sent with the upload.</param>
     public sealed record FetchUploadPolicyResponse(string? ContentType, Dictionary<string, string>? Form, string? StatusApiUrl, string? UploadUrl);
 
     /// <param name="Status">"VALIDATING", "COMPLETED" or "ERROR".</param>

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The items that the signed-in user has had on, as stored on this device.</summary>
+/// <summary>The items that the signed-in user has tried on, as stored on this device.</summary>
 public sealed class TriedOnRecord(Preference preference, AppDataHolder appDataHolder)
 {
     private const string TriedOnPartsSetsKey = "TESMIRA_AVATAR_TRIED_ON_PARTSSETS_KEY_";

@@ -23,7 +23,7 @@ public sealed record UserItem : IPartsSetIdAndColor
     [JsonPropertyName("acquired_at")]
     public string? AcquiredAt { get; init; }
 
-    /// <summary>By item, the colours that the user owns, counted from 0.</summary>
+    /// <summary>The indices of the colours that the user owns, by item.</summary>
     public static ILookup<int, int> CreateColorsDict(IEnumerable<UserItem> items) =>
         items
             .Select(item => (item.PartsSetId, Index: int.TryParse(item.ColorId, out var number) ? number - 1 : -1))

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Uploads a picture that the user has picked.</summary>
+/// <summary>Uploads an image that the user has picked.</summary>
 public sealed class FormImageUploadSectionService(
     FormSubmissionService formSubmissionService,
     FormSubmissionRepository repository,

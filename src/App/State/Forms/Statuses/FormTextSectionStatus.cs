@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The answer of a section that is typed: free text or an address.</summary>
+/// <summary>The typed answer to a section: free text or an address.</summary>
 public class FormTextSectionStatus : FormSectionStatusBase
 {
     private readonly ReactiveProperty<string> _text = new("");

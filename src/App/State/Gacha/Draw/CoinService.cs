@@ -1,13 +1,13 @@
 namespace Tesmira.Features;
 
-/// <summary>The user's coins. The host keeps them and tells of every change.</summary>
+/// <summary>The user's coins. The host keeps them and reports every change.</summary>
 public sealed class CoinService(AppDataHolder appDataHolder)
 {
     private readonly ReactiveProperty<int> _userCoin = new(-1);
-    private readonly SerialDisposable _following = new();
+    private readonly SerialDisposable _subscription = new();
 
     /// <summary>-1 until <see cref="Init"/>.</summary>
     public ReadOnlyReactiveProperty<int> UserCoin => _userCoin;
 
-    public void Init() => _following.Disposable = appDataHolder.NativeState.Subscribe(state => _userCoin.Value = state.Coin);
+    public void Init() => _subscription.Disposable = appDataHolder.NativeState.Subscribe(state => _userCoin.Value = state.Coin);
 }

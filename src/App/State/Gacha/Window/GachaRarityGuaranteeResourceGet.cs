@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The pictures and texts of the three guarantees; any other type has none.</summary>
+/// <summary>The images and texts of the three guarantees; any other type has none.</summary>
 public static class GachaRarityGuaranteeResourceGet
 {
     private static readonly (string Frame, string Icon, string Text, string Next, string Listed)[] Types =

@@ -18,7 +18,7 @@ public sealed class LiveGameRepository(AppGatewayServer server)
         return response.Select(static reply => reply?.Payload?.UserUploadUrls ?? []);
     }
 
-    /// <returns>Whether the server has taken the photo.</returns>
+    /// <returns>Whether the server has accepted the photo.</returns>
     public async Task<APIResponse<bool>> UploadLiveGameImageAsync(
         string url,
         string filename,

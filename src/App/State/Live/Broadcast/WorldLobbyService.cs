@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Knows the world that is offered as a place for a live.</summary>
+/// <summary>Fetches and keeps the world that is offered as a place for a live.</summary>
 public sealed class WorldLobbyService(GameRepository gameRepository, ErrorHandler errorHandler)
 {
     private const string ServiceName = "world_lobby";

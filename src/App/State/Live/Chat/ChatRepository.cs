@@ -11,7 +11,7 @@ public sealed class ChatRepository(WebSocketService webSocketService)
     /// <summary>Messages that can't be read are left out.</summary>
     public Observable<ChatReceiveData> OnReceiveData { get; } = webSocketService.OnReceive.Select(ChatReceiveData.Read).WhereNotNull().Share();
 
-    /// <summary>Connects, and connects again after every break.</summary>
+    /// <summary>Connects, and reconnects whenever the connection is lost.</summary>
     public void Connect(string url) => webSocketService.Connect(url, WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
 
     public void Close() => webSocketService.Close();

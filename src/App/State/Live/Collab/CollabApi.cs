@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Features;
 
-/// <summary>Lets developers bring guests in and out without a host. A failure is shown, and comes back as false.</summary>
+/// <summary>Lets developers add and remove guests without a host. A failure is shown to the user, and the call returns false.</summary>
 public sealed class CollabApi(AppGatewayServer server, ErrorHandler errorHandler)
 {
     public Task<bool> JoinForEditorAsync(int mediaId) =>

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The camera through which one member of a talk is seen.</summary>
 public interface ICameraSource
 {
-    /// <summary>Asks for the camera to be at this height.</summary>
+    /// <summary>Moves the camera to this height, if this device controls it.</summary>
     void ResetPositionY(float y);
 
     Observable<CameraData> OnReceiveCameraData();
@@ -18,7 +18,7 @@ public sealed class LocalCameraSource(SceneObject camera) : ICameraSource
         App.Frame.Each(Stage.Update).Select(_ => new CameraData(camera.LocalPosition, camera.LocalRotation));
 }
 
-/// <summary>Somebody else's camera, as their packets tell it. Only they can move it.</summary>
+/// <summary>Another member's camera, as received in their packets. Only that member can move it.</summary>
 public sealed class RemoteCameraSource(string targetPumloId, ElasticMotionSyncService syncService) : ICameraSource
 {
     public void ResetPositionY(float y) { }

@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 /// <summary>Distributes received data to one consumer for each user and kind of track.</summary>
 public sealed class MotionDataConsumer(bool useCameraMap)
 {
-    /// <summary>Beyond this number, only users that a reader asks for are added: a sender can make up any number of them.</summary>
+    /// <summary>Beyond this number, only users that a reader requests are added: a sender can make up any number of them.</summary>
     private const int MaxUnrequestedUsers = 200;
     private readonly Dictionary<string, AvatarMotionTrackConsumer> _avatars = [];
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows a world a made-up live.</summary>
+/// <summary>Provides a world with a made-up live.</summary>
 public sealed class OfflineWorldLiveService : IWorldLiveService
 {
     private readonly ReactiveProperty<string?> _owner = new("");

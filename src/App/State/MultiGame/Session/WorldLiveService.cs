@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What a world knows of its live, whether there is one or not.</summary>
+/// <summary>What a world knows about its live, if there is one.</summary>
 public interface IWorldLiveService
 {
     int MediaId { get; }

@@ -35,6 +35,6 @@ public sealed class ClosetCell : Component
         }
     }
 
-    /// <summary>Updates the marks. The list must have the same items in the same order as before.</summary>
+    /// <summary>Updates the items' marks. The list must have the same items in the same order as before.</summary>
     public void UpdateSelected(IReadOnlyList<PartsSet> partsSets, bool showFooter) => SetData(partsSets, _startIndex, showFooter);
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A section in which one choice is taken. The toggles follow the answer, so at most one is on.</summary>
+/// <summary>A section in which the user can pick one choice. The toggles follow the answer, so at most one is on.</summary>
 public sealed class FormSelectiveFormatSectionPresenter : FormSectionBasePresenter
 {
     private readonly FormSelectiveFormatSectionStatus _status = new();

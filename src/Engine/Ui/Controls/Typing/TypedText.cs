@@ -7,20 +7,20 @@ namespace Engine;
 internal static class TypedText
 {
     /// <summary>Unifies line breaks and removes control characters. In a single-line field, line breaks and tabs become spaces.</summary>
-    public static string Clean(string text, bool lines)
+    public static string Clean(string text, bool multiline)
     {
         if (!text.AsSpan().ContainsAnyInRange('\0', '\u001F') && !text.Contains('\u007F'))
             return text;
         var clean = new StringBuilder(text.Length);
         foreach (var character in text.ReplaceLineEndings("\n"))
             if (character is '\n' or '\t')
-                clean.Append(lines ? character : ' ');
+                clean.Append(multiline ? character : ' ');
             else if (!char.IsControl(character))
                 clean.Append(character);
         return clean.ToString();
     }
 
-    /// <summary>As many whole graphemes as fit into this many units.</summary>
+    /// <summary>As many whole graphemes as fit into this many UTF-16 units.</summary>
     public static string Cut(string text, int units)
     {
         var end = 0;

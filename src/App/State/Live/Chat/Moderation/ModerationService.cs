@@ -6,17 +6,17 @@ public sealed class ModerationService(ModerationRepository repository, ErrorHand
     private bool _isLoading;
     private NGWordModerator? _moderator;
 
-    /// <summary>Fetches the list in the background, once; without a network it goes on trying.</summary>
+    /// <summary>Fetches the list in the background, once; without a network it keeps retrying.</summary>
     public void Load()
     {
         if (!_isLoading && _moderator is null)
             LoadAsync().Forget();
     }
 
-    /// <summary>The masked text; as long as the list is not there, the text as it is.</summary>
+    /// <summary>The masked text, or the unchanged text while the list has not loaded.</summary>
     public string ReplaceNGWordImmediate(string text) => _moderator?.ReplaceImmediate(text) ?? text;
 
-    /// <summary>The same, but it waits for the list.</summary>
+    /// <summary>Waits for the list if necessary, and returns the masked text.</summary>
     public async Task<string> ReplaceNGWordAsync(string text, CancellationToken cancellationToken)
     {
         if (string.IsNullOrWhiteSpace(text))

@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Tesmira.Features;
 
-/// <summary>Puts asterisks in the place of bad words; the text keeps its length.</summary>
+/// <summary>Replaces each character of forbidden words with an asterisk; the text keeps its length.</summary>
 public sealed class NGWordModerator(IEnumerable<NgWord> ngWords)
 {
     private const int WholeWordLevel = 1;
