@@ -17,7 +17,7 @@ public sealed class FilledMemberSuppressor : DiagnosticSuppressor
     {
         foreach (var diagnostic in context.ReportedDiagnostics)
         {
-            // In a class with a constructor the warning stands there, and names the member as a second location.
+            // In a class with a constructor the warning is reported at the constructor, and has the member as an additional location.
             var location = diagnostic.AdditionalLocations.FirstOrDefault() ?? diagnostic.Location;
             if (location.SourceTree is not { } tree)
                 continue;

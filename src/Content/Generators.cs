@@ -3,7 +3,7 @@ namespace Tesmira.Content;
 /// <summary>Everything that makes content. A model, picture or sound needs no line here: it is a file below "content/bundled".</summary>
 internal static class Generators
 {
-    /// <summary>Those that make something of this one source, but no photographs of it.</summary>
+    /// <summary>The generators that make something of this one source, except those that photograph it.</summary>
     public static IEnumerable<Generator> ForSource(ProjectFolder project, string source) =>
         FinishedFiles.Takes(source)
             ? [new FinishedFiles(source)]

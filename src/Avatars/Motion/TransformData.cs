@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>A place in the world.</summary>
+/// <summary>A position and a rotation in the world.</summary>
 public sealed record TransformData(Vector3 Position, Quaternion Rotation)
 {
     public TransformData(SceneObject place)

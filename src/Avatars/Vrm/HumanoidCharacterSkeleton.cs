@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>A foreign skeleton under the names of our own.</summary>
+/// <summary>The skeleton of an imported character, whose bones are found by the names that our own skeleton uses.</summary>
 internal sealed class HumanoidCharacterSkeleton(
     SceneObject character,
     SceneObject model,

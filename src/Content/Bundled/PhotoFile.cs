@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>"X.photo.xml" becomes "X.png": a model, photographed before nothing or before a picture, as for a banner.</summary>
+/// <summary>"X.photo.xml" becomes "X.png": a photo of a model, transparent around it or in front of a backdrop, such as for a banner.</summary>
 internal sealed class PhotoFile(ProjectFolder project, ModelElement photo, Palette palette, ThingStudio studio)
     : ThingPhoto(project, Xml.SourceOf(photo.Xml), ModelName.Find(project, photo.Path("model") ?? ""), studio)
 {

@@ -12,7 +12,7 @@ internal sealed class Palette(ProjectFolder project)
         ? CsvRows.Read(Path.Combine(project.Root, Table)).ToDictionary(row => row["name"], row => row["color"])
         : [];
 
-    /// <summary>As "#rrggbb"; an unknown name is a fault at the place that gave it.</summary>
+    /// <summary>The colour as "#rrggbb"; an unknown name is a fault at the XML node that uses it.</summary>
     public string Hex(string name, XObject place) =>
         _colors.GetValueOrDefault(name) ?? throw Xml.Fault(place, $"There is no colour \"{name}\" in {Table}.");
 

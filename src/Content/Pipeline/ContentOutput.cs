@@ -12,7 +12,7 @@ internal sealed class ContentOutput(string folder)
     public const string BundleFolder = "bundles";
     public const string MasterFolder = "master";
 
-    /// <summary>A file that is there before the first download, at the path by which code asks for it, followed by its extension.</summary>
+    /// <summary>A file that is available before the first download, at the path by which code loads it, followed by its extension.</summary>
     public void WriteBuiltIn(string path, ReadOnlySpan<byte> bytes) => Write(Path.Combine(BuiltInFolder, path), bytes);
 
     public void WriteBuiltIn(string path, string text) => WriteBuiltIn(path, Encoding.UTF8.GetBytes(text));

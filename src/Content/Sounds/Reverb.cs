@@ -1,7 +1,7 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// The reverb of a small furnished room: four delay lines for the ways between the walls, which damp high frequencies. Each line feeds
+/// The reverb of a small furnished room: four delay lines for the paths between the walls, which damp high frequencies. Each line feeds
 /// the others.
 /// </summary>
 internal static class Reverb

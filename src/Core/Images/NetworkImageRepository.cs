@@ -21,7 +21,7 @@ public sealed class NetworkImageRepository(IHttpClient httpClient)
                 : throw new HttpRequestException(response.Error.ToDebugString())
         );
 
-    /// <summary>Reads a "file:" URL, as the host's picker returns it. Null for every other URL.</summary>
+    /// <summary>Reads a "file:" URL that comes from the host's picker. Null for every other URL.</summary>
     private static Task<APIResponse<T>>? ReadFileAsync<T>(string url, Func<byte[], T> read, CancellationToken cancel)
     {
         return

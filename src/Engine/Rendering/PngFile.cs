@@ -9,7 +9,7 @@ internal static class PngFile
     private const int NumberBytes = 4;
     private static ReadOnlySpan<byte> Signature => [0x89, (byte)'P', (byte)'N', (byte)'G', 0x0D, 0x0A, 0x1A, 0x0A];
 
-    /// <summary>Whether this is a PNG file that has arrived whole and undamaged. It takes a small part of the time that decoding does.</summary>
+    /// <summary>Whether this is a PNG file that has arrived whole and undamaged. Much faster than decoding.</summary>
     public static bool IsIntact(ReadOnlySpan<byte> file)
     {
         if (!file.StartsWith(Signature))

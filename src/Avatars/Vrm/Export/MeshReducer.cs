@@ -2,10 +2,10 @@ namespace Tesmira.Avatars;
 
 /// <summary>Gives every renderer below the root a new mesh with fewer triangles. The old meshes are left as they are.</summary>
 /// <param name="quality">The share of triangles to keep.</param>
-/// <param name="minimalFaceQuality">The least share for meshes with blend shapes.</param>
+/// <param name="minimalFaceQuality">The minimum share for meshes with blend shapes.</param>
 public sealed class MeshReducer(SceneObject root, float quality, float minimalFaceQuality)
 {
-    /// <summary>Vertices that a blend shape moves further apart than this, in metres, both stay.</summary>
+    /// <summary>Vertices are not merged if a blend shape moves them further apart than this, in metres.</summary>
     private const float ShapeTolerance = 0.001f;
 
     public async Task ExecuteAsync(CancellationToken cancellationToken)

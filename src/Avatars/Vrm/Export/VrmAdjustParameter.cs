@@ -7,7 +7,7 @@ public sealed class VrmAdjustParameter : DataAsset
     [Authored]
     public List<string> TargetBoneNames { get; set; } = [];
 
-    /// <summary>Whether stiffness and gravity count.</summary>
+    /// <summary>Whether stiffness and gravity are applied.</summary>
     [Authored]
     public bool IsUpdateGravity { get; set; }
 
@@ -17,7 +17,7 @@ public sealed class VrmAdjustParameter : DataAsset
     [Authored]
     public float GravityPower { get; set; } = 1;
 
-    /// <summary>Whether drag, radius and the excluded collider count.</summary>
+    /// <summary>Whether drag, radius and the excluded collider are applied.</summary>
     [Authored]
     public bool IsUpdateCollider { get; set; }
 

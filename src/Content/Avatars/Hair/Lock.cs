@@ -38,7 +38,7 @@ internal sealed record Lock(float Root, float Tip, float TipHeight, float Width,
     /// <summary>Locks below others are darker.</summary>
     public float Shade { get; init; }
 
-    /// <summary>Above 1 it stays near its root's angle for long.</summary>
+    /// <summary>Above 1 the lock stays near its root's angle for longer.</summary>
     public float Ease { get; init; } = 1.3f;
 
     /// <summary>The group that swings together, or none.</summary>

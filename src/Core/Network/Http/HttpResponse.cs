@@ -3,7 +3,7 @@ using Google.Protobuf;
 
 namespace Tesmira.Core;
 
-/// <summary>A server's response. Reading it in another format than it has throws.</summary>
+/// <summary>A server's response. Throws when it is read in a format that it doesn't have.</summary>
 public readonly record struct HttpResponse(HttpStatusCode Status, string? ContentType, byte[] Body)
 {
     public string Text => new StreamReader(new MemoryStream(Body)).ReadToEnd();

@@ -2,7 +2,7 @@ using Tesmira.Landmarks;
 
 namespace Tesmira.Features;
 
-/// <summary>Shows developers the camera's picture, the landmarks in it, and how fast they come.</summary>
+/// <summary>Shows developers the camera's image, the landmarks in it, and the frame rates of both.</summary>
 public sealed class MediaPipeDebugWindow : Component
 {
     [Authored]

@@ -13,7 +13,7 @@ public sealed class FurnitureGacha(Api.FurnitureGacha message)
     public IReadOnlyList<FurnitureGachaItem> Items { get; } =
     [.. message.Items.Select(static item => new FurnitureGachaItem(item.ItemId, item.Rarity, item.Name, item.Priority, item.FurnitureId))];
 
-    /// <summary>As JSON. Older servers send a single one in a field of its own.</summary>
+    /// <summary>The showrooms as JSON. Older servers send a single one in a field of its own.</summary>
     public IReadOnlyList<string> Showrooms { get; } =
         message is { Showrooms.Count: 0, ShowroomJson: not "" }
             ? [message.ShowroomJson]
