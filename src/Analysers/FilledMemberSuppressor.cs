@@ -23,7 +23,7 @@ public sealed class FilledMemberSuppressor : DiagnosticSuppressor
                 continue;
             var node = tree.GetRoot(context.CancellationToken).FindNode(location.SourceSpan);
             var member = context.GetSemanticModel(tree).GetDeclaredSymbol(node, context.CancellationToken);
-            if (member?.GetAttributes().Any(mark => mark.AttributeClass?.Name is "AuthoredAttribute" or "InjectAttribute") == true)
+            if (member?.GetAttributes().Any(attribute => attribute.AttributeClass?.Name is "AuthoredAttribute" or "InjectAttribute") == true)
                 context.ReportSuppression(Suppression.Create(Rule, diagnostic));
         }
     }

@@ -7,7 +7,7 @@ internal static class Generators
     public static IEnumerable<Generator> ForSource(ProjectFolder project, string source) =>
         FinishedFiles.Takes(source)
             ? [new FinishedFiles(source)]
-            : Of(project).Where(generator => !generator.RunsLast && generator.Sources.Any(own => source == own || source.StartsWith(own + "/")));
+            : Of(project).Where(generator => !generator.RunsLast && generator.Sources.Any(path => source == path || source.StartsWith(path + "/")));
 
     public static IReadOnlyList<Generator> Of(ProjectFolder project) =>
         [

@@ -22,7 +22,7 @@ public sealed class SpringCollider(SceneObject bone, Vector3 position, float rad
         var part = length == 0 ? 0 : Math.Clamp(Vector3.Dot(point - from, along) / along.LengthSquared(), 0, 1);
         var away = point - (from + along * part);
         var room = (Radius * bone.Scale.X) + distance;
-        var near = away.Length();
-        return near >= room || near < 1e-6f ? point : point + away * (room / near - 1);
+        var currentDistance = away.Length();
+        return currentDistance >= room || currentDistance < 1e-6f ? point : point + away * (room / currentDistance - 1);
     }
 }

@@ -12,7 +12,7 @@ internal sealed class HumanoidCharacterSkeleton(
     public ICharacterBone RootBone => new CharacterBone(character, character, isRoot: true);
 
     public ICharacterBone? GetBone(string name) =>
-        reference.GetBone(name) is { } known && (bones.GetValueOrDefault(name) ?? model.Find(name)) is { } own
-            ? new HumanoidCharacterBone(character, own, known)
+        reference.GetBone(name) is { } referenceBone && (bones.GetValueOrDefault(name) ?? model.Find(name)) is { } bone
+            ? new HumanoidCharacterBone(character, bone, referenceBone)
             : null;
 }

@@ -13,14 +13,14 @@ internal sealed class Palette(ProjectFolder project)
         : [];
 
     /// <summary>The colour as "#rrggbb"; an unknown name is a fault at the XML node that uses it.</summary>
-    public string Hex(string name, XObject place) =>
-        _colors.GetValueOrDefault(name) ?? throw Xml.Fault(place, $"There is no colour \"{name}\" in {Table}.");
+    public string Hex(string name, XObject node) =>
+        _colors.GetValueOrDefault(name) ?? throw Xml.Fault(node, $"There is no colour \"{name}\" in {Table}.");
 
     public string? Find(string name) => _colors.GetValueOrDefault(name);
 
-    public Vector3 Color(string name, XObject place)
+    public Vector3 Color(string name, XObject node)
     {
-        var rgb = int.Parse(Hex(name, place).AsSpan(1), NumberStyles.HexNumber);
+        var rgb = int.Parse(Hex(name, node).AsSpan(1), NumberStyles.HexNumber);
         return new Vector3(rgb >> 16, (rgb >> 8) & 255, rgb & 255) / 255;
     }
 

@@ -21,9 +21,9 @@ public static class FileDialog
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static unsafe void OnFileChosen(nint asker, byte** files, int filter)
+    private static unsafe void OnFileChosen(nint userData, byte** files, int filter)
     {
-        var handle = GCHandle.FromIntPtr(asker);
+        var handle = GCHandle.FromIntPtr(userData);
         var chosen = (TaskCompletionSource<string?>)handle.Target!;
         handle.Free();
         if (files == null)

@@ -20,11 +20,11 @@ internal static class PngFile
             var length = BinaryPrimitives.ReadUInt32BigEndian(rest);
             if (length > rest.Length - 3 * NumberBytes)
                 return false;
-            var named = rest.Slice(NumberBytes, NumberBytes + (int)length);
-            rest = rest[(NumberBytes + named.Length)..];
-            if (Crc32.HashToUInt32(named) != BinaryPrimitives.ReadUInt32BigEndian(rest))
+            var nameAndContent = rest.Slice(NumberBytes, NumberBytes + (int)length);
+            rest = rest[(NumberBytes + nameAndContent.Length)..];
+            if (Crc32.HashToUInt32(nameAndContent) != BinaryPrimitives.ReadUInt32BigEndian(rest))
                 return false;
-            if (named.StartsWith("IEND"u8))
+            if (nameAndContent.StartsWith("IEND"u8))
                 return true;
             rest = rest[NumberBytes..];
         }
