@@ -4,7 +4,7 @@ namespace Tesmira.Desktop;
 
 /// <summary>
 /// Records what the JIT compiles at start-up, so that the next start compiles it on a background thread. Most of the program is compiled ahead of
-/// time, but not the framework's generic code over our types, as for each async method.
+/// time, but not the framework's generic code over our types, such as that of each async method.
 /// </summary>
 internal static class StartProfile
 {
@@ -13,7 +13,7 @@ internal static class StartProfile
     /// <summary>Long enough for the avatar to appear, even on a slow machine.</summary>
     private static readonly TimeSpan Length = TimeSpan.FromSeconds(10);
 
-    /// <summary>Uses the folder's profile, if it has one, and keeps a new one when the start is over.</summary>
+    /// <summary>Uses the folder's profile, if it has one, and saves a new one when the start is over.</summary>
     public static void Begin(string folder)
     {
         if (TryLock(folder) is not { } lockFile)

@@ -22,7 +22,7 @@ public sealed class FullMotionBuilder(Animator animator)
             ]),
     ];
 
-    /// <summary>Null while the avatar is gone or hidden.</summary>
+    /// <summary>Returns null while the avatar is destroyed or hidden.</summary>
     public FullMotion? BuildFullMotion(FullIKMotion fullIKMotion)
     {
         if (animator == null || !animator.Owner.ActiveInScene)

@@ -9,7 +9,7 @@ public sealed class SharedFbxParameter : DataAsset
     [Authored]
     public List<Material> ActualMaterials { get; init; } = [];
 
-    /// <summary>Deals the materials out to the renderers in their order. Those for which none is left keep their own.</summary>
+    /// <summary>Assigns the materials to the renderers in order. Renderers for which none is left keep their own.</summary>
     public void SetupMaterils(SceneObject model)
     {
         var next = 0;

@@ -21,7 +21,7 @@ internal struct Vertex
     /// <summary>Shadow that never moves, such as below the chin or in a fold, 0 to 1.</summary>
     public float Shadow;
 
-    /// <summary>Hair: the lock's own number, which varies its strands. Cloth: 1 for the second group of colours.</summary>
+    /// <summary>Hair: a number for each lock, which varies its strands. Cloth: 1 for the second group of colours.</summary>
     public float Group;
 
     public Vertex(Vector3 position)

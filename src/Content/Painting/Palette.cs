@@ -3,7 +3,7 @@ using System.Xml.Linq;
 
 namespace Tesmira.Content;
 
-/// <summary>The colours of all things, by name. Nothing else gives a model its colours, so that hundreds of them go together.</summary>
+/// <summary>The colours of all things, by name. Nothing else gives a model its colours, so that hundreds of models match.</summary>
 internal sealed class Palette(ProjectFolder project)
 {
     public const string Table = "content/palette.csv";

@@ -3,7 +3,7 @@ using System.Text;
 namespace Tesmira.Content;
 
 /// <summary>
-/// Takes what a generator makes and keeps it in a folder of its own until all is put together. May be called from several
+/// Takes what a generator makes and keeps it in a folder of its own until all content is put together. May be called from several
 /// threads.
 /// </summary>
 internal sealed class ContentOutput(string folder)

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Takes over "content/built-in" and what the servers hand out, "content/served": files as they are, SVG as PNG.</summary>
+/// <summary>Copies "content/built-in" and what the servers hand out, "content/served". SVG files become PNG files.</summary>
 /// <param name="only">Limits the output to what is made of this file.</param>
 internal sealed class FinishedFiles(string? only = null) : Generator
 {

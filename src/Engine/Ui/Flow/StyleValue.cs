@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>How values are written in sheets: as in all other files, and lengths with "%" or as "auto".</summary>
+/// <summary>How values are written in style sheets: as in all other files, and lengths with "%" or as "auto".</summary>
 internal static class StyleValue
 {
     public static object? Read(Type type, string text)

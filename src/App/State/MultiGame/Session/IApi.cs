@@ -24,7 +24,7 @@ public enum RequestType
 
 /// <summary>A request. The properties that a derived record adds are its parameters, in their order.</summary>
 /// <param name="Path">Below the server's base address, without a slash in front.</param>
-/// <param name="Type">The method.</param>
+/// <param name="Type">The HTTP method.</param>
 public abstract record ApiRequest([property: JsonIgnore] string Path, [property: JsonIgnore] RequestType Type)
 {
     public JsonObject GetParams() => JsonSerializer.SerializeToNode(this, GetType(), GameJson.Format)!.AsObject();
