@@ -1,6 +1,6 @@
 namespace Tesmira.Landmarks;
 
-/// <summary>What one picture shows of a person; what is not seen is null.</summary>
+/// <summary>What one image shows of a person; null for what is not seen.</summary>
 public sealed record LandmarkResult(int Width, int Height, Face? Face, Pose? Pose = null, Hand? LeftHand = null, Hand? RightHand = null);
 
 /// <summary>Finds a face, and if wanted the body and hands that belong to it. The constructor loads the models, which takes a while.</summary>

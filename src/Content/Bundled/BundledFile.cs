@@ -18,7 +18,7 @@ internal abstract class BundledFile(string source) : Generator
 
     public static string SourceOf(string assetPath) => Folder + assetPath[AssetPaths.Root.Length..];
 
-    /// <summary>The SVG file that a picture is made from; null when there is none.</summary>
+    /// <summary>The SVG file that an image is made from; null when there is none.</summary>
     public static string? SourceOfPicture(ProjectFolder project, string assetPath) =>
         assetPath.StartsWith(AssetPaths.Root) && SourceOf(Path.ChangeExtension(assetPath, ".svg")) is var svg && project.Has(svg) ? svg : null;
 

@@ -26,7 +26,7 @@ internal sealed class ContentOutput(string folder)
     /// <summary>A table of the catalogue that the local servers read.</summary>
     public void WriteMaster(string name, string json) => Write(Path.Combine(MasterFolder, name + ".json"), Encoding.UTF8.GetBytes(json));
 
-    /// <summary>A file that the local servers hand out below their addresses for storage and pictures.</summary>
+    /// <summary>A file that the local servers hand out below their addresses for storage and images.</summary>
     public void WriteServed(string path, ReadOnlySpan<byte> bytes) => Write(Path.Combine(MasterFolder, "files", path), bytes);
 
     private void Write(string path, ReadOnlySpan<byte> bytes)

@@ -28,7 +28,7 @@ internal sealed class FinishedFiles(string? only = null) : Generator
             : [(path, File.ReadAllBytes(Path.Combine(project.Root, file)))]
         select made;
 
-    /// <summary>A picture with words is drawn once for each of its languages, into a subfolder named after the language.</summary>
+    /// <summary>An SVG file with texts is drawn once for each of its languages, into a subfolder named after the language.</summary>
     private static IEnumerable<(string, byte[])> Pngs(ProjectFolder project, string svg, string path)
     {
         foreach (var language in SvgPicture.LanguagesOf(project, svg).DefaultIfEmpty())

@@ -31,7 +31,7 @@ internal sealed record Lock(float Root, float Tip, float TipHeight, float Width,
     /// <summary>Degrees by which the point curves aside. Neighbours should alternate.</summary>
     public float Hook { get; init; }
 
-    /// <summary>Waves to both sides, in degrees, and how many there are.</summary>
+    /// <summary>How far the lock waves to either side, in degrees, and how many waves it has.</summary>
     public float Wave { get; init; }
     public float Waves { get; init; } = 2.5f;
 
