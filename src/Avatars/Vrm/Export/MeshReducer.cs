@@ -15,9 +15,9 @@ public sealed class MeshReducer(SceneObject root, float quality, float minimalFa
         var simplified = await Task.WhenAll(meshes.Select(mesh => Task.Run(() => Simplify(mesh), cancellationToken)));
         foreach (var (renderer, mesh, parts) in renderers.Zip(meshes, simplified))
         {
-            var used = parts.SelectMany(indices => indices).Distinct().ToList();
-            var newIndices = used.Index().ToDictionary(vertex => vertex.Item, vertex => vertex.Index);
-            renderer.SetMesh(mesh.Pick(used, parts.Select(indices => Array.ConvertAll(indices, vertex => newIndices[vertex]))));
+            var usedVertices = parts.SelectMany(indices => indices).Distinct().ToList();
+            var newIndices = usedVertices.Index().ToDictionary(vertex => vertex.Item, vertex => vertex.Index);
+            renderer.SetMesh(mesh.Pick(usedVertices, parts.Select(indices => Array.ConvertAll(indices, vertex => newIndices[vertex]))));
         }
     }
 
