@@ -17,13 +17,13 @@ public sealed class FilledMemberSuppressor : DiagnosticSuppressor
     {
         foreach (var diagnostic in context.ReportedDiagnostics)
         {
-            // In a class with a constructor the warning stands there, and names the member as a second location.
+            // In a class with a constructor the warning is reported at the constructor, and has the member as an additional location.
             var location = diagnostic.AdditionalLocations.FirstOrDefault() ?? diagnostic.Location;
             if (location.SourceTree is not { } tree)
                 continue;
             var node = tree.GetRoot(context.CancellationToken).FindNode(location.SourceSpan);
             var member = context.GetSemanticModel(tree).GetDeclaredSymbol(node, context.CancellationToken);
-            if (member?.GetAttributes().Any(mark => mark.AttributeClass?.Name is "AuthoredAttribute" or "InjectAttribute") == true)
+            if (member?.GetAttributes().Any(attribute => attribute.AttributeClass?.Name is "AuthoredAttribute" or "InjectAttribute") == true)
                 context.ReportSuppression(Suppression.Create(Rule, diagnostic));
         }
     }

@@ -3,11 +3,11 @@ namespace Tesmira.Content;
 /// <summary>Everything that makes content. A model, picture or sound needs no line here: it is a file below "content/bundled".</summary>
 internal static class Generators
 {
-    /// <summary>Those that make something of this one source, but no photographs of it.</summary>
+    /// <summary>The generators that make something of this one source, except those that photograph it.</summary>
     public static IEnumerable<Generator> ForSource(ProjectFolder project, string source) =>
         FinishedFiles.Takes(source)
             ? [new FinishedFiles(source)]
-            : Of(project).Where(generator => !generator.RunsLast && generator.Sources.Any(own => source == own || source.StartsWith(own + "/")));
+            : Of(project).Where(generator => !generator.RunsLast && generator.Sources.Any(path => source == path || source.StartsWith(path + "/")));
 
     public static IReadOnlyList<Generator> Of(ProjectFolder project) =>
         [

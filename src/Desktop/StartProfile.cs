@@ -4,7 +4,7 @@ namespace Tesmira.Desktop;
 
 /// <summary>
 /// Records what the JIT compiles at start-up, so that the next start compiles it on a background thread. Most of the program is compiled ahead of
-/// time, but not the framework's generic code over our types, as for each async method.
+/// time, but not the framework's generic code over our types, such as that of each async method.
 /// </summary>
 internal static class StartProfile
 {
@@ -13,21 +13,21 @@ internal static class StartProfile
     /// <summary>Long enough for the avatar to appear, even on a slow machine.</summary>
     private static readonly TimeSpan Length = TimeSpan.FromSeconds(10);
 
-    /// <summary>Uses the folder's profile, if it has one, and keeps a new one when the start is over.</summary>
+    /// <summary>Uses the folder's profile, if it has one, and saves a new one when the start is over.</summary>
     public static void Begin(string folder)
     {
-        if (TryLock(folder) is not { } turn)
+        if (TryLock(folder) is not { } lockFile)
             return;
         ProfileOptimization.SetProfileRoot(folder);
         ProfileOptimization.StartProfile(Name);
-        KeepAsync(turn).Forget();
+        KeepAsync(lockFile).Forget();
     }
 
-    private static async Task KeepAsync(FileStream turn)
+    private static async Task KeepAsync(FileStream lockFile)
     {
         await Task.Delay(Length).ConfigureAwait(false);
         ProfileOptimization.StartProfile(null);
-        await turn.DisposeAsync();
+        await lockFile.DisposeAsync();
     }
 
     /// <summary>Lets only one program use the profile: two would write to the same file, and the runtime trusts what it reads there.</summary>

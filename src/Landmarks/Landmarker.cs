@@ -1,9 +1,9 @@
 namespace Tesmira.Landmarks;
 
-/// <summary>What one picture shows of a person; what is not seen is null.</summary>
+/// <summary>What one image shows of a person; null for what is not seen.</summary>
 public sealed record LandmarkResult(int Width, int Height, Face? Face, Pose? Pose = null, Hand? LeftHand = null, Hand? RightHand = null);
 
-/// <summary>Finds a face, and if wanted the body and hands that belong to it. Making one loads the models, which takes a while.</summary>
+/// <summary>Finds a face, and if wanted the body and hands that belong to it. The constructor loads the models, which takes a while.</summary>
 public sealed class Landmarker(string folder, bool withBody) : IDisposable
 {
     private const float Visible = 0.5f;
@@ -22,7 +22,7 @@ public sealed class Landmarker(string folder, bool withBody) : IDisposable
         return new LandmarkResult(picture.Width, picture.Height, face, pose, left, right);
     }
 
-    /// <summary>Each hand belongs to the nearer wrist, also when the arms are crossed.</summary>
+    /// <summary>Each hand belongs to the nearer wrist, even when the arms are crossed.</summary>
     public static (Hand? Left, Hand? Right) Assign(IReadOnlyList<Hand> hands, Pose pose)
     {
         return hands switch

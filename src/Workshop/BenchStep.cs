@@ -1,6 +1,6 @@
 namespace Tesmira.Workshop;
 
-/// <summary>Something that a piece can be made to do.</summary>
+/// <summary>An action that a piece of the workshop offers.</summary>
 internal sealed class BenchStep(string name, Func<Task> run)
 {
     private readonly ReactiveProperty<StepState> _state = new();

@@ -15,7 +15,7 @@ public sealed class ColorContactParameter : DataAsset
     [Authored]
     public Texture? Tex2 { get; set; }
 
-    /// <summary>Whether it serves one eye only, and then wins over lenses for both.</summary>
+    /// <summary>Whether these are for one eye only. Such a lens overrides lenses for both.</summary>
     public bool IsForOneEye => Type != ColorContactType.Both && Type2 == ColorContactType.None;
 
     /// <summary>The texture for that eye, or null.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Tells the materials and textures of irises by their names.</summary>
+/// <summary>Recognises the materials and textures of irises by their names.</summary>
 public static class IrisUtil
 {
     public static bool IsIris(string? name) => IsOfEyes(name, "_Iris");

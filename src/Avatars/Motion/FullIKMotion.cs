@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Where the body's parts should go in this frame. What is missing is not tracked.</summary>
+/// <summary>Where the body's parts should go in this frame. Null for a part that is not tracked.</summary>
 public sealed record FullIKMotion
 {
     public TransformData? RightHand { get; init; }
@@ -20,7 +20,7 @@ public sealed record FullIKMotion
     /// <summary>Whether any part but the fingers is tracked.</summary>
     public bool IsValid => GetAllTransformData().Any(part => part is not null);
 
-    /// <summary>All eleven, from the right hand to the pelvis.</summary>
+    /// <summary>The eleven parts other than the fingers, from the right hand to the pelvis.</summary>
     public TransformData?[] GetAllTransformData() =>
         [RightHand, RightElbow, RightFoot, RightKnee, LeftHand, LeftElbow, LeftFoot, LeftKnee, Head, Chest, Pelvis];
 }

@@ -1,9 +1,9 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Reads the present rotations of an avatar's bones.</summary>
+/// <summary>Reads the current rotations of an avatar's bones.</summary>
 public sealed class FullMotionBuilder(Animator animator)
 {
-    /// <summary>The bones that are sent. Legs and face are left out, since every device moves them by itself.</summary>
+    /// <summary>The bones that are sent. Legs and face are left out, since every device animates them by itself.</summary>
     private static readonly HumanBone[] Bones =
     [
         .. Enum.GetValues<HumanBone>()
@@ -22,7 +22,7 @@ public sealed class FullMotionBuilder(Animator animator)
             ]),
     ];
 
-    /// <summary>Null while the avatar is gone or hidden.</summary>
+    /// <summary>Returns null while the avatar is destroyed or hidden.</summary>
     public FullMotion? BuildFullMotion(FullIKMotion fullIKMotion)
     {
         if (animator == null || !animator.Owner.ActiveInScene)

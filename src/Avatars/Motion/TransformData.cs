@@ -1,8 +1,8 @@
 namespace Tesmira.Avatars;
 
-/// <summary>A place in the world.</summary>
+/// <summary>A position and a rotation in the world.</summary>
 public sealed record TransformData(Vector3 Position, Quaternion Rotation)
 {
-    public TransformData(SceneObject place)
-        : this(place.Position, place.Rotation) { }
+    public TransformData(SceneObject sceneObject)
+        : this(sceneObject.Position, sceneObject.Rotation) { }
 }

@@ -9,14 +9,14 @@ public sealed class SharedFbxParameter : DataAsset
     [Authored]
     public List<Material> ActualMaterials { get; init; } = [];
 
-    /// <summary>Deals the materials out to the renderers in their order. Those for which none is left keep their own.</summary>
+    /// <summary>Assigns the materials to the renderers in order. Renderers for which none is left keep their own.</summary>
     public void SetupMaterils(SceneObject model)
     {
-        var dealt = 0;
+        var next = 0;
         foreach (var renderer in model.GetAllBelow<Renderer>(inactiveToo: true))
         {
-            Material[] materials = [.. ActualMaterials.Skip(dealt).Take(renderer.SharedMaterials.Count)];
-            dealt += materials.Length;
+            Material[] materials = [.. ActualMaterials.Skip(next).Take(renderer.SharedMaterials.Count)];
+            next += materials.Length;
             if (materials.Length > 0)
                 renderer.SharedMaterials = materials;
         }

@@ -1,16 +1,16 @@
 namespace Tesmira.Avatars;
 
-/// <summary>A ball, or a capsule along its bone, that keeps what swings out of the body.</summary>
+/// <summary>A ball, or a capsule along its bone, that keeps swinging bones from entering the body.</summary>
 public sealed class SpringCollider(SceneObject bone, Vector3 position, float radius, float length)
 {
     public SceneObject Bone => bone;
     public float Radius { get; set; } = radius;
 
-    /// <summary>Where it begins, in the bone's frame. A capsule goes on along -X.</summary>
+    /// <summary>Where the collider begins, in the bone's space. A capsule extends along -X.</summary>
     internal Vector3 Position => position;
     internal float Length => length;
 
-    /// <summary>Moves a point that is too near to the surface.</summary>
+    /// <summary>Moves a point out that is closer to the surface than the distance.</summary>
     public Vector3 PushOut(Vector3 point, float distance)
     {
         if (!bone.Alive)
@@ -22,7 +22,7 @@ public sealed class SpringCollider(SceneObject bone, Vector3 position, float rad
         var part = length == 0 ? 0 : Math.Clamp(Vector3.Dot(point - from, along) / along.LengthSquared(), 0, 1);
         var away = point - (from + along * part);
         var room = (Radius * bone.Scale.X) + distance;
-        var near = away.Length();
-        return near >= room || near < 1e-6f ? point : point + away * (room / near - 1);
+        var currentDistance = away.Length();
+        return currentDistance >= room || currentDistance < 1e-6f ? point : point + away * (room / currentDistance - 1);
     }
 }

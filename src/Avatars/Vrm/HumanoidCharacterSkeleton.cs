@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>A foreign skeleton under the names of our own.</summary>
+/// <summary>The skeleton of an imported character, whose bones are found by the names that our own skeleton uses.</summary>
 internal sealed class HumanoidCharacterSkeleton(
     SceneObject character,
     SceneObject model,
@@ -12,7 +12,7 @@ internal sealed class HumanoidCharacterSkeleton(
     public ICharacterBone RootBone => new CharacterBone(character, character, isRoot: true);
 
     public ICharacterBone? GetBone(string name) =>
-        reference.GetBone(name) is { } known && (bones.GetValueOrDefault(name) ?? model.Find(name)) is { } own
-            ? new HumanoidCharacterBone(character, own, known)
+        reference.GetBone(name) is { } referenceBone && (bones.GetValueOrDefault(name) ?? model.Find(name)) is { } bone
+            ? new HumanoidCharacterBone(character, bone, referenceBone)
             : null;
 }

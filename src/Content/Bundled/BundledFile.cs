@@ -1,28 +1,28 @@
 namespace Tesmira.Content;
 
-/// <summary>A source below "content/bundled", which lies at the path that code asks for. Its extension says what is made of it.</summary>
+/// <summary>A source below "content/bundled", at the same path by which code loads the asset. Its extension says what is made of it.</summary>
 internal abstract class BundledFile(string source) : Generator
 {
     public const string Folder = "content/bundled/";
 
-    /// <summary>Here every thing is a bundle, so that one is fetched without its neighbours.</summary>
+    /// <summary>In these folders each asset is a bundle of its own, so that it is downloaded without its neighbours.</summary>
     private static readonly string[] OneEach = ["Prefabs/Gift", "Prefabs/WorldProp", "Prefabs/Room/RoomItem/Furniture"];
 
     public override string Name => source;
     public override IReadOnlyList<string> Sources => [source];
 
-    /// <summary>The path by which code asks, with the source's extension.</summary>
+    /// <summary>The path by which code loads the asset, with the source's extension.</summary>
     protected string AssetPath => AssetPathOf(source);
 
     public static string AssetPathOf(string source) => AssetPaths.Root + source[Folder.Length..];
 
     public static string SourceOf(string assetPath) => Folder + assetPath[AssetPaths.Root.Length..];
 
-    /// <summary>The SVG file that a picture is made from; null when there is none.</summary>
+    /// <summary>The SVG file that an image is made from; null when there is none.</summary>
     public static string? SourceOfPicture(ProjectFolder project, string assetPath) =>
         assetPath.StartsWith(AssetPaths.Root) && SourceOf(Path.ChangeExtension(assetPath, ".svg")) is var svg && project.Has(svg) ? svg : null;
 
-    /// <summary>A folder is a bundle; each sound is one too, for its size.</summary>
+    /// <summary>Each folder is a bundle, and so is each sound, because of its size.</summary>
     public static string BundleOf(string assetPath)
     {
         var path = assetPath[AssetPaths.Root.Length..];

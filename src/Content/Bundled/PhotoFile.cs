@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>"X.photo.xml" becomes "X.png": a model, photographed before nothing or before a picture, as for a banner.</summary>
+/// <summary>"X.photo.xml" becomes "X.png": a photo of a model, transparent around it or in front of a backdrop, such as for a banner.</summary>
 internal sealed class PhotoFile(ProjectFolder project, ModelElement photo, Palette palette, ThingStudio studio)
     : ThingPhoto(project, Xml.SourceOf(photo.Xml), ModelName.Find(project, photo.Path("model") ?? ""), studio)
 {
@@ -17,19 +17,19 @@ internal sealed class PhotoFile(ProjectFolder project, ModelElement photo, Palet
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         var size = photo.Sizes("size", 2, 256);
-        var usual = new Shot();
+        var defaults = new Shot();
         var shot = new Shot(
             (int)size[0],
             (int)size[1],
             photo.Text("turn") == null ? null : photo.Number("turn"),
-            photo.Number("rise", usual.Rise),
-            photo.Size("fill", usual.Fill)
+            photo.Number("rise", defaults.Rise),
+            photo.Size("fill", defaults.Fill)
         );
         var shift = photo.Numbers("shift", 2, 0);
         var language = photo.Text("language");
-        var served = photo.Text("served");
+        var servedPath = photo.Text("served");
         photo.CheckAllRead();
-        using var taken = Take(shot, photo.Fault);
+        using var foreground = Take(shot, photo.Fault);
         using var backdrop = _backdrop == null ? null : SvgPicture.Draw(project, _backdrop, palette, language);
         var picture = Picture.Png(
             shot.Width,
@@ -39,11 +39,11 @@ internal sealed class PhotoFile(ProjectFolder project, ModelElement photo, Palet
             {
                 if (backdrop != null)
                     canvas.DrawBitmap(backdrop, SKRect.Create(shot.Width, shot.Height), new SKSamplingOptions(SKFilterMode.Linear));
-                canvas.DrawBitmap(taken, shift[0], shift[1], SKSamplingOptions.Default);
+                canvas.DrawBitmap(foreground, shift[0], shift[1], SKSamplingOptions.Default);
             }
         );
-        if (served != null)
-            output.WriteServed(served, picture);
+        if (servedPath != null)
+            output.WriteServed(servedPath, picture);
         else
             Put(output, AssetPath[..^Extension.Length] + ".png", picture);
     }

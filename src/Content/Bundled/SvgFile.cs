@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>"X.svg" becomes "X.png", as many pixels large as its width and height say.</summary>
+/// <summary>"X.svg" becomes "X.png". Its width and height are the size in pixels.</summary>
 internal sealed class SvgFile(ProjectFolder project, string source, Palette palette) : BundledFile(source)
 {
     public override string Settings => palette.UsedIn(project.Text(Name));

@@ -9,16 +9,16 @@ internal static class Simplifier
         Vector3[] points = [.. mesh.Vertices.Select(vertex => vertex.Position)];
         Vector3[] normals = [.. mesh.Vertices.Select(vertex => vertex.Normal)];
         var result = new Mesh(mesh.Surface) { Print = mesh.Print };
-        var places = new int[points.Length];
-        Array.Fill(places, -1);
-        foreach (var corner in Engine.MeshSimplifier.ToError(points, normals, [.. mesh.Indices], error, longestEdge, importance))
+        var newIndices = new int[points.Length];
+        Array.Fill(newIndices, -1);
+        foreach (var index in Engine.MeshSimplifier.ToError(points, normals, [.. mesh.Indices], error, longestEdge, importance))
         {
-            if (places[corner] < 0)
+            if (newIndices[index] < 0)
             {
-                places[corner] = result.Vertices.Count;
-                result.Vertices.Add(mesh.Vertices[corner]);
+                newIndices[index] = result.Vertices.Count;
+                result.Vertices.Add(mesh.Vertices[index]);
             }
-            result.Indices.Add(places[corner]);
+            result.Indices.Add(newIndices[index]);
         }
         return result;
     }

@@ -3,7 +3,7 @@ namespace Tesmira.Content;
 /// <summary>Wires and cords: a round section swept along a path.</summary>
 internal static class Tubes
 {
-    /// <summary>Path and radius are given from 0, the beginning, to 1. Where the radius is 0 the tube is closed.</summary>
+    /// <summary>Path and radius are functions of the position along the tube, from 0 to 1. Where the radius is 0 the tube is closed.</summary>
     public static void AddTube(this Mesh mesh, Func<float, Vector3> path, Func<float, float> radius, int steps, int around)
     {
         var first = mesh.Vertices.Count;

@@ -6,7 +6,7 @@ internal struct Vertex
     public Vector3 Position;
     public Vector3 Normal;
 
-    /// <summary>Place in the texture. Hair: across the lock, and height above the chin.</summary>
+    /// <summary>Texture coordinates. Hair: across the lock, and height above the chin.</summary>
     public Vector2 Uv;
 
     /// <summary>
@@ -21,7 +21,7 @@ internal struct Vertex
     /// <summary>Shadow that never moves, such as below the chin or in a fold, 0 to 1.</summary>
     public float Shadow;
 
-    /// <summary>Hair: the lock's own number, which varies its strands. Cloth: 1 for the second group of colours.</summary>
+    /// <summary>Hair: a number for each lock, which varies its strands. Cloth: 1 for the second group of colours.</summary>
     public float Group;
 
     public Vertex(Vector3 position)
@@ -44,5 +44,5 @@ internal struct Vertex
         };
 }
 
-/// <summary>Up to four bones that move a point, by their place in the skeleton.</summary>
+/// <summary>Up to four bones that move a point, by their index in the skeleton.</summary>
 internal record struct BoneMix(int A, int B, int C, int D, Vector4 Weights);

@@ -11,6 +11,6 @@ internal abstract record Print
     /// </summary>
     internal sealed record OnBody(Action<SKCanvas, bool> Draw, Action<SKCanvas, bool>? Creases = null) : Print;
 
-    /// <summary>A small picture for a piece that has texture coordinates of its own.</summary>
+    /// <summary>A small image for a piece that has texture coordinates of its own.</summary>
     internal sealed record Swatch(int Width, int Height, Action<SKCanvas> Draw) : Print;
 }

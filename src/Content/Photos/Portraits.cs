@@ -2,7 +2,7 @@ using Engine;
 
 namespace Tesmira.Content;
 
-/// <summary>The face of each look that a new user can begin with: their picture until they take one of their own.</summary>
+/// <summary>The face of each look that a new user can begin with: their icon until they take a photo for one.</summary>
 internal sealed class Portraits : Generator
 {
     private const int Size = 256;

@@ -3,7 +3,7 @@ using System.Text;
 namespace Tesmira.Content;
 
 /// <summary>
-/// Takes what a generator makes and keeps it in a folder of its own until all is put together. May be called from several
+/// Takes what a generator makes and keeps it in a folder of its own until all content is put together. May be called from several
 /// threads.
 /// </summary>
 internal sealed class ContentOutput(string folder)
@@ -12,7 +12,7 @@ internal sealed class ContentOutput(string folder)
     public const string BundleFolder = "bundles";
     public const string MasterFolder = "master";
 
-    /// <summary>A file that is there before the first download, at the path by which code asks for it, followed by its extension.</summary>
+    /// <summary>A file that is available before the first download, at the path by which code loads it, followed by its extension.</summary>
     public void WriteBuiltIn(string path, ReadOnlySpan<byte> bytes) => Write(Path.Combine(BuiltInFolder, path), bytes);
 
     public void WriteBuiltIn(string path, string text) => WriteBuiltIn(path, Encoding.UTF8.GetBytes(text));
@@ -26,7 +26,7 @@ internal sealed class ContentOutput(string folder)
     /// <summary>A table of the catalogue that the local servers read.</summary>
     public void WriteMaster(string name, string json) => Write(Path.Combine(MasterFolder, name + ".json"), Encoding.UTF8.GetBytes(json));
 
-    /// <summary>A file that the local servers hand out below their addresses for storage and pictures.</summary>
+    /// <summary>A file that the local servers hand out below their addresses for storage and images.</summary>
     public void WriteServed(string path, ReadOnlySpan<byte> bytes) => Write(Path.Combine(MasterFolder, "files", path), bytes);
 
     private void Write(string path, ReadOnlySpan<byte> bytes)

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>A finished file: who made it, where it lies, and by which name code asks for it.</summary>
+/// <summary>A finished file: which generator made it, where it lies, and by which name code loads it.</summary>
 internal sealed record MadeFile(string Generator, string File, string? Bundle, string Path)
 {
     private static readonly string[] InnerKinds =
@@ -22,7 +22,7 @@ internal sealed record MadeFile(string Generator, string File, string? Bundle, s
     public string Source => Generator.StartsWith("content/") ? Generator : Path;
 
     /// <summary>
-    /// The name in the bundle list, by which code asks for the file. Of two extensions the last one is left out: "Cap.prefab.xml" is
+    /// The name in the bundle list, by which code loads the file. Of two extensions the last one is left out: "Cap.prefab.xml" is
     /// "Cap.prefab". Null for a file that only others of its bundle use ("Cap.prefab.glb").
     /// </summary>
     public string? AssetName

@@ -3,7 +3,7 @@ using System.Diagnostics;
 namespace Tesmira.Content;
 
 /// <summary>
-/// Holds model files against the standard, so that they open in every program and not in ours alone. The validator is slow to start,
+/// Checks model files against the glTF standard, so that they open in every program, not only in ours. The validator is slow to start,
 /// so it does that while the models are being made.
 /// </summary>
 internal sealed class ModelCheck : IDisposable

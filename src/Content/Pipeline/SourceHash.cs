@@ -7,7 +7,7 @@ namespace Tesmira.Content;
 /// <summary>A hash that changes whenever one of the given files does.</summary>
 internal static class SourceHash
 {
-    /// <summary>The hash of files and folders, named from the root. A folder of "content" may still be missing.</summary>
+    /// <summary>The hash of files and folders, whose paths are relative to the root. A folder of "content" may still be missing.</summary>
     public static string Of(string root, IEnumerable<string> sources)
     {
         var files = sources.SelectMany(source => Files(root, source)).Distinct().Order(StringComparer.Ordinal);

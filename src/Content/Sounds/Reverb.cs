@@ -1,7 +1,7 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// The reverb of a small furnished room: four delay lines for the ways between the walls, which damp high frequencies. Each line feeds
+/// The reverb of a small furnished room: four delay lines for the paths between the walls, which damp high frequencies. Each line feeds
 /// the others.
 /// </summary>
 internal static class Reverb
@@ -27,8 +27,8 @@ internal static class Reverb
             var sum = 0f;
             for (var line = 0; line < Delays.Length; line++)
             {
-                var heard = lines[line][moment % Delays[line]];
-                damped[line] += (heard - damped[line]) * (1 - Damping);
+                var echo = lines[line][moment % Delays[line]];
+                damped[line] += (echo - damped[line]) * (1 - Damping);
                 sum += damped[line];
             }
             for (var line = 0; line < Delays.Length; line++)

@@ -1,7 +1,7 @@
 namespace Tesmira.Content;
 
-/// <summary>Takes over "content/built-in" and what the servers hand out, "content/served": files as they are, SVG as PNG.</summary>
-/// <param name="only">Makes something of this file alone.</param>
+/// <summary>Copies "content/built-in" and what the servers hand out, "content/served". SVG files become PNG files.</summary>
+/// <param name="only">Limits the output to what is made of this file.</param>
 internal sealed class FinishedFiles(string? only = null) : Generator
 {
     private const string BuiltIn = "content/built-in";
@@ -28,7 +28,7 @@ internal sealed class FinishedFiles(string? only = null) : Generator
             : [(path, File.ReadAllBytes(Path.Combine(project.Root, file)))]
         select made;
 
-    /// <summary>A picture with words is drawn once for each of its languages, into a folder of that name beside it.</summary>
+    /// <summary>An SVG file with texts is drawn once for each of its languages, into a subfolder named after the language.</summary>
     private static IEnumerable<(string, byte[])> Pngs(ProjectFolder project, string svg, string path)
     {
         foreach (var language in SvgPicture.LanguagesOf(project, svg).DefaultIfEmpty())

@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Tesmira.Content;
 
-/// <summary>A model as others name it: "…/Sofa.model", or "…/Sofa.Pink.model" for a variant of the same file.</summary>
+/// <summary>The name by which other files refer to a model: "…/Sofa.model", or "…/Sofa.Pink.model" for a variant of the same file.</summary>
 internal sealed partial record ModelName(string Source, string? Variant = null)
 {
     public const string Extension = ".model.xml";
@@ -25,7 +25,7 @@ internal sealed partial record ModelName(string Source, string? Variant = null)
             .Select(variant => new ModelName(source, new ModelElement(variant).Required("name")))
             .Prepend(new ModelName(source));
 
-    /// <summary>A model's file and all that it uses, also through others: models, and the sources of pictures.</summary>
+    /// <summary>A model's file and all that it uses, also through others: models, and the SVG files of textures.</summary>
     public static IReadOnlyList<string> SourcesOf(ProjectFolder project, string source)
     {
         List<string> sources = [source];

@@ -16,7 +16,7 @@ public static class AppSetup
             ComponentAssemblies = [typeof(AppSetup).Assembly, .. assemblies],
         };
 
-    /// <summary>The same with every bundle of the built content as if it were built in, for tools that look at all of it.</summary>
+    /// <summary>The options with every bundle of the built content as if it were built in, for tools that look at all of the content.</summary>
     public static AppOptions WithAllBundles(this AppOptions options) =>
         options with
         {

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The address of a bundle list, as "https://host/IDENTITY/Android/VERSION/IDENTITY.json".</summary>
+/// <summary>The address of a bundle list, in the form "https://host/IDENTITY/Android/VERSION/IDENTITY.json".</summary>
 internal static class BundleListAddress
 {
     private const string Target = "/Android/";
@@ -20,6 +20,6 @@ internal static class BundleListAddress
         return new BundleSource(identity, new Uri(url[..name]), version[..end]);
     }
 
-    /// <summary>The list of the bundles that must be there before the first window.</summary>
+    /// <summary>The address of the list of bundles that must be downloaded before the first window opens.</summary>
     public static string PreDownloadOf(string url) => url[..url.LastIndexOf('/')] + "/pre_download.json";
 }

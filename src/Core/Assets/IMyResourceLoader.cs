@@ -9,6 +9,6 @@ public interface IMyResourceLoader
     Task<(bool Found, T? Asset)> TryLoadAssetBundleAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
         where T : EngineObject;
 
-    /// <summary>Asks this loader before the bundles, but after loaders registered earlier, until the result is disposed.</summary>
+    /// <summary>Until the result is disposed, the given loader is asked before the bundles, but after loaders registered earlier.</summary>
     IDisposable RegisterCustomResourceLoader(IMyResourceLoader customResourceLoader);
 }

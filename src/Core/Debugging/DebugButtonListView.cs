@@ -35,6 +35,6 @@ public sealed class DebugButtonListView : DebugPanel
         return _buttonLists[index];
     }
 
-    /// <param name="Name">Of the button's object, the same in every language.</param>
+    /// <param name="Name">The name of the button's object, the same in every language.</param>
     public readonly record struct ButtonInfo(string Name, string Label, Action Action, int DisplayCategoryIndex = 0);
 }

@@ -5,7 +5,7 @@ public sealed class UICounter
 {
     private readonly HashSet<string> _shown = [];
 
-    /// <summary>Registers the kind; false when one is open already.</summary>
+    /// <summary>Registers the kind; false when one is already open.</summary>
     public bool ShouldShow(string uiName) => _shown.Add(uiName);
 
     public bool ContainsUIName(string uiName) => _shown.Contains(uiName);

@@ -1,9 +1,9 @@
 namespace Tesmira.Core;
 
-/// <summary>Lists of pictures that are shown in turn.</summary>
+/// <summary>Lists of images that are shown in turn.</summary>
 public sealed class CarouselRepository(IHttpClient httpClient)
 {
-    /// <summary>The names of the pictures; none when the file lists none.</summary>
+    /// <summary>The file names of the images; empty when the list has none.</summary>
     public async Task<APIResponse<IReadOnlyList<string>>> GetCarouselImageUrlListAsync(string url, CancellationToken cancellationToken)
     {
         var response = await httpClient.GetAsync<JsonData>(url, cancellationToken: cancellationToken);

@@ -13,7 +13,7 @@ public sealed class NetworkImageRepository(IHttpClient httpClient)
     public Task<APIResponse<byte[]>> GetImageRawDataAsync(string url, CancellationToken cancellationToken) =>
         ReadFileAsync(url, static bytes => bytes, cancellationToken) ?? httpClient.GetBinaryAsync(url, cancellationToken: cancellationToken);
 
-    /// <summary>Fetches when it is subscribed. A failure ends the stream with an <see cref="HttpRequestException"/>.</summary>
+    /// <summary>Starts the download when it is subscribed to. A failure ends the stream with an <see cref="HttpRequestException"/>.</summary>
     public Observable<ImageTexture> GetImageWWW(string url) =>
         Observable.FromAsync(async cancel =>
             await GetImageAsync(url, cancel) is var response && response.Ok
@@ -21,7 +21,7 @@ public sealed class NetworkImageRepository(IHttpClient httpClient)
                 : throw new HttpRequestException(response.Error.ToDebugString())
         );
 
-    /// <summary>Reads a "file:" URL, as the host's picker returns it. Null for every other URL.</summary>
+    /// <summary>Reads a "file:" URL that comes from the host's picker. Null for every other URL.</summary>
     private static Task<APIResponse<T>>? ReadFileAsync<T>(string url, Func<byte[], T> read, CancellationToken cancel)
     {
         return

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>Plays bundled sounds by their paths: one piece of music at a time, and any number of effects and jingles.</summary>
 public interface ISoundRepository
 {
-    /// <summary>The volume group for music that starts from now on, as the caller's own settings define it.</summary>
+    /// <summary>The volume group for music that starts from now on; null for none.</summary>
     AudioGroup? BgmMixerGroup { get; set; }
     AudioGroup? SeMixerGroup { get; set; }
     AudioGroup? JingleMixerGroup { get; set; }

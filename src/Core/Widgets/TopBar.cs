@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The bar on top of a window: the way back, and what the window is called.</summary>
+/// <summary>The bar at the top of a window: the back button and the window's title.</summary>
 public sealed class TopBar : Component
 {
     [Authored]
@@ -9,7 +9,7 @@ public sealed class TopBar : Component
     [Authored]
     private readonly TextGraphic _title;
 
-    /// <summary>Emits for a tap on the way back and for the back key.</summary>
+    /// <summary>Emits for a tap on the back button and for the back key.</summary>
     public Observable<Unit> Back => _backButton.OnClickAsObservableSafety().Merge(BackKeyHelper.PressesFor(_backButton));
 
     public void SetTitle(string title) => _title.Text = title;

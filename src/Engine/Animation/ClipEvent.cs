@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Marks a method that a clip may call at a point in time, by its name, on a component beside the player. It has no parameter, or one that is a
-/// text or a number.
+/// Marks a method that a clip may call at a point in time, by its name, on a component of the player's object. It has no
+/// parameter, or one that is a text or a number.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ClipEventAttribute : Attribute;

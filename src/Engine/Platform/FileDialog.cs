@@ -13,22 +13,22 @@ public static class FileDialog
     {
         if (AppHost.Current.Options.Offscreen)
             return Task.FromException<string?>(new PlatformNotSupportedException("A program without a window has none."));
-        var chosen = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
+        var completion = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
         var folder = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
         // The handle keeps the task alive until the system answers, since there may be no other reference to it.
-        SDL_ShowOpenFileDialog(&OnFileChosen, GCHandle.ToIntPtr(GCHandle.Alloc(chosen)), null, null, 0, folder == "" ? null : folder, false);
-        return chosen.Task;
+        SDL_ShowOpenFileDialog(&OnFileChosen, GCHandle.ToIntPtr(GCHandle.Alloc(completion)), null, null, 0, folder == "" ? null : folder, false);
+        return completion.Task;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static unsafe void OnFileChosen(nint asker, byte** files, int filter)
+    private static unsafe void OnFileChosen(nint userData, byte** files, int filter)
     {
-        var handle = GCHandle.FromIntPtr(asker);
-        var chosen = (TaskCompletionSource<string?>)handle.Target!;
+        var handle = GCHandle.FromIntPtr(userData);
+        var completion = (TaskCompletionSource<string?>)handle.Target!;
         handle.Free();
         if (files == null)
-            chosen.SetException(new PlatformNotSupportedException(SDL_GetError()));
+            completion.SetException(new PlatformNotSupportedException(SDL_GetError()));
         else
-            chosen.SetResult(Marshal.PtrToStringUTF8((nint)files[0]));
+            completion.SetResult(Marshal.PtrToStringUTF8((nint)files[0]));
     }
 }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The few shaders that the engine brings itself.</summary>
+/// <summary>The few shaders that are built into the engine.</summary>
 internal static class EmbeddedShaders
 {
     public static readonly string[] Names = ["Unlit", "Toon", "Sprite", "Line", "Particle", "Sky", "Copy", "Layer"];

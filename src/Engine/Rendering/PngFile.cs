@@ -9,7 +9,7 @@ internal static class PngFile
     private const int NumberBytes = 4;
     private static ReadOnlySpan<byte> Signature => [0x89, (byte)'P', (byte)'N', (byte)'G', 0x0D, 0x0A, 0x1A, 0x0A];
 
-    /// <summary>Whether this is a PNG file that has arrived whole and undamaged. It takes a small part of the time that decoding does.</summary>
+    /// <summary>Whether this is a PNG file that has arrived whole and undamaged. Much faster than decoding.</summary>
     public static bool IsIntact(ReadOnlySpan<byte> file)
     {
         if (!file.StartsWith(Signature))
@@ -20,11 +20,11 @@ internal static class PngFile
             var length = BinaryPrimitives.ReadUInt32BigEndian(rest);
             if (length > rest.Length - 3 * NumberBytes)
                 return false;
-            var named = rest.Slice(NumberBytes, NumberBytes + (int)length);
-            rest = rest[(NumberBytes + named.Length)..];
-            if (Crc32.HashToUInt32(named) != BinaryPrimitives.ReadUInt32BigEndian(rest))
+            var nameAndContent = rest.Slice(NumberBytes, NumberBytes + (int)length);
+            rest = rest[(NumberBytes + nameAndContent.Length)..];
+            if (Crc32.HashToUInt32(nameAndContent) != BinaryPrimitives.ReadUInt32BigEndian(rest))
                 return false;
-            if (named.StartsWith("IEND"u8))
+            if (nameAndContent.StartsWith("IEND"u8))
                 return true;
             rest = rest[NumberBytes..];
         }

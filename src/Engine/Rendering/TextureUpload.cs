@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>An image's pixels on the graphics card.</summary>
 internal sealed class TextureUpload(ImageTexture image) : IDisposable
 {
-    /// <summary>A picture that changes more often is live, like that of a camera, and does without mipmaps.</summary>
+    /// <summary>An image that changes more often is live, such as a camera's, and has no mipmaps.</summary>
     private const int MaxChangesWithMipmaps = 3;
 
     private int _version = -1;

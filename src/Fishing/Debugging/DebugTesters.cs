@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>In a developer's game F5 to F8 lay the tester of motions, cut scenes, dialogs or buttons over it, and take it away again.</summary>
+/// <summary>In a developer's game, F5 to F8 open the tester of motions, cut scenes, dialogs or buttons over the game, and close it again.</summary>
 public sealed class DebugTesters : Component
 {
     private SceneObject? _shown;

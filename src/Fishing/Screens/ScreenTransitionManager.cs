@@ -15,7 +15,7 @@ public enum AreaType
     TeamBattle,
 }
 
-/// <summary>Knows the current screen. Its subscribers load it.</summary>
+/// <summary>Holds the current screen. Subscribers load it when it changes.</summary>
 public sealed class ScreenTransitionManager
 {
     private readonly ReactiveProperty<ScreenType> _currentScreenType = new();

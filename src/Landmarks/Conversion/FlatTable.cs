@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Tesmira.Landmarks;
 
-/// <summary>A table inside a FlatBuffer, read in place. Fields go by their number in the schema.</summary>
+/// <summary>A table inside a FlatBuffer, read in place. Fields are identified by their index in the schema.</summary>
 internal sealed class FlatTable(byte[] file, int start)
 {
     public static FlatTable Root(byte[] file) => new(file, BitConverter.ToInt32(file));
@@ -36,7 +36,7 @@ internal sealed class FlatTable(byte[] file, int start)
     private int? Find(int field)
     {
         var vtable = start - BitConverter.ToInt32(file, start);
-        // Before the offsets stand two lengths, of the vtable and of the table.
+        // The offsets come after two lengths, of the vtable and of the table.
         var entry = 4 + 2 * field;
         var offset = entry < BitConverter.ToUInt16(file, vtable) ? BitConverter.ToUInt16(file, vtable + entry) : 0;
         return offset == 0 ? null : start + offset;

@@ -1,7 +1,7 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>How likely each rarity is. Within a rarity all prizes are equally likely. Draws and the odds page both ask here.</summary>
-/// <param name="weights">For 1 to 4 stars. The share of a rarity without prizes goes to the others.</param>
+/// <summary>How likely each rarity is. Within a rarity all prizes are equally likely. Draws and the odds page both use these values.</summary>
+/// <param name="weights">The weights of 1 to 4 stars. The share of a rarity without prizes goes to the others.</param>
 internal sealed class Odds(params int[] weights)
 {
     public static Odds For(Api.GachaRarityGuaranteeType guarantee) =>

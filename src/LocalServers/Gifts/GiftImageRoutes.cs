@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The pictures that belong to one gift: its caption and its sender.</summary>
+/// <summary>The images that belong to one gift: its caption and its sender's icon.</summary>
 [Schema("gifts-2", "CREATE TABLE captions (id INTEGER PRIMARY KEY, prefix TEXT NOT NULL, png BLOB NOT NULL) STRICT")]
 internal sealed class GiftImageRoutes(Database database, CaptionPainter painter, ReceivedGifts gifts, Users users, Lives lives) : IFeature
 {

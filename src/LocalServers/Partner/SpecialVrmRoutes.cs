@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The public storage of VRM files for looks named "…-vrm". Here all such looks have the content's sample.</summary>
+/// <summary>The public storage of VRM files for looks named "…-vrm". Here all such looks get the sample file from the content.</summary>
 internal sealed class SpecialVrmRoutes(Users users, Looks looks, ServerOptions options) : IFeature
 {
     private const string Suffix = "-vrm";

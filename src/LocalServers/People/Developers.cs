@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>Who may open the debug menu in an ordinary session: the users whose ids stand in "servers/developers.txt", one a line.</summary>
+/// <summary>Who may open the debug menu in an ordinary session: the users whose ids are listed in "servers/developers.txt", one per line.</summary>
 internal sealed class Developers(ServerOptions options) : IFeature
 {
     private readonly string _file = Path.Combine(options.DataFolder, "servers", "developers.txt");

@@ -3,7 +3,7 @@ namespace Tesmira.MiniGames;
 /// <summary>A game's own sounds, by file name.</summary>
 public sealed class GameSounds(MultiGameSoundService service, string serviceName, CancellationToken lifetime)
 {
-    /// <summary>The seconds during which an effect isn't started again. The rest of it is echo.</summary>
+    /// <summary>The seconds during which an effect isn't started again. After that, only its echo is left.</summary>
     private const float MinRepeatSeconds = 0.2f;
     private readonly Dictionary<string, AudioSource> _effects = [];
 

@@ -1,6 +1,6 @@
 namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
 
-/// <summary>A theme is a keyword and a genre, drawn apart: "Sleepy" and "dinosaur's name".</summary>
+/// <summary>A theme is a keyword and a genre, drawn separately: "Sleepy" and "dinosaur's name".</summary>
 public sealed class ThemeLists(IReadOnlyList<string> keywords, IReadOnlyList<string> genres)
 {
     public Theme Lottery() => new(App.Random.Range(0, keywords.Count), App.Random.Range(0, genres.Count));
@@ -9,7 +9,7 @@ public sealed class ThemeLists(IReadOnlyList<string> keywords, IReadOnlyList<str
 
     public string GetOneLineFullString(Theme theme) => Keyword(theme) + Genre(theme);
 
-    /// <summary>As one hashtag, which has neither brackets nor spaces, and which a hyphen would end.</summary>
+    /// <summary>The theme as one hashtag, which has neither brackets nor spaces, and which a hyphen would end.</summary>
     public string GetStringToShare(Theme theme) =>
         GetOneLineFullString(theme).Replace("｢", "").Replace("「", "").Replace('｣', '_').Replace('」', '_').Replace(' ', '_').Replace('-', '_');
 

@@ -28,7 +28,7 @@ public static class WorldFrameworkInstaller
         container.Bind<WorldManagers>().Single();
     }
 
-    /// <summary>One for the world, disposed at its end.</summary>
+    /// <summary>Binds a single instance for the world, which is disposed when the world ends.</summary>
     public static Binding BindService<T>(this Container container)
         where T : class, IDisposable => container.Bind<T, IDisposable>().To<T>().Single();
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Loads the animations of the emotes that one remote user sends. One that arrives twice plays once.</summary>
+/// <summary>Loads the animations of the emotes that one remote user sends. An emote that arrives twice plays only once.</summary>
 public sealed class RemoteAvatarEmoteResolver(AvatarEmoteLoader avatarEmoteLoader)
 {
     private readonly Subject<PlayAvatarEmoteParameter> _onPlayAvatarEmote = new();
@@ -8,7 +8,7 @@ public sealed class RemoteAvatarEmoteResolver(AvatarEmoteLoader avatarEmoteLoade
     private int _gesturePlayVersion;
     private int _wholePlayVersion;
 
-    /// <summary>Each received emote, once it is loaded.</summary>
+    /// <summary>Emits each received emote once it has loaded.</summary>
     public Observable<PlayAvatarEmoteParameter> OnPlayAvatarEmote => _onPlayAvatarEmote;
 
     public async Task PlayGestureEmoteAsync(AvatarEmoteData emoteData, CancellationToken cancellationToken)

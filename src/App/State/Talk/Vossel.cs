@@ -31,8 +31,8 @@ public readonly record struct VosselChatterState(bool IsMicMuted, bool IsVideoMu
     public bool ShouldHideAvatar => IsVideoMuted || IsMiniplayer;
 }
 
-/// <summary>A member's state as the host tells it.</summary>
+/// <summary>A member's state as the host reports it.</summary>
 public readonly record struct NativeVosselChatterState(string PumloId, bool IsMicMuted, bool IsVideoMuted, bool IsMiniplayer);
 
-/// <summary>A member's loudness as the host tells it, from 0 to 100.</summary>
+/// <summary>A member's loudness as the host reports it, from 0 to 100.</summary>
 public readonly record struct NativeVosselChatterLoudness(string PumloId, int Percentage);

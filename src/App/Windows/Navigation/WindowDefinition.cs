@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>All that the program knows about a window. Its feature's installer registers it with <see cref="AbstractPresenterFactory"/>.</summary>
 /// <param name="Type">The type by which other code opens the window.</param>
-/// <param name="Template">The path of its template, asked for at each opening.</param>
+/// <param name="Template">Returns the path of its template; called each time the window opens.</param>
 public sealed record WindowDefinition(WindowType Type, Func<string> Template)
 {
     public WindowDefinition(WindowType type, string template)
@@ -38,7 +38,7 @@ public sealed record EntryPoint(string LaunchOption)
     public EntryTile? Tile { get; init; }
 }
 
-/// <param name="Icon">As "Icons/fish_fill".</param>
+/// <param name="Icon">The icon's path, such as "Icons/fish_fill".</param>
 /// <param name="Label">The key of its text.</param>
 /// <param name="Order">From 10 for what is used daily to 90 for upkeep.</param>
 public sealed record EntryTile(string Icon, string Label, int Order);

@@ -2,10 +2,10 @@ namespace Tesmira.Avatars;
 
 /// <summary>Gives every renderer below the root a new mesh with fewer triangles. The old meshes are left as they are.</summary>
 /// <param name="quality">The share of triangles to keep.</param>
-/// <param name="minimalFaceQuality">The least share for meshes with blend shapes.</param>
+/// <param name="minimalFaceQuality">The minimum share for meshes with blend shapes.</param>
 public sealed class MeshReducer(SceneObject root, float quality, float minimalFaceQuality)
 {
-    /// <summary>Vertices that a blend shape moves further apart than this, in metres, both stay.</summary>
+    /// <summary>Vertices are not merged if a blend shape moves them further apart than this, in metres.</summary>
     private const float ShapeTolerance = 0.001f;
 
     public async Task ExecuteAsync(CancellationToken cancellationToken)
@@ -15,9 +15,9 @@ public sealed class MeshReducer(SceneObject root, float quality, float minimalFa
         var simplified = await Task.WhenAll(meshes.Select(mesh => Task.Run(() => Simplify(mesh), cancellationToken)));
         foreach (var (renderer, mesh, parts) in renderers.Zip(meshes, simplified))
         {
-            var used = parts.SelectMany(corners => corners).Distinct().ToList();
-            var numbers = used.Index().ToDictionary(vertex => vertex.Item, vertex => vertex.Index);
-            renderer.SetMesh(mesh.Pick(used, parts.Select(corners => Array.ConvertAll(corners, vertex => numbers[vertex]))));
+            var usedVertices = parts.SelectMany(indices => indices).Distinct().ToList();
+            var newIndices = usedVertices.Index().ToDictionary(vertex => vertex.Item, vertex => vertex.Index);
+            renderer.SetMesh(mesh.Pick(usedVertices, parts.Select(indices => Array.ConvertAll(indices, vertex => newIndices[vertex]))));
         }
     }
 
@@ -26,7 +26,7 @@ public sealed class MeshReducer(SceneObject root, float quality, float minimalFa
         var share = mesh.BlendShapes.Count > 0 ? Math.Max(quality, minimalFaceQuality) : quality;
         return mesh.Normals.Length == 0
             ? mesh.Parts
-            : mesh.Parts.ConvertAll(corners => MeshSimplifier.ToShare(mesh.Positions, mesh.Normals, corners, share, MoveAlike));
+            : mesh.Parts.ConvertAll(indices => MeshSimplifier.ToShare(mesh.Positions, mesh.Normals, indices, share, MoveAlike));
 
         bool MoveAlike(int from, int to) =>
             mesh.BlendShapes.TrueForAll(shape => Vector3.Distance(shape.Positions[from], shape.Positions[to]) < ShapeTolerance);

@@ -1,13 +1,13 @@
 namespace Tesmira.Avatars;
 
-/// <summary>How chains of a garment swing in a VRM file, where the converted values do not suit it. It is named after the garment's trunk mesh.</summary>
+/// <summary>How chains of a garment swing in a VRM file, where the converted values do not suit it. The asset is named after the garment's trunk mesh.</summary>
 public sealed class VrmAdjustParameter : DataAsset
 {
     /// <summary>Root bones of the chains that it is meant for.</summary>
     [Authored]
     public List<string> TargetBoneNames { get; set; } = [];
 
-    /// <summary>Whether stiffness and gravity count.</summary>
+    /// <summary>Whether stiffness and gravity are applied.</summary>
     [Authored]
     public bool IsUpdateGravity { get; set; }
 
@@ -17,7 +17,7 @@ public sealed class VrmAdjustParameter : DataAsset
     [Authored]
     public float GravityPower { get; set; } = 1;
 
-    /// <summary>Whether drag, radius and the excluded collider count.</summary>
+    /// <summary>Whether drag, radius and the excluded collider are applied.</summary>
     [Authored]
     public bool IsUpdateCollider { get; set; }
 

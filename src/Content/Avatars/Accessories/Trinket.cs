@@ -5,7 +5,7 @@ internal static class Trinket
 {
     public static Mesh Ball(Vector3 center, float radius) => Lump(p => Solids.Ellipsoid(p, center, new(radius)), center, radius, radius / 3);
 
-    /// <summary>A solid that reaches no further than so far from the centre.</summary>
+    /// <summary>The mesh of a solid that extends no further than "reach" from the centre.</summary>
     public static Mesh Lump(Solid solid, Vector3 center, float reach, float cell) =>
         Tailor.MakeCloth(solid, center - new Vector3(reach + 2 * cell), center + new Vector3(reach + 2 * cell), cell, cell / 12, cell * 4);
 

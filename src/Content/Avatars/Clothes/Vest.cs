@@ -14,7 +14,7 @@ internal static class Vest
             .Color(1);
         var trim = Tailor
             .MakeCloth(p => Cloth(p) - .0012f, new(-.17f, 1.02f, -.14f), new(.17f, 1.27f, .15f), .0060f, .0006f, .012f, Outline)
-            .Keep(p => -Outline(p) - Lerp(.0085f, .020f, SmoothStep(1.165f, 1.185f, p.Y))) // all of the straps
+            .Keep(p => -Outline(p) - Lerp(.0085f, .020f, SmoothStep(1.165f, 1.185f, p.Y))) // the straps are trim all over
             .Hem(p => Outline(p) - .0006f, .002f, .006f)
             .Color(2);
         return

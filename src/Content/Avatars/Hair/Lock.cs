@@ -31,14 +31,14 @@ internal sealed record Lock(float Root, float Tip, float TipHeight, float Width,
     /// <summary>Degrees by which the point curves aside. Neighbours should alternate.</summary>
     public float Hook { get; init; }
 
-    /// <summary>Waves to both sides, in degrees, and how many there are.</summary>
+    /// <summary>How far the lock waves to either side, in degrees, and how many waves it has.</summary>
     public float Wave { get; init; }
     public float Waves { get; init; } = 2.5f;
 
     /// <summary>Locks below others are darker.</summary>
     public float Shade { get; init; }
 
-    /// <summary>Above 1 it stays near its root's angle for long.</summary>
+    /// <summary>Above 1 the lock stays near its root's angle for longer.</summary>
     public float Ease { get; init; } = 1.3f;
 
     /// <summary>The group that swings together, or none.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>What makes one pair of eyes different from another. The numbers multiply those of the plain eye.</summary>
+/// <summary>What makes one pair of eyes different from another. Width, height and lashes are factors on those of the plain eye.</summary>
 internal sealed record EyeStyle
 {
     /// <summary>In degrees: below 0 soft and drooping, above 0 sharp.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Where things are worn on hair and face. The same for every style, so that everything fits everybody.</summary>
+/// <summary>Where things are worn on hair and face. The positions are the same for every style, so that everything fits everybody.</summary>
 internal static class HeadLocators
 {
     public static readonly string[] OfHair =

@@ -35,6 +35,6 @@ public static class AppGatewayOperationUtility
         return value is not null;
     }
 
-    /// <summary>The details as a record; its default value when they are no object.</summary>
+    /// <summary>The details as a record; its default value when they aren't a JSON object.</summary>
     public static T? ParseParam<T>(JsonNode? param) => param is JsonObject details ? details.Deserialize<T>(JsonSerializerOptions.Web) : default;
 }

@@ -7,7 +7,7 @@ internal static class BodyReader
     {
         using var source = await content.ReadAsStreamAsync(idleTimeout.Token);
         return content.Headers.ContentLength is > 0 and var total
-            ? await idleTimeout.ReadAllAsync(source, arrived => progress?.Report((float)arrived / total))
+            ? await idleTimeout.ReadAllAsync(source, receivedBytes => progress?.Report((float)receivedBytes / total))
             : await idleTimeout.ReadAllAsync(source);
     }
 }

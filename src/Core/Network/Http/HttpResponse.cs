@@ -3,7 +3,7 @@ using Google.Protobuf;
 
 namespace Tesmira.Core;
 
-/// <summary>A server's response. Reading it in another format than it has throws.</summary>
+/// <summary>A server's response. Throws when it is read in a format that it doesn't have.</summary>
 public readonly record struct HttpResponse(HttpStatusCode Status, string? ContentType, byte[] Body)
 {
     public string Text => new StreamReader(new MemoryStream(Body)).ReadToEnd();
@@ -14,7 +14,7 @@ public readonly record struct HttpResponse(HttpStatusCode Status, string? Conten
         var text = Text;
         if (typeof(T) == typeof(string))
             return (T)(object)text;
-        // An empty body is only valid for callers that don't use the result and ask for an object.
+        // An empty body is only valid for callers that don't use the result and pass object as the type.
         if (text == "" && typeof(T) == typeof(object))
             return (T)new object();
         return ServerJson.Read<T>(text) ?? throw new FormatException("The answer holds no record.");

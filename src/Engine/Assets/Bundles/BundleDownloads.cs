@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The downloads under way: at most one of a bundle at a time, however many ask for it.</summary>
+/// <summary>The downloads in progress: at most one per bundle at a time, however many callers request it.</summary>
 internal sealed class BundleDownloads(AppHost host, BundleStore store, BundleServer server)
 {
     private readonly Dictionary<string, BundleDownload> _running = [];
@@ -9,7 +9,7 @@ internal sealed class BundleDownloads(AppHost host, BundleStore store, BundleSer
     /// <summary>Emits when a download begins, and when it has stored its bundle.</summary>
     public Observable<BundleProgress> Changes => _changes;
 
-    /// <summary>Stores the bundle, unless it is there.</summary>
+    /// <summary>Downloads and stores the bundle, unless it is already stored.</summary>
     public async Task StoreAsync(BundleInfo bundle, BundleSource source, IProgress<BundleProgress>? progress, CancellationToken cancel)
     {
         cancel.ThrowIfCancellationRequested();

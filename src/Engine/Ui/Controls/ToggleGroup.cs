@@ -3,11 +3,11 @@ namespace Engine;
 /// <summary>Keeps at most one of its toggles on.</summary>
 public sealed class ToggleGroup : Component
 {
-    /// <summary>Lets the last one be switched off.</summary>
+    /// <summary>Whether the last toggle that is on can be switched off.</summary>
     [Authored]
     public bool AllowNone { get; set; }
 
-    /// <summary>The first that is on, or null.</summary>
+    /// <summary>The first toggle that is on, or null.</summary>
     public Toggle? Selected
     {
         get

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>How values are written in sheets: as in all other files, and lengths with "%" or as "auto".</summary>
+/// <summary>How values are written in style sheets: as in all other files, and lengths with "%" or as "auto".</summary>
 internal static class StyleValue
 {
     public static object? Read(Type type, string text)
@@ -12,7 +12,7 @@ internal static class StyleValue
             return App.Assets.Load<Font>(text);
         if (type == typeof(Texture))
             return App.Assets.Load<Texture>(text);
-        // One number stands for all sides, corners or directions.
+        // One number applies to all sides, corners or directions.
         if (AuthoredText.Numbers(text, 1) is [var all])
             text =
                 type == typeof(Vector2) ? $"{text} {text}"

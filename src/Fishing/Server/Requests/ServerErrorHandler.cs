@@ -7,10 +7,10 @@ namespace Tesmira.Fishing;
 /// <summary>Reads how the fishing servers describe a failure.</summary>
 public static class ServerErrorHandler
 {
-    /// <summary>Stands in for a code that is missing or no number.</summary>
+    /// <summary>Replaces a code that is missing or not a number.</summary>
     private const uint UnknownCode = 7997;
 
-    /// <summary>The message is the whole body, because a maintenance is read from it later. Throws when it is no JSON.</summary>
+    /// <summary>The message is the whole body, because a maintenance is read from it later. Throws when it isn't JSON.</summary>
     public static PumloError VodoErrorToPumloError(string rawBody) =>
         JsonSerializer.Deserialize<ServerErrorResponse>(rawBody, GameJson.Format) is { Error: { } error } response
             ? new PumloError

@@ -21,7 +21,7 @@ public sealed partial class VodoAPIAdapter
     public Task<UserRankingResponse> GetSelfRankingData(string rankingType, CancellationToken token) =>
         RequestWithErrorHandle(new UserRankingApi { Request = new(rankingType) }, token);
 
-    /// <summary>Null for a type that does not exist.</summary>
+    /// <summary>Null for an unknown type.</summary>
     public async Task<UserInvitationListResponse?> GetUserInvitationList(InvitationTargetType type, int offset, int count, CancellationToken token)
     {
         token.ThrowIfCancellationRequested();

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Ends the recursion when sources refer to each other in a cycle. Reads have the call budget for that, change streams don't.</summary>
+/// <summary>Ends the recursion when sources refer to each other in a cycle. Reads are limited by the call budget, change streams are not.</summary>
 internal struct CycleGuard
 {
     private bool _isAsking;

@@ -25,7 +25,7 @@ public sealed class GiftWarehousePartition
     public string TargetPumloId { get; }
     public bool IsDependsOnAvatar => _entries.Exists(static entry => entry.MobileType != "");
 
-    /// <summary>A piece whose locator the avatar lacks is destroyed.</summary>
+    /// <summary>Puts the pieces back. A piece whose locator the avatar lacks is destroyed.</summary>
     public void Restore(AvatarModerator? avatar)
     {
         foreach (var (mobileType, originalParent, piece) in _entries.Where(static entry => entry.RestoreTarget != null))

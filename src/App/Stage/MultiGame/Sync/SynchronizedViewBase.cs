@@ -5,7 +5,7 @@ public class SynchronizedViewBase : Component
 {
     public virtual Task InitWithBindData(object? bindData) => Task.CompletedTask;
 
-    /// <summary>Called when the game opens the view while it is open already.</summary>
+    /// <summary>Called when the game opens the view while it is already open.</summary>
     public virtual Task ReInstantiateView(object? bindData) => Task.CompletedTask;
 
     /// <summary>Awaited before <see cref="RunDestroyTasks"/>.</summary>

@@ -2,7 +2,7 @@ using Tesmira.Landmarks;
 
 namespace Tesmira.Features;
 
-/// <summary>Shows developers the camera's picture, the landmarks in it, and how fast they come.</summary>
+/// <summary>Shows developers the camera's image, the landmarks in it, and the frame rates of both.</summary>
 public sealed class MediaPipeDebugWindow : Component
 {
     [Authored]
@@ -14,9 +14,9 @@ public sealed class MediaPipeDebugWindow : Component
     [Authored]
     private readonly TextGraphic _mediaPipeDebugText;
 
-    public void Show(Texture? picture, LandmarkResult landmarks, MediaPipeHeadSolver head, int fps, int cameraFps, NormalizedRect face)
+    public void Show(Texture? cameraImage, LandmarkResult landmarks, MediaPipeHeadSolver head, int fps, int cameraFps, NormalizedRect face)
     {
-        _screen.Texture = picture;
+        _screen.Texture = cameraImage;
         _annotation.Landmarks = landmarks;
         _screen.Owner.Require<KeepAspect>().Ratio = (float)landmarks.Width / landmarks.Height;
         var size = new Vector2(face.Width ?? 0, face.Height ?? 0);

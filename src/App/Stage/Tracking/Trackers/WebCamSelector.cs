@@ -7,7 +7,7 @@ public sealed class WebCamSelector
 {
     private IReadOnlyList<CameraDevice>? _webCamDevices;
 
-    /// <summary>Returns the first back camera if one is wanted and there, otherwise the front camera with the widest picture.</summary>
+    /// <summary>Returns the first back camera if one is wanted and available, otherwise the front camera with the widest image.</summary>
     public static CameraDevice? Choose(IEnumerable<CameraDevice> devices, bool isFront) =>
         devices.FirstOrDefault(device => !isFront && !device.FacesUser) ?? devices.Where(device => device.FacesUser).MaxBy(device => device.MaxWidth);
 

@@ -13,7 +13,7 @@ public sealed class FurnitureGacha(Api.FurnitureGacha message)
     public IReadOnlyList<FurnitureGachaItem> Items { get; } =
     [.. message.Items.Select(static item => new FurnitureGachaItem(item.ItemId, item.Rarity, item.Name, item.Priority, item.FurnitureId))];
 
-    /// <summary>As JSON. Older servers send a single one in a field of its own.</summary>
+    /// <summary>The showrooms as JSON. Older servers send a single one in a field of its own.</summary>
     public IReadOnlyList<string> Showrooms { get; } =
         message is { Showrooms.Count: 0, ShowroomJson: not "" }
             ? [message.ShowroomJson]
@@ -25,8 +25,10 @@ public sealed class FurnitureGacha(Api.FurnitureGacha message)
         FindConsume(consume.ConsumeType, consume.GachaTimes, consume.GachaTicketTypeId);
 
     public FurnitureGachaConsume? FindConsume(FurnitureGachaConsumeType type, long times, long gachaTicketId) =>
-        Consumes.FirstOrDefault(way =>
-            way.ConsumeType == type && way.GachaTimes == times && (type != FurnitureGachaConsumeType.Ticket || way.GachaTicketTypeId == gachaTicketId)
+        Consumes.FirstOrDefault(consume =>
+            consume.ConsumeType == type
+            && consume.GachaTimes == times
+            && (type != FurnitureGachaConsumeType.Ticket || consume.GachaTicketTypeId == gachaTicketId)
         );
 
     /// <summary>An empty room where there is no such showroom, or it cannot be read.</summary>
@@ -34,6 +36,6 @@ public sealed class FurnitureGacha(Api.FurnitureGacha message)
         RoomShowroomPlacements.Parse(Showrooms.ElementAtOrDefault(index) ?? "") ?? RoomShowroomPlacements.CreateBlank();
 
     public string ToDebugString() =>
-        $"id={FurnitureGachaId} na={Name} st={message.StartAt} en={message.EndAt} co={string.Join(',', Consumes.Select(static way => way.ToDebugString()))}\n"
+        $"id={FurnitureGachaId} na={Name} st={message.StartAt} en={message.EndAt} co={string.Join(',', Consumes.Select(static consume => consume.ToDebugString()))}\n"
         + string.Concat(Items.Select(static item => $" {item.ToDebugString()}\n"));
 }

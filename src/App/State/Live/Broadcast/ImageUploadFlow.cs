@@ -6,7 +6,7 @@ public sealed record LiveGameImage(string FileName, int ImageType, byte[] Data);
 /// <summary>Uploads the profile icon and the photos of a live game. After a failure it completes when the user has closed the message.</summary>
 public sealed class ImageUploadFlow(ProfileRepository profileRepository, LiveGameRepository liveGameRepository, ErrorHandler errorHandler)
 {
-    /// <summary>Fails without a message if the server gives no upload URL.</summary>
+    /// <summary>Fails without a message if the server returns no upload URL.</summary>
     public async Task<bool> UploadProfileIconAsync(
         string fileName,
         byte[]? icon,

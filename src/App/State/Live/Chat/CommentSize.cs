@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>How large comments are written.</summary>
+/// <summary>The font sizes of comments.</summary>
 public static class CommentSize
 {
     public const int SmallFontSize = 12;

@@ -17,7 +17,7 @@ public sealed class LiveListRepository(AppGatewayServer server)
     private sealed record LiveListResponse(LiveListData? Payload);
 }
 
-/// <summary>The tabs in their order, and what stands under each.</summary>
+/// <summary>The tabs in their order, and the contents of each.</summary>
 public sealed record LiveListData
 {
     public Category[] Categories { get; init; } = [];

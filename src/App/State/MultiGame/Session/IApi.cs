@@ -24,19 +24,19 @@ public enum RequestType
 
 /// <summary>A request. The properties that a derived record adds are its parameters, in their order.</summary>
 /// <param name="Path">Below the server's base address, without a slash in front.</param>
-/// <param name="Type">The method.</param>
+/// <param name="Type">The HTTP method.</param>
 public abstract record ApiRequest([property: JsonIgnore] string Path, [property: JsonIgnore] RequestType Type)
 {
     public JsonObject GetParams() => JsonSerializer.SerializeToNode(this, GetType(), GameJson.Format)!.AsObject();
 
-    /// <summary>Headers beside those that every request has.</summary>
+    /// <summary>Headers in addition to those that every request has.</summary>
     public virtual IEnumerable<(string Name, string Value)> GetHeaders() => [];
 }
 
 /// <summary>A request whose parameters go into the query.</summary>
 public abstract record GetRequest(string Path) : ApiRequest(Path, RequestType.Get)
 {
-    /// <summary>Begins with "?", also when there are no parameters.</summary>
+    /// <summary>Begins with "?", even when there are no parameters.</summary>
     public string ToQueryString() =>
         "?"
         + string.Join('&', GetParams().Select(entry => $"{Uri.EscapeDataString(entry.Key)}={Uri.EscapeDataString(entry.Value?.ToString() ?? "")}"));

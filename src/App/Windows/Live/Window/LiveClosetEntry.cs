@@ -38,7 +38,7 @@ public sealed class LiveClosetEntry(
             liveClosetStatus.NeedFetchUserAvatars = !response.Ok;
         }
 
-        // The closet can open in a world, but not during a game, which would go on beneath it.
+        // The closet can open in a world, but not during a game, which would continue beneath it.
         await App.Frame.Until(() => !games.IsSelecting, cancellationToken);
         if (multiGameService.LiveGame is null || multiGameService.IsWorld)
             RootNavigator.GetRouter().Push(WindowType.Closet);

@@ -9,7 +9,7 @@ public sealed class LiveGiftDisplay(
     IConfiguration configuration
 )
 {
-    /// <summary>Whether faces fill the upper part of the stage. In worlds, and games with avatars of their own, they don't.</summary>
+    /// <summary>Whether faces fill the upper part of the stage. In worlds and in games with avatars of their own, they don't.</summary>
     private bool IsUpperPartTaken =>
         liveService.PlayingLiveGameId == 0
             ? liveService.CollabUsers.Count > 1

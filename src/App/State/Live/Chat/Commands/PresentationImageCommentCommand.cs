@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>"/image ADDRESS" or "/image FILE" shows a picture on the owner's stage.</summary>
+/// <summary>"/image ADDRESS" or "/image FILE" shows an image on the owner's stage.</summary>
 public sealed class PresentationImageCommentCommand(LivePresentationService presentation) : ICommentCommand
 {
     public IReadOnlyList<string> AcceptCommandNames { get; } = ["/image"];
