@@ -8,7 +8,7 @@ internal sealed class BodyRegions(HumanBody body)
         bone => bone.Bone.Region() ?? BodyRegion.Head
     );
 
-    /// <summary>The region of the nearest bone at or above the object; what stands above all bones is the root.</summary>
+    /// <summary>The region of the nearest bone at or above the object; the root's if there is none.</summary>
     public BodyRegion Of(SceneObject place)
     {
         for (SceneObject? at = place; at != null; at = at.Parent)

@@ -3,7 +3,7 @@ using System.Xml.Linq;
 
 namespace Engine;
 
-/// <summary>Attributes of the animation files. What is wrong with one is thrown with its line.</summary>
+/// <summary>Attributes of the animation files. An error in one is thrown with its line.</summary>
 internal static class ElementValues
 {
     public static string Require(this XElement element, string attribute) =>
@@ -26,7 +26,7 @@ internal static class ElementValues
     public static T Asset<T>(this XObject place, string path)
         where T : EngineObject => App.Assets.Around.Find(path, typeof(T)) as T ?? throw place.Fault($"There is no {typeof(T).Name} at '{path}'.");
 
-    /// <summary>Refuses attributes and inner elements of other names, so that a typing error does not pass unseen.</summary>
+    /// <summary>Refuses attributes and inner elements of other names, so that a typing error does not go unnoticed.</summary>
     public static void Allow(this XElement element, params ReadOnlySpan<string> names)
     {
         foreach (var attribute in element.Attributes())

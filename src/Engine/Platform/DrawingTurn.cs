@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// Lets offscreen apps, of which a process may run several, draw one at a time: Mesa's software renderer looks through what all contexts of
+/// Lets offscreen apps, of which a process may run several, draw one at a time: Mesa's software renderer reads what all contexts of
 /// the process draw, without a lock. The app that has waited longest is next, so that none waits for long.
 /// </summary>
 internal static class DrawingTurn
@@ -13,7 +13,7 @@ internal static class DrawingTurn
     [ThreadStatic]
     private static bool _isMine;
 
-    /// <summary>Waits for this thread's turn, unless it is on.</summary>
+    /// <summary>Waits for this thread's turn, unless it already has it.</summary>
     public static void Take()
     {
         if (_isMine)

@@ -1,6 +1,9 @@
 namespace Tesmira.Workshop;
 
-/// <summary>Turns its object, which carries the camera, against the finger that moves beside the interface; let go, it turns on and comes to rest.</summary>
+/// <summary>
+/// Turns its object, which carries the camera, against a finger that moves outside the interface. When released, it keeps turning and
+/// slows to a stop.
+/// </summary>
 internal sealed class DragToRotate : Component
 {
     private const float DegreesPerWidth = 260;

@@ -2,12 +2,12 @@ namespace Tesmira.Worlds;
 
 public enum WorldSyncPlaySoundEffectType
 {
-    /// <summary>Members hear their own; viewers hear the owner's.</summary>
+    /// <summary>Members hear their own sound; viewers hear the owner's.</summary>
     Local,
     Global,
 }
 
-/// <summary>Repeats the sound effect beside it on the other devices.</summary>
+/// <summary>Plays the sound effect of the same object on the other devices too.</summary>
 public sealed class WorldPlaySoundEffectSync : WorldPlaybackSync
 {
     [Authored]

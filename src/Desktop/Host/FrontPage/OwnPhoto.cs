@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>A photo that <see cref="UserPortrait"/> has taken of the user's avatar. It is hidden until there is one.</summary>
 internal sealed class OwnPhoto : Component
 {
-    /// <summary>In which pose; empty for the portrait.</summary>
+    /// <summary>The avatar's pose in the photo; empty for the portrait.</summary>
     [Authored]
     private readonly string _pose = "";
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Loads a picture from a URL onto one of the host's screens, as somebody's profile picture.</summary>
+/// <summary>Loads a picture from a URL onto one of the host's screens, such as somebody's profile picture.</summary>
 internal sealed class HostPicture : Component
 {
     [Authored]

@@ -8,7 +8,7 @@ internal sealed class WorldDensity
 {
     private float _density;
 
-    /// <summary>Pixels of one canvas unit.</summary>
+    /// <summary>Pixels per canvas unit.</summary>
     public float Of(Canvas canvas)
     {
         var view = CanvasView.Of(canvas.Owner);
@@ -18,7 +18,7 @@ internal sealed class WorldDensity
         var distance = Math.Max(eye.Near, Vector3.Distance(eye.Owner.Position, owner.Position));
         var visibleHeight = eye.OrthographicSize is { } half ? 2 * half : 2 * distance * MathF.Tan(eye.FieldOfView * MathF.PI / 360);
         var needed = owner.Scale.Y * eye.PixelSize.Y / visibleHeight;
-        // A little blur is harmless, and so are some pixels too many. With well over twice as many, it would flicker.
+        // A little blur is harmless, and so are some extra pixels. With well over twice as many as needed, the canvas would flicker.
         if (needed > 0 && (needed > _density * 1.2f || needed < _density / 2.4f))
             _density = MathF.Pow(2, MathF.Ceiling(MathF.Log2(needed)));
         return _density;

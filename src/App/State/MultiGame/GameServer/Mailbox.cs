@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A stream with one receiver, the latest to subscribe. What comes while there is none is kept for the next.</summary>
+/// <summary>A stream with one receiver, the latest to subscribe. Values posted while there is none are kept for the next one.</summary>
 internal sealed class Mailbox<T> : Observable<T>
 {
     private readonly Queue<T> _kept = new();

@@ -21,7 +21,7 @@ public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, Li
             .RegisterTo(cancellationToken);
     }
 
-    /// <summary>Shows the owner, then the guests who have an avatar on stage. In a live with a crowd of guests these have none.</summary>
+    /// <summary>Shows the owner, then the guests who have an avatar on stage. If there are more guests than fit on stage, none of them has one.</summary>
     private void SetUserToView(EquipGiftView view, GiftManager manager)
     {
         if (liveService.OnAirMedia?.OwnerStreamer is not { } owner)
