@@ -30,11 +30,11 @@ internal sealed record Bubble(float X, float Y, string Icon, uint Color, int Wor
     }
 
     /// <summary>The interface's speech bubble: three round corners, and a tight one at the lower left.</summary>
-    public static void DrawShape(SKCanvas canvas, SKRect place, float radius, SKColor color)
+    public static void DrawShape(SKCanvas canvas, SKRect bounds, float radius, SKColor color)
     {
         using var shape = new SKRoundRect();
         var round = new SKPoint(radius, radius);
-        shape.SetRectRadii(place, [round, round, round, new SKPoint(radius * .22f, radius * .22f)]);
+        shape.SetRectRadii(bounds, [round, round, round, new SKPoint(radius * .22f, radius * .22f)]);
         using var paint = Ink.Fill(color);
         canvas.DrawRoundRect(shape, paint);
     }

@@ -7,8 +7,8 @@ namespace Engine;
 internal static class DrawingTurn
 {
     private static readonly object Gate = new();
-    private static long _asked;
-    private static long _ended;
+    private static long _nextTicket;
+    private static long _currentTicket;
 
     [ThreadStatic]
     private static bool _isMine;
@@ -20,9 +20,9 @@ internal static class DrawingTurn
             return;
         lock (Gate)
         {
-            var mine = _asked;
-            _asked++;
-            while (mine != _ended)
+            var ticket = _nextTicket;
+            _nextTicket++;
+            while (ticket != _currentTicket)
                 Monitor.Wait(Gate);
         }
         _isMine = true;
@@ -35,7 +35,7 @@ internal static class DrawingTurn
         _isMine = false;
         lock (Gate)
         {
-            _ended++;
+            _currentTicket++;
             Monitor.PulseAll(Gate);
         }
     }

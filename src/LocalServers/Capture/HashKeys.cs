@@ -17,8 +17,8 @@ internal sealed class HashKeys(ServerOptions options)
     {
         try
         {
-            if (JsonSerializer.Deserialize<AvatarImageHashKeys>(File.ReadAllText(file), Calls.Format) is { } kept)
-                return kept;
+            if (JsonSerializer.Deserialize<AvatarImageHashKeys>(File.ReadAllText(file), Calls.Format) is { } storedKeys)
+                return storedKeys;
         }
         catch (Exception error) when (error is IOException or JsonException)
         {

@@ -36,11 +36,11 @@ public sealed class WorldPlaySoundEffectSync : WorldPlaybackSync
     {
         if (_syncType == WorldSyncPlaySoundEffectType.Local && MatchManager.Me is not null)
             return;
-        var sent = Protobuf.WorldPlaySoundEffectSyncData.Parser.ParseFrom(data);
+        var received = Protobuf.WorldPlaySoundEffectSyncData.Parser.ParseFrom(data);
         var sound = Sound;
-        if (!sent.IsPlaying)
+        if (!received.IsPlaying)
             sound.Stop();
-        else if (!sound.IsPlaying || MathF.Abs(sent.Time - sound.GetPlayTime()) > SyncThreshold)
-            sound.OnPlaySync(WorldWire.Checked(sent.Time));
+        else if (!sound.IsPlaying || MathF.Abs(received.Time - sound.GetPlayTime()) > SyncThreshold)
+            sound.OnPlaySync(WorldWire.Checked(received.Time));
     }
 }

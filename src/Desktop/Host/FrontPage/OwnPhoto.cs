@@ -24,10 +24,10 @@ internal sealed class OwnPhoto : Component
         try
         {
             var photo = ImageTexture.Decode(File.ReadAllBytes(file.FullName));
-            var picture = Owner.Require<TextureImage>();
-            if (picture.Texture != null)
-                picture.Texture.Destroy();
-            picture.Texture = photo;
+            var image = Owner.Require<TextureImage>();
+            if (image.Texture != null)
+                image.Texture.Destroy();
+            image.Texture = photo;
             Owner.Active = true;
         }
         catch (Exception error) when (error is IOException or InvalidDataException)

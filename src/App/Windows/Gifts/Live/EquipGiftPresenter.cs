@@ -8,15 +8,15 @@ public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, Li
         var manager = giftManagerService.GiftManager;
         if (manager == null)
             return;
-        var waiting = manager.EquipGiftList;
+        var waitingGifts = manager.EquipGiftList;
         Disposable
             .Combine(
-                waiting
+                waitingGifts
                     .Changes.AsUnitObservable()
                     .Merge(liveService.CollabAvailable.AsUnitObservable())
-                    .Subscribe(_ => view.UpdateUi(liveService.CollabAvailable.Value ? waiting : [])),
+                    .Subscribe(_ => view.UpdateUi(liveService.CollabAvailable.Value ? waitingGifts : [])),
                 view.OnMenuOpened.Merge(liveService.CollabUsersChanged.AsUnitObservable()).Subscribe(_ => SetUserToView(view, manager)),
-                view.OnEquipItemTargetSelected.Where(_ => waiting.Count > 0).Subscribe(pumloId => manager.ChooseWearer(waiting[0], pumloId))
+                view.OnEquipItemTargetSelected.Where(_ => waitingGifts.Count > 0).Subscribe(pumloId => manager.ChooseWearer(waitingGifts[0], pumloId))
             )
             .RegisterTo(cancellationToken);
     }
