@@ -1,6 +1,6 @@
 namespace Tesmira.DevTools;
 
-/// <summary>What several tools ask of the app's classes.</summary>
+/// <summary>Additions to the app's classes that several tools use.</summary>
 internal static class DevToolsExtensions
 {
     /// <summary>Returns false for a failure, which is shown in the error dialog.</summary>
@@ -27,7 +27,7 @@ internal static class DevToolsExtensions
         public static AvatarModerator? FindMyAvatar() =>
             App.Scene.GetAll<AvatarModerator>().FirstOrDefault(static found => found.AvatarType == AvatarType.Local);
 
-        /// <summary>Gives an avatar that was posed its animation and its tracking back.</summary>
+        /// <summary>Restores the animation and the tracking of an avatar that was posed.</summary>
         public void RestoreAnimatorController()
         {
             if (!avatar.Controller.Initialized.CurrentValue)

@@ -1,6 +1,6 @@
 namespace Tesmira.Landmarks;
 
-/// <summary>A region of interest: a square in the picture's pixels, turned clockwise by an angle in radians.</summary>
+/// <summary>A region of interest: a square in the image's pixels, turned clockwise by an angle in radians.</summary>
 public readonly record struct Roi(Vector2 Center, float Size, float Angle)
 {
     /// <summary>The angle at which one point is to the right of the other.</summary>
@@ -9,7 +9,7 @@ public readonly record struct Roi(Vector2 Center, float Size, float Angle)
     /// <summary>The angle at which one point is above the other.</summary>
     internal static float AngleFromVertical(Vector2 bottom, Vector2 top) => AngleFromHorizontal(bottom, top) + MathF.PI / 2;
 
-    /// <summary>Around the box of the points, larger by a factor, and raised by a part of the box's height.</summary>
+    /// <summary>The region around the points' bounding box, larger by a factor, and raised by a fraction of the box's height.</summary>
     internal static Roi Around(ReadOnlySpan<Vector3> points, float angle, float growth, float raise = 0)
     {
         var min = new Vector2(float.MaxValue);
@@ -26,7 +26,7 @@ public readonly record struct Roi(Vector2 Center, float Size, float Angle)
         return new Roi(center, growth * Math.Max(size.X, size.Y), angle);
     }
 
-    /// <summary>From the pixels of a crop with this side to those of the picture.</summary>
+    /// <summary>Transforms pixels of a crop with this side length to those of the image.</summary>
     internal Matrix3x2 FromCrop(int side) =>
         Matrix3x2.CreateTranslation(new Vector2(-side / 2f))
         * Matrix3x2.CreateScale(Size / side)

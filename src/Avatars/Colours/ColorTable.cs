@@ -9,7 +9,7 @@ internal sealed class ColorTable
     private readonly IReadOnlyList<NameHash> _properties;
     private readonly List<Color[]> _rows = [];
 
-    /// <summary>Lines that begin with "//" are comments. What is no colour counts as transparent.</summary>
+    /// <summary>Lines that begin with "//" are comments. A field that is not a colour counts as transparent.</summary>
     public ColorTable(string text, IReadOnlyList<NameHash> properties)
     {
         _properties = properties;

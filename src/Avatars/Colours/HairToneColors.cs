@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Colours for tips and strands that hair can have beside its own.</summary>
+/// <summary>Colours for tips and strands that hair can have in addition to its own.</summary>
 public sealed class HairToneColors
 {
     private static readonly NameHash Switch = "_HairTone";

@@ -6,12 +6,12 @@ public sealed class AnimationMap
     private readonly OrderedDictionary<AvatarAnimationLayer, AnimationParameterWithState> _dict = [];
     private readonly Subject<AnimationParameter> _onRemove = new();
 
-    /// <summary>Emits what was taken out, when it is gone from the map.</summary>
+    /// <summary>Emits each animation after its removal from the map.</summary>
     public Observable<AnimationParameter> OnRemove => _onRemove;
 
     public bool IsPlaying(AvatarAnimationLayer layer) => _dict.ContainsKey(layer);
 
-    /// <summary>Appends the layers that play.</summary>
+    /// <summary>Appends the layers on which an animation is playing.</summary>
     public void GetAnimationLayersNonAlloc(List<AvatarAnimationLayer> layers)
     {
         for (var i = 0; i < _dict.Count; i++)
@@ -23,7 +23,7 @@ public sealed class AnimationMap
 
     public bool TryGetAnimation(AvatarAnimationLayer layer, out AnimationParameterWithState animation) => _dict.TryGetValue(layer, out animation);
 
-    /// <summary>Does nothing if the layer plays something already.</summary>
+    /// <summary>Does nothing if the layer is already playing something.</summary>
     public void Add(AvatarAnimationState state, AnimationParameter? animation)
     {
         if (animation != null)

@@ -22,6 +22,6 @@ public readonly record struct SimpleFaceMotion
     /// <summary>In the tracker's frame, where the neutral face is turned by 90 degrees about Z.</summary>
     public Quaternion Quaternion { get; }
 
-    /// <summary>May hold some of the names only.</summary>
+    /// <summary>May contain only some of the names.</summary>
     public IReadOnlyDictionary<string, float>? Dictionary { get; }
 }

@@ -2,15 +2,15 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>One picture of the slideshow: people before a large bubble, and small ones with what they say.</summary>
+/// <summary>One picture of the slideshow: people in front of a large bubble, and small ones with what they say.</summary>
 internal sealed record Slide(string Name, uint Background, Person[] People, Bubble[] Bubbles);
 
 /// <param name="Look">The name of a first look, and items that replace some of its own.</param>
-/// <param name="Top">What the upper edge of the picture shows, in metres above the floor.</param>
+/// <param name="Top">The height at the upper edge of the picture, in metres above the floor.</param>
 /// <param name="Aside">How far they stand from the middle, in units of the window.</param>
 internal sealed record Person(string Look, string Motion, float Second, float UnitsPerMetre, float Top, float Turn, float Aside = 0);
 
-/// <summary>Something that is said: an icon, and lines that stand for words. Places are in units of the window.</summary>
+/// <summary>Something that is said: an icon, and lines that stand for words. Positions are in units of the window.</summary>
 internal sealed record Bubble(float X, float Y, string Icon, uint Color, int Words = 0)
 {
     private const float Size = 52;
@@ -30,11 +30,11 @@ internal sealed record Bubble(float X, float Y, string Icon, uint Color, int Wor
     }
 
     /// <summary>The interface's speech bubble: three round corners, and a tight one at the lower left.</summary>
-    public static void DrawShape(SKCanvas canvas, SKRect place, float radius, SKColor color)
+    public static void DrawShape(SKCanvas canvas, SKRect bounds, float radius, SKColor color)
     {
         using var shape = new SKRoundRect();
         var round = new SKPoint(radius, radius);
-        shape.SetRectRadii(place, [round, round, round, new SKPoint(radius * .22f, radius * .22f)]);
+        shape.SetRectRadii(bounds, [round, round, round, new SKPoint(radius * .22f, radius * .22f)]);
         using var paint = Ink.Fill(color);
         canvas.DrawRoundRect(shape, paint);
     }

@@ -13,12 +13,12 @@ internal static class CsvRows
         var lines = File.ReadAllLines(file).Index().Where(line => line.Item.Trim() != "" && !line.Item.StartsWith("//")).ToList();
         var columns = Split(lines[0].Item);
         var rows = new List<(int, IReadOnlyDictionary<string, string>)>();
-        foreach (var (number, line) in lines[1..])
+        foreach (var (index, line) in lines[1..])
         {
             var fields = Split(line);
             if (fields.Count != columns.Count)
-                throw new ContentException($"{Path.GetFileName(file)}, line {number + 1}: {fields.Count} fields instead of {columns.Count}.");
-            rows.Add((number + 1, columns.Zip(fields).ToDictionary(pair => pair.First, pair => pair.Second)));
+                throw new ContentException($"{Path.GetFileName(file)}, line {index + 1}: {fields.Count} fields instead of {columns.Count}.");
+            rows.Add((index + 1, columns.Zip(fields).ToDictionary(pair => pair.First, pair => pair.Second)));
         }
         return rows;
     }

@@ -10,8 +10,8 @@ internal abstract class Generator
     public virtual string Name => GetType().Name;
 
     /// <summary>
-    /// The files and folders of the project that it reads. Nothing is made anew while they stay the same and so does the code that
-    /// it reaches, which <see cref="CodeHash"/> finds by itself.
+    /// The files and folders of the project that it reads. It runs again when one of them changes, or the code that it calls,
+    /// which <see cref="CodeHash"/> finds by itself.
     /// </summary>
     public virtual IReadOnlyList<string> Sources => [];
 
@@ -24,17 +24,17 @@ internal abstract class Generator
     /// <summary>It takes long and no photograph shows its result. So it runs in parallel with the others, and none waits for it.</summary>
     public virtual bool StandsAlone => false;
 
-    /// <summary>For one that runs last: whether a change in the other's bundles can change its pictures.</summary>
+    /// <summary>For one that runs last: whether a change in the other's bundles can change its images.</summary>
     public virtual bool DependsOn(Generator other) => other is not BundledFile;
 
     /// <summary>Makes everything and hands it to the output. A fault in a source is a <see cref="ContentException"/>.</summary>
     public abstract void Make(ProjectFolder project, ContentOutput output);
 
-    /// <summary>For one that runs last: all of its class have run, one after another on this thread. Frees what they shared.</summary>
+    /// <summary>For generators that run last: called after all of this class have run, one by one on this thread. Frees what they shared.</summary>
     public virtual void Finish() { }
 }
 
-/// <summary>A fault in the authored content, told so that its author can mend it.</summary>
+/// <summary>A fault in the authored content, described so that its author can fix it.</summary>
 internal sealed class ContentException(string message) : Exception(message)
 {
     /// <summary>A fault at a line of a file, in the form that editors can jump to.</summary>

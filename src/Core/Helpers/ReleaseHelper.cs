@@ -2,7 +2,7 @@ namespace Tesmira.Core;
 
 public static class ReleaseHelper
 {
-    /// <summary>Destroys the copies of materials that the renderers of the component's tree use, and if asked their main textures.</summary>
+    /// <summary>Destroys the copies of materials that the renderers of the component's tree use and, if requested, their main textures.</summary>
     public static void DestroyMaterials(Component? component, bool isReleaseTexture = false)
     {
         if (component == null)

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>The host's messages, one stream for each of its entry points. Late subscribers get only later messages.</summary>
 public interface IRawNativeMessageBroadcaster
 {
-    /// <summary>Delivers the messages that were queued until now; the router calls it when all listeners are there.</summary>
+    /// <summary>Delivers the messages that were queued until now; the router calls it when all listeners have subscribed.</summary>
     void StartPublishing();
 
     Observable<string> OnSendContextFromNative { get; }

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>A glow around bright areas. Only the last pass, which adds it to the picture, runs at full resolution.</summary>
+/// <summary>A glow around bright areas. Only the last pass, which adds it to the frame, runs at full resolution.</summary>
 public sealed class BloomImpl() : BlurEffect("Bloom", priority: 5, active: true)
 {
     private static readonly NameHash ColorProperty = "_BloomColor";
@@ -41,7 +41,7 @@ public sealed class BloomImpl() : BlurEffect("Bloom", priority: 5, active: true)
     {
         var knee = BloomThreshold * BloomSoftness;
         material.Set(ColorProperty, new Vector4(BloomColor.R, BloomColor.G, BloomColor.B, BloomColor.A) * BloomAmount);
-        // Threshold, begin and width of the soft knee, and the factor of its curve. The small term saves a hard knee from a division by zero.
+        // Threshold, start and width of the soft knee, and the factor of its curve. The small term saves a hard knee from a division by zero.
         material.Set(DataProperty, new Vector4(BloomThreshold, BloomThreshold - knee, 2 * knee, 1 / (4 * knee + 0.00001f)));
         commands.Draw(Blur(BrightPass, Divisors[NumberOfPasses - 1]), CameraCommands.Picture, material, AddPass);
     }

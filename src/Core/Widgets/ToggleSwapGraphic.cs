@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Fades from one graphic to another when the toggle beside it is switched.</summary>
+/// <summary>Fades from one graphic to another when the toggle on the same object is switched.</summary>
 public sealed class ToggleSwapGraphic : Component
 {
     private const float FadeTime = 0.1f;

@@ -1,7 +1,7 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// What the view told its host in this run, what the program logged and which bundles it fetched, in "events.txt" of the user. Logging stops when the
+/// What the view told its host in this run, what the program logged and which bundles it fetched, in the user's "events.txt". Logging stops when the
 /// disk is full.
 /// </summary>
 internal sealed class HostLog(string folder)

@@ -14,7 +14,7 @@ internal sealed record HostOptions
     /// <summary>Whether the servers answer this session's developer calls.</summary>
     public bool IsDebug { get; init; }
 
-    /// <summary>Whether a new user chooses an avatar first. Others go Home at once, in a ready-made one.</summary>
+    /// <summary>Whether a new user chooses an avatar first. Others go Home at once, with a ready-made one.</summary>
     public bool RequiresSignUp { get; init; }
 
     /// <summary>Sets the user's coins at sign-in; null leaves them as they are.</summary>
@@ -23,7 +23,7 @@ internal sealed record HostOptions
     /// <summary>Whether this program starts the servers. Off if somebody else runs them for this folder, and may restart them.</summary>
     public bool StartsServers { get; init; } = true;
 
-    /// <summary>Commands that change how the servers behave, as "delay 2000".</summary>
+    /// <summary>Commands that change how the servers behave, such as "delay 2000".</summary>
     public IReadOnlyList<string> ServerCommands { get; init; } = [];
 
     public string UserFolder => Path.Combine(DataFolder, "users", User);

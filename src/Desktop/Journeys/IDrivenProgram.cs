@@ -13,6 +13,6 @@ internal interface IDrivenProgram : IDisposable
     Task<string?> QuitByAsync(string step);
 }
 
-/// <param name="arguments">Those of the command line.</param>
+/// <param name="arguments">The arguments of the command line.</param>
 /// <param name="errorLogged">Called for each error in the program's log.</param>
 internal delegate IDrivenProgram StartProgram(IReadOnlyList<string> arguments, Action<string> errorLogged);

@@ -8,11 +8,11 @@ internal sealed class BodyRegions(HumanBody body)
         bone => bone.Bone.Region() ?? BodyRegion.Head
     );
 
-    /// <summary>The region of the nearest bone at or above the object; what stands above all bones is the root.</summary>
-    public BodyRegion Of(SceneObject place)
+    /// <summary>The region of the nearest bone at or above the object; the root's if there is none.</summary>
+    public BodyRegion Of(SceneObject sceneObject)
     {
-        for (SceneObject? at = place; at != null; at = at.Parent)
-            if (_byBone.TryGetValue(at.Name, out var region))
+        for (SceneObject? current = sceneObject; current != null; current = current.Parent)
+            if (_byBone.TryGetValue(current.Name, out var region))
                 return region;
         return BodyRegion.Root;
     }

@@ -3,7 +3,7 @@ using System.Xml.Linq;
 
 namespace Engine;
 
-/// <summary>Attributes of the animation files. What is wrong with one is thrown with its line.</summary>
+/// <summary>Attributes of the animation files. An error in one is thrown with its line.</summary>
 internal static class ElementValues
 {
     public static string Require(this XElement element, string attribute) =>
@@ -14,19 +14,19 @@ internal static class ElementValues
     public static T Read<T>(this XElement element, string attribute, T fallback) =>
         element.Attribute(attribute) is { } given ? given.Parse<T>(given.Value) : fallback;
 
-    public static T Parse<T>(this XObject place, string text)
+    public static T Parse<T>(this XObject node, string text)
     {
         var type = Nullable.GetUnderlyingType(typeof(T)) ?? typeof(T);
         return AuthoredText.Read(type, text) is T value
             ? value
-            : throw place.Fault(type.IsEnum ? $"'{text}' is none of {string.Join(", ", Enum.GetNames(type))}." : $"'{text}' is no {type.Name}.");
+            : throw node.Fault(type.IsEnum ? $"'{text}' is none of {string.Join(", ", Enum.GetNames(type))}." : $"'{text}' is no {type.Name}.");
     }
 
     /// <summary>The asset at the path, looked for around the file that is being read.</summary>
-    public static T Asset<T>(this XObject place, string path)
-        where T : EngineObject => App.Assets.Around.Find(path, typeof(T)) as T ?? throw place.Fault($"There is no {typeof(T).Name} at '{path}'.");
+    public static T Asset<T>(this XObject node, string path)
+        where T : EngineObject => App.Assets.Around.Find(path, typeof(T)) as T ?? throw node.Fault($"There is no {typeof(T).Name} at '{path}'.");
 
-    /// <summary>Refuses attributes and inner elements of other names, so that a typing error does not pass unseen.</summary>
+    /// <summary>Refuses attributes and inner elements of other names, so that a typing error does not go unnoticed.</summary>
     public static void Allow(this XElement element, params ReadOnlySpan<string> names)
     {
         foreach (var attribute in element.Attributes())
@@ -37,7 +37,7 @@ internal static class ElementValues
                 throw inner.Fault($"{element.Name} has no '{inner.Name}'.");
     }
 
-    public static int Line(this XObject place) => ((IXmlLineInfo)place).LineNumber;
+    public static int Line(this XObject node) => ((IXmlLineInfo)node).LineNumber;
 
-    public static AuthoringException Fault(this XObject place, string message) => new(place.Line(), message);
+    public static AuthoringException Fault(this XObject node, string message) => new(node.Line(), message);
 }

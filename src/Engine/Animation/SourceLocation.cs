@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The file and line of something, for warnings about mistakes that only show when it is played.</summary>
+/// <summary>The file and line of a track, for warnings about mistakes that only show when it is played.</summary>
 internal sealed class SourceLocation(string path, int line)
 {
     private bool _warned;

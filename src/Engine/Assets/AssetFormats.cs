@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>What the engine can read: by extension, and for XML by the root element. All else is text or bytes.</summary>
-/// <param name="otherRoot">Gives the format for a root element that nobody registered; throws when it is unknown.</param>
+/// <param name="otherRoot">Returns the format for a root element that was not registered; throws when it is unknown.</param>
 internal sealed class AssetFormats(Func<string, AssetFormat> otherRoot)
 {
     private const string Xml = "xml";
@@ -15,7 +15,7 @@ internal sealed class AssetFormats(Func<string, AssetFormat> otherRoot)
 
     public void AddXml(string rootElement, AssetFormat format) => _byRoot.Add(rootElement, format);
 
-    /// <summary>The formats that may give the type, the best one first. An XML file that nobody knows throws.</summary>
+    /// <summary>The formats that can produce the type, the best one first. Throws for an XML file with an unknown root element.</summary>
     public IEnumerable<AssetFormat> Of(AssetFile file, Type type)
     {
         if (type == typeof(TextAsset))

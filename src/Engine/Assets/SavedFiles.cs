@@ -2,12 +2,12 @@ using System.Collections.Concurrent;
 
 namespace Engine;
 
-/// <summary>Files that were saved while the app runs. They take the place of those of the same path that it began with.</summary>
+/// <summary>Files that were saved while the app runs. They replace the files of the same path that it started with.</summary>
 internal sealed class SavedFiles
 {
     private readonly ConcurrentDictionary<string, (byte[] Bytes, int Version)> _files = new();
 
-    /// <summary>Grows with each of them.</summary>
+    /// <summary>Increases with each saved file.</summary>
     public int Version { get; private set; }
 
     public void Put(string path, byte[] bytes)

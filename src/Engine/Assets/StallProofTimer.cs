@@ -11,26 +11,26 @@ public sealed class StallProofTimer : IDisposable
     private readonly TimeSpan _part;
     private readonly Action _end;
     private readonly SynchronizationContext _counter = SynchronizationContext.Current ?? new SynchronizationContext();
-    private readonly Timer _clock;
+    private readonly Timer _timer;
     private readonly Lock _counting = new();
-    private int _passed;
+    private int _passedParts;
     private bool _isOver;
 
     public StallProofTimer(TimeSpan time, Action end)
     {
         _part = time / Parts;
         _end = end;
-        _clock = new Timer(_ => _counter.Post(_ => Count(), null));
-        _clock.Change(_part, Timeout.InfiniteTimeSpan);
+        _timer = new Timer(_ => _counter.Post(_ => Count(), null));
+        _timer.Change(_part, Timeout.InfiniteTimeSpan);
     }
 
-    public void Restart() => _passed = 0;
+    public void Restart() => _passedParts = 0;
 
     public void Dispose()
     {
         lock (_counting)
             _isOver = true;
-        _clock.Dispose();
+        _timer.Dispose();
     }
 
     private void Count()
@@ -39,11 +39,11 @@ public sealed class StallProofTimer : IDisposable
         {
             if (_isOver)
                 return;
-            _passed++;
-            if (_passed >= Parts)
+            _passedParts++;
+            if (_passedParts >= Parts)
                 _end();
             else
-                _clock.Change(_part, Timeout.InfiniteTimeSpan);
+                _timer.Change(_part, Timeout.InfiniteTimeSpan);
         }
     }
 }

@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Engine;
 
-/// <summary>The scaled clock for stream operators that take time. Its timers run at the Update stage, among the waits.</summary>
+/// <summary>The scaled clock for stream operators that take time. Its timers fire in the Update stage, like everything that awaits it.</summary>
 internal sealed class FrameClock(AppHost host, StageWaits updates) : TimeProvider
 {
     private static readonly long TicksPerMicrosecond = Stopwatch.Frequency / 1_000_000;

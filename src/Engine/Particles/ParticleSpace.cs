@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Brings the particles of an effect from the space in which they are kept into the world.</summary>
+/// <summary>Transforms the particles of an effect from the space in which they are kept to world space.</summary>
 internal readonly struct ParticleSpace(ParticleEffect effect, Matrix4x4 world)
 {
     private readonly float _scale = new Vector3(world.M11, world.M12, world.M13).Length();

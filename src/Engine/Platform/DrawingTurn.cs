@@ -1,28 +1,28 @@
 namespace Engine;
 
 /// <summary>
-/// Lets offscreen apps, of which a process may run several, draw one at a time: Mesa's software renderer looks through what all contexts of
+/// Lets offscreen apps, of which a process may run several, draw one at a time: Mesa's software renderer reads what all contexts of
 /// the process draw, without a lock. The app that has waited longest is next, so that none waits for long.
 /// </summary>
 internal static class DrawingTurn
 {
     private static readonly object Gate = new();
-    private static long _asked;
-    private static long _ended;
+    private static long _nextTicket;
+    private static long _currentTicket;
 
     [ThreadStatic]
     private static bool _isMine;
 
-    /// <summary>Waits for this thread's turn, unless it is on.</summary>
+    /// <summary>Waits for this thread's turn, unless it already has it.</summary>
     public static void Take()
     {
         if (_isMine)
             return;
         lock (Gate)
         {
-            var mine = _asked;
-            _asked++;
-            while (mine != _ended)
+            var ticket = _nextTicket;
+            _nextTicket++;
+            while (ticket != _currentTicket)
                 Monitor.Wait(Gate);
         }
         _isMine = true;
@@ -35,7 +35,7 @@ internal static class DrawingTurn
         _isMine = false;
         lock (Gate)
         {
-            _ended++;
+            _currentTicket++;
             Monitor.PulseAll(Gate);
         }
     }

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// How the picture lies in the window: as large as it can be without being stretched, in the middle. Places in the picture
-/// count from the lower left, those in the window from the upper left.
+/// How the picture lies in the window: as large as it can be without being stretched, in the middle. Positions in the picture
+/// are measured from the lower left, those in the window from the upper left.
 /// </summary>
 /// <param name="Side">The share of the window's width that is kept free at its right, for <see cref="Screen.Side"/>.</param>
 internal readonly record struct Letterbox(Vector2 Picture, Vector2 Window, float Side = 0)
@@ -27,7 +27,7 @@ internal readonly record struct Letterbox(Vector2 Picture, Vector2 Window, float
 
     public Vector2 ToWindow(Vector2 picture) => Corner + new Vector2(picture.X, Picture.Y - picture.Y) * Scale;
 
-    /// <summary>Converts a place in the picture to one in the free part, counted from that part's lower left. Left of it, X is negative.</summary>
+    /// <summary>Converts a position in the picture to one in the free part, measured from that part's lower left. Left of it, X is negative.</summary>
     public Vector2 ToSide(Vector2 picture)
     {
         var window = ToWindow(picture);

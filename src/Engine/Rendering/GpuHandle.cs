@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// An object on the graphics card. It is deleted after it was disposed or garbage collected, in either case on the main thread.
+/// An object on the graphics card. It is deleted after it has been disposed or garbage collected, in either case on the main thread.
 /// </summary>
 internal sealed class GpuHandle(GpuContext gpu, GpuKind kind, uint id) : IDisposable
 {
@@ -9,7 +9,7 @@ internal sealed class GpuHandle(GpuContext gpu, GpuKind kind, uint id) : IDispos
 
     ~GpuHandle() => gpu.Release(kind, id);
 
-    /// <summary>The context it belongs to. When a new context has replaced that, the owner creates the object again.</summary>
+    /// <summary>The context it belongs to. When a new context has replaced this one, the owner creates the object again.</summary>
     public GpuContext Gpu => gpu;
 
     public uint Id => id;

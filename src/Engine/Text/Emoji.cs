@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Which characters are pictures in colour.</summary>
+/// <summary>Tells which characters are shown as emoji in colour.</summary>
 public static class Emoji
 {
     private const char TextSelector = '\uFE0E';
@@ -10,7 +10,7 @@ public static class Emoji
     // Older characters that are shown as emoji by default; the rest of their blocks is text.
     private const string OldEmoji = "⌚⌛⏩⏪⏫⏬⏰⏳◽◾☔☕♈♉♊♋♌♍♎♏♐♑♒♓♿⚓⚡⚪⚫⚽⚾⛄⛅⛎⛔⛪⛲⛳⛵⛺⛽✅✊✋✨❌❎❓❔❕❗➕➖➗➰➿⬛⬜⭐⭕";
 
-    /// <param name="grapheme">The whole grapheme; a selector in it may ask for a picture or for text.</param>
+    /// <param name="grapheme">The whole grapheme; a selector in it may request an emoji or text.</param>
     /// <param name="first">Its first code point.</param>
     public static bool IsColored(ReadOnlySpan<char> grapheme, int first)
     {

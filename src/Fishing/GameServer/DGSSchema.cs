@@ -10,11 +10,11 @@ public abstract class DGSSchema;
 public abstract class DGSSchema<T> : DGSSchema
     where T : DGSSchema<T>
 {
-    /// <exception cref="JsonException">The payload does not fit.</exception>
+    /// <exception cref="JsonException">The payload does not fit the type.</exception>
     public static T? GetResponse(JsonNode? container) => container.Deserialize<T>(GameJson.Format);
 }
 
-/// <summary>A payload of a team battle. One that can't be read is logged and skipped, and the battle goes on.</summary>
+/// <summary>A payload of a team battle. One that can't be read is logged and skipped, and the battle continues.</summary>
 public abstract class TeamBattleSchema<T> : DGSSchema
     where T : TeamBattleSchema<T>
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A bank of cloud: slices that lie over each other, which their material fills.</summary>
+/// <summary>A bank of clouds: stacked slices, on which the material draws the clouds.</summary>
 public sealed class CloudsVolume : Component
 {
     [Authored]

@@ -40,8 +40,8 @@ public sealed class AnglerLogin(
 
     private void StoreSeason(int seasonId)
     {
-        var known = preference.GetInt(Defines.VodoCurrentSeasonId);
-        if (known != 0 && known == seasonId)
+        var storedSeasonId = preference.GetInt(Defines.VodoCurrentSeasonId);
+        if (storedSeasonId != 0 && storedSeasonId == seasonId)
             return;
         preference.SetInt(Defines.VodoCurrentSeasonId, seasonId);
         preference.SetInt(Defines.VodoShowInviteRewardUp, 0);

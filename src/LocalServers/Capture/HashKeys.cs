@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 /// <summary>The secret parts of the hashes of uploaded avatar images, one for each kind of image. The host passes them on to the view.</summary>
 public sealed record AvatarImageHashKeys(string AvatarStamp, string ReactionStamp, string MiniAvatar);
 
-/// <summary>The setting "servers/hash-keys.json". Where it is missing or unreadable, new keys are drawn and written there.</summary>
+/// <summary>The setting "servers/hash-keys.json". Where it is missing or unreadable, new keys are generated and written there.</summary>
 internal sealed class HashKeys(ServerOptions options)
 {
     private const int KeyLength = 26;
@@ -17,8 +17,8 @@ internal sealed class HashKeys(ServerOptions options)
     {
         try
         {
-            if (JsonSerializer.Deserialize<AvatarImageHashKeys>(File.ReadAllText(file), Calls.Format) is { } kept)
-                return kept;
+            if (JsonSerializer.Deserialize<AvatarImageHashKeys>(File.ReadAllText(file), Calls.Format) is { } storedKeys)
+                return storedKeys;
         }
         catch (Exception error) when (error is IOException or JsonException)
         {

@@ -25,14 +25,14 @@ internal sealed class OwnedItems(Database database, TimeProvider clock)
         });
 }
 
-/// <summary>An item in one colour, for all bodies: who wins or buys it can wear it on each.</summary>
+/// <summary>An item in one colour, for all bodies: a user who wins or buys it can wear it on each.</summary>
 internal sealed record ColoredItem(IReadOnlyList<Api.PartsSet> PartsSets, int Color)
 {
     public string ColorId => $"{Color:0000}";
 
     public IEnumerable<Api.GachaPartsSet> ForGacha => PartsSets.Select(set => new Api.GachaPartsSet { Id = (long)set.Id, ColorId = ColorId });
 
-    /// <param name="code">As "To0009".</param>
+    /// <param name="code">Such as "To0009".</param>
     public static ColoredItem Of(Catalogue catalogue, string code, int color) =>
         new([.. catalogue.Master.PartsSets.Where(set => set.CodeName.StartsWith(code + "_", StringComparison.Ordinal))], color);
 

@@ -10,8 +10,8 @@ internal sealed class HostKey
 
     public async ValueTask<object?> CheckAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
     {
-        var shown = Encoding.UTF8.GetBytes(call.HttpContext.Request.Headers.Authorization.ToString());
-        if (!CryptographicOperations.FixedTimeEquals(shown, Encoding.UTF8.GetBytes("Bearer " + Text)))
+        var authorization = Encoding.UTF8.GetBytes(call.HttpContext.Request.Headers.Authorization.ToString());
+        if (!CryptographicOperations.FixedTimeEquals(authorization, Encoding.UTF8.GetBytes("Bearer " + Text)))
             return Results.Unauthorized();
         try
         {

@@ -22,7 +22,7 @@ public sealed class KatakanaKinshireiStatus : TurnStatus<KatakanaKinshireiMember
     public const int TimerExplain = 300;
     public const int MaxRound = 4;
 
-    /// <summary>Who guessed right; null after a pass.</summary>
+    /// <summary>The member who guessed right; null after a pass.</summary>
     [JsonPropertyOrder(1)]
     public KatakanaKinshireiMember? Respondent { get; set; }
 
@@ -31,6 +31,6 @@ public sealed class KatakanaKinshireiStatus : TurnStatus<KatakanaKinshireiMember
 
     public string? GetCurrentQuestionerPumloId() => GetCurrent()?.PumloId;
 
-    /// <summary>The first of them if several have the most points.</summary>
+    /// <summary>If several have the most points, the first of them.</summary>
     public KatakanaKinshireiMember? GetHighestPointMember() => GetPlayers().MaxBy(static member => member.Point);
 }

@@ -1,6 +1,9 @@
 namespace Tesmira.Workshop;
 
-/// <summary>Turns its object, which carries the camera, against the finger that moves beside the interface; let go, it turns on and comes to rest.</summary>
+/// <summary>
+/// Turns its object, which carries the camera, against a finger that moves outside the interface. When released, it keeps turning and
+/// slows to a stop.
+/// </summary>
 internal sealed class DragToRotate : Component
 {
     private const float DegreesPerWidth = 260;
@@ -10,22 +13,22 @@ internal sealed class DragToRotate : Component
 
     protected override void OnUpdate()
     {
-        var turned = 0f;
-        var held = false;
+        var degrees = 0f;
+        var isHeld = false;
         foreach (var touch in App.Input.Touches)
             if (!touch.TakenByUi)
             {
-                held = true;
-                turned -= (touch.Position.X - touch.Previous.X) / App.Screen.Width * DegreesPerWidth;
+                isHeld = true;
+                degrees -= (touch.Position.X - touch.Previous.X) / App.Screen.Width * DegreesPerWidth;
             }
 
-        if (held && App.Time.Delta > 0)
-            _speed = _speed * 0.5f + turned / App.Time.Delta * 0.5f;
-        else if (!held)
+        if (isHeld && App.Time.Delta > 0)
+            _speed = _speed * 0.5f + degrees / App.Time.Delta * 0.5f;
+        else if (!isHeld)
         {
             _speed *= MathF.Exp(-Friction * App.Time.Delta);
-            turned = _speed * App.Time.Delta;
+            degrees = _speed * App.Time.Delta;
         }
-        Owner.LocalAngles += new Vector3(0, -turned, 0);
+        Owner.LocalAngles += new Vector3(0, -degrees, 0);
     }
 }

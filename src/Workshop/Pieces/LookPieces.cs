@@ -2,7 +2,7 @@ namespace Tesmira.Workshop;
 
 internal static class LookPieces
 {
-    /// <summary>The interface parts of the folder Look in use, on a light background and over video.</summary>
+    /// <summary>Shows the interface parts of the folder Look on a light background and over video, with steps that use some.</summary>
     [Piece("Look/Kit")]
     private static async Task Kit(Bench bench)
     {

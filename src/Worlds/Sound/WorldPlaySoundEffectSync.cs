@@ -2,12 +2,12 @@ namespace Tesmira.Worlds;
 
 public enum WorldSyncPlaySoundEffectType
 {
-    /// <summary>Members hear their own; viewers hear the owner's.</summary>
+    /// <summary>Members hear their own sound; viewers hear the owner's.</summary>
     Local,
     Global,
 }
 
-/// <summary>Repeats the sound effect beside it on the other devices.</summary>
+/// <summary>Plays the sound effect of the same object on the other devices too.</summary>
 public sealed class WorldPlaySoundEffectSync : WorldPlaybackSync
 {
     [Authored]
@@ -36,11 +36,11 @@ public sealed class WorldPlaySoundEffectSync : WorldPlaybackSync
     {
         if (_syncType == WorldSyncPlaySoundEffectType.Local && MatchManager.Me is not null)
             return;
-        var sent = Protobuf.WorldPlaySoundEffectSyncData.Parser.ParseFrom(data);
+        var received = Protobuf.WorldPlaySoundEffectSyncData.Parser.ParseFrom(data);
         var sound = Sound;
-        if (!sent.IsPlaying)
+        if (!received.IsPlaying)
             sound.Stop();
-        else if (!sound.IsPlaying || MathF.Abs(sent.Time - sound.GetPlayTime()) > SyncThreshold)
-            sound.OnPlaySync(WorldWire.Checked(sent.Time));
+        else if (!sound.IsPlaying || MathF.Abs(received.Time - sound.GetPlayTime()) > SyncThreshold)
+            sound.OnPlaySync(WorldWire.Checked(received.Time));
     }
 }

@@ -8,7 +8,7 @@ public sealed class WorldTransformSyncComponent : IWorldSyncComponent
 
     private readonly WorldPoseInterpolator _interpolator = new(DefaultMessageReceiveInterval);
     private readonly SceneObject _transform;
-    private WorldPose _sent;
+    private WorldPose _lastSentPose;
 
     public WorldTransformSyncComponent(int memberId, string tag, bool isSender, SceneObject transform)
     {
@@ -16,7 +16,7 @@ public sealed class WorldTransformSyncComponent : IWorldSyncComponent
         Tag = tag;
         IsSender = isSender;
         _transform = transform;
-        _sent = WorldPose.Of(transform);
+        _lastSentPose = WorldPose.Of(transform);
         if (!isSender)
             transform.Active = false;
     }
@@ -24,13 +24,13 @@ public sealed class WorldTransformSyncComponent : IWorldSyncComponent
     public int MemberId { get; }
     public string Tag { get; }
     public bool IsSender { get; set; }
-    public bool IsDirty => WorldPose.Of(_transform).DiffersFrom(_sent);
+    public bool IsDirty => WorldPose.Of(_transform).DiffersFrom(_lastSentPose);
 
     public byte[] GetData() => WorldPose.Of(_transform).ToBytes();
 
     public void SetData(byte[] data) => _interpolator.Receive(WorldPose.FromBytes(data), _transform);
 
-    public void ClearIsDirty() => _sent = WorldPose.Of(_transform);
+    public void ClearIsDirty() => _lastSentPose = WorldPose.Of(_transform);
 
     public void Update()
     {

@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
-/// <summary>Tells everybody which avatars on stage are being loaded, and when one was.</summary>
+/// <summary>Tells everybody when an avatar on stage has loaded, and unloads unused assets now and then.</summary>
 public sealed class AvatarService
 {
-    /// <summary>Assets that are no longer used are unloaded after every so many loads.</summary>
+    /// <summary>Assets that are no longer used are unloaded each time this many avatars have loaded.</summary>
     private const int LoadsBetweenUnloads = 10;
 
-    // One for each place on the common stage, by AvatarType.
+    // One for each avatar on the common stage, by AvatarType.
     private readonly ReactiveProperty<bool>[] _loading = [new(), new(), new(), new(), new()];
     private readonly Subject<Unit>[] _reloaded = [new(), new(), new(), new(), new()];
     private readonly ReactiveProperty<bool> _remote0BackgroundConstructed = new();
@@ -18,7 +18,7 @@ public sealed class AvatarService
 
     public ReadOnlyReactiveProperty<bool> Remote0BackgroundConstructed => _remote0BackgroundConstructed;
 
-    /// <summary>Each time the avatar of that place has taken on a look.</summary>
+    /// <summary>Emits each time the avatar of this type has put on a look.</summary>
     public Observable<Unit> ReloadedOf(AvatarType type) => _reloaded[(int)type];
 
     public void SetLoadingStatus(AvatarType type, bool isLoading)

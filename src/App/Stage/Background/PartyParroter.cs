@@ -17,7 +17,7 @@ public sealed class PartyParroter : Component
 
     public static void ResetMainDirectionalLight(Color color) => App.Graphics.LightColor = color;
 
-    /// <summary>White light until the result is disposed, for pictures that show an avatar alone and may be kept for long.</summary>
+    /// <summary>White light until the result is disposed, for images that show an avatar alone and may be kept for long.</summary>
     public static IDisposable Pause()
     {
         var light = App.Graphics.LightColor;

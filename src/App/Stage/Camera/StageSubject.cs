@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The part of the avatar that should be in the picture, in world coordinates.</summary>
+/// <summary>The part of the avatar that the camera should show, in world coordinates.</summary>
 public readonly record struct StageSubject(Vector2 Center, Vector2 Size)
 {
     /// <summary>The part of the avatar between two heights, with its middle at X.</summary>

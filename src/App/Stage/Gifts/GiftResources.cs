@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Gifts and the avatar's movements with them, by their numbers.</summary>
+/// <summary>Gifts and the avatar's movements with them, by gift id.</summary>
 public static class GiftResources
 {
     extension(MyResources)

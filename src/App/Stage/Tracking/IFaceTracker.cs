@@ -30,7 +30,7 @@ public interface IHolisticTracker
 
 public readonly record struct FaceTrackingOption(int PreferredVideoFramesPerSecond);
 
-/// <summary>Whether the host's tracker may recalibrate the neutral pose to how the user rests. Windows for posing switch it off.</summary>
+/// <summary>Whether the host's tracker may recalibrate the neutral pose to how the user rests. It is off on air and while the user poses.</summary>
 public sealed class FaceAutoAdjustSetting
 {
     public ReactiveProperty<bool> Enable { get; } = new();

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Which part of the work is going on.</summary>
+/// <summary>Which part of the work is in progress.</summary>
 public enum DownloadProgressState
 {
     None,

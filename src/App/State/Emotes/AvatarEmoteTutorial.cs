@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Who has signed up on this device and has yet to play a first emote.</summary>
+/// <summary>Remembers which users have signed up on this device and have yet to play a first emote.</summary>
 public sealed class AvatarEmoteTutorial(Preference preference)
 {
     public bool IsTutorialRequired(string pumloId) => Read().Contains(new(pumloId, Executed: false));

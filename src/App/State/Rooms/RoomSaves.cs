@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 /// <param name="MediaId">The live that shows it; 0 for none.</param>
 public sealed record RoomSave(string RoomId, IReadOnlyList<RoomFurniturePlacementModel> Placements, int MediaId);
 
-/// <summary>The user's room on its way to the server, which may take longer than the room is open.</summary>
+/// <summary>Saves the user's room on the server, which may take longer than the room is open.</summary>
 public sealed class RoomSaves(RoomRepository repository, ErrorHandler errorHandler)
 {
     private readonly LatestStateSaver<RoomSave> _saves = new(repository.UpdateMyPlacementsAsync, errorHandler);

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Painted nails, which bend with the fingers. With several colours the fingers take turns.</summary>
+/// <summary>Painted nails, which bend with the fingers. Several colours alternate from finger to finger.</summary>
 internal sealed record Nails(int Colors = 1, float Overhang = 0)
 {
     public IEnumerable<PartDraft> Make(BodyPieces body, string item)

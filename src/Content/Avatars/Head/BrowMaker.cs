@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Slope in millimetres over the brow's length (above 0 it rises outwards); the others multiply the plain brow.</summary>
+/// <summary>Slope in millimetres over the brow's length (above 0 it rises outwards); the other values scale the plain brow.</summary>
 internal sealed record BrowStyle(float Slope = 0, float Thickness = 1, float Length = 1, float Arch = 1);
 
 /// <summary>Tapered brows that lie on the face and show faintly through the fringe.</summary>

@@ -2,7 +2,7 @@ using Google.Protobuf;
 
 namespace Tesmira.Core;
 
-/// <summary>The HTTP client that features get. It adds to each error which request has failed.</summary>
+/// <summary>The HTTP client that features get. It notes in each error which request failed.</summary>
 public sealed class HttpClientWithErrorHint([Inject(Id = HttpClientId.Impl)] IHttpClient impl, ErrorHintHelper errorHintHelper) : IHttpClient
 {
     public async Task<APIResponse<T>> RequestAsync<T>(

@@ -23,14 +23,14 @@ internal sealed class ReportingContent : HttpContent
 
     protected override async Task SerializeToStreamAsync(Stream stream, TransportContext? context)
     {
-        var sent = 0;
-        while (sent < _bytes.Length)
+        var sentBytes = 0;
+        while (sentBytes < _bytes.Length)
         {
-            var count = Math.Min(ChunkBytes, _bytes.Length - sent);
-            await stream.WriteAsync(_bytes.AsMemory(sent, count)).ConfigureAwait(false);
-            sent += count;
+            var count = Math.Min(ChunkBytes, _bytes.Length - sentBytes);
+            await stream.WriteAsync(_bytes.AsMemory(sentBytes, count)).ConfigureAwait(false);
+            sentBytes += count;
             _idleTimeout.Restart();
-            _progress?.Report((float)sent / _bytes.Length);
+            _progress?.Report((float)sentBytes / _bytes.Length);
         }
     }
 

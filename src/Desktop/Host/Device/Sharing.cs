@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Copies what is shared to the clipboard, since no social account is linked. The view waits for an answer all the same.</summary>
+/// <summary>Answers the view when the user shares something. The view has copied the text itself, and no social account is linked.</summary>
 internal sealed class Sharing : HostHandler
 {
     public override void Install()

@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>A photo that <see cref="UserPortrait"/> has taken of the user's avatar. It is hidden until there is one.</summary>
 internal sealed class OwnPhoto : Component
 {
-    /// <summary>In which pose; empty for the portrait.</summary>
+    /// <summary>The avatar's pose in the photo; empty for the portrait.</summary>
     [Authored]
     private readonly string _pose = "";
 
@@ -24,10 +24,10 @@ internal sealed class OwnPhoto : Component
         try
         {
             var photo = ImageTexture.Decode(File.ReadAllBytes(file.FullName));
-            var picture = Owner.Require<TextureImage>();
-            if (picture.Texture != null)
-                picture.Texture.Destroy();
-            picture.Texture = photo;
+            var image = Owner.Require<TextureImage>();
+            if (image.Texture != null)
+                image.Texture.Destroy();
+            image.Texture = photo;
             Owner.Active = true;
         }
         catch (Exception error) when (error is IOException or InvalidDataException)

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Where the user's coins came from and went, the newest first.</summary>
+/// <summary>Where the user's coins came from and where they went, newest first.</summary>
 internal sealed class PurchaseHistory : RowSheet
 {
     public override void Install() => On("PurchaseHistoryView", "Open", _ => OpenAsync());

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Loads a picture from a URL onto one of the host's screens, as somebody's profile picture.</summary>
+/// <summary>Loads a picture, such as somebody's profile picture, from a URL onto one of the host's screens.</summary>
 internal sealed class HostPicture : Component
 {
     [Authored]

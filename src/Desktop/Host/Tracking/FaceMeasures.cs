@@ -2,10 +2,10 @@ using Tesmira.Landmarks;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What can be measured on one face, without knowing whose it is. Right and clockwise are those of the picture.</summary>
-/// <param name="Position">Right and down from the picture's middle in heights of the picture, then how large the face is in it.</param>
+/// <summary>What can be measured on one face, without knowing whose it is. Right and clockwise are as seen in the image.</summary>
+/// <param name="Position">In heights of the image: right and down from its centre, then the distance between the eyes' outer corners.</param>
 /// <param name="Angles">In degrees: down, right, clockwise.</param>
-/// <param name="Lids">Height by width of the eye on the right, which is the avatar's left one, and of the other.</param>
+/// <param name="Lids">Height divided by width, of the eye on the right, which is the avatar's left one, and of the other.</param>
 /// <param name="Gaze">Right and down, in widths of an eye.</param>
 /// <param name="Mouth">In centimetres of a usual face: its width, how high its corners are, and the gap between the lips.</param>
 internal readonly record struct FaceMeasures(Vector3 Position, Vector3 Angles, Vector2 Lids, Vector2 Gaze, Vector3 Mouth)

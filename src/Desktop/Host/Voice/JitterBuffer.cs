@@ -14,14 +14,14 @@ internal sealed class JitterBuffer
     private const float Fade = SampleRate / 500;
     private readonly Queue<float> _samples = new(2 * Length);
     private bool _isPlaying;
-    private int _played;
+    private int _samplesSinceStart;
 
     public void Write(ReadOnlySpan<float> samples)
     {
         if (_samples.Count + samples.Length > 2 * Length)
         {
             // What follows the cut fades in.
-            _played = 0;
+            _samplesSinceStart = 0;
             while (_samples.Count > 0 && _samples.Count + samples.Length > Length)
                 _samples.Dequeue();
         }
@@ -34,14 +34,14 @@ internal sealed class JitterBuffer
     {
         for (var i = 0; _isPlaying && i < stereo.Length; i += 2)
         {
-            _played = Math.Min(_played + 1, Length);
-            var sample = Math.Min(1, Math.Min(_played, _samples.Count) / Fade) * _samples.Dequeue();
+            _samplesSinceStart = Math.Min(_samplesSinceStart + 1, Length);
+            var sample = Math.Min(1, Math.Min(_samplesSinceStart, _samples.Count) / Fade) * _samples.Dequeue();
             stereo[i] += sample;
             stereo[i + 1] += sample;
             if (_samples.Count == 0)
             {
                 _isPlaying = false;
-                _played = 0;
+                _samplesSinceStart = 0;
             }
         }
     }

@@ -9,9 +9,9 @@ internal sealed partial record BundleListFile(string Identity, string Target, st
     public static BundleList Read(ReadOnlySpan<byte> json)
     {
         var file = JsonSerializer.Deserialize(json, Format.Default.BundleListFile) ?? throw new JsonException("The list is empty.");
-        // Hashes become names of files, so nothing else than letters and digits may get through.
-        if (Array.Find(file.AssetBundles, entry => !entry.Hash.All(char.IsAsciiLetterOrDigit) || entry.Hash == "") is { } odd)
-            throw new JsonException($"The bundle '{odd.BundleName}' has the hash '{odd.Hash}', which cannot be one.");
+        // Hashes become names of files, so nothing but letters and digits may get through.
+        if (Array.Find(file.AssetBundles, entry => !entry.Hash.All(char.IsAsciiLetterOrDigit) || entry.Hash == "") is { } invalidEntry)
+            throw new JsonException($"The bundle '{invalidEntry.BundleName}' has the hash '{invalidEntry.Hash}', which cannot be one.");
         return new BundleList(file.Identity, file.Target, file.Version, Array.ConvertAll(file.AssetBundles, entry => entry.ToInfo()));
     }
 

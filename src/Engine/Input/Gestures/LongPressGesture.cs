@@ -13,7 +13,7 @@ public sealed class LongPressGesture : Gesture
 
     public Observable<Vector2> Pressed => _pressed;
 
-    /// <summary>The same finger in every frame from then on, until it leaves. A second finger cancels it.</summary>
+    /// <summary>After <see cref="Pressed"/>, emits the finger in every frame until it is lifted. A second finger cancels it.</summary>
     public Observable<Touch> Held => _held;
 
     private protected override void OnBegin(in Touch touch) => _possible = true;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Canvas units, a part of the parent in percent, or what the content needs.</summary>
+/// <summary>Canvas units, a percentage of the parent, or what the content needs.</summary>
 public readonly record struct Length(float Value, LengthUnit Unit)
 {
     public static readonly Length Auto = new(0, LengthUnit.Auto);

@@ -9,7 +9,7 @@ internal sealed class Finger(int id)
     /// <summary>The object that was told that the finger is over it.</summary>
     public SceneObject? Hovered { get; set; }
 
-    // The present press
+    // The current press
 
     public bool Down { get; set; }
 
@@ -25,7 +25,7 @@ internal sealed class Finger(int id)
     /// <summary>The object that a click at the last press would go to. Kept to tell whether a double click hits the same object.</summary>
     public SceneObject? LastClickTarget { get; set; }
 
-    /// <summary>The last press should lead to a click, but it hasn't come. It never does if the object moves, disappears or is disabled.</summary>
+    /// <summary>The last press should lead to a click that hasn't come yet. It never comes if the object moves, disappears or is disabled.</summary>
     public bool IsClickPending { get; set; }
 
     /// <summary>The finger has moved further from the press than <see cref="Pointers.DragThreshold"/>.</summary>

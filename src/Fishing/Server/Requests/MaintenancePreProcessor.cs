@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Tells the model what a successful reply says about maintenance, and fails the request when one is on.</summary>
+/// <summary>Tells the model what a successful reply says about maintenance, and fails the request if it is in progress.</summary>
 public sealed class MaintenancePreProcessor(MaintenanceModel model) : ITextResponsePreProcessor
 {
     public string Process(string rawBody)
@@ -14,7 +14,7 @@ public sealed class MaintenancePreProcessor(MaintenanceModel model) : ITextRespo
         }
         catch (JsonException)
         {
-            // A response that isn't JSON can't announce a maintenance, so it doesn't call one off either.
+            // A response that isn't JSON can't announce maintenance, so it doesn't end it either.
             return rawBody;
         }
         model.UpdateEntity(entity);

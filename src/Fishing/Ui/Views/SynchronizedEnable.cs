@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Shows viewers what the owner sees. Guests have their own.</summary>
+/// <summary>Shows viewers what the owner sees. Guests are not synchronised.</summary>
 public sealed class SynchronizedEnable : SynchronizedEnableCommon
 {
     public void SetEnableBehaviour(RoleType role)

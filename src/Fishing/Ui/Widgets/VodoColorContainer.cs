@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The colours of the boost's grades and of the boss gauge's water. An index out of range gives the nearest.</summary>
+/// <summary>The colours of the boost's grades and of the boss gauge's water. Indices out of range select the nearest colour.</summary>
 public sealed class VodoColorContainer : Component
 {
     [Authored]

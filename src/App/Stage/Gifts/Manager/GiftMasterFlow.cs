@@ -33,13 +33,13 @@ public sealed class GiftMasterFlow(MediaRepository mediaRepository, ErrorHandler
         return [.. MGiftUtil.GachaEffectMGiftList().Concat(gifts).DistinctBy(gift => gift.Id).OrderBy(gift => gift.Id)];
     }
 
-    private async Task<List<MGift>?> LoadAsync(Func<Task<APIResponse<List<MasterGift>>>> ask, CancellationToken cancel)
+    private async Task<List<MGift>?> LoadAsync(Func<Task<APIResponse<List<MasterGift>>>> request, CancellationToken cancel)
     {
-        var response = await ask();
+        var response = await request();
         for (var tries = 1; !response.Ok && !response.Error.IsServerError && tries < MaxTries; tries++)
         {
             await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancel);
-            response = await ask();
+            response = await request();
         }
         var isRefused = !response.Ok && response.Error.IsServerError;
         if (isRefused && !_wasRefused)

@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Something special that a gift does: a component beside its <see cref="GiftController"/>. Behaviours are set up in the order of the
+/// Something special that a gift does: a component on the same object as its <see cref="GiftController"/>. Behaviours are set up in the order of the
 /// template, and only on a gift that was spawned; a game may use the same template as a prop.
 /// </summary>
 public abstract class GiftBehaviour : Component
 {
-    /// <summary>Under which name its <see cref="Status"/> goes to viewers; null when they need none.</summary>
+    /// <summary>The name under which its <see cref="Status"/> goes to viewers; null when they need none.</summary>
     public virtual GiftAttribute? Attribute => null;
 
     /// <summary>What the owner's device has decided; -1 before that.</summary>
@@ -36,6 +36,6 @@ public abstract class GiftBehaviour : Component
 
     protected virtual bool SetUp() => true;
 
-    /// <summary>Shows the status; <see cref="Status"/> is still the former one.</summary>
+    /// <summary>Shows the status; <see cref="Status"/> is still the previous one.</summary>
     protected virtual void Advance(int status) { }
 }

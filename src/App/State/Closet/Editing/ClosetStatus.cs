@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>What the closet's window shows, for its own parts and for the stage behind it.</summary>
 public sealed class ClosetStatus
 {
-    /// <summary>The category on screen, by which the camera moves; none outside of the closet.</summary>
+    /// <summary>The category on screen, which also decides where the camera moves; none outside the closet.</summary>
     public ReactiveProperty<PartsSetCategory> DisplayedCategory { get; } = new();
     public ReactiveProperty<bool> IsHsvUiDisplayed { get; } = new();
     public ReactiveProperty<bool> IsSelectAvatarEmoteTableDisplayed { get; } = new();

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What the user has entered into one section, beside what was submitted before.</summary>
+/// <summary>What the user has entered into one section, and what was submitted before.</summary>
 public abstract class FormSectionStatusBase
 {
     public FormSection FormSection { get; private set; } = null!;

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// How many guests an owner may allow, and what a password is. While the servers announce the event for April Fools' Day, the steps are
+/// How many guests an owner may allow, and which passwords are valid. While the servers announce the event for April Fools' Day, the steps are
 /// 1, 2, 3 and 99.
 /// </summary>
 public sealed class CollabConfig

@@ -1,18 +1,18 @@
 namespace Tesmira.Features;
 
-/// <summary>A stream with one receiver, the latest to subscribe. What comes while there is none is kept for the next.</summary>
+/// <summary>A stream with one receiver, the latest to subscribe. Values posted while there is none are kept for the next one.</summary>
 internal sealed class Mailbox<T> : Observable<T>
 {
-    private readonly Queue<T> _kept = new();
+    private readonly Queue<T> _undelivered = new();
     private Observer<T>? _receiver;
 
     public void Post(T value)
     {
-        _kept.Enqueue(value);
+        _undelivered.Enqueue(value);
         Deliver();
     }
 
-    public void Clear() => _kept.Clear();
+    public void Clear() => _undelivered.Clear();
 
     protected override IDisposable SubscribeCore(Observer<T> observer)
     {
@@ -23,7 +23,7 @@ internal sealed class Mailbox<T> : Observable<T>
 
     private void Deliver()
     {
-        while (_receiver is { IsDisposed: false } receiver && _kept.TryDequeue(out var value))
+        while (_receiver is { IsDisposed: false } receiver && _undelivered.TryDequeue(out var value))
             receiver.OnNext(value);
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Prepared views of an avatar.</summary>
+/// <summary>Preset camera views of an avatar.</summary>
 public enum CameraPosition
 {
     Near,

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Opens the one result dialog of the avatar gacha: the owner's, whose every change viewers get, or a viewer's that follows it.</summary>
+/// <summary>Opens the only result dialog of the avatar gacha. The owner's device sends every change in it to viewers, whose dialogs follow.</summary>
 public sealed class GachaResultDialogs(
     AppDataHolder appDataHolder,
     DialogFactory dialogFactory,
@@ -12,7 +12,7 @@ public sealed class GachaResultDialogs(
 {
     private GachaResultDialog? _open;
 
-    /// <summary>If the open dialog shows this draw already, it only turns to the page that the result names.</summary>
+    /// <summary>If the open dialog already shows this draw, it is only updated to the result's page and exchanges.</summary>
     public GachaResultDialog Show(GachaResult result, Action drawAgain, Action<IReadOnlyList<GachaItem>> wear)
     {
         if (_open != null && _open.Result.IsSameDraw(result))

@@ -8,20 +8,20 @@ public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, Li
         var manager = giftManagerService.GiftManager;
         if (manager == null)
             return;
-        var waiting = manager.EquipGiftList;
+        var waitingGifts = manager.EquipGiftList;
         Disposable
             .Combine(
-                waiting
+                waitingGifts
                     .Changes.AsUnitObservable()
                     .Merge(liveService.CollabAvailable.AsUnitObservable())
-                    .Subscribe(_ => view.UpdateUi(liveService.CollabAvailable.Value ? waiting : [])),
+                    .Subscribe(_ => view.UpdateUi(liveService.CollabAvailable.Value ? waitingGifts : [])),
                 view.OnMenuOpened.Merge(liveService.CollabUsersChanged.AsUnitObservable()).Subscribe(_ => SetUserToView(view, manager)),
-                view.OnEquipItemTargetSelected.Where(_ => waiting.Count > 0).Subscribe(pumloId => manager.ChooseWearer(waiting[0], pumloId))
+                view.OnEquipItemTargetSelected.Where(_ => waitingGifts.Count > 0).Subscribe(pumloId => manager.ChooseWearer(waitingGifts[0], pumloId))
             )
             .RegisterTo(cancellationToken);
     }
 
-    /// <summary>Shows the owner, then the guests who have an avatar on stage. In a live with a crowd of guests these have none.</summary>
+    /// <summary>Shows the owner, then the guests who have an avatar on stage. If there are too many guests for the stage, none has one.</summary>
     private void SetUserToView(EquipGiftView view, GiftManager manager)
     {
         if (liveService.OnAirMedia?.OwnerStreamer is not { } owner)

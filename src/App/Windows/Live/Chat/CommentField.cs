@@ -14,7 +14,7 @@ public sealed class CommentField : Component
     /// <summary>Emits a comment to be sent, after clearing the field.</summary>
     public Observable<string> OnCommentSendButtonTapped => _onCommentSendButtonTapped;
 
-    /// <summary>Puts back a comment that couldn't be sent, unless the user already writes another. It is selected, so typing replaces it.</summary>
+    /// <summary>Restores and selects a comment that couldn't be sent, unless the user is already writing another. Typing replaces it.</summary>
     public void RestoreUnsentComment(string comment)
     {
         if (_commentInputField.Text != "")

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Hides the comments during a game, and then shows a mark when a new one arrives.</summary>
+/// <summary>Hides the comments during a game. While they are hidden, it shows a mark when a new one arrives.</summary>
 public sealed class LiveMessageToggle : Component
 {
     /// <summary>One sprite for each <see cref="State"/>, in its order.</summary>

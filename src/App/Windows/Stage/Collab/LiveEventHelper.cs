@@ -12,7 +12,7 @@ public sealed class LiveEventHelper(LiveService liveService, LivePlayController 
             .DebouncedByFrame()
             .Merge(OnCollabUsersChanged);
 
-    /// <summary>Emits when the guests, their order, names or icons differ from what this subscriber has seen last.</summary>
+    /// <summary>Emits when the guests, their order, names or icons differ from what this subscriber saw last.</summary>
     public Observable<Unit> OnCollabUsersChanged =>
         Observable.Defer(() =>
         {

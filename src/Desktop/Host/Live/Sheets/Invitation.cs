@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Asks friends into a live, or into its game: says how they get on stage, and copies a message with the address.</summary>
+/// <summary>Invites friends to a live: copies a message with its address, and for a game says how they get on stage.</summary>
 internal sealed class Invitation : RowSheet
 {
     public override void Install() => On("NoticeFriendsView", "Open", ShowInvitation);
