@@ -5,7 +5,7 @@ internal sealed class StageSystems(Log log)
 {
     private (int Order, Action Run)[] _systems = [];
 
-    /// <summary>Makes a new array, so that a system may join while the stage runs; it takes part from the next time on.</summary>
+    /// <summary>Makes a new array, so that a system may join while the stage runs; it first runs the next time.</summary>
     public void Join(int order, Action run)
     {
         var place = Array.FindIndex(_systems, system => system.Order > order);

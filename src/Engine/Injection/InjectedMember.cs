@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>A marked field or property, and the way to fill it.</summary>
+/// <summary>A field or property that is injected, and the way to set it.</summary>
 internal sealed class InjectedMember
 {
     private readonly Action<object, object?> _set;
@@ -17,7 +17,7 @@ internal sealed class InjectedMember
 
     public void Set(object target, object? value) => _set(target, value);
 
-    /// <summary>The member as a dependency, or null for one without the mark.</summary>
+    /// <summary>The member as a dependency, or null for one without <see cref="InjectAttribute"/>.</summary>
     public static InjectedMember? Of(MemberInfo member)
     {
         if (member is not (FieldInfo or PropertyInfo) || member.GetCustomAttribute<InjectAttribute>() is not { } mark)

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>Measures how long the card draws a frame. The result is read some frames later, since waiting for it would hold up the frame.</summary>
+/// <summary>Measures how long the GPU takes to draw a frame. The result is read some frames later, since waiting would hold up the frame.</summary>
 internal sealed class GpuTimer
 {
     private const int FramesInFlight = 4;
@@ -26,7 +26,7 @@ internal sealed class GpuTimer
     {
         while (_read < _begun && Read(_queries[_read % FramesInFlight]))
             _read++;
-        // If the card is so far behind, the oldest query is used again and its result is lost.
+        // If the GPU is too far behind, the oldest query is reused and its result is lost.
         _read = Math.Max(_read, _begun - FramesInFlight + 1);
         _gl.BeginQuery(QueryTarget.TimeElapsed, _queries[_begun++ % FramesInFlight]);
     }

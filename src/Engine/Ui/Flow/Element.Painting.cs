@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-// The look: background, picture and border of the resolved style.
+// The look: background, image and border of the resolved style.
 public partial class Element
 {
     /// <summary>How much of the element and all below it shows; 0 for one that is not displayed.</summary>
