@@ -9,7 +9,7 @@ public sealed class LoginBonusManager(VodoResourceManager resources)
         resources.GetRewardSpriteTask(rewardCategory, rewardId, cancel);
 }
 
-/// <summary>The texts and the picture of the login bonus's timeline.</summary>
+/// <summary>The texts and the image of the login bonus's timeline.</summary>
 public sealed class LoginBonusTimeLineView : Component
 {
     [Authored]

@@ -2,7 +2,7 @@ namespace Tesmira.MiniGames.TemplateGame;
 
 public sealed class GameInstaller : MiniGameInstaller<GameManager>;
 
-/// <summary>Also shows how a game brings avatars of its own, in place of the stage's.</summary>
+/// <summary>A template for new games. It also shows how a game brings its own avatars, in place of the stage's.</summary>
 public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperService collabHelperService, AvatarEmoteService emotes)
     : PartyManager<GameRules>
 {

@@ -2,11 +2,11 @@ namespace Tesmira.Worlds;
 
 public sealed class WorldRegionObject : Component
 {
-    /// <summary>As "JP".</summary>
+    /// <summary>Such as "JP".</summary>
     [Authored]
     public string Region { get; private set; } = "";
 
-    /// <summary>Shown in the regions that have none of their own.</summary>
+    /// <summary>Shown in regions that have no object of their own.</summary>
     [Authored]
     public bool IsDefault { get; private set; }
 }
