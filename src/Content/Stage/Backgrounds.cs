@@ -4,7 +4,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// Backgrounds and floors that avatars wear: each is a template of "content/backgrounds", whose name ends with its slot. Some show a
-/// picture that is painted here.
+/// texture that is painted here.
 /// </summary>
 internal sealed class Backgrounds : Generator
 {

@@ -6,7 +6,7 @@ namespace Tesmira.Desktop;
 /// <summary>Steps that act as the user's streaming software.</summary>
 internal static partial class VideoSteps
 {
-    /// <summary>Sends a test card and a tone to the server and with the key that the dialog shows, until the live is over.</summary>
+    /// <summary>Streams a test card and a tone, with the server address and key that the dialog shows, until the live is over.</summary>
     [Step("send-video")]
     public static async Task SendVideo(Journey journey)
     {
