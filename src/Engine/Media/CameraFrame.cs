@@ -24,5 +24,5 @@ public sealed class CameraFrame
 internal interface ICameraSource : IDisposable
 {
     /// <summary>Waits a short while for the next frame; returns false if none has arrived.</summary>
-    bool TryRead(CameraFrame picture);
+    bool TryRead(CameraFrame buffer);
 }

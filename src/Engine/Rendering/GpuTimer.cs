@@ -9,8 +9,8 @@ internal sealed class GpuTimer
 
     private readonly GL _gl;
     private readonly uint[] _queries = new uint[FramesInFlight];
-    private int _begun;
-    private int _read;
+    private int _begunCount;
+    private int _readCount;
 
     public GpuTimer(GpuContext gpu)
     {
@@ -24,11 +24,11 @@ internal sealed class GpuTimer
 
     public void Begin()
     {
-        while (_read < _begun && Read(_queries[_read % FramesInFlight]))
-            _read++;
+        while (_readCount < _begunCount && Read(_queries[_readCount % FramesInFlight]))
+            _readCount++;
         // If the GPU is too far behind, the oldest query is reused and its result is lost.
-        _read = Math.Max(_read, _begun - FramesInFlight + 1);
-        _gl.BeginQuery(QueryTarget.TimeElapsed, _queries[_begun++ % FramesInFlight]);
+        _readCount = Math.Max(_readCount, _begunCount - FramesInFlight + 1);
+        _gl.BeginQuery(QueryTarget.TimeElapsed, _queries[_begunCount++ % FramesInFlight]);
     }
 
     public void End() => _gl.EndQuery(QueryTarget.TimeElapsed);

@@ -24,8 +24,8 @@ public sealed class QuizAnswer : Component
     {
         _answerText.Text = text;
         Owner.Require<CanvasGroup>().TakesTouches = canChoose;
-        foreach (var (place, icon) in _choosers.Index())
-            icon.Show(choosers.ElementAtOrDefault(place));
+        foreach (var (index, icon) in _choosers.Index())
+            icon.Show(choosers.ElementAtOrDefault(index));
     }
 
     public void Reset()

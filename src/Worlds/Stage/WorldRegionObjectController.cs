@@ -20,9 +20,9 @@ public sealed class WorldRegionObjectController : Component
     protected override void OnCreate()
     {
         var region = Localizer.GetRegion();
-        var switched = _regionObjects.FindAll(static one => one.Region != "" || one.IsDefault);
-        switched.ForEach(one => one.Owner.Active = one.Region == region);
-        if (!switched.Exists(one => one.Region == region))
-            switched.FindLast(static one => one.IsDefault)?.Owner.Active = true;
+        var candidates = _regionObjects.FindAll(static one => one.Region != "" || one.IsDefault);
+        candidates.ForEach(one => one.Owner.Active = one.Region == region);
+        if (!candidates.Exists(one => one.Region == region))
+            candidates.FindLast(static one => one.IsDefault)?.Owner.Active = true;
     }
 }

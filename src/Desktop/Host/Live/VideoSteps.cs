@@ -12,10 +12,10 @@ internal static partial class VideoSteps
     {
         var address = await journey.UntilAsync(static () =>
         {
-            var shown = AppDriver.FindVisible("SubText").Require<TextGraphic>().Text;
-            return AddressAndKey().Match(shown) is { Success: true } found
-                ? $"{found.Groups[1]}/{found.Groups[2]}"
-                : throw new InvalidOperationException($"'{shown}' names no server and key.");
+            var text = AppDriver.FindVisible("SubText").Require<TextGraphic>().Text;
+            return AddressAndKey().Match(text) is { Success: true } match
+                ? $"{match.Groups[1]}/{match.Groups[2]}"
+                : throw new InvalidOperationException($"'{text}' names no server and key.");
         });
         const string Card = "-re -f lavfi -i testsrc2=size=360x640:rate=15 -re -f lavfi -i sine";
         const string Coding = "-pix_fmt yuv420p -c:v libx264 -preset ultrafast -g 30 -c:a aac -f flv";
