@@ -25,6 +25,6 @@ internal static class Pitch
 
     public static float Frequency(int tone) => 440 * MathF.Pow(2, (tone - ConcertPitch) / (float)Octave);
 
-    /// <summary>The same tone in the octave that begins at the lowest one.</summary>
+    /// <summary>Moves the tone by whole octaves into the one that begins at the lowest tone.</summary>
     public static int Fold(int tone, int lowest) => lowest + ((tone - lowest) % Octave + Octave) % Octave;
 }

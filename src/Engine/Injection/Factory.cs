@@ -5,7 +5,7 @@ public abstract class FactoryBase
 {
     private protected FactoryBase() { }
 
-    /// <summary>The statement that says where the products come from.</summary>
+    /// <summary>Says where the products come from.</summary>
     internal Binding? Binding { get; set; }
 
     /// <summary>What factories of the class make.</summary>

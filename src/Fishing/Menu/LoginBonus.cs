@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>What the server gave at this login, until the harbour has presented it.</summary>
+/// <summary>The rewards of this login, until the harbour has shown them.</summary>
 public sealed class LoginBonusManager(VodoResourceManager resources)
 {
     public List<LoginBonusReward>? LoginBonusRewards { get; set; }

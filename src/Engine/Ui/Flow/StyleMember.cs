@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>One value of a <see cref="Style"/>, as sheets name it.</summary>
 internal abstract class StyleMember
 {
-    /// <summary>All of them by their names in sheets: "font-size" is <see cref="Style.FontSize"/>.</summary>
+    /// <summary>All members by their names in sheets: "font-size" is <see cref="Style.FontSize"/>.</summary>
     public static IReadOnlyDictionary<string, StyleMember> ByName { get; } =
         typeof(Style).GetProperties(BindingFlags.Instance | BindingFlags.Public).ToDictionary(property => NameOf(property.Name), Make);
 
