@@ -5,7 +5,7 @@ public readonly record struct AvatarAnimationAdditionalParameter()
 {
     public static readonly AvatarAnimationAdditionalParameter Default = new() { EnableTimeout = true };
 
-    /// <summary>Blends in and out instead of switching hard.</summary>
+    /// <summary>Blends in and out instead of switching abruptly.</summary>
     public static readonly AvatarAnimationAdditionalParameter Transition = Default with { EnableStartTransition = true, EnableEndTransition = true };
 
     /// <summary>Does not wait much longer than the animation lasts.</summary>
@@ -13,10 +13,10 @@ public readonly record struct AvatarAnimationAdditionalParameter()
 
     public bool EnableStartTransition { get; init; }
 
-    /// <summary>Blends out, also of what played on the layer before.</summary>
+    /// <summary>Blends out at the end, and also out of what the layer played before.</summary>
     public bool EnableEndTransition { get; init; }
 
-    /// <summary>Instead of what the animation says.</summary>
+    /// <summary>Overrides whether the animation repeats.</summary>
     public bool? OverrideIsLoop { get; init; }
 
     /// <summary>Decides when a repeating animation ends: true for a success, false for an interruption.</summary>

@@ -37,7 +37,7 @@ internal static class Outlines
         return Polygon(corners);
     }
 
-    /// <summary>Standing on its tip; "up" is -1 for pictures, whose Y grows downwards.</summary>
+    /// <summary>Standing on its tip; "up" is -1 for images, whose Y grows downwards.</summary>
     public static SKPath Heart(float x, float y, float radius, float up = 1) =>
         Of(path =>
         {

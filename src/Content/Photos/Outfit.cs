@@ -23,7 +23,7 @@ internal sealed class Outfit(ProjectFolder project)
         void Put(AvatarItem item, WornItem choice, bool onlyGiven)
         {
             foreach (var (id, name, slot) in item.Parts(body))
-                // Ids of parts that are not given in the table are ten times those of their items, and so much higher.
+                // Where the table gives no id for a part, it is about ten times the item's, and so much higher.
                 if (!onlyGiven || id < 5000)
                     parts[slot] = new Part
                     {

@@ -1,9 +1,9 @@
 namespace Tesmira.Content;
 
-/// <summary>What the program asks for because the table of items names it: their parts, and their pictures in the closet.</summary>
+/// <summary>The files that the program loads because the table of items names them: the items' parts, and their icons in the closet.</summary>
 internal static class ItemAssets
 {
-    /// <summary>A message for each part and picture that has no file.</summary>
+    /// <summary>A message for each part and icon that has no file.</summary>
     public static IReadOnlyList<string> Missing(ProjectFolder project, ContentIndex index) =>
         [
             .. from item in AvatarItem.ReadAll(project)

@@ -4,7 +4,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// Backgrounds and floors that avatars wear: each is a template of "content/backgrounds", whose name ends with its slot. Some show a
-/// picture that is painted here.
+/// texture that is painted here.
 /// </summary>
 internal sealed class Backgrounds : Generator
 {
@@ -28,10 +28,10 @@ internal sealed class Backgrounds : Generator
         AddTexture("Floor/Fl0002_Oak0001", OakFloor.Paint());
         AddTexture("Floor/Fl0002_Oak0002", OakFloor.Paint(color: 1));
 
-        void AddTexture(string name, SKBitmap picture)
+        void AddTexture(string name, SKBitmap bitmap)
         {
-            output.WriteBundled(Bundle, $"{AssetPaths.Root}Textures/Background/{name}.png", Picture.Png(picture));
-            picture.Dispose();
+            output.WriteBundled(Bundle, $"{AssetPaths.Root}Textures/Background/{name}.png", Picture.Png(bitmap));
+            bitmap.Dispose();
         }
     }
 }

@@ -4,8 +4,8 @@ namespace Tesmira.Core;
 public static class ButtonExtensions
 {
     /// <summary>
-    /// After a click, others are dropped for a while, so that a double tap opens nothing twice. The end of a long press is no
-    /// click.
+    /// Emits clicks. After one, others are dropped for a while, so that a double tap opens nothing twice.
+    /// The end of a long press is no click.
     /// </summary>
     public static Observable<Unit> OnClickAsObservableSafety(this Button button, float duplicateSafetySeconds = 1, float pressSafetySeconds = 1) =>
         Observable.Create<Unit>(observer =>

@@ -22,6 +22,6 @@ public interface INativeInterfaceOutput
     /// <summary>Sends an event of <see cref="NativeEventOutput"/>.</summary>
     void SendEvent(Dictionary<string, object?> nativeEvent) => SendEvent(NativeInterfaceOutput.nativeEvent, nativeEvent);
 
-    /// <summary>Writes the event's pictures to files and sends it with their paths.</summary>
+    /// <summary>Writes the event's textures to files and sends it with their paths.</summary>
     void SendTexture(TextureEventOutput output);
 }

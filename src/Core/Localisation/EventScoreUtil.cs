@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Core;
 
-/// <summary>Formats ranks and scores of broadcaster events, abbreviated in the way of the language.</summary>
+/// <summary>Formats ranks and scores of broadcaster events, abbreviated as is usual in the language.</summary>
 public sealed class EventScoreUtil(IDeviceUtil deviceUtil)
 {
     private const long MaxScore = 999_999_999_999;

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>The signed-in user's own record, as last received from the server.</summary>
 public sealed class ProfileService(StreamerRepository streamerRepository)
 {
-    /// <summary>What was typed into the profile and has not been saved yet. Null where nothing was.</summary>
+    /// <summary>What was typed into the profile and has not been saved yet. Null where nothing was typed.</summary>
     public (string? Nickname, string? Description) Draft { get; set; }
 
     public StreamerUser StreamerUser { get; set; } = new();
@@ -12,7 +12,7 @@ public sealed class ProfileService(StreamerRepository streamerRepository)
     public int InternalType { get; set; }
     public TotalBroadcastStatus TotalBroadcastStatus { get; set; } = new();
 
-    /// <summary>Asks the server; after a failure everything stays as it was.</summary>
+    /// <summary>Fetches the profile; after a failure everything stays as it was.</summary>
     public async Task<APIResponse> FetchSelfProfileAsync(CancellationToken cancellationToken)
     {
         var response = await streamerRepository.FetchUserOwnerAsync(cancellationToken);

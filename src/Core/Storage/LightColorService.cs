@@ -10,7 +10,7 @@ public sealed class LightColorService
     public ReadOnlyReactiveProperty<Color> GlobalLightColor => _globalLightColor;
     public ReadOnlyReactiveProperty<Color> AmbientLightColor => _ambientLightColor;
 
-    /// <summary>Tells subscribers even when the colour is the same.</summary>
+    /// <summary>Emits the colour even if it is unchanged.</summary>
     public void UpdateGlobalLightColor(Color color) => _globalLightColor.OnNext(color);
 
     public void UpdateAmbientLightColor(Color color) => _ambientLightColor.Value = color;

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Shows a graphic while the toggle beside it is off.</summary>
+/// <summary>Shows a graphic while the toggle on the same object is off.</summary>
 public sealed class ToggleOnAlternative : Component
 {
     [Authored]

@@ -17,20 +17,20 @@ public sealed class WaitingDots : Component
     private readonly SceneObject _third;
 
     private CanvasGroup _group = null!;
-    private float _passed;
+    private float _elapsedSeconds;
 
     protected override void OnCreate() => _group = Owner.Add<CanvasGroup>();
 
     protected override void OnEnable()
     {
-        _passed = 0;
+        _elapsedSeconds = 0;
         _group.Alpha = 0;
     }
 
     protected override void OnUpdate()
     {
-        _passed += App.Time.UnscaledDelta;
-        _group.Alpha = Math.Clamp((_passed - DelaySeconds) / 0.2f, 0, 1);
+        _elapsedSeconds += App.Time.UnscaledDelta;
+        _group.Alpha = Math.Clamp((_elapsedSeconds - DelaySeconds) / 0.2f, 0, 1);
         if (_group.Alpha == 0)
             return;
         Rise(_first, 0);
@@ -40,7 +40,7 @@ public sealed class WaitingDots : Component
 
     private void Rise(SceneObject dot, float delay)
     {
-        var part = ((_passed - delay) / PeriodSeconds % 1 + 1) % 1;
+        var part = ((_elapsedSeconds - delay) / PeriodSeconds % 1 + 1) % 1;
         var height = part < 0.5f ? Height * MathF.Sin(part * 2 * MathF.PI) : 0;
         dot.Rect.Position = dot.Rect.Position with { Y = height };
     }

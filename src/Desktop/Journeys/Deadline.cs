@@ -4,7 +4,7 @@ namespace Tesmira.Desktop;
 
 /// <summary>
 /// Tells when a step has run out of time. The time must have passed both in frames, which take longer on a busy machine, and by the real clock, since
-/// the servers need it even if frames run quickly.
+/// the servers need real time even if frames run quickly.
 /// </summary>
 internal sealed class Deadline(float seconds)
 {

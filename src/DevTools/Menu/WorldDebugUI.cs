@@ -2,7 +2,7 @@ using Tesmira.Worlds;
 
 namespace Tesmira.DevTools;
 
-/// <summary>What the things of a world have logged since this panel was first shown.</summary>
+/// <summary>What the objects of a world have logged since this panel was first shown.</summary>
 public sealed class WorldDebugUI : LiveRolePanel
 {
     private const int LogCount = 13;

@@ -5,7 +5,7 @@ public abstract class FactoryBase
 {
     private protected FactoryBase() { }
 
-    /// <summary>The statement that says where the products come from.</summary>
+    /// <summary>Says where the products come from.</summary>
     internal Binding? Binding { get; set; }
 
     /// <summary>What factories of the class make.</summary>
@@ -30,7 +30,7 @@ public abstract class Factory<T> : FactoryBase
     public T Create() => (T)CreateProduct();
 }
 
-/// <summary>The same with an argument, which the product's constructor or marked member of that type receives.</summary>
+/// <summary>A factory with an argument, which goes to the product's constructor parameter or injected member of that type.</summary>
 public abstract class Factory<TArgument, T> : FactoryBase
     where T : class
 {

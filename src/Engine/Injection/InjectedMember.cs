@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>A marked field or property, and the way to fill it.</summary>
+/// <summary>A field or property that is injected, and the way to set it.</summary>
 internal sealed class InjectedMember
 {
     private readonly Action<object, object?> _set;
@@ -17,7 +17,7 @@ internal sealed class InjectedMember
 
     public void Set(object target, object? value) => _set(target, value);
 
-    /// <summary>The member as a dependency, or null for one without the mark.</summary>
+    /// <summary>The member as a dependency, or null for one without <see cref="InjectAttribute"/>.</summary>
     public static InjectedMember? Of(MemberInfo member)
     {
         if (member is not (FieldInfo or PropertyInfo) || member.GetCustomAttribute<InjectAttribute>() is not { } mark)
@@ -27,15 +27,15 @@ internal sealed class InjectedMember
             return new(Make(field.FieldType, nullability.Create(field)), field.SetValue);
 
         var property = (PropertyInfo)member;
-        var made = Make(property.PropertyType, nullability.Create(property));
+        var dependency = Make(property.PropertyType, nullability.Create(property));
         if (property.SetMethod is { } setter)
         {
             var invoker = MethodInvoker.Create(setter);
-            return new(made, (target, value) => invoker.Invoke(target, value));
+            return new(dependency, (target, value) => invoker.Invoke(target, value));
         }
         var backing = member.DeclaringType!.GetField($"<{member.Name}>k__BackingField", BindingFlags.Instance | BindingFlags.NonPublic);
         return new(
-            made,
+            dependency,
             backing is null
                 ? throw new InvalidOperationException($"{Names.Of(member.DeclaringType)}.{member.Name} is injected, but nothing can write it.")
                 : backing.SetValue

@@ -6,7 +6,7 @@ internal sealed class Ticks
     private static readonly AppLocal<Ticks> OfApp = new(() => new Ticks(AppHost.Current));
 
     private readonly List<ITick> _all = [];
-    private readonly List<ITick> _now = [];
+    private readonly List<ITick> _snapshot = [];
     private readonly Log _log;
 
     private Ticks(AppHost host)
@@ -23,11 +23,11 @@ internal sealed class Ticks
 
     private void Run()
     {
-        _now.AddRange(_all);
-        foreach (var tick in _now)
+        _snapshot.AddRange(_all);
+        foreach (var tick in _snapshot)
             if (_all.Contains(tick))
                 Run(tick);
-        _now.Clear();
+        _snapshot.Clear();
     }
 
     private void Run(ITick tick)

@@ -1,13 +1,13 @@
 namespace Engine;
 
-/// <summary>A buffer for one picture of a camera after the other: RGBA rows from the top.</summary>
+/// <summary>A buffer that a camera's frames are read into, one after another: RGBA rows from the top.</summary>
 public sealed class CameraFrame
 {
     public byte[] Pixels { get; private set; } = [];
     public int Width { get; private set; }
     public int Height { get; private set; }
 
-    /// <summary>Which picture of its feed it holds; 0 for none.</summary>
+    /// <summary>Identifies the frame in the buffer: newer ones have higher numbers; 0 for none.</summary>
     internal long Number { get; set; }
 
     internal Span<byte> Resize(int width, int height)
@@ -20,9 +20,9 @@ public sealed class CameraFrame
     }
 }
 
-/// <summary>An open camera. It lives on its feed's thread, and throws an <see cref="IOException"/> when it cannot go on.</summary>
+/// <summary>An open camera. It is used on its feed's thread, and throws an <see cref="IOException"/> when it cannot continue.</summary>
 internal interface ICameraSource : IDisposable
 {
-    /// <summary>Waits a short while for the next picture.</summary>
-    bool TryRead(CameraFrame picture);
+    /// <summary>Waits a short while for the next frame; returns false if none has arrived.</summary>
+    bool TryRead(CameraFrame buffer);
 }

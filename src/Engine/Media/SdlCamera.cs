@@ -46,7 +46,7 @@ internal sealed unsafe class SdlCamera : ICameraSource
             select (id, new CameraDevice(SDL_GetCameraName(id) ?? "", facesUser, Formats(id).DefaultIfEmpty().Max(format => format.width))),
         ];
 
-    public bool TryRead(CameraFrame picture)
+    public bool TryRead(CameraFrame buffer)
     {
         ulong time;
         var frame = SDL_AcquireCameraFrame(_camera, &time);
@@ -57,7 +57,7 @@ internal sealed unsafe class SdlCamera : ICameraSource
             Thread.Sleep(PollMilliseconds);
             return false;
         }
-        var pixels = picture.Resize(frame->w, frame->h);
+        var pixels = buffer.Resize(frame->w, frame->h);
         var rowBytes = frame->w * PixelRows.PixelBytes;
         for (var row = 0; row < frame->h; row++)
             new Span<byte>((byte*)frame->pixels + row * frame->pitch, rowBytes).CopyTo(pixels[(row * rowBytes)..]);

@@ -31,7 +31,7 @@ internal sealed class VideoCamera : ICameraSource
     }
 
     /// <summary>A PAM image is some lines of text, followed by its pixels.</summary>
-    public bool TryRead(CameraFrame picture)
+    public bool TryRead(CameraFrame buffer)
     {
         var width = 0;
         var height = 0;
@@ -41,7 +41,7 @@ internal sealed class VideoCamera : ICameraSource
                 width = int.Parse(line[6..]);
             else if (line.StartsWith("HEIGHT "))
                 height = int.Parse(line[7..]);
-        _output.ReadExactly(picture.Resize(width, height));
+        _output.ReadExactly(buffer.Resize(width, height));
         return true;
     }
 

@@ -3,7 +3,7 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>The solver's own vectors and rotations lie in memory exactly as ours.</summary>
+/// <summary>The solver's own vectors and rotations have the same memory layout as ours.</summary>
 internal static class SolverValues
 {
     public static JVector ToSolver(this Vector3 value) => Unsafe.BitCast<Vector3, JVector>(value);

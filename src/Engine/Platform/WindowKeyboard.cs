@@ -4,7 +4,7 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>Typing and clipboard of the operating system.</summary>
-internal sealed unsafe class WindowKeyboard(SDL_Window* window, Func<Letterbox> fit) : IKeyboard
+internal sealed unsafe class WindowKeyboard(SDL_Window* window, Func<Letterbox> letterbox) : IKeyboard
 {
     private readonly SDL_Window* _window = window;
 
@@ -17,8 +17,8 @@ internal sealed unsafe class WindowKeyboard(SDL_Window* window, Func<Letterbox> 
     public void StartText(Rect caret)
     {
         // The input method opens its list of candidates below this area, which is counted from the upper left.
-        var upperLeft = fit().ToWindow(new(caret.X, caret.Max.Y));
-        var lowerRight = fit().ToWindow(new(caret.Max.X, caret.Y));
+        var upperLeft = letterbox().ToWindow(new(caret.X, caret.Max.Y));
+        var lowerRight = letterbox().ToWindow(new(caret.Max.X, caret.Y));
         var size = lowerRight - upperLeft;
         var area = new SDL_Rect
         {

@@ -2,15 +2,15 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>Measures how long the card draws a frame. The result is read some frames later, since waiting for it would hold up the frame.</summary>
+/// <summary>Measures how long the GPU takes to draw a frame. The result is read some frames later, since waiting would hold up the frame.</summary>
 internal sealed class GpuTimer
 {
     private const int FramesInFlight = 4;
 
     private readonly GL _gl;
     private readonly uint[] _queries = new uint[FramesInFlight];
-    private int _begun;
-    private int _read;
+    private int _begunCount;
+    private int _readCount;
 
     public GpuTimer(GpuContext gpu)
     {
@@ -24,11 +24,11 @@ internal sealed class GpuTimer
 
     public void Begin()
     {
-        while (_read < _begun && Read(_queries[_read % FramesInFlight]))
-            _read++;
-        // If the card is so far behind, the oldest query is used again and its result is lost.
-        _read = Math.Max(_read, _begun - FramesInFlight + 1);
-        _gl.BeginQuery(QueryTarget.TimeElapsed, _queries[_begun++ % FramesInFlight]);
+        while (_readCount < _begunCount && Read(_queries[_readCount % FramesInFlight]))
+            _readCount++;
+        // If the GPU is too far behind, the oldest query is reused and its result is lost.
+        _readCount = Math.Max(_readCount, _begunCount - FramesInFlight + 1);
+        _gl.BeginQuery(QueryTarget.TimeElapsed, _queries[_begunCount++ % FramesInFlight]);
     }
 
     public void End() => _gl.EndQuery(QueryTarget.TimeElapsed);

@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Makes the mipmaps of a texture. Drivers can do that too, but without a graphics card they compile programs for it at first, some
-/// for each shape of texture, which takes longer than all else in a frame.
+/// Makes the mipmaps of a texture. Drivers can do that too, but without a graphics card they first compile shaders for it, some
+/// for each kind of texture, which takes longer than everything else in a frame.
 /// </summary>
 internal static class Mipmaps
 {
@@ -16,7 +16,7 @@ internal static class Mipmaps
     /// <summary>The side of the next level. Odd ones lose half a pixel.</summary>
     public static int Shrink(int length) => Math.Max(1, length / 2);
 
-    /// <summary>Fills the next level with the means of two by two pixels. Both may begin at the same place in memory.</summary>
+    /// <summary>Fills the next level with the means of two by two pixels. Both may begin at the same address.</summary>
     public static void Halve(ReadOnlySpan<byte> pixels, int width, int height, Span<byte> smaller)
     {
         var from = MemoryMarshal.Cast<byte, uint>(pixels);

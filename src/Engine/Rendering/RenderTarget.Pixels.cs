@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-// Its pixels in memory, as RGBA rows from the bottom.
+// Copies pixels to and from memory, as RGBA rows from the bottom.
 public sealed partial class RenderTarget
 {
     /// <summary>Waits until everything is drawn, then copies the pixels.</summary>

@@ -5,7 +5,7 @@ internal enum AudioTrack
 {
     Effects,
 
-    /// <summary>Goes down while somebody speaks.</summary>
+    /// <summary>Is turned down while somebody speaks.</summary>
     Music,
 
     /// <summary>Is not recorded.</summary>

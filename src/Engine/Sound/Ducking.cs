@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>Turns music down while somebody speaks, and slowly up again when they have ended.</summary>
+/// <summary>Turns music down while somebody speaks, and slowly up again when they have finished.</summary>
 internal sealed class Ducking
 {
     private const float DuckedGain = 0.35f;
 
-    /// <summary>Mean square of the quietest speech; what is below is breath and a humming room.</summary>
+    /// <summary>Mean square of the quietest speech; anything below is breath or room noise.</summary>
     private const float SpeechThreshold = 1e-4f;
     private const float AttackChunks = 15;
     private const float ReleaseChunks = 120;
@@ -16,7 +16,7 @@ internal sealed class Ducking
     private float _step;
     private int _silence = HoldChunks;
 
-    /// <summary>Takes the speech of the chunk that is being mixed.</summary>
+    /// <summary>Receives the speech of the chunk that is being mixed.</summary>
     public void Listen(ReadOnlySpan<float> speech)
     {
         var energy = 0f;

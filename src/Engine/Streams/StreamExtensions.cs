@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The few stream rules of this engine that the stream library does not have.</summary>
+/// <summary>The few operators that this engine needs and the stream library does not have.</summary>
 public static class StreamExtensions
 {
     /// <summary>Ends the subscription when the object is destroyed.</summary>
@@ -11,13 +11,13 @@ public static class StreamExtensions
         return subscription;
     }
 
-    /// <summary>The last value of a frame, delivered at its EndOfFrame stage.</summary>
+    /// <summary>Emits the last value of each frame, at its EndOfFrame stage.</summary>
     public static Observable<T> LastOfFrame<T>(this Observable<T> source) => new DebouncedStream<T>(source, Stage.EndOfFrame, quietFrames: 0);
 
-    /// <summary>The last value, delivered at the next frame's Update stage; a newer one in that frame puts it off by another.</summary>
+    /// <summary>Emits the last value at the next frame's Update stage; a newer one in that frame delays it by another.</summary>
     public static Observable<T> DebouncedByFrame<T>(this Observable<T> source) => new DebouncedStream<T>(source, Stage.Update, quietFrames: 1);
 
-    /// <summary>The first value of a frame at once; the others of that frame are dropped.</summary>
+    /// <summary>Emits the first value of each frame at once, and drops the others.</summary>
     public static Observable<T> FirstOfFrame<T>(this Observable<T> source) =>
         Observable.Defer(() =>
         {

@@ -7,7 +7,7 @@ namespace Engine;
 
 /// <summary>
 /// Caches what never changes. Apps of one process that share this cache look through their classes only once, and parse or decode each file
-/// only once; pictures only when they are needed. Works on any thread.
+/// only once; images only when they are needed. Works on any thread.
 /// </summary>
 internal sealed class SharedContent
 {

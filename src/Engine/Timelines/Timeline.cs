@@ -16,15 +16,15 @@ public sealed class Timeline : EngineObject
 
     public bool Loop { get; }
 
-    /// <summary>In the order of the file; where two move the same thing, the later one wins.</summary>
+    /// <summary>In the order of the file; if two animate the same value, the later one overrides the earlier.</summary>
     public IReadOnlyList<TimelineTrack> Tracks { get; }
 
     /// <summary>Ordered by time.</summary>
     public IReadOnlyList<TimelineMarker> Markers { get; }
 
-    /// <summary>The first track of the name.</summary>
+    /// <summary>The first track with this name.</summary>
     public TimelineTrack? FindTrack(string name) => Tracks.FirstOrDefault(track => track.Name == name);
 
-    /// <summary>The first jump of the name; to skip, set the player's time to that of its destination.</summary>
+    /// <summary>The first jump with this name; to skip, set the player's time to that of its destination.</summary>
     public JumpMarker? FindJump(string name) => Markers.OfType<JumpMarker>().FirstOrDefault(jump => jump.Name == name);
 }

@@ -12,7 +12,7 @@ internal static class CatmullRom
         var index = Math.Clamp((int)(part * segments), 0, segments - 1);
         var from = points[index];
         var to = points[index + 1];
-        // Beyond the first and the last point, the curve goes on in a straight line.
+        // Beyond the first and the last point, the curve continues in a straight line.
         var before = index > 0 ? points[index - 1] : 2 * from - to;
         var after = index + 2 < points.Length ? points[index + 2] : 2 * to - from;
         var rest = part * segments - index;

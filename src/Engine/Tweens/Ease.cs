@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>How a tween gathers and loses speed.</summary>
+/// <summary>How a tween accelerates and slows down.</summary>
 public enum Ease
 {
     /// <summary>The easing of a tween that sets none.</summary>

@@ -23,13 +23,13 @@ internal static class CanvasOrder
         // A canvas that draws into a texture lies behind all canvases inside it.
         if (a == b && a.Target != null && (first == a || second == a))
             return (second == a).CompareTo(first == a);
-        var front = DepthOf(a);
-        var back = DepthOf(b);
-        if (front != back)
-            return front.CompareTo(back);
-        var world = (a.Place == CanvasPlace.World ? 0 : 1) - (b.Place == CanvasPlace.World ? 0 : 1);
-        if (world != 0)
-            return world;
+        var firstDepth = DepthOf(a);
+        var secondDepth = DepthOf(b);
+        if (firstDepth != secondDepth)
+            return firstDepth.CompareTo(secondDepth);
+        var placeOrder = (a.Place == CanvasPlace.World ? 0 : 1) - (b.Place == CanvasPlace.World ? 0 : 1);
+        if (placeOrder != 0)
+            return placeOrder;
         if (first.Order != second.Order)
             return first.Order.CompareTo(second.Order);
         return a != b && a.Place == CanvasPlace.World ? DistanceOf(b).CompareTo(DistanceOf(a)) : SceneObject.CompareOrder(first.Owner, second.Owner);

@@ -13,7 +13,7 @@ public sealed class BetSpeedUI : Component
 
     public UISlideAnimation UISlideAnimation => Owner.Require<UISlideAnimation>();
 
-    /// <summary>From 0 for the spot's least bets to 4 for its highest.</summary>
+    /// <summary>From 0 for the spot's lowest bets to 4 for its highest.</summary>
     public static int GetLevelIndexOfProgress(List<Bet>? bets, float ratio)
     {
         var progress = bets is not { Count: > 0 }

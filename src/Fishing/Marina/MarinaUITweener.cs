@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The blink and the wave of the harbour's screens. What they move needs a canvas group.</summary>
+/// <summary>The blink and the wave of the harbour's screens. An object that blinks needs a canvas group.</summary>
 public sealed class MarinaUITweener : Component
 {
     private const float SlideDistance = 16;

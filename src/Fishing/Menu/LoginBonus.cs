@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>What the server gave at this login, until the harbour has presented it.</summary>
+/// <summary>The rewards of this login, until the harbour has shown them.</summary>
 public sealed class LoginBonusManager(VodoResourceManager resources)
 {
     public List<LoginBonusReward>? LoginBonusRewards { get; set; }
@@ -9,7 +9,7 @@ public sealed class LoginBonusManager(VodoResourceManager resources)
         resources.GetRewardSpriteTask(rewardCategory, rewardId, cancel);
 }
 
-/// <summary>The texts and the picture of the login bonus's timeline.</summary>
+/// <summary>The texts and the image of the login bonus's timeline.</summary>
 public sealed class LoginBonusTimeLineView : Component
 {
     [Authored]

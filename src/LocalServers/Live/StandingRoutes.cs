@@ -26,11 +26,11 @@ internal sealed class StandingRoutes(Standings standings, Users users) : IFeatur
         {
             Today = standings.Today(asker.Id),
             Missions = standings.MissionsOf(asker.Id),
-            Ranking = ranking.Select(place => new
+            Ranking = ranking.Select(entry => new
             {
-                place.User.Name,
-                place.User.IconUrl,
-                place.Score,
+                entry.User.Name,
+                entry.User.IconUrl,
+                entry.Score,
             }),
         };
         return Gateway.Answer(JsonSerializer.SerializeToNode(answer, JsonSerializerOptions.Web)!.AsObject());

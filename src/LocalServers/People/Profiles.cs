@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>What users say about themselves, and whom they keep out of their lives.</summary>
+/// <summary>What users say about themselves, and whom they have blocked.</summary>
 [Schema(
     "profiles-1",
     """

@@ -19,13 +19,13 @@ public sealed class QuizAnswer : Component
 
     public Button Button => Owner.Require<Button>();
 
-    /// <param name="choosers">In the order of the players' places; null for players who haven't chosen this answer.</param>
+    /// <param name="choosers">In the order of the players; null for those who haven't chosen this answer.</param>
     public void Show(string text, bool canChoose, IReadOnlyList<Person?> choosers)
     {
         _answerText.Text = text;
         Owner.Require<CanvasGroup>().TakesTouches = canChoose;
-        foreach (var (place, icon) in _choosers.Index())
-            icon.Show(choosers.ElementAtOrDefault(place));
+        foreach (var (index, icon) in _choosers.Index())
+            icon.Show(choosers.ElementAtOrDefault(index));
     }
 
     public void Reset()

@@ -12,7 +12,7 @@ public sealed record Party(
     MatchManager Match
 )
 {
-    /// <summary>Where the texts, templates and sounds are that all party games share.</summary>
+    /// <summary>The folder of the texts, templates and sounds that all party games share.</summary>
     public const string SharedFolder = "Party";
 
     public bool IsOwner => Self == Owner;

@@ -2,12 +2,12 @@ namespace Tesmira.MiniGames.TemplateGame;
 
 public sealed class GameInstaller : MiniGameInstaller<GameManager>;
 
-/// <summary>Also shows how a game brings avatars of its own, in place of the stage's.</summary>
+/// <summary>A template for new games. It also shows how a game brings its own avatars, in place of the stage's.</summary>
 public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperService collabHelperService, AvatarEmoteService emotes)
     : PartyManager<GameRules>
 {
     /// <summary>From the middle outwards.</summary>
-    private static readonly (float X, float Z, float Angle)[] Places =
+    private static readonly (float X, float Z, float Angle)[] Positions =
     [
         (-0.15f, -0.15f, 175),
         (0.15f, -0.15f, -175),
@@ -39,11 +39,11 @@ public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperServ
 
     private void Place(IReadOnlyList<string> players)
     {
-        avatars.UpdateStatus(players.Take(Places.Length).Select(static id => new CollabUser { PumloId = id }));
-        foreach (var (avatar, place) in avatars.Avatars.CurrentValue.Zip(Places))
+        avatars.UpdateStatus(players.Take(Positions.Length).Select(static id => new CollabUser { PumloId = id }));
+        foreach (var (avatar, position) in avatars.Avatars.CurrentValue.Zip(Positions))
         {
-            avatar.SetPosition(place.X, 0, place.Z);
-            avatar.SetAngle(0, place.Angle, 0);
+            avatar.SetPosition(position.X, 0, position.Z);
+            avatar.SetAngle(0, position.Angle, 0);
         }
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The names of those in a world.</summary>
+/// <summary>The names of the users in a world.</summary>
 public sealed class WorldUsernameManager(IWorldLiveService liveService, StreamerRepository streamerRepository, ErrorHandler errorHandler)
 {
     private const int MaxLength = 8;

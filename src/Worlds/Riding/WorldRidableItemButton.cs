@@ -6,7 +6,7 @@ public sealed class WorldRidableItemButton : WorldFloatingButtonBase
     [Authored]
     private readonly WorldRidableItem _ridableItem;
 
-    /// <summary>False for the button that gets off.</summary>
+    /// <summary>False for the button that lets the user get off.</summary>
     [Authored]
     private readonly bool _ride;
 

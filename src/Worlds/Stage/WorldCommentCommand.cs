@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>"/world camera fix", "/world camera reset" and "/world respawn", for the avatar of who writes it.</summary>
+/// <summary>"/world camera fix", "/world camera reset" and "/world respawn", for the avatar of the user who writes it.</summary>
 public sealed class WorldCommentCommand : ICommentCommand, IDisposable
 {
     private readonly WorldCameraManager _cameraManager;

@@ -2,11 +2,11 @@ namespace Tesmira.Worlds;
 
 public sealed class WorldRegionObject : Component
 {
-    /// <summary>As "JP".</summary>
+    /// <summary>Such as "JP".</summary>
     [Authored]
     public string Region { get; private set; } = "";
 
-    /// <summary>Shown in the regions that have none of their own.</summary>
+    /// <summary>Shown in regions that have no object of their own.</summary>
     [Authored]
     public bool IsDefault { get; private set; }
 }
@@ -20,9 +20,9 @@ public sealed class WorldRegionObjectController : Component
     protected override void OnCreate()
     {
         var region = Localizer.GetRegion();
-        var switched = _regionObjects.FindAll(static one => one.Region != "" || one.IsDefault);
-        switched.ForEach(one => one.Owner.Active = one.Region == region);
-        if (!switched.Exists(one => one.Region == region))
-            switched.FindLast(static one => one.IsDefault)?.Owner.Active = true;
+        var candidates = _regionObjects.FindAll(static one => one.Region != "" || one.IsDefault);
+        candidates.ForEach(one => one.Owner.Active = one.Region == region);
+        if (!candidates.Exists(one => one.Region == region))
+            candidates.FindLast(static one => one.IsDefault)?.Owner.Active = true;
     }
 }

@@ -16,9 +16,9 @@ public sealed class FastValueChangeTimeCalculator
     /// <summary>Call it when a sample has arrived.</summary>
     public void CalculateValueChangeAverageTime(double valueTimestamp)
     {
-        if (_lastArrival is { } before)
+        if (_lastArrival is { } previous)
         {
-            var interval = (int)((valueTimestamp - before) * 1000);
+            var interval = (int)((valueTimestamp - previous) * 1000);
             _milliseconds.Enqueue(interval);
             _sum += interval - (_milliseconds.Count > WindowSize ? _milliseconds.Dequeue() : 0);
         }

@@ -8,7 +8,7 @@ public sealed partial class AvatarTracker
 
     public bool IsAutoMotionEnabled => _autoMotion is not null;
 
-    /// <summary>The camera's picture with the landmarks, hidden at first; null for a tracker that has none.</summary>
+    /// <summary>The camera's image with the landmarks, hidden at first; null for a tracker that has none.</summary>
     public SceneObject? DebugWindow => (_faceTracker as MediaPipeTracker)?.DebugWindow;
 
     /// <summary>Sets a factory of other trackers, such as an <see cref="EditorFaceTracker"/>; null goes back to the real ones.</summary>

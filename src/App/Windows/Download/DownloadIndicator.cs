@@ -1,9 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>Says that something still comes over the network, and what is to blame when it does not: a full disk, or the network.</summary>
+/// <summary>Shows that something is being downloaded, and why it fails: a full or read-only disk, or the network.</summary>
 public sealed class DownloadIndicator : Component
 {
-    /// <summary>It stays for so many seconds, so that it does not flicker between two downloads.</summary>
+    /// <summary>It stays visible for this long after a download, so that it does not flicker between two.</summary>
     private const float HideDelaySeconds = 0.3f;
 
     [Authored]

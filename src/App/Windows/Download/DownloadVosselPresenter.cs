@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The Download window of a talk: it starts the talk, and shows whose it is.</summary>
+/// <summary>The Download window of a talk: it starts the talk, and shows its host.</summary>
 public sealed class DownloadVosselPresenter : Component
 {
     [Inject]

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>The colours in which an item can be had, at most ten.</summary>
+/// <summary>The colours in which an item is available, at most ten.</summary>
 internal sealed class ItemColors
 {
     public const string Table = "content/avatars/colors.csv";
@@ -21,14 +21,14 @@ internal sealed class ItemColors
     /// <summary>The colours of the circles by which the closet offers the item's colours.</summary>
     public IEnumerable<string> SwatchesFor(string item) => _rows[item].Select(row => row["shown"]);
 
-    /// <summary>The colour table that goes with each part, or null for an item of one look.</summary>
+    /// <summary>The colour table that goes with each part, or null for an item without a choice of colours.</summary>
     public string? TableFor(string item) =>
         _rows.Contains(item) ? string.Concat(_rows[item].Select(row => string.Join(',', Columns.Select(column => Value(row, column))) + "\n")) : null;
 
-    /// <summary>What the materials show before a colour is chosen, by the names of the shaders.</summary>
+    /// <summary>The materials' colours before one is chosen, by shader property.</summary>
     public IEnumerable<(string Property, string Color)> DefaultsFor(string item) => ValuesFor(item, 1);
 
-    /// <summary>What the materials show for the chosen colour of the item, counted from 1.</summary>
+    /// <summary>The materials' colours for one of the item's choices, counted from 1.</summary>
     public IEnumerable<(string Property, string Color)> ValuesFor(string item, int choice) =>
         _rows.Contains(item)
             ? Columns.Select(column =>

@@ -1,7 +1,7 @@
 namespace Tesmira.Content;
 
-/// <summary>How hair swings. The pieces of <c>./run --try hair</c> have a slider for each number, and give the line to paste here.</summary>
-/// <param name="Stiffness">How strongly a lock is drawn back, for each metre that it is away.</param>
+/// <summary>How hair swings. <c>./run --try hair</c> opens pieces that have a slider for each number and produce the line to paste here.</summary>
+/// <param name="Stiffness">How strongly a lock is drawn back, for each metre that it is away from rest.</param>
 /// <param name="Drag">The part of its speed that it loses in a sixtieth of a second.</param>
 /// <param name="Reach">How far each of its bones turns, in degrees.</param>
 internal sealed record HairSwing(float Stiffness, float Drag, float Reach)

@@ -18,7 +18,7 @@ public static class ServerJson
     /// <summary>Throws if the text can't be parsed. Null values count as missing, so that properties keep their defaults.</summary>
     public static T? Read<T>(string text) => Read<T>(text, Format);
 
-    /// <summary>The same for servers with another naming convention.</summary>
+    /// <summary>Reads the JSON of servers with another naming convention.</summary>
     public static T? Read<T>(string text, JsonSerializerOptions format)
     {
         // Most texts contain no null, so they needn't be parsed twice.

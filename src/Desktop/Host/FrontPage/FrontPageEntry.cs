@@ -2,7 +2,7 @@ namespace Tesmira.Desktop;
 
 /// <summary>A tile of the front page.</summary>
 /// <param name="Name">Journeys tap the tile by this name with "Entry" appended.</param>
-/// <param name="Icon">As "Icons/fish_fill".</param>
+/// <param name="Icon">Such as "Icons/fish_fill".</param>
 /// <param name="Label">The key of its text.</param>
 /// <param name="Order">Its position among the tiles: from 10 for what is used daily; from <see cref="FirstDeveloperOrder"/> on only developers see it.</param>
 /// <param name="Open">Launches the view, or shows a screen of the host.</param>

@@ -6,16 +6,16 @@ namespace Tesmira.Desktop;
 /// <summary>Steps that act as the user's streaming software.</summary>
 internal static partial class VideoSteps
 {
-    /// <summary>Sends a test card and a tone to the server and with the key that the dialog shows, until the live is over.</summary>
+    /// <summary>Streams a test card and a tone, with the server address and key that the dialog shows, until the live is over.</summary>
     [Step("send-video")]
     public static async Task SendVideo(Journey journey)
     {
         var address = await journey.UntilAsync(static () =>
         {
-            var shown = AppDriver.FindVisible("SubText").Require<TextGraphic>().Text;
-            return AddressAndKey().Match(shown) is { Success: true } found
-                ? $"{found.Groups[1]}/{found.Groups[2]}"
-                : throw new InvalidOperationException($"'{shown}' names no server and key.");
+            var text = AppDriver.FindVisible("SubText").Require<TextGraphic>().Text;
+            return AddressAndKey().Match(text) is { Success: true } match
+                ? $"{match.Groups[1]}/{match.Groups[2]}"
+                : throw new InvalidOperationException($"'{text}' names no server and key.");
         });
         const string Card = "-re -f lavfi -i testsrc2=size=360x640:rate=15 -re -f lavfi -i sine";
         const string Coding = "-pix_fmt yuv420p -c:v libx264 -preset ultrafast -g 30 -c:a aac -f flv";

@@ -3,16 +3,16 @@ using Concentus;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Decodes the frames of all who speak, and mixes them for the loudspeakers.</summary>
+/// <summary>Decodes the packets of all speakers, and mixes their voices for playback.</summary>
 internal sealed class VoicePlayer : IAudioStream, IDisposable
 {
-    /// <summary>Our frames have 20 ms; others could have up to three times that.</summary>
+    /// <summary>Our frames last 20 ms; the longest Opus frames last 60.</summary>
     private readonly float[] _decoded = new float[JitterBuffer.SampleRate * 60 / 1000];
     private readonly Dictionary<int, (IOpusDecoder Decoder, JitterBuffer Buffer)> _speakers = [];
     private readonly Lock _gate = new();
     private volatile bool _hasEnded;
 
-    /// <summary>Takes the speaker's number and an Opus packet, from one thread at a time. What cannot be decoded is a gap.</summary>
+    /// <summary>Receives the speaker's number and an Opus packet, on one thread at a time. A packet that cannot be decoded leaves a gap.</summary>
     public void Receive(ReadOnlySpan<byte> frame)
     {
         if (frame.Length <= sizeof(int))

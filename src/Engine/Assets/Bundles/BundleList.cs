@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Where a list comes from. The address is a folder or a web address, below which lists and bundles lie.</summary>
+/// <summary>Where a bundle list comes from. The address is a folder or a web address, below which lists and bundles lie.</summary>
 public sealed record BundleSource(string Identity, Uri Address, string Version)
 {
     internal Uri List => Below($"{Identity}/Android/{Version}/{Identity}.json");

@@ -3,7 +3,6 @@ namespace Engine;
 /// <summary>A short touch that hardly moves.</summary>
 public sealed class TapGesture : Gesture
 {
-    /// <summary>In seconds.</summary>
     private const float MaxSeconds = 0.5f;
 
     private readonly Listeners<Vector2> _tapped = new();

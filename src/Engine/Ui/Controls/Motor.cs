@@ -25,6 +25,6 @@ internal sealed class Motor : Component
 
 internal interface IMoving
 {
-    /// <summary>One step; false when it has come to rest.</summary>
+    /// <summary>Moves by one step; returns false when it has come to rest.</summary>
     bool Move(float seconds);
 }

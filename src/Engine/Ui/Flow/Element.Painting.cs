@@ -2,10 +2,10 @@ using SkiaSharp;
 
 namespace Engine;
 
-// The look: background, picture and border of the resolved style.
+// The look: background, image and border of the resolved style.
 public partial class Element
 {
-    /// <summary>How much of the element and all below it shows; 0 for one that is not displayed.</summary>
+    /// <summary>The opacity of the element and all below it; 0 for one that is not displayed.</summary>
     internal float Opacity => Resolved is { Displayed: not false, Visible: not false } style ? style.Opacity ?? 1 : 0;
 
     internal override Texture? ShownTexture => Resolved.BackgroundImage;

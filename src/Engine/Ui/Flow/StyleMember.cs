@@ -6,14 +6,14 @@ namespace Engine;
 /// <summary>One value of a <see cref="Style"/>, as sheets name it.</summary>
 internal abstract class StyleMember
 {
-    /// <summary>All of them by their names in sheets: "font-size" is <see cref="Style.FontSize"/>.</summary>
+    /// <summary>All members by their names in sheets: "font-size" is <see cref="Style.FontSize"/>.</summary>
     public static IReadOnlyDictionary<string, StyleMember> ByName { get; } =
         typeof(Style).GetProperties(BindingFlags.Instance | BindingFlags.Public).ToDictionary(property => NameOf(property.Name), Make);
 
-    /// <summary>Reads a value as it stands in a sheet; false when it is none.</summary>
+    /// <summary>Reads a value as it is written in a sheet; returns false if it is invalid.</summary>
     public abstract bool Read(string text, Style to);
 
-    /// <summary>Takes the value over, if the other style has one.</summary>
+    /// <summary>Copies the value, if the first style has one.</summary>
     public abstract void Copy(Style from, Style to);
 
     private static StyleMember Make(PropertyInfo property) =>

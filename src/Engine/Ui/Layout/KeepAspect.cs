@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Keeps width divided by height.</summary>
+/// <summary>Keeps the element's ratio of width to height.</summary>
 public sealed class KeepAspect : Component
 {
     [Authored]

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Clips a picture to the part that its fill amount shows.</summary>
+/// <summary>Clips an image to the part that its fill amount shows.</summary>
 internal static class FillClip
 {
     public static void Apply(SKCanvas canvas, SKRect rect, FillFrom from, float amount)

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>One colour that covers a whole canvas.</summary>
-/// <param name="Color">Of the graphic.</param>
+/// <param name="Color">The graphic's own colour.</param>
 /// <param name="Alpha">How far it has faded in.</param>
 internal readonly record struct PlainFill(Color Color, float Alpha)
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Says that medals are short, and leads to the screen that has more.</summary>
+/// <summary>Says that the user has too few medals, and leads to the screen that sells more.</summary>
 public sealed class MedalShortagePresenter : SynchronizedViewBase
 {
     [Inject]

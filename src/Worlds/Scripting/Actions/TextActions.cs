@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Worlds;
 
-/// <summary>Puts values into a text: "{0} of {1:0.0}". A format that does not fit its values stays as it is.</summary>
+/// <summary>Puts values into a text: "{0} of {1:0.0}". A format that does not fit its values is left unformatted.</summary>
 public abstract class WorldTextAction : WorldAction
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Tells the host of gifts that fail.</summary>
+/// <summary>Reports failed gifts to the host.</summary>
 public sealed class GiftErrorLog(INativeInterfaceOutput host, SarnetMotionSyncService stream)
 {
     private readonly HashSet<int> _isAlreadyLogged = [];

@@ -18,9 +18,9 @@ public sealed record MyLandMarkList(IReadOnlyList<MyLandmark> LandmarkList)
     public MyLandMarkList(Landmarks.Pose pose)
         : this([.. pose.World.Select((point, i) => MyLandmark.FromGraph(point, pose.Visibility[i], pose.Presence[i]))]) { }
 
-    /// <summary>In units of the picture's width on all axes. Dividing Y by the height would distort the angles in a wide picture.</summary>
-    public MyLandMarkList(Landmarks.Hand hand, int pictureWidth)
-        : this([.. hand.Points.Select(point => MyLandmark.FromGraph(point / pictureWidth))]) { }
+    /// <summary>In units of the image's width on all axes. Dividing Y by the height would distort the angles in a wide image.</summary>
+    public MyLandMarkList(Landmarks.Hand hand, int imageWidth)
+        : this([.. hand.Points.Select(point => MyLandmark.FromGraph(point / imageWidth))]) { }
 
     public MyLandmark this[int index] => LandmarkList[index];
 }

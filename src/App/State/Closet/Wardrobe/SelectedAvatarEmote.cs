@@ -17,7 +17,7 @@ public readonly record struct SelectedAvatarEmote(int Index, int PartsSetId, str
     public bool IsValid => Index >= 0 && PartsSetId >= 1 && !string.IsNullOrEmpty(Thumbnail);
 
     /// <summary>
-    /// Puts an emote into its slot. If it was in another one, the two change slots. A list that isn't full is first reset to
+    /// Puts an emote into its slot. If it was in another one, the two emotes swap slots. A list that isn't full is first reset to
     /// the default emotes.
     /// </summary>
     public static void UpdateList(List<SelectedAvatarEmote> list, SelectedAvatarEmote newSelected)
@@ -25,9 +25,9 @@ public readonly record struct SelectedAvatarEmote(int Index, int PartsSetId, str
         if (!newSelected.IsValid || newSelected.Index >= Max)
             return;
         ResetIfNeeded(list);
-        var before = list.FindIndex(emote => emote.PartsSetId == newSelected.PartsSetId);
-        if (before >= 0)
-            list[before] = list[newSelected.Index] with { Index = before };
+        var previousIndex = list.FindIndex(emote => emote.PartsSetId == newSelected.PartsSetId);
+        if (previousIndex >= 0)
+            list[previousIndex] = list[newSelected.Index] with { Index = previousIndex };
         list[newSelected.Index] = newSelected;
     }
 

@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 /// <summary>An emote as it is sent in the motion stream.</summary>
 /// <param name="PlayVersion">Counts the sender's emotes, so that each is played once.</param>
 /// <param name="PartsSetId">The item that grants it.</param>
-/// <param name="Id">The whole emote; for a gesture the item again.</param>
+/// <param name="Id">The id of a whole-body emote; for a gesture the item's id again.</param>
 public sealed record AvatarEmoteData(int PlayVersion, int PartsSetId, int Id)
 {
     /// <summary>Makes the record of a gesture, which has no id but its item's.</summary>

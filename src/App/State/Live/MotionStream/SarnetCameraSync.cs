@@ -10,7 +10,7 @@ public sealed class SarnetCameraSync(ElasticMotionSyncService syncService)
     private bool _isSender;
     private string _cameraOwnerPumloId = "";
 
-    /// <summary>Every pose that is read, also one that is the same again.</summary>
+    /// <summary>Emits every pose that is read, even an unchanged one.</summary>
     public ReadOnlyReactiveProperty<CameraData?> LatestCameraData => _latestCameraData;
 
     /// <summary>Sets the camera whose pose is sent.</summary>

@@ -33,7 +33,7 @@ public sealed class MultiGameClientService(IMultiGameRepository repository)
     private void SendSystem(string type, SystemMessage? system) =>
         repository.SendMessage(new MultiGameMessage(MultiGameMessage.PacketVersion, type, system));
 
-    /// <summary>These are frequent, so they leave out the keys that would be null.</summary>
+    /// <summary>Game messages are frequent, so they leave out the keys that would be null.</summary>
     private void SendGame(string type, object game) =>
         repository.SendMessage(
             new

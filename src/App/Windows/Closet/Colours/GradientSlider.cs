@@ -10,7 +10,7 @@ public sealed class GradientSlider : Component
 
     private ImageTexture? _texture;
 
-    /// <summary>Only changes by the user. The slider's own observable begins with the present value, which is skipped.</summary>
+    /// <summary>Emits only the user's changes. The slider's own observable begins with the current value, which is skipped.</summary>
     public Observable<float> Changed => Slider.Changed.Skip(1);
 
     public float Value
@@ -32,11 +32,11 @@ public sealed class GradientSlider : Component
         for (var step = 0; step < Steps; step++)
         {
             var color = colorAt((float)step / Steps);
-            var at = step * 4;
-            pixels[at] = (byte)(color.R * 255);
-            pixels[at + 1] = (byte)(color.G * 255);
-            pixels[at + 2] = (byte)(color.B * 255);
-            pixels[at + 3] = 255;
+            var offset = step * 4;
+            pixels[offset] = (byte)(color.R * 255);
+            pixels[offset + 1] = (byte)(color.G * 255);
+            pixels[offset + 2] = (byte)(color.B * 255);
+            pixels[offset + 3] = 255;
         }
         _texture.Apply();
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The place of gifts that wait for a wearer. In a world it moves up, because the controls for walking are there.</summary>
+/// <summary>The area for gifts that wait for a wearer. In a world it moves up, because the controls for walking are there.</summary>
 public sealed class GiftUiContainerView : Component
 {
     [Authored]

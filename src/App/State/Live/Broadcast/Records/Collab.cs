@@ -10,7 +10,7 @@ public sealed record Collab
     /// <summary>0 for a live without guests.</summary>
     public int GuestsLimit { get; init; }
 
-    /// <summary>The state, as a guest of this live, of the user who made the request.</summary>
+    /// <summary>The signed-in user's own state as a guest of this live.</summary>
     public CollabGuestState CollabGuestState { get; init; }
 
     public static Collab ToCollab(Api.LiveStatusGetResponse.Types.Media.Types.Collab? collab) =>
