@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>Makes pictures by drawing, and their files.</summary>
+/// <summary>Draws bitmaps, and encodes them as files.</summary>
 internal static class Picture
 {
     public static SKBitmap Draw(int width, int height, SKColor background, Action<SKCanvas> draw)
@@ -21,7 +21,7 @@ internal static class Picture
         return data.ToArray();
     }
 
-    /// <summary>For photographs without transparent parts: a tenth of the size.</summary>
+    /// <summary>For photographs without transparent parts: a tenth of the size of a PNG.</summary>
     public static byte[] Jpeg(SKBitmap bitmap)
     {
         using var data = bitmap.Encode(SKEncodedImageFormat.Jpeg, 88);

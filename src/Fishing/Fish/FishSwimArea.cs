@@ -11,7 +11,7 @@ public sealed record FishSwimArea(Vector3 Position, float Radius)
         Down,
     }
 
-    /// <summary>Least x and z, then greatest x and z, of a box on the water.</summary>
+    /// <summary>The minimum x and z, then the maximum x and z, of a box on the water.</summary>
     public static Vector4 GetFishSwimAreaRect(SceneObject target)
     {
         var least = target.Position - target.LocalScale / 2;
@@ -19,7 +19,7 @@ public sealed record FishSwimArea(Vector3 Position, float Radius)
         return new(least.X, least.Z, greatest.X, greatest.Z);
     }
 
-    /// <summary>Anywhere on that edge of the outer rectangle.</summary>
+    /// <summary>A random position on that edge of the outer rectangle.</summary>
     public static Vector3 GetEdgePosition(DirectionType directionType, FishSwimAreaRect areaRect, float fishDepth)
     {
         var area = areaRect.OutArea;

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>A writer that never throws: on a full disk a line is lost, but the work that logs it goes on.</summary>
+/// <summary>A writer that never throws: on a full disk a line is lost, but the work that logs it continues.</summary>
 internal sealed class LogWriter(TextWriter lines) : TextWriter
 {
     public override Encoding Encoding => lines.Encoding;
@@ -19,7 +19,7 @@ internal sealed class LogWriter(TextWriter lines) : TextWriter
         }
         catch (IOException)
         {
-            // A full disk, or a screen that has been closed.
+            // A full disk, or a terminal that has been closed.
         }
     }
 }

@@ -13,7 +13,7 @@ public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
     public RigidBody? Rigidbody { get; } = sceneObject.Get<RigidBody>();
     public ParticleSystem? ParticleSystem { get; } = sceneObject.Get<ParticleSystem>();
 
-    /// <summary>Whether viewers were told of the position that it has.</summary>
+    /// <summary>Whether its current position has been sent to viewers.</summary>
     public bool IsAtSentPosition => SceneObject == null || Vector3.Distance(_sentPosition, SceneObject.LocalPosition) < MinMovement;
 
     public void MarkSent()
@@ -23,7 +23,7 @@ public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
     }
 }
 
-/// <summary>Sets with which layers gifts collide: worn ones must push neither their wearer nor the stage.</summary>
+/// <summary>Sets which layers gifts collide with: worn gifts must push neither their wearer nor the stage.</summary>
 public static class GiftCollisionHelper
 {
     public const uint ExceptGiftMask = ~LayerValue.GiftLayerMask;
