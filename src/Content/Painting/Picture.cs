@@ -7,8 +7,8 @@ internal static class Picture
 {
     public static SKBitmap Draw(int width, int height, SKColor background, Action<SKCanvas> draw)
     {
-        var opaque = background.Alpha == 255 ? SKAlphaType.Opaque : SKAlphaType.Premul;
-        var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, opaque);
+        var alphaType = background.Alpha == 255 ? SKAlphaType.Opaque : SKAlphaType.Premul;
+        var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, alphaType);
         using var canvas = new SKCanvas(bitmap);
         canvas.Clear(background);
         draw(canvas);

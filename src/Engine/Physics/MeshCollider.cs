@@ -34,10 +34,10 @@ public sealed class MeshCollider : Collider
         if (falls)
             return [new PointCloudShape(ShapeHelper.SampleHull(points, HullDetail).ToArray())];
 
-        int[] corners = [.. Mesh.Parts.SelectMany(part => part)];
+        int[] indices = [.. Mesh.Parts.SelectMany(part => part)];
         if (scale.X * scale.Y * scale.Z < 0) // mirrored, so the winding order is reversed
-            for (var i = 0; i < corners.Length; i += 3)
-                (corners[i], corners[i + 1]) = (corners[i + 1], corners[i]);
-        return [.. TriangleShape.CreateAllShapes(TriangleMesh.Create<JVector>(points, corners, ignoreDegenerated: true))];
+            for (var i = 0; i < indices.Length; i += 3)
+                (indices[i], indices[i + 1]) = (indices[i + 1], indices[i]);
+        return [.. TriangleShape.CreateAllShapes(TriangleMesh.Create<JVector>(points, indices, ignoreDegenerated: true))];
     }
 }

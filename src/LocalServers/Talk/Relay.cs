@@ -24,8 +24,8 @@ internal sealed class Relay
         {
             if (transform(frame) is not { } passed)
                 return;
-            foreach (var (other, itsRoom) in _rooms)
-                if (itsRoom == room && other.User.Id != socket.User.Id)
+            foreach (var (other, otherRoom) in _rooms)
+                if (otherRoom == room && other.User.Id != socket.User.Id)
                     other.Send(passed);
         }
     }

@@ -6,8 +6,8 @@ public sealed class NewAvatarLook(SignUpService signUpService, ClosetService clo
     /// <summary>Asks before replacing a look that the user has made. Returns null if they want to keep it.</summary>
     public async Task<int?> ChooseAsync(CancellationToken cancellationToken)
     {
-        var readyMade = signUpService.TutorialAvatarPresets ?? [];
-        var look = signUpService.Look ?? closetService.FindLookForNewAvatar(readyMade.Select(static preset => preset.UserAvatar));
+        var presets = signUpService.TutorialAvatarPresets ?? [];
+        var look = signUpService.Look ?? closetService.FindLookForNewAvatar(presets.Select(static preset => preset.UserAvatar));
         if (look is null && await ConfirmReplaceAsync(closetService.SelectedId, cancellationToken))
             look = closetService.SelectedId;
         signUpService.Look = look;

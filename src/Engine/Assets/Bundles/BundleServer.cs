@@ -37,8 +37,8 @@ internal sealed class BundleServer : IDisposable
                 HasServerFailed = response.StatusCode is >= HttpStatusCode.InternalServerError and not HttpStatusCode.ServiceUnavailable,
                 Refused = response.StatusCode is HttpStatusCode.Unauthorized or HttpStatusCode.Forbidden,
             };
-        var begins = response.StatusCode == HttpStatusCode.PartialContent ? response.Content.Headers.ContentRange?.From ?? from : 0;
-        return (await response.Content.ReadAsStreamAsync(cancel), begins);
+        var start = response.StatusCode == HttpStatusCode.PartialContent ? response.Content.Headers.ContentRange?.From ?? from : 0;
+        return (await response.Content.ReadAsStreamAsync(cancel), start);
     }
 
     public void Dispose() => _http.Dispose();
