@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Holds the stage's collab helper, and tells it who the live has on stage.</summary>
+/// <summary>Holds the stage's collab helper, and tells it which users are on stage in the live.</summary>
 public sealed class CollabHelperService(LiveService liveService, MultiGameService multiGameService)
 {
     /// <summary>Null until the stage has loaded.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Chooses the look in which a new avatar is saved. Saving again during the same sign-up uses the same one.</summary>
+/// <summary>Chooses the look in which a new avatar is saved. Saving again during the same sign-up uses the same look.</summary>
 public sealed class NewAvatarLook(SignUpService signUpService, ClosetService closetService, DialogFactory dialogFactory)
 {
     /// <summary>Asks before replacing a look that the user has made. Returns null if they want to keep it.</summary>

@@ -14,7 +14,7 @@ public enum ModalOpenType
 {
     OpenNextView,
 
-    /// <summary>Opened again on the way back.</summary>
+    /// <summary>Opened again by going back.</summary>
     OpenPrevView,
 
     /// <summary>Opened outside the stack.</summary>

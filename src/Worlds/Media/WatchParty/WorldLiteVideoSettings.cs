@@ -1,7 +1,7 @@
 namespace Tesmira.Worlds;
 
 /// <summary>The watch party's settings file. A negative cool time or drift keeps the current value.</summary>
-/// <param name="PlayFirstScreenId">Counts only for a main screen.</param>
+/// <param name="PlayFirstScreenId">Ignored unless that screen is a main screen.</param>
 /// <param name="SyncCoolTimeSeconds">The minimum time between two corrections of a member's position.</param>
 public sealed record WorldLiteVideoSettings(
     int PlayFirstScreenId = 0,

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>One object of a gift. The motion stream identifies it by its index in the gift.</summary>
 public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
 {
-    /// <summary>An object that moves less than this between two records counts as still, in metres.</summary>
+    /// <summary>In metres. An object that has moved less than this since it was last sent counts as still.</summary>
     private const float MinMovement = 0.001f;
 
     private Vector3 _sentPosition = new(float.NaN);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Which panels are seen.
+// Which panels are visible.
 public sealed partial class LiveView
 {
     [Inject]
