@@ -2,7 +2,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Background work at an interval. Errors are caught, since one would stop all servers; the work runs again next time.</summary>
+/// <summary>Background work at an interval. Errors are caught, since an uncaught one would stop all servers; the work runs again next time.</summary>
 internal abstract class RepeatedWork(TimeSpan interval, TimeProvider clock) : BackgroundService
 {
     protected TimeProvider Clock => clock;
