@@ -1,6 +1,6 @@
 namespace Tesmira.DevTools;
 
-/// <summary>The developers' tools. Only the frame statistics run for everybody; all else is made when the menu is.</summary>
+/// <summary>The developers' tools. Only the frame statistics run for everybody; everything else is created on first use.</summary>
 public static class DevToolsInstaller
 {
     /// <param name="isDebug">Whether a settings file may steer HTTP calls.</param>

@@ -1,6 +1,6 @@
 namespace Tesmira.Landmarks;
 
-/// <summary>What the models look at: RGBA rows from the top. The points that are found in a mirrored picture are mirrored too.</summary>
+/// <summary>The image that the models search: RGBA rows from the top. With <c>Mirrored</c>, they see its mirror image, where the landmarks then lie.</summary>
 public readonly record struct Picture(byte[] Pixels, int Width, int Height, bool Mirrored = false)
 {
     /// <summary>A square that holds all of it.</summary>

@@ -3,13 +3,13 @@ namespace Tesmira.Avatars;
 /// <summary>What an avatar's animation remembers of one layer.</summary>
 internal sealed class LayerTransitionInfo
 {
-    /// <summary>Grows with each play, so that the end of an older one can tell that it has been replaced.</summary>
+    /// <summary>Grows with each play, so that an animation that ends can tell whether a newer one has replaced it.</summary>
     public int PlayVersion { get; set; }
 
-    /// <summary>What blends in or out; null when nothing does.</summary>
+    /// <summary>The animation that is blending in or out, if any.</summary>
     public AnimationParameter? TransitionAnimation { get; set; }
 
-    /// <summary>The frame in which the blending was asked for.</summary>
+    /// <summary>The frame in which the blending was requested.</summary>
     public int StartFrame { get; set; }
 
     /// <summary>States that hold a clip.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>A VRM character with all that its file brought into memory.</summary>
+/// <summary>A VRM character with all assets that were loaded from its file.</summary>
 public sealed class VrmCharacterViewLoadContext : ICharacterViewLoadContext
 {
     private readonly ModelFile _model;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Content;
 
-/// <summary>Reads drawn curves: pairs in millimetres, as "x,y x,y".</summary>
+/// <summary>Reads drawn curves: pairs in millimetres, written "x,y x,y".</summary>
 internal static class Points
 {
     public static Vector2[] Of(string pairs) =>

@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>Makes pictures by drawing, and their files.</summary>
+/// <summary>Draws bitmaps, and encodes them as files.</summary>
 internal static class Picture
 {
     public static SKBitmap Draw(int width, int height, SKColor background, Action<SKCanvas> draw)
     {
-        var opaque = background.Alpha == 255 ? SKAlphaType.Opaque : SKAlphaType.Premul;
-        var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, opaque);
+        var alphaType = background.Alpha == 255 ? SKAlphaType.Opaque : SKAlphaType.Premul;
+        var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, alphaType);
         using var canvas = new SKCanvas(bitmap);
         canvas.Clear(background);
         draw(canvas);
@@ -21,7 +21,7 @@ internal static class Picture
         return data.ToArray();
     }
 
-    /// <summary>For photographs without transparent parts: a tenth of the size.</summary>
+    /// <summary>For photographs without transparent parts: a tenth of the size of a PNG.</summary>
     public static byte[] Jpeg(SKBitmap bitmap)
     {
         using var data = bitmap.Encode(SKEncodedImageFormat.Jpeg, 88);

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Sends each press of the back key to one target: dialogs and debug windows come first, then uncovered ones, then the newest.</summary>
+/// <summary>Sends each press of the back key to one target: dialogs and debug windows come first, then uncovered targets, then the newest.</summary>
 internal sealed class BackKey
 {
     private static readonly AppLocal<BackKey> Here = new(static () => new BackKey());

@@ -15,7 +15,7 @@ public sealed partial class NativeEventInput
     /// <summary>Plain values as <see cref="JsonParameters"/> reads them; empty for an event without details.</summary>
     public IReadOnlyDictionary<string, object?> Param { get; init; } = new Dictionary<string, object?>();
 
-    /// <summary>Reads an event; null for JSON that is none. Text that is no JSON object throws.</summary>
+    /// <summary>Reads an event; null for JSON that is not an event. Text that is no JSON object throws.</summary>
     public static NativeEventInput? Parse(string jsonString)
     {
         if (JsonNode.Parse(jsonString) is not { } node)

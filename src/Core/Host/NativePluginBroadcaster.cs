@@ -30,16 +30,16 @@ public sealed class NativePluginBroadcaster : IDisposable
                 .Select(static words => words[1] == "1");
     }
 
-    /// <summary>True when the camera may be used.</summary>
+    /// <summary>Emits whether the camera may be used.</summary>
     public Observable<bool> CameraPermission { get; }
 
-    /// <summary>True when the microphone may be used.</summary>
+    /// <summary>Emits whether the microphone may be used.</summary>
     public Observable<bool> RecordAudioPermission { get; }
 
-    /// <summary>True when the host's web view of a live game opens, false when it closes or cannot open.</summary>
+    /// <summary>Emits true when the host's web view of a live game opens, false when it closes or cannot open.</summary>
     public Observable<bool> LiveGameWebView => _liveGameWebView;
 
-    /// <summary>What the host last said of its RTMP connection.</summary>
+    /// <summary>Whether the host's RTMP connection is up, as last reported.</summary>
     public bool Connected { get; set; }
 
     public void Dispose() => _subscriptions.Dispose();

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Tells features that the view closes, so that they end their work. The view can be opened again afterwards.</summary>
+/// <summary>Tells features that the view is closing, so that they end their work. The view can be opened again afterwards.</summary>
 public sealed class AppLifecycleService
 {
     private readonly Subject<Unit> _onClosing = new();
@@ -8,7 +8,7 @@ public sealed class AppLifecycleService
 
     public Observable<Unit> OnClosing => _onClosing;
 
-    /// <summary>Cancelled by the next closing.</summary>
+    /// <summary>Returns a token that is cancelled when the view next closes.</summary>
     public CancellationToken GetCancellationTokenOnClosing()
     {
         _onClosingCts ??= new CancellationTokenSource();

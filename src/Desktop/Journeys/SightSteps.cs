@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>Journey steps that check what a user sees, or wait for it.</summary>
 internal static class SightSteps
 {
-    /// <summary>Like "see", for what comes only after a long load or a cut scene.</summary>
+    /// <summary>Like "see", for an element that appears only after a long load or a cut scene.</summary>
     [Step("see-within")]
     public static Task SeeWithin(Journey journey, string name, float seconds) => journey.UntilAsync(() => AppDriver.FindVisible(name), seconds);
 

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The present values of a controller's parameters; all are kept as numbers.</summary>
+/// <summary>The current values of a controller's parameters; all are kept as numbers.</summary>
 internal sealed class AnimatorParameters(AnimatorRules rules)
 {
     private readonly float[] _values = [.. rules.Parameters.Select(parameter => parameter.Value)];
@@ -18,7 +18,7 @@ internal sealed class AnimatorParameters(AnimatorRules rules)
         }
     }
 
-    /// <summary>Returns true if all conditions hold, and resets their triggers then.</summary>
+    /// <summary>Returns whether all conditions hold, and if so resets their triggers.</summary>
     public bool Take(IReadOnlyList<AnimatorCondition> conditions)
     {
         for (var i = 0; i < conditions.Count; i++)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A stage as the stream library's clock: its work items run at every occurrence, in the order of registration.</summary>
+/// <summary>Lets observables use a stage of the frame as their clock: work items run whenever the stage does, in order of registration.</summary>
 internal sealed class StageProvider(Time time, Log log) : FrameProvider
 {
     private readonly List<IFrameRunnerWorkItem> _items = [];

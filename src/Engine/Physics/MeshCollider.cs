@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>The surface of a mesh, solid from its front. On a body that falls it is the mesh's convex hull.</summary>
 public sealed class MeshCollider : Collider
 {
-    /// <summary>How finely the hull is sampled. One more takes about four times the work.</summary>
+    /// <summary>How finely the hull is sampled. One level more takes about four times the work.</summary>
     private const int HullDetail = 3;
 
     [Authored]
@@ -34,10 +34,10 @@ public sealed class MeshCollider : Collider
         if (falls)
             return [new PointCloudShape(ShapeHelper.SampleHull(points, HullDetail).ToArray())];
 
-        int[] corners = [.. Mesh.Parts.SelectMany(part => part)];
-        if (scale.X * scale.Y * scale.Z < 0) // mirrored, so the corners run the other way round
-            for (var i = 0; i < corners.Length; i += 3)
-                (corners[i], corners[i + 1]) = (corners[i + 1], corners[i]);
-        return [.. TriangleShape.CreateAllShapes(TriangleMesh.Create<JVector>(points, corners, ignoreDegenerated: true))];
+        int[] indices = [.. Mesh.Parts.SelectMany(part => part)];
+        if (scale.X * scale.Y * scale.Z < 0) // mirrored, so the winding order is reversed
+            for (var i = 0; i < indices.Length; i += 3)
+                (indices[i], indices[i + 1]) = (indices[i + 1], indices[i]);
+        return [.. TriangleShape.CreateAllShapes(TriangleMesh.Create<JVector>(points, indices, ignoreDegenerated: true))];
     }
 }

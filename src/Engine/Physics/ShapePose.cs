@@ -3,10 +3,10 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>Where the object of a collider stands in the space of its body: turned first, then moved.</summary>
+/// <summary>The pose of a collider's object relative to its body: rotated first, then moved.</summary>
 internal readonly record struct ShapePose(Vector3 Position, Quaternion Rotation)
 {
-    /// <summary>Puts a shape there whose middle lies off the object's origin.</summary>
+    /// <summary>Puts a shape at this pose, with its center relative to the object's origin.</summary>
     public RigidBodyShape[] Put(RigidBodyShape shape, Vector3 center)
     {
         var position = Position + Vector3.Transform(center, Rotation);
@@ -22,7 +22,7 @@ internal readonly record struct ShapePose(Vector3 Position, Quaternion Rotation)
         shape.Transformation = JMatrix.CreateFromQuaternion(Rotation.ToSolver());
     }
 
-    /// <summary>Whether the shapes would lie the same with the other pose.</summary>
+    /// <summary>Whether the other pose would put shapes in the same position and rotation.</summary>
     public bool IsNear(in ShapePose other) =>
         Vector3.DistanceSquared(Position, other.Position) < 1e-8f && MathF.Abs(Quaternion.Dot(Rotation, other.Rotation)) > 1 - 1e-6f;
 }

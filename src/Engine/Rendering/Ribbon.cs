@@ -1,13 +1,13 @@
 namespace Engine;
 
-/// <summary>A band through points of the world that always shows its broad side to the camera.</summary>
+/// <summary>A band through points in world space that always shows its broad side to the camera.</summary>
 internal sealed class Ribbon
 {
     private readonly QuadMesh _quads = new();
 
     public Mesh Mesh => _quads.Mesh;
 
-    /// <summary>Lays the band through the points; width and colour run along it from 0 to 1.</summary>
+    /// <summary>Lays the band through the points. Width and colour are read at each point's value in <paramref name="along"/>, 0 to 1.</summary>
     public void Draw(ReadOnlySpan<Vector3> points, ReadOnlySpan<float> along, Curve width, Gradient color, Camera camera)
     {
         _quads.Begin(points.Length - 1);
@@ -27,9 +27,9 @@ internal sealed class Ribbon
 
     private static (Vector3 Low, Vector3 High) EdgesAt(ReadOnlySpan<Vector3> points, int index, float width, Camera camera)
     {
-        var way = points[Math.Min(index + 1, points.Length - 1)] - points[Math.Max(index - 1, 0)];
-        var sight = camera.OrthographicSize is null ? points[index] - camera.Owner.Position : camera.Owner.Forward;
-        var side = Vector3.Cross(sight, way);
+        var direction = points[Math.Min(index + 1, points.Length - 1)] - points[Math.Max(index - 1, 0)];
+        var viewDirection = camera.OrthographicSize is null ? points[index] - camera.Owner.Position : camera.Owner.Forward;
+        var side = Vector3.Cross(viewDirection, direction);
         if (side != Vector3.Zero)
             side = Vector3.Normalize(side) * width / 2;
         return (points[index] - side, points[index] + side);

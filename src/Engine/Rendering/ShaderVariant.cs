@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>One of the forms in which a pass is compiled.</summary>
-/// <param name="Kind">How the points move.</param>
+/// <param name="Kind">How the vertices move.</param>
 /// <param name="Keywords">The keywords that are switched on, as bits in the order of the file.</param>
 /// <param name="Textures">Which of the textures are render targets, and which are missing.</param>
 internal readonly record struct ShaderVariant(MeshKind Kind, uint Keywords, TextureSources Textures);
@@ -11,7 +11,7 @@ internal readonly record struct ShaderVariant(MeshKind Kind, uint Keywords, Text
 /// <param name="Missing">Textures that the material lacks. A plain colour stands in, so that nothing needs to be read.</param>
 internal readonly record struct TextureSources(ulong RenderTargets, ulong Missing);
 
-/// <summary>What moves the points of a mesh before the camera sees them.</summary>
+/// <summary>What moves the vertices of a mesh before the camera sees them.</summary>
 [Flags]
 internal enum MeshKind
 {
@@ -19,6 +19,6 @@ internal enum MeshKind
     Skinned = 1,
     Shaped = 2,
 
-    /// <summary>One draw call shows it at several places.</summary>
+    /// <summary>One draw call draws the mesh at several positions.</summary>
     Instanced = 4,
 }

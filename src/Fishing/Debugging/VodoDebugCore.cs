@@ -15,7 +15,7 @@ public sealed class VodoDebugCore(VodoAPIAdapter apiAdapter, AppDataHolder appDa
     public static (string HostName, int Port) GetDgsConnectParamIfNeed() =>
         (App.Preferences.Get("vodo_debug_dgs_hostname", "localhost"), App.Preferences.Get("vodo_debug_dgs_port", 60020));
 
-    /// <summary>Moves a server's clock that stands before the first season into it.</summary>
+    /// <summary>Moves the server's clock into the first season if it is set to an earlier time.</summary>
     public async Task SetDebugTimeIfNeed()
     {
         if (

@@ -11,15 +11,15 @@ public sealed record FishSwimArea(Vector3 Position, float Radius)
         Down,
     }
 
-    /// <summary>Least x and z, then greatest x and z, of a box on the water.</summary>
+    /// <summary>The minimum x and z, then the maximum x and z, of a box on the water.</summary>
     public static Vector4 GetFishSwimAreaRect(SceneObject target)
     {
-        var least = target.Position - target.LocalScale / 2;
-        var greatest = target.Position + target.LocalScale / 2;
-        return new(least.X, least.Z, greatest.X, greatest.Z);
+        var min = target.Position - target.LocalScale / 2;
+        var max = target.Position + target.LocalScale / 2;
+        return new(min.X, min.Z, max.X, max.Z);
     }
 
-    /// <summary>Anywhere on that edge of the outer rectangle.</summary>
+    /// <summary>A random position on that edge of the outer rectangle.</summary>
     public static Vector3 GetEdgePosition(DirectionType directionType, FishSwimAreaRect areaRect, float fishDepth)
     {
         var area = areaRect.OutArea;

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A float. On a fighting fish it follows the mouth and bobs below the surface.</summary>
+/// <summary>A float. During a fight it follows the fish's mouth and bobs below the surface.</summary>
 public sealed class BuoyBehaviour : Component
 {
     /// <summary>Fish and fights move this child; the root takes over its position afterwards.</summary>

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Something that every player plays out in order. The server sends it again until it is acknowledged.</summary>
+/// <summary>An event that every player's game plays in order. The server sends it again until it is acknowledged.</summary>
 public sealed class GameEvent(int eventId, GameEventType eventType) : DGSSchema<GameEvent>
 {
     public int EventId { get; set; } = eventId;

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Lets a timeline's avatar track ask for a motion by name, so that one track serves both bodies.</summary>
+/// <summary>Lets a timeline's avatar track play a motion by name, so that one track serves both bodies.</summary>
 public sealed class TimelineMotion : Component
 {
     public string PumloId { get; set; } = "";

@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>A row of a ranking. Equal scores share a rank; who has no score has the rank 0.</summary>
+/// <summary>A row of a ranking. Equal scores share a rank; a user without a score has rank 0.</summary>
 internal sealed record RankedUser(int Rank, long Score, User User);
 
 /// <summary>The three rankings of each season.</summary>

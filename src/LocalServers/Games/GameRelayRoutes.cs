@@ -11,7 +11,7 @@ internal sealed class GameRelayRoutes(Lives lives, GameCatalogue games, TimeProv
 
     public void Map(Routes routes) => routes.SignedIn.MapGet("play/{mediaId:int}/{gameId:int}", PlayAsync);
 
-    /// <summary>Ends the match of the live's current game, so that its next start begins without a match and a phase.</summary>
+    /// <summary>Ends the match of the live's current game, so that the game next starts without an old match or phase.</summary>
     public void EndMatch(Live live) => _relays.GetValueOrDefault((live.Id, live.GameId))?.EndMatch();
 
     private async Task PlayAsync(int mediaId, int gameId, HttpContext context)
@@ -22,9 +22,9 @@ internal sealed class GameRelayRoutes(Lives lives, GameCatalogue games, TimeProv
         if (games.Find(gameId) is null)
             throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
 
-        var made = new GameRelay(live.Owner, clock, games.Find(gameId)!.IsWorld);
-        var relay = _relays.GetOrAdd((mediaId, gameId), made);
-        if (relay == made)
+        var newRelay = new GameRelay(live.Owner, clock, games.Find(gameId)!.IsWorld);
+        var relay = _relays.GetOrAdd((mediaId, gameId), newRelay);
+        if (relay == newRelay)
             end.Register(() => _relays.TryRemove((mediaId, gameId), out _));
         var peer = new GamePeer(socket.User.Id, socket.Send);
         relay.Join(peer);

@@ -12,9 +12,9 @@ internal interface IFeature
 /// <summary>Where a feature maps its routes.</summary>
 /// <param name="Open">For everybody, without a token.</param>
 /// <param name="SignedIn">For a valid session; <see cref="LocalServers.Gateway.CurrentUser"/> tells whose.</param>
-/// <param name="Gateway">The same below "gateway/api".</param>
+/// <param name="Gateway">Like <paramref name="SignedIn"/>, but below "gateway/api".</param>
 /// <param name="Host">Below "host", for programs that send the key from the address file.</param>
-/// <param name="Commands">What journeys say with "servers COMMAND".</param>
+/// <param name="Commands">The commands that journeys run with "servers COMMAND".</param>
 internal sealed record Routes(
     IEndpointRouteBuilder Open,
     IEndpointRouteBuilder SignedIn,

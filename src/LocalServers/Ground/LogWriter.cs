@@ -2,10 +2,10 @@ using System.Text;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>A writer that never throws: on a full disk a line is lost, but the work that logs it goes on.</summary>
-internal sealed class LogWriter(TextWriter lines) : TextWriter
+/// <summary>A writer that never throws: on a full disk a line is lost, but the work that logs it continues.</summary>
+internal sealed class LogWriter(TextWriter inner) : TextWriter
 {
-    public override Encoding Encoding => lines.Encoding;
+    public override Encoding Encoding => inner.Encoding;
 
     public override void Write(char value) => Write(value.ToString());
 
@@ -15,11 +15,11 @@ internal sealed class LogWriter(TextWriter lines) : TextWriter
     {
         try
         {
-            lines.Write(value);
+            inner.Write(value);
         }
         catch (IOException)
         {
-            // A full disk, or a screen that has been closed.
+            // A full disk, or a terminal that has been closed.
         }
     }
 }

@@ -2,7 +2,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Background work at an interval. After an error the work runs again next time, since an uncaught one would stop all servers.</summary>
+/// <summary>Background work at an interval. Errors are caught, since an uncaught one would stop all servers; the work runs again next time.</summary>
 internal abstract class RepeatedWork(TimeSpan interval, TimeProvider clock) : BackgroundService
 {
     protected TimeProvider Clock => clock;
@@ -26,7 +26,7 @@ internal abstract class RepeatedWork(TimeSpan interval, TimeProvider clock) : Ba
         }
         catch (Exception error) when (error is RefusedException or SqliteException or IOException or UnauthorizedAccessException)
         {
-            // Mostly a full disk.
+            // Usually a full disk.
             Console.WriteLine($"{GetType().Name} waits for the next time: {error.Message}");
         }
         catch (Exception error)

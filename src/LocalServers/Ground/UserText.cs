@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 /// <summary>What one user writes and others are shown: names, titles, comments.</summary>
 internal static class UserText
 {
-    /// <summary>The most accents on one letter. No script needs more, and piles of them cover the lines above and below.</summary>
+    /// <summary>The maximum number of accents on one letter. No script needs more, and piles of them cover the lines above and below.</summary>
     private const int MaxMarks = 4;
 
     /// <summary>The text on one line, with single spaces; empty when nothing of it can be seen.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>Deletes the pictures that were only for a live's viewers, some time after it has ended: photos for its games, and its gifts' captions.</summary>
+/// <summary>Deletes the images that were only for a live's viewers, after it has ended: photos for its games, and its gifts' captions.</summary>
 internal sealed class EndedLivesCleanup(Database database, TimeProvider clock) : RepeatedWork(TimeSpan.FromMinutes(10), clock)
 {
     /// <summary>The prefix, and the path below its folder, begin with the live's id. SQLite's cast to a number ignores what follows.</summary>

@@ -16,13 +16,13 @@ internal sealed class Moderation(Database database)
 
     public bool IsModerator(string owner, string user) => ModeratorsOf(owner).Contains(user);
 
-    /// <summary>Each with the id of the chat frame that announced it.</summary>
+    /// <summary>The banned users, each with the id of the chat frame that announced the ban.</summary>
     public IReadOnlyList<(string User, string Frame)> BansOf(int live) =>
         database.Read(connection =>
             connection.Select("SELECT user, frame FROM bans WHERE live = ?1", row => (row.GetString(0), row.GetString(1)), live)
         );
 
-    /// <summary>Whom the owner has blocked is banned in all their lives.</summary>
+    /// <summary>Users whom the owner has blocked are banned in all the owner's lives.</summary>
     public bool IsBanned(int live, string user) =>
         BansOf(live).Any(ban => ban.User == user)
         || database
@@ -31,7 +31,7 @@ internal sealed class Moderation(Database database)
             )
             .Count > 0;
 
-    // Each of these tells whether it has changed anything.
+    // SetModerator and Ban return whether they have changed anything.
 
     public bool SetModerator(string owner, string user, bool isModerator) =>
         Change(

@@ -2,7 +2,7 @@ namespace Tesmira.LocalServers;
 
 /// <summary>The looks that a new user is offered, and what they chose.</summary>
 [Schema("sign-up-1", "CREATE TABLE sign_ups (user TEXT PRIMARY KEY REFERENCES users (id), preset TEXT NOT NULL) STRICT")]
-[Schema("sign-up-2", "INSERT OR IGNORE INTO sign_ups SELECT id, '' FROM users")] // earlier users have an avatar already
+[Schema("sign-up-2", "INSERT OR IGNORE INTO sign_ups SELECT id, '' FROM users")] // earlier users already have an avatar
 internal sealed class SignUpRoutes(Database database, Users users, Catalogue catalogue, ServerAddress address) : IFeature
 {
     public void Map(Routes routes)

@@ -1,7 +1,7 @@
 namespace Tesmira.LocalServers;
 
 /// <param name="Status">As the view reads it: 0 for none, 1 for a campaign, 2 for a first-time sale.</param>
-/// <param name="EndTime">Of a first-time sale, in seconds since 1970.</param>
+/// <param name="EndTime">When a first-time sale ends, in seconds since 1970; otherwise 0.</param>
 /// <param name="Tickets">How many gacha tickets come with a pack of coins.</param>
 internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 
@@ -31,7 +31,7 @@ internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider c
             : new(0, 0, 0);
     }
 
-    /// <summary>Gives the new balance.</summary>
+    /// <summary>Adds the coins of an order and the tickets that come with them. Returns the new balance.</summary>
     /// <param name="request">The order's id, which a retry after a lost response repeats; empty for an order that is never retried.</param>
     public int Buy(string user, int coins, string request) =>
         database.Write(connection =>

@@ -7,7 +7,7 @@ internal sealed class Relay
 {
     private readonly ConcurrentDictionary<LiveSocket, string> _rooms = [];
 
-    /// <param name="transform">What the others get for a frame; null drops it.</param>
+    /// <param name="transform">Returns what the others receive for a frame, or null to drop it.</param>
     public async Task ServeAsync(string room, LiveSocket socket, Func<byte[], byte[]?> transform)
     {
         _rooms[socket] = room;
@@ -24,8 +24,8 @@ internal sealed class Relay
         {
             if (transform(frame) is not { } passed)
                 return;
-            foreach (var (other, itsRoom) in _rooms)
-                if (itsRoom == room && other.User.Id != socket.User.Id)
+            foreach (var (other, otherRoom) in _rooms)
+                if (otherRoom == room && other.User.Id != socket.User.Id)
                     other.Send(passed);
         }
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.MiniGames;
 
-/// <summary>A player of a game in which the turn goes round.</summary>
+/// <summary>A player of a game in which players take turns.</summary>
 public abstract record TurnMember : PartyMember
 {
     public int Point { get; set; }
@@ -17,7 +17,7 @@ public abstract class TurnStatus<TMember> : PartyStatus<TMember>
 {
     public string? Theme { get; set; }
 
-    /// <summary>How often everybody has had a turn.</summary>
+    /// <summary>How many turns everybody has had.</summary>
     public int Round { get; set; }
 
     public TMember? GetCurrent() => GetPlayers().FirstOrDefault(static member => member.HasTurn);

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Tells the others that a member is filming a short clip.</summary>
+/// <summary>Tells the other members whether a member is filming a short clip.</summary>
 public sealed class ShortsCameraSyncComponent(int memberId, string tag, bool isSender, ShortsCameraService shortsCameraService) : IWorldSyncComponent
 {
     private readonly ReactiveProperty<bool> _isCapturing = new(isSender && shortsCameraService.IsCapturing.CurrentValue);

@@ -2,7 +2,7 @@ namespace Tesmira.Worlds;
 
 internal static class MediaPlayerExtensions
 {
-    /// <summary>A media that has neither opened nor failed after this time counts as failed.</summary>
+    /// <summary>Media that has neither opened nor failed after this time counts as failed.</summary>
     public const float OpenTimeOutSec = 60;
 
     /// <summary>Returns false if the time runs out first.</summary>
@@ -20,7 +20,7 @@ internal static class MediaPlayerExtensions
     public static bool CanSeekTo(this MediaPlayer player, float time) =>
         !player.IsSeeking && time >= 0 && player.SeekableRange is var (start, end) && time >= start && time <= end;
 
-    /// <summary>The difference in seconds. In a looping film, the end is close to the beginning.</summary>
+    /// <summary>The difference in seconds. In a looping video, the end is close to the beginning.</summary>
     public static float DistanceTo(this MediaPlayer player, float time)
     {
         var distance = MathF.Abs(player.Time - time);

@@ -11,7 +11,7 @@ public sealed class WorldPathUtil(WorldEnvironmentConfiguration environment)
 
     public string GetApiUrl(int gameId, string functionName) => $"{environment.ApiUrlPrefix}v1/app/worlds/{gameId}/{functionName}";
 
-    /// <summary>The tags of servers count only when the address begins with one.</summary>
+    /// <summary>A server's tag is replaced only if the address begins with it.</summary>
     public string TranslateUrlTag(string url, string serviceName) =>
         (
             url.StartsWith(CdnTag, StringComparison.Ordinal) ? url.Replace(CdnTag, environment.GameCdnUrlPrefix)

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>World messages by way of the owner: members send them commands, and messages for all go out in the owner's motion stream.</summary>
+/// <summary>World messages that pass through the owner: members send commands, and messages for all go out in the owner's motion stream.</summary>
 public sealed class ExperimentalWorldMessageManager(MultiGameClientService client, SarnetMotionSyncService stream) : WorldMessageManagerBase(client)
 {
     public const string WorldAdditionalDataKey = "world";

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Ends the services of a world's container, those of the containers below it first. An error in one doesn't stop the others.</summary>
+/// <summary>Disposes the services of a world's container, after those of the containers below it. An error in one doesn't stop the others.</summary>
 public sealed class WorldDisposer
 {
     private readonly List<WorldDisposer> _children = [];

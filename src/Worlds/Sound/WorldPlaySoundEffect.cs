@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>What a request does while the sound still plays.</summary>
+/// <summary>What <see cref="WorldPlaySoundEffect.Play"/> does while the sound is already playing.</summary>
 public enum DuplicateSoundPlayType
 {
     None,
@@ -34,7 +34,7 @@ public sealed class WorldPlaySoundEffect : Component
             _audioSource.PlayOnce(_audioSource.Clip);
     }
 
-    /// <summary>Goes to that time, and starts there unless it plays.</summary>
+    /// <summary>Jumps to that time, and starts the sound unless it is already playing.</summary>
     public void OnPlaySync(float specifiedTime)
     {
         _audioSource.Position = specifiedTime;

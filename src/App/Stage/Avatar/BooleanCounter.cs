@@ -1,17 +1,17 @@
 namespace Tesmira.Features;
 
-/// <summary>A flag that several can raise at once. It is up until all of them have given it back.</summary>
+/// <summary>A flag that several callers can raise at once. It stays up until all of them have released it.</summary>
 public sealed class BooleanCounter
 {
     private readonly ReactiveProperty<bool> _value = new();
     private int _count;
 
-    /// <summary>Grows with every reset, so that disposing a result from before it changes nothing.</summary>
+    /// <summary>Grows with every reset, so that disposing a result from before the reset changes nothing.</summary>
     private int _version;
 
     public ReadOnlyReactiveProperty<bool> Value => _value;
 
-    /// <summary>Raises the flag; disposing the result gives it back.</summary>
+    /// <summary>Raises the flag; disposing the result releases it.</summary>
     public IDisposable Increment()
     {
         var version = _version;
@@ -34,7 +34,7 @@ public sealed class BooleanCounter
         _value.Value = false;
     }
 
-    /// <summary>Waits until the flag is down. Of several who wait, the first may raise it again.</summary>
+    /// <summary>Waits until the flag is down. Of several waiting callers, the first may raise it again.</summary>
     public async Task WaitOffAsync(CancellationToken cancellationToken)
     {
         cancellationToken.ThrowIfCancellationRequested();

@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Says how an avatar on stage moves and what it wears, for the user of this device or somebody else. Each new subscriber gets the latest
-/// values at once; who attaches a source does not own it.
+/// values at once; whoever attaches a source does not own it.
 /// </summary>
 public interface IAvatarSource
 {
@@ -20,18 +20,18 @@ public interface IAvatarSource
     /// <summary>The rotations of all bones, used while <see cref="IsVrik"/> is false.</summary>
     ReadOnlyReactiveProperty<FullMotion?> FullMotion { get; }
 
-    /// <summary>Whether inverse kinematics move the body. It wins over <see cref="IsFullMotion"/>.</summary>
+    /// <summary>Whether inverse kinematics move the body. It overrides <see cref="IsFullMotion"/>.</summary>
     ReadOnlyReactiveProperty<bool> IsVrik { get; }
 
     ReadOnlyReactiveProperty<bool> IsFullMotion { get; }
 
-    /// <summary>Asks the avatar to play an emote.</summary>
+    /// <summary>Emits each emote that the avatar should play.</summary>
     Observable<PlayAvatarEmoteParameter> OnPlayAvatarEmote();
 
-    /// <summary>Asks the avatar to show another look.</summary>
+    /// <summary>Emits each look that the avatar should change to.</summary>
     Observable<UserAvatarOrParts> OnReloadAvatar();
 
-    /// <summary>Goes back to how it was at the start.</summary>
+    /// <summary>Clears motion and rotation, so that the next avatar starts without the last pose.</summary>
     void ResetParameter();
 
     /// <summary>Turns the avatar to the front.</summary>

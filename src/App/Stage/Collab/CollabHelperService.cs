@@ -1,9 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>Holds the stage's collab helper, and tells it who the live has on stage.</summary>
+/// <summary>Holds the stage's collab helper, and tells it which users are on stage in the live.</summary>
 public sealed class CollabHelperService(LiveService liveService, MultiGameService multiGameService)
 {
-    /// <summary>Null until the stage is there.</summary>
+    /// <summary>Null until the stage has loaded.</summary>
     public CollabHelper? CollabHelper { get; private set; }
 
     /// <summary>A game that takes the stage over switches this off while it runs.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The new avatar greets who has just signed up, by their name.</summary>
+/// <summary>The new avatar greets a user who has just signed up, by name.</summary>
 public sealed class Welcome : Component
 {
     private const int WavingGesture = 100;

@@ -23,8 +23,8 @@ public sealed class RoomScreenNames(AppDataHolder appDataHolder, RoomService roo
 
     private LaunchOption Option => appDataHolder.LaunchOption;
 
-    private string Of(string visit) =>
+    private string Of(string defaultName) =>
         roomService.IsBuildMode.Value ? (roomService.IsInventoryUiShown.Value ? "RoomFurnitureInventory" : "RoomDecoration")
         : ProfileAvatarLaunchOption.MatchType(Option) ? OfProfile
-        : visit;
+        : defaultName;
 }

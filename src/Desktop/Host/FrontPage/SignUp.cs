@@ -13,13 +13,13 @@ internal sealed class SignUp : HostHandler
     /// <summary>Retries until the servers accept or refuse the name, so that it isn't lost.</summary>
     private async Task FinishAsync(HostEvent viewEvent)
     {
-        var isTold = false;
+        var hasShownNotice = false;
         var error = await TrySaveAsync(viewEvent);
         while (error is { StatusCode: null or >= HttpStatusCode.InternalServerError })
         {
-            if (!isTold)
+            if (!hasShownNotice)
                 Host.ShowNotice(HostApp.ReasonOf(error), error.Message);
-            isTold = true;
+            hasShownNotice = true;
             await App.Frame.Delay(SecondsBetweenTries, Lifetime);
             error = await TrySaveAsync(viewEvent);
         }

@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>Reads files from a folder or over HTTP, starting at any offset.</summary>
 internal sealed class BundleServer : IDisposable
 {
-    /// <summary>Without a time limit: a large bundle may take long, and the download itself notices when nothing comes any more.</summary>
+    /// <summary>Without a time limit: a large bundle may take long, and the download itself notices when no more data arrives.</summary>
     private readonly HttpClient _http = new() { Timeout = Timeout.InfiniteTimeSpan };
 
     /// <summary>Opens the file. A server that cannot begin in the middle begins at 0.</summary>
@@ -23,7 +23,7 @@ internal sealed class BundleServer : IDisposable
         if (from > 0)
             request.Headers.Range = new RangeHeaderValue(from, null);
         var response = await _http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, cancel);
-        // Nobody reads the body of an error, which would hold the connection.
+        // The unread body of an error would hold the connection.
         if (!response.IsSuccessStatusCode)
             response.Dispose();
         // The file ends at this offset.
@@ -37,8 +37,8 @@ internal sealed class BundleServer : IDisposable
                 HasServerFailed = response.StatusCode is >= HttpStatusCode.InternalServerError and not HttpStatusCode.ServiceUnavailable,
                 Refused = response.StatusCode is HttpStatusCode.Unauthorized or HttpStatusCode.Forbidden,
             };
-        var begins = response.StatusCode == HttpStatusCode.PartialContent ? response.Content.Headers.ContentRange?.From ?? from : 0;
-        return (await response.Content.ReadAsStreamAsync(cancel), begins);
+        var start = response.StatusCode == HttpStatusCode.PartialContent ? response.Content.Headers.ContentRange?.From ?? from : 0;
+        return (await response.Content.ReadAsStreamAsync(cancel), start);
     }
 
     public void Dispose() => _http.Dispose();

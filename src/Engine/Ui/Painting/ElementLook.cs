@@ -1,10 +1,10 @@
 namespace Engine;
 
 /// <summary>How one element is drawn, as its components say.</summary>
-/// <param name="Graphic">What it shows, if that can be seen.</param>
-/// <param name="Alpha">For the element and all below; 0 when all of it is hidden or shown by another canvas.</param>
-/// <param name="Mask">How it cuts what is below; <see cref="PaintAction.Paint"/> for not at all.</param>
-/// <param name="SoftTop">Over which height a cut fades.</param>
+/// <param name="Graphic">What it draws, or null if that is invisible.</param>
+/// <param name="Alpha">For the element and all below it; 0 when they are hidden or drawn by another canvas.</param>
+/// <param name="Mask">How it clips what is below it; <see cref="PaintAction.Paint"/> when it does not.</param>
+/// <param name="SoftTop">Height of the strip at the top in which the clipped content fades out.</param>
 internal readonly record struct ElementLook(Graphic? Graphic, float Alpha, PaintAction Mask, float SoftTop = 0)
 {
     public static ElementLook Of(SceneObject element, Canvas canvas)

@@ -5,8 +5,8 @@ namespace Tesmira.Fishing;
 /// <summary>Reads the maintenance that any reply of the fishing servers may carry.</summary>
 public static class FactoryMaintenance
 {
-    /// <summary>Null when the body names none.</summary>
-    /// <exception cref="JsonException">The body is no JSON object.</exception>
+    /// <summary>Null when the body has no maintenance entry.</summary>
+    /// <exception cref="JsonException">The body is not a JSON object.</exception>
     public static EntityMaintenance? CreateEntityByResponse(string raw)
     {
         if (JsonSerializer.Deserialize<MaintenanceResponse>(raw, GameJson.Format)?.Maintenance is not { } body)

@@ -17,7 +17,7 @@ public sealed class BlackScreen : SynchronizedViewBase
     public Canvas Canvas => Owner.Require<Canvas>();
     public CanvasGroup CanvasGroup => Owner.Require<CanvasGroup>();
 
-    /// <summary>A tap on the veil, which counts only while it is fully there.</summary>
+    /// <summary>A tap on the veil, which counts only while the veil is fully faded in.</summary>
     public Observable<Unit> OnPressOutOfView => _buttonOutOfView.Taps(when: () => _isVisible && CanvasGroup.Alpha == 1, throttle: 1);
 
     public Task Show() => Fade(true, _fadeInDuration);

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A frame that pops up over a dimming cover, on the object that is active only while it shows.</summary>
+/// <summary>A dialog that pops up over a dimming cover. Its object is active only while it is open.</summary>
 public class ModalDialogUI : Component
 {
     [Authored]

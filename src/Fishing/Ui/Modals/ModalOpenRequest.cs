@@ -14,7 +14,7 @@ public enum ModalOpenType
 {
     OpenNextView,
 
-    /// <summary>Opened again on the way back.</summary>
+    /// <summary>Opened again by going back.</summary>
     OpenPrevView,
 
     /// <summary>Opened outside the stack.</summary>
@@ -22,7 +22,7 @@ public enum ModalOpenType
 }
 
 /// <summary>Asks the modal stack for the screen "Prefabs/Views/NAME".</summary>
-/// <param name="IsShared">Whether the viewers open the screen too. Only a push takes notice of it.</param>
+/// <param name="IsShared">Whether the viewers open the screen too. Only a push uses it.</param>
 public sealed record ModalOpenRequest(
     string ViewName,
     object? BindData = null,

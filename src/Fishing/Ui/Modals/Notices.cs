@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The small dialogs with one button by which the menus tell how something went.</summary>
+/// <summary>The small dialogs with one button in which the menus report how something went.</summary>
 internal static class Notices
 {
     public const string UnknownError = "error_message_unknown_error_occurred";

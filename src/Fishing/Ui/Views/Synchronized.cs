@@ -7,13 +7,13 @@ public static class Synchronized
 {
     private static readonly JsonSerializerOptions Format = new() { PropertyNameCaseInsensitive = true, IncludeFields = true };
 
-    /// <summary>A value that also reaches those who come late.</summary>
+    /// <summary>A value that also reaches users who join later.</summary>
     public static SynchronizedValue<T> Retained<T>(string key, T defaultValue = default!) => new(key, true, false, defaultValue);
 
-    /// <summary>A value for those who are there when it is written.</summary>
+    /// <summary>A value that reaches only the users who are there when it is written.</summary>
     public static SynchronizedValue<T> Transient<T>(string key, T defaultValue = default!) => new(key, false, false, defaultValue);
 
-    /// <summary>Bind data as its type: the object itself where it was made, JSON on a viewer's device. Null when it is neither.</summary>
+    /// <summary>Converts bind data to its type: JSON on a viewer's device, the object itself where it was created. Null for anything else.</summary>
     public static T? As<T>(object? bindData)
         where T : class
     {

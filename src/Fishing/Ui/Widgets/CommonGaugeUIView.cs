@@ -11,7 +11,7 @@ public sealed class CommonGaugeUIView : Component
 
     private readonly Subject<Unit> _changed = new();
 
-    /// <summary>Fires when a tween has ended.</summary>
+    /// <summary>Emits when a tween has ended.</summary>
     public Observable<Unit> OnChanged => _changed;
     public float Amount => IsFilled ? _gaugeImage.FillAmount : 0;
 

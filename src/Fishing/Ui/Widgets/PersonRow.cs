@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A row about a user: their face and name. A face that does not load leaves the placeholder behind it.</summary>
+/// <summary>A row about a user: their face and name. If the face does not load, the placeholder behind it stays visible.</summary>
 public class PersonRow : Component
 {
     [Authored]
@@ -11,7 +11,7 @@ public class PersonRow : Component
 
     private (string?, string?)? _shown;
 
-    /// <summary>Fades the person in, unless the row shows them already.</summary>
+    /// <summary>Fades the person in, unless the row already shows them.</summary>
     public void ShowPerson(string? name, string? iconUrl, DownloadImageManager images)
     {
         if (_shown == (name, iconUrl))

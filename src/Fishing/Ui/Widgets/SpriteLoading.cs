@@ -2,8 +2,8 @@ namespace Tesmira.Fishing;
 
 public static class SpriteLoading
 {
-    /// <summary>Shows the sprite once it has loaded. A later call for the image wins, and a missing sprite leaves it as it is.</summary>
-    /// <returns>Completes when the sprite has loaded, or without it after a few seconds; it still appears later.</returns>
+    /// <summary>Shows the sprite once it has loaded. A later call for the image cancels this one; a missing sprite changes nothing.</summary>
+    /// <returns>Completes when the sprite has loaded, or after a few seconds; a late sprite still appears.</returns>
     public static Task ShowWhenLoaded(this Image image, Func<CancellationToken, Task<Sprite?>> load)
     {
         var token = image.AcquireExclusiveToken();

@@ -1,8 +1,8 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>A running match behind a lock: requests, sockets and the clock use it one at a time. The two sides of a battle share a lock.</summary>
-/// <param name="id">What the programs call it.</param>
-/// <param name="live">The live that it is played in.</param>
+/// <param name="id">The id by which programs refer to it.</param>
+/// <param name="live">The id of the live that it is played in.</param>
 /// <param name="match">Its rules and state.</param>
 /// <param name="liveEnded">Is cancelled when the live is over.</param>
 /// <param name="sharedLock">The lock that the two sides of a battle share.</param>

@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>The watch party's settings file. A negative cool time or drift keeps the current value.</summary>
-/// <param name="PlayFirstScreenId">Counts only for a main screen.</param>
-/// <param name="SyncCoolTimeSeconds">The least time between two corrections of a member's position.</param>
+/// <param name="PlayFirstScreenId">Ignored unless that screen is a main screen.</param>
+/// <param name="SyncCoolTimeSeconds">The minimum time between two corrections of a member's position.</param>
 public sealed record WorldLiteVideoSettings(
     int PlayFirstScreenId = 0,
     float SyncCoolTimeSeconds = -1,
@@ -32,7 +32,7 @@ public sealed record WorldLiteMediaSettings(int MediaId = 0, string? Url = null,
     /// <summary>Each device plays from its own position. Unknown types are treated like this one.</summary>
     public const string TypeVideo = "Video";
 
-    /// <summary>Opened at its live edge, and never sought.</summary>
+    /// <summary>Opened at its live edge, and never seeks.</summary>
     public const string TypeLive = "Live";
 
     /// <summary>Follows the owner's position.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Beside the camera. While the user walks, hides the walls and the roof that the camera is behind, but never the front wall.</summary>
+/// <summary>On the camera's object. While the user walks, hides the walls and roof that the camera is behind, but never the front wall.</summary>
 public sealed class RoomWallDisableChecker : Component
 {
     /// <summary>A camera this near to a wall counts as behind it, because it is among the things that hang there.</summary>
@@ -14,7 +14,7 @@ public sealed class RoomWallDisableChecker : Component
 
     public SceneObject? TargetPlayer { get; set; }
 
-    /// <summary>After the cameras.</summary>
+    /// <summary>Runs after the cameras.</summary>
     protected override int LateOrder => 45;
 
     protected override void OnLate()

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>One object of a gift. The motion stream identifies it by its index in the gift.</summary>
 public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
 {
-    /// <summary>An object that moves less than this between two records counts as still, in metres.</summary>
+    /// <summary>In metres. An object that has moved less than this since it was last sent counts as still.</summary>
     private const float MinMovement = 0.001f;
 
     private Vector3 _sentPosition = new(float.NaN);
@@ -13,7 +13,7 @@ public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
     public RigidBody? Rigidbody { get; } = sceneObject.Get<RigidBody>();
     public ParticleSystem? ParticleSystem { get; } = sceneObject.Get<ParticleSystem>();
 
-    /// <summary>Whether viewers were told of the position that it has.</summary>
+    /// <summary>Whether its current position has been sent to viewers.</summary>
     public bool IsAtSentPosition => SceneObject == null || Vector3.Distance(_sentPosition, SceneObject.LocalPosition) < MinMovement;
 
     public void MarkSent()
@@ -23,7 +23,7 @@ public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
     }
 }
 
-/// <summary>Sets with which layers gifts collide: worn ones must push neither their wearer nor the stage.</summary>
+/// <summary>Sets which layers gifts collide with: worn gifts must push neither their wearer nor the stage.</summary>
 public static class GiftCollisionHelper
 {
     public const uint ExceptGiftMask = ~LayerValue.GiftLayerMask;

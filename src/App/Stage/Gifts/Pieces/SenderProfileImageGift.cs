@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows the profile image of who sent it, one metre wide before the template's scale.</summary>
+/// <summary>Shows the profile image of the gift's sender, one metre wide before the template's scale.</summary>
 public sealed class SenderProfileImageGift : GiftBehaviour
 {
     [Authored]

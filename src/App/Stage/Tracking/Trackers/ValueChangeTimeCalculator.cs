@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Measures the mean interval at which a value arrives, and how much of it has passed since the last one.</summary>
+/// <summary>Measures the mean interval at which a value arrives, and how much of it has passed since the last value.</summary>
 public sealed class ValueChangeTimeCalculator
 {
     private const int ValueChangeIntervalCount = 5;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>"/avatar backup" keeps the look as it is, "/avatar restore" goes back to it.</summary>
+/// <summary>"/avatar backup" stores the current look, "/avatar restore" goes back to it.</summary>
 public sealed class AvatarCommentCommand(LiveClosetService liveClosetService, AppLifecycleService appLifecycleService) : ICommentCommand
 {
     public IReadOnlyList<string> AcceptCommandNames => ["/avatar"];

@@ -6,7 +6,7 @@ public sealed class LiveResultsImageTypeParameter : ImageTypeParameter;
 /// <summary>A photo of a player that a live game shows.</summary>
 public sealed class LiveGameImageTypeParameter : ImageTypeParameter;
 
-/// <summary>One numbered kind of photo.</summary>
+/// <summary>How photos of one kind are taken.</summary>
 public abstract class ImageTypeParameter : DataAsset, IPhotoParameter
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Lets viewers see the avatar of who is on air: they get its motion and draw it themselves.</summary>
+/// <summary>Lets viewers see the streamer's avatar: their programs receive its motion and draw it themselves.</summary>
 public sealed class LiveClientRendering(SarnetMotionSyncService stream, INativeInterfaceOutput nativeInterfaceOutput)
 {
     public void Start(Media media)

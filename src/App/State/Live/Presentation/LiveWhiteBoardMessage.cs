@@ -15,7 +15,7 @@ public sealed record LiveWhiteBoardMessage(Vector2 Pos = default, string Mes = "
         RespectNullableAnnotations = true,
     };
 
-    /// <summary>Null for a text that is no board.</summary>
+    /// <summary>Null for text that is not a valid whiteboard.</summary>
     public static LiveWhiteBoardMessage? FromJson(string json)
     {
         try

@@ -22,7 +22,7 @@ public sealed class ColorSelectionCircleView : Component
     }
     public Observable<SelectColor> OnClick => Owner.Require<Button>().Clicked.Select(_ => Texture);
 
-    /// <param name="isChecked">Marks a colour that the user owns already.</param>
+    /// <param name="isChecked">Marks a colour that the user already owns.</param>
     public void Setup(SelectColor texture, bool isChecked = false)
     {
         Texture = texture;

@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 public sealed class LiveFurnitureGachaService(SarnetMotionSyncService stream)
     : LiveResultMirror<FurnitureGachaResult>(stream, SarnetAdditionalDataId.FurnitureGachaResult, DeserializeGachaResult)
 {
-    /// <summary>Null for what cannot be read, or cannot be shown.</summary>
+    /// <summary>Null for a result that cannot be read or shown.</summary>
     public static FurnitureGachaResult? DeserializeGachaResult(string? text)
     {
         try

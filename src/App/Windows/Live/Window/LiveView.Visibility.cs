@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Which panels are seen.
+// Which panels are visible.
 public sealed partial class LiveView
 {
     [Inject]
@@ -12,7 +12,7 @@ public sealed partial class LiveView
     [Inject]
     private readonly ShortsCameraService _shortsCamera;
 
-    /// <summary>The owner hides the interface with a tap. For a viewer the host decides, which is told of the tap.</summary>
+    /// <summary>The owner hides the interface with a tap. For a viewer, the host is told of the tap and decides.</summary>
     private void SetUpVisibility()
     {
         var byGesture = _avatarGesture.ShouldUiHidden;
