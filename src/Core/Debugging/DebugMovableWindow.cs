@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>The frame of a debug panel: a window that floats over the app, is dragged by its title bar, folds and closes.</summary>
 public sealed class DebugMovableWindow : Component
 {
-    /// <summary>A finger drags only this far from the screen's edges, so that the title bar stays within reach.</summary>
+    /// <summary>A drag follows the pointer only up to this distance from the screen's edges, so that the title bar stays within reach.</summary>
     private const float SafetyGuaranteeMovablePixel = 30;
 
     [Authored]

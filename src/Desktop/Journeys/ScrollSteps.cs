@@ -2,11 +2,11 @@ namespace Tesmira.Desktop;
 
 internal static class ScrollSteps
 {
-    /// <summary>Scrolls the list around the element until that is as near its middle as can be.</summary>
+    /// <summary>Scrolls the list around the element until the element is as near the list's middle as possible.</summary>
     [Step("scroll-to")]
     public static async Task ScrollTo(Journey journey, string name)
     {
-        // A list that was just refilled holds its old rows until the frame ends, so the first try may aim amiss.
+        // A list that was just refilled holds its old rows until the frame ends, so the first try may miss.
         await ScrollOnceAsync(journey, name);
         await ScrollOnceAsync(journey, name);
     }

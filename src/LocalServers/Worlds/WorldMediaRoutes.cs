@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>What worlds ask for beside their plain files: a live stream, and their pictures' settings by way of the API.</summary>
+/// <summary>What worlds request besides their static files: a live stream, and the settings of their textures through the API.</summary>
 internal sealed class WorldMediaRoutes(GameCatalogue games, ServerOptions options) : IFeature
 {
     private const int SegmentSeconds = 2;

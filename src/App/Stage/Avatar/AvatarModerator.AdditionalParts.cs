@@ -1,11 +1,11 @@
 namespace Tesmira.Features;
 
-// Items that a feature puts on over every look, as a uniform.
+// Items that a feature adds to every look, such as a uniform.
 public sealed partial class AvatarModerator
 {
     private readonly Dictionary<Original, AdditionalPartsSet[]> _additionalPartsSets = [];
 
-    /// <summary>From the next load on, looks of that body wear these items too, in place of any that were registered before.</summary>
+    /// <summary>From the next load on, all looks of that body also wear these items. They replace those that were registered before.</summary>
     public void RegisterAdditionalPartsSets(Original original, IEnumerable<AdditionalPartsSet> partsSets) =>
         _additionalPartsSets[original] = [.. partsSets];
 

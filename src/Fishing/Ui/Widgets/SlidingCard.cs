@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A card that is turned: a copy of it slides out, and it comes in from the other side with whatever it is given meanwhile.</summary>
+/// <summary>A card that slides when its page changes: a copy with the old content slides out, and the card slides in with the new.</summary>
 [Needs(typeof(CanvasGroup))]
 public sealed class SlidingCard : Component
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The furniture that the user has placed before, or had at their first visit. All other is marked as new.</summary>
+/// <summary>The furniture that the user has placed before, or had at their first visit. All other furniture is marked as new.</summary>
 public sealed class RoomTriedOnSaveService(AppDataHolder appDataHolder, Preference preference)
 {
     private HashSet<long> _tried = RoomJson.Read<Stored>(Text(appDataHolder, preference))?.Target ?? [];
