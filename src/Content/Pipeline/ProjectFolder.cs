@@ -9,8 +9,8 @@ internal sealed record ProjectFolder(string Root)
     /// <summary>The generators' results, from which the output is put together. All checkouts of a user share it.</summary>
     public string Cache { get; init; } =
         Path.Combine(
-            Environment.GetEnvironmentVariable("XDG_CACHE_HOME") is { Length: > 0 } given
-                ? given
+            Environment.GetEnvironmentVariable("XDG_CACHE_HOME") is { Length: > 0 } cacheHome
+                ? cacheHome
                 : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".cache"),
             "tesmira",
             "content"

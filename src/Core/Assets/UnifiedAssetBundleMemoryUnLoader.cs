@@ -8,18 +8,18 @@ public sealed class UnifiedAssetBundleMemoryUnLoader
 {
     private static readonly AppLocal<UnifiedAssetBundleMemoryUnLoader> Here = new(() => new UnifiedAssetBundleMemoryUnLoader());
 
-    private readonly Subject<Unit> _released = new();
+    private readonly Subject<Unit> _unloadRequested = new();
     private Dictionary<string, int> _referenceCounts = [];
 
     private UnifiedAssetBundleMemoryUnLoader() =>
         // Owners often close one after another, and the next window may need the same bundles.
-        _released.Debounce(TimeSpan.FromSeconds(1)).Subscribe(_ => UnloadUnusedAssetsImmediate());
+        _unloadRequested.Debounce(TimeSpan.FromSeconds(1)).Subscribe(_ => UnloadUnusedAssetsImmediate());
 
     /// <summary>The instance of the running app.</summary>
     public static UnifiedAssetBundleMemoryUnLoader Shared => Here.Value;
 
     /// <summary>Unloads all unused bundles, a second after the last call of this method.</summary>
-    public void UnloadUnusedAssets() => _released.OnNext(Unit.Default);
+    public void UnloadUnusedAssets() => _unloadRequested.OnNext(Unit.Default);
 
     /// <summary>Unloads all unused bundles now.</summary>
     public void UnloadUnusedAssetsImmediate()

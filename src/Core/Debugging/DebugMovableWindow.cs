@@ -22,7 +22,10 @@ public sealed class DebugMovableWindow : Component
 
     protected override void OnCreate()
     {
-        Owner.Rect.SizeDelta = Vector2.Min(Owner.Rect.SizeDelta, Owner.Parent!.Rect.Area.Size is { Y: > 0 } room ? room : Owner.Rect.SizeDelta);
+        Owner.Rect.SizeDelta = Vector2.Min(
+            Owner.Rect.SizeDelta,
+            Owner.Parent!.Rect.Area.Size is { Y: > 0 } available ? available : Owner.Rect.SizeDelta
+        );
         _foldButton.Clicked.Subscribe(_ => ShowContent(!_body.TakesTouches)).AddTo(this);
         _titleBar.On(PointerAction.BeginDrag).Subscribe(pointer => _dragOffset = Owner.Rect.Position - PointOf(pointer.PressPosition)).AddTo(this);
         _titleBar.On(PointerAction.Drag).Subscribe(pointer => Owner.Rect.Position = _dragOffset + PointOf(pointer.Position)).AddTo(this);

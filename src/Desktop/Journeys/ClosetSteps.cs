@@ -22,13 +22,15 @@ internal static class ClosetSteps
         var tabs = App.Scene.Get<TabController>()!;
         var wanted = Enum.Parse<PartsSetCategory>(category);
         var status = MainInstaller.View.Resolve<ClosetStatus>();
-        var to = tabs.GetScreenIndex(wanted) is >= 0 and var page ? page : throw new InvalidOperationException($"The closet has no {category}.");
-        var at = tabs.GetScreenIndex(status.DisplayedCategory.Value);
-        while (at != to)
+        var targetIndex = tabs.GetScreenIndex(wanted) is >= 0 and var page
+            ? page
+            : throw new InvalidOperationException($"The closet has no {category}.");
+        var index = tabs.GetScreenIndex(status.DisplayedCategory.Value);
+        while (index != targetIndex)
         {
             // Icons that are more than two away may lie outside the visible strip.
-            at += Math.Clamp(to - at, -2, 2);
-            await TouchSteps.Tap(journey, $"{tabs.GetScreenCategory(at)}Icon");
+            index += Math.Clamp(targetIndex - index, -2, 2);
+            await TouchSteps.Tap(journey, $"{tabs.GetScreenCategory(index)}Icon");
         }
     }
 }

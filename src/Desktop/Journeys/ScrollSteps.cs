@@ -24,10 +24,10 @@ internal static class ScrollSteps
         var before = list.Fraction;
         var middle = Middle(list.Owner);
         list.Fraction = before with { Y = 0 };
-        var first = Middle(element);
+        var start = Middle(element);
         list.Fraction = before with { Y = 1 };
-        var way = Middle(element) - first;
-        list.Fraction = way == 0 ? before : before with { Y = Math.Clamp((middle - first) / way, 0, 1) };
+        var distance = Middle(element) - start;
+        list.Fraction = distance == 0 ? before : before with { Y = Math.Clamp((middle - start) / distance, 0, 1) };
         await App.Frame.Next();
     }
 

@@ -27,11 +27,11 @@ internal sealed class Texts
     }
 
     /// <summary>For texts of the content's tables, which hold English and Japanese, such as "Cake|ケーキ", or one text for all languages.</summary>
-    public string Choose(User user, string both) => Choose(LanguageOf(user), both);
+    public string Choose(User user, string translations) => Choose(LanguageOf(user), translations);
 
     /// <param name="language">As a program or a browser names it: "ja", "ja-JP,en;q=0.5".</param>
-    public static string Choose(string language, string both) =>
-        both.Split('|') is [_, var japanese] && language.StartsWith("ja", StringComparison.Ordinal) ? japanese : both.Split('|')[0];
+    public static string Choose(string language, string translations) =>
+        translations.Split('|') is [_, var japanese] && language.StartsWith("ja", StringComparison.Ordinal) ? japanese : translations.Split('|')[0];
 
     public string LanguageOf(User user) => _languages.GetValueOrDefault(user.Id, Fallback);
 

@@ -33,7 +33,7 @@ internal sealed class Portraits(Database database)
         );
 
     private static bool IsPicture(ReadOnlySpan<byte> png) =>
-        png.Length > 24 && png.StartsWith(Start) && png.EndsWith(End) && IsSide(png[16..]) && IsSide(png[20..]);
+        png.Length > 24 && png.StartsWith(Start) && png.EndsWith(End) && IsValidSide(png[16..]) && IsValidSide(png[20..]);
 
-    private static bool IsSide(ReadOnlySpan<byte> number) => BinaryPrimitives.ReadUInt32BigEndian(number) is > 0 and <= MaxPixels;
+    private static bool IsValidSide(ReadOnlySpan<byte> number) => BinaryPrimitives.ReadUInt32BigEndian(number) is > 0 and <= MaxPixels;
 }

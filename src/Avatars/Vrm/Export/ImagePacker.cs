@@ -34,16 +34,16 @@ internal static class ImagePacker
         {
             if (_children is var (left, right))
                 return left.Insert(part) || right.Insert(part);
-            var beside = width - part.Width;
-            var above = height - part.Height;
-            if (beside < 0 || above < 0)
+            var freeWidth = width - part.Width;
+            var freeHeight = height - part.Height;
+            if (freeWidth < 0 || freeHeight < 0)
                 return false;
             part.OffsetX = x;
             part.OffsetY = y;
             _children =
-                above < beside
-                    ? (new(x, y + part.Height, part.Width, above), new(x + part.Width, y, beside, height))
-                    : (new AtlasNode(x + part.Width, y, beside, part.Height), new AtlasNode(x, y + part.Height, width, above));
+                freeHeight < freeWidth
+                    ? (new(x, y + part.Height, part.Width, freeHeight), new(x + part.Width, y, freeWidth, height))
+                    : (new AtlasNode(x + part.Width, y, freeWidth, part.Height), new AtlasNode(x, y + part.Height, width, freeHeight));
             return true;
         }
     }

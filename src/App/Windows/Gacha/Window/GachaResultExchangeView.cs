@@ -32,11 +32,11 @@ public sealed class GachaResultExchangeView : Component
         }
 
         // Scrolls the strip by the same fraction at which the selected item stands in it, so that the item is always visible.
-        var share = Math.Max(items.FindIndex(item => item.ItemId == selectedItemId), 0) / Math.Max(items.Count - 1f, 1);
+        var fraction = Math.Max(items.FindIndex(item => item.ItemId == selectedItemId), 0) / Math.Max(items.Count - 1f, 1);
         _exchangeItems.Horizontal = canSelect;
         _exchangeItems.KillTweens();
         Tween
-            .Value(_exchangeItems.Fraction.X, share, ScrollSeconds, x => _exchangeItems.Fraction = _exchangeItems.Fraction with { X = x })
+            .Value(_exchangeItems.Fraction.X, fraction, ScrollSeconds, x => _exchangeItems.Fraction = _exchangeItems.Fraction with { X = x })
             .BoundTo(_exchangeItems);
     }
 
