@@ -4,7 +4,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.MiniGames.ZadovadoduVar;
 
-/// <summary>What the owner sends as the phase, and everybody else as a command.</summary>
+/// <summary>The game's message: the owner sends it as the phase, all other players as a command.</summary>
 public sealed class GameStatus
 {
     public string? TotalCountString
@@ -13,7 +13,7 @@ public sealed class GameStatus
         set => TotalCount = string.IsNullOrEmpty(value) ? 0 : Parse(value);
     }
 
-    /// <summary>The sender's taps that are not reported yet.</summary>
+    /// <summary>The sender's taps since the last command.</summary>
     public int TapCountSinceLastTime { get; set; }
 
     /// <summary>The match's owner, then its members.</summary>
