@@ -4,7 +4,7 @@ namespace Tesmira.LocalServers;
 
 /// <summary>
 /// A change of the database, written on the class that uses its tables. It is applied to each database once, so a step that has been released is
-/// never edited: a further column is a further step. Steps run by their numbers; 0 is for the tables that all build on.
+/// never edited: a further column is a further step. Steps run in the order of their numbers; 0 is for the tables that all others need.
 /// </summary>
 /// <param name="name">A feature and a number, such as "gacha-1".</param>
 /// <param name="sql">One statement or several.</param>

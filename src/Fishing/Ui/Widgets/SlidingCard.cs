@@ -11,7 +11,7 @@ public sealed class SlidingCard : Component
     private Tween? _arrival;
 
     /// <param name="direction">1 for the next card, which comes from the right.</param>
-    /// <param name="x">How far a swipe has moved the card already.</param>
+    /// <param name="x">How far a swipe has already moved the card.</param>
     public Task Turn(int direction, float x = 0)
     {
         _arrival?.Complete();
