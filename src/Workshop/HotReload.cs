@@ -18,8 +18,8 @@ internal static class HotReload
     }
 
     /// <summary>
-    /// The compiler takes seconds for the first change to a project and a tenth for later ones, so "./run --try" gives all of them an unused file,
-    /// which is changed here before the user changes anything.
+    /// The compiler takes seconds for the first change to a project and a tenth of a second for later ones, so "./run --try" gives all of them an
+    /// unused file, which is changed here before the user changes anything.
     /// </summary>
     public static void Warm()
     {

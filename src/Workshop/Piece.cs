@@ -2,8 +2,8 @@ using System.Reflection;
 
 namespace Tesmira.Workshop;
 
-/// <summary>One thing that can be looked at by itself.</summary>
-/// <param name="Name">As "Gifts/Cake falls".</param>
+/// <summary>A part of the program that can be opened on its own.</summary>
+/// <param name="Name">Such as "Gifts/Cake falls".</param>
 internal sealed record Piece(string Name, Func<Bench, Task> OpenAsync)
 {
     private const BindingFlags Static = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;

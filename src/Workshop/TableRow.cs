@@ -2,10 +2,10 @@ using System.Text.Json;
 
 namespace Tesmira.Workshop;
 
-/// <summary>A row of one of the servers' tables, for pieces that exist once for each.</summary>
+/// <summary>A row of one of the servers' tables, for pieces that exist once for each row.</summary>
 internal sealed record TableRow(int Id, string Name)
 {
-    /// <param name="table">As "gifts".</param>
+    /// <param name="table">Such as "gifts".</param>
     public static IReadOnlyList<TableRow> ReadAll(string table)
     {
         using var file = File.OpenRead(Path.Combine(AppSetup.ContentFolder, "master", table + ".json"));

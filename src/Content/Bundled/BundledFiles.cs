@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Chooses by its extension what is made of each file below "content/bundled".</summary>
+/// <summary>Chooses the generator for each file below "content/bundled", by the file's extension.</summary>
 internal static class BundledFiles
 {
     private const string Atlas = ".atlas";

@@ -1,16 +1,16 @@
 namespace Tesmira.Content;
 
-/// <summary>The places of the project that a build reads and writes.</summary>
+/// <summary>The files and folders of the project that a build reads and writes.</summary>
 internal sealed record ProjectFolder(string Root)
 {
-    /// <summary>What is made from them; ignored by the repository.</summary>
+    /// <summary>The built content; ignored by the repository.</summary>
     public string Output => Path.Combine(Root, "build", "content");
 
-    /// <summary>What generators made, before it is put together. All checkouts of a user share it.</summary>
+    /// <summary>The generators' results, from which the output is put together. All checkouts of a user share it.</summary>
     public string Cache { get; init; } =
         Path.Combine(
-            Environment.GetEnvironmentVariable("XDG_CACHE_HOME") is { Length: > 0 } given
-                ? given
+            Environment.GetEnvironmentVariable("XDG_CACHE_HOME") is { Length: > 0 } cacheHome
+                ? cacheHome
                 : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".cache"),
             "tesmira",
             "content"

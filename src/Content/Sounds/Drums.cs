@@ -2,7 +2,7 @@ using static System.Math;
 
 namespace Tesmira.Content;
 
-/// <summary>What is struck or shaken, as pressure at each moment since the stroke.</summary>
+/// <summary>Percussion instruments: the sound pressure at each moment since the stroke.</summary>
 internal static class Drums
 {
     public static double Kick(double tone, double time) => 1.3 * Sine(50 * time + 3.4 * (1 - Exp(-time / .028))) * Exp(-time / .11);
@@ -25,7 +25,7 @@ internal static class Drums
     /// <summary>Noise with little bass.</summary>
     public static double Hiss(double tone, double time) => .6 * (Noise(tone, time, 0) - Noise(tone, time, 1));
 
-    /// <summary>Noise of the highest tones only.</summary>
+    /// <summary>Noise of the highest frequencies only.</summary>
     private static double Sizzle(double tone, double time) => .4 * (Noise(tone, time, 0) - 2 * Noise(tone, time, 1) + Noise(tone, time, 2));
 
     /// <summary>From -1 to 1, always the same for the same sample of the same tone.</summary>

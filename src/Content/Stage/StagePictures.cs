@@ -16,8 +16,8 @@ internal sealed class StagePictures : Generator
         {
             var across = (x + 0.5f) / Size * 2 - 1;
             var up = (y + 0.5f) / Size * 2 - 1;
-            var far = Math.Min(MathF.Sqrt(across * across + up * up), 1);
-            var strength = MathF.Pow(0.5f + 0.5f * MathF.Cos(far * MathF.PI), 1.4f);
+            var distance = Math.Min(MathF.Sqrt(across * across + up * up), 1);
+            var strength = MathF.Pow(0.5f + 0.5f * MathF.Cos(distance * MathF.PI), 1.4f);
             spot.SetPixel(x, y, SKColors.White.WithAlpha((byte)(strength * 254 + Grain(x, y))));
         }
         AddSprite("Spot", Picture.Png(spot), 0.5f, Size);
@@ -26,14 +26,14 @@ internal sealed class StagePictures : Generator
         using var floor = StageFloor.Paint();
         AddSprite("Floor", Picture.Png(floor), 0.5f, StageFloor.Size / StageFloor.Metres);
 
-        void AddSprite(string name, byte[] picture, float height, float perMetre)
+        void AddSprite(string name, byte[] png, float pivotY, float pixelsPerMetre)
         {
-            output.WriteBuiltIn($"Stage/{name}.png", picture);
+            output.WriteBuiltIn($"Stage/{name}.png", png);
             output.WriteBuiltIn(
                 $"Stage/{name}.xml",
                 string.Create(
                     CultureInfo.InvariantCulture,
-                    $"""<Sprite texture="Stage/{name}.png" pivot="0.5 {height}" pixelsPerUnit="{perMetre}" />"""
+                    $"""<Sprite texture="Stage/{name}.png" pivot="0.5 {pivotY}" pixelsPerUnit="{pixelsPerMetre}" />"""
                 )
             );
         }
@@ -42,8 +42,8 @@ internal sealed class StagePictures : Generator
     /// <summary>Interleaved gradient noise from 0 to 1. It hides the steps between the colours where the spot is drawn very large.</summary>
     private static float Grain(int x, int y)
     {
-        var place = 0.06711056f * x + 0.00583715f * y;
-        var grain = 52.9829189f * (place - MathF.Floor(place));
+        var phase = 0.06711056f * x + 0.00583715f * y;
+        var grain = 52.9829189f * (phase - MathF.Floor(phase));
         return grain - MathF.Floor(grain);
     }
 }

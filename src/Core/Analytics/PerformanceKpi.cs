@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>What a frame costs; the times are in milliseconds.</summary>
+/// <summary>How long a frame takes; the times are in milliseconds.</summary>
 public readonly record struct FrameTimeSample(
     float FramesPerSecond,
     float FullFrameTime,

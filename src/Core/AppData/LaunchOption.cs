@@ -4,7 +4,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.Core;
 
-/// <summary>What the host wants opened. Each kind has a class of its own, named like the type.</summary>
+/// <summary>What the host wants opened. Each kind has a class of its own, named after the type.</summary>
 public sealed class LaunchOption
 {
     private string _param = "";

@@ -1,27 +1,27 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Counts who uses which bundle, over all owners, and drops from memory what nobody uses any more. Owners count through an
-/// <see cref="AssetBundleMemoryUnLoader"/> of their own.
+/// Counts the uses of each bundle over all owners, and unloads bundles that are no longer used. Each owner counts its uses
+/// through an <see cref="AssetBundleMemoryUnLoader"/> of its own.
 /// </summary>
 public sealed class UnifiedAssetBundleMemoryUnLoader
 {
     private static readonly AppLocal<UnifiedAssetBundleMemoryUnLoader> Here = new(() => new UnifiedAssetBundleMemoryUnLoader());
 
-    private readonly Subject<Unit> _released = new();
+    private readonly Subject<Unit> _unloadRequested = new();
     private Dictionary<string, int> _referenceCounts = [];
 
     private UnifiedAssetBundleMemoryUnLoader() =>
-        // Owners often close one after another, and the next window may want the same things.
-        _released.Debounce(TimeSpan.FromSeconds(1)).Subscribe(_ => UnloadUnusedAssetsImmediate());
+        // Owners often close one after another, and the next window may need the same bundles.
+        _unloadRequested.Debounce(TimeSpan.FromSeconds(1)).Subscribe(_ => UnloadUnusedAssetsImmediate());
 
-    /// <summary>The one of the running app.</summary>
+    /// <summary>The instance of the running app.</summary>
     public static UnifiedAssetBundleMemoryUnLoader Shared => Here.Value;
 
-    /// <summary>Drops what nobody uses, a second after the last such call.</summary>
-    public void UnloadUnusedAssets() => _released.OnNext(Unit.Default);
+    /// <summary>Unloads all unused bundles, a second after the last call of this method.</summary>
+    public void UnloadUnusedAssets() => _unloadRequested.OnNext(Unit.Default);
 
-    /// <summary>Drops what nobody uses, now.</summary>
+    /// <summary>Unloads all unused bundles now.</summary>
     public void UnloadUnusedAssetsImmediate()
     {
         foreach (var (bundle, count) in _referenceCounts)
@@ -32,7 +32,7 @@ public sealed class UnifiedAssetBundleMemoryUnLoader
             }
     }
 
-    /// <summary>Forgets all uses, after new content has replaced the old. Owners count afresh what they load from now on.</summary>
+    /// <summary>Unloads all bundles and forgets their uses, after new content has replaced the old. Owners count again from their next load.</summary>
     public void InvalidateAll()
     {
         _referenceCounts = [];

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>The frame of a debug panel: a window that floats over the app, is dragged by its title bar, folds and closes.</summary>
 public sealed class DebugMovableWindow : Component
 {
-    /// <summary>A finger drags only this far from the screen's edges, so that the title bar stays within reach.</summary>
+    /// <summary>A drag follows the pointer only up to this distance from the screen's edges, so that the title bar stays within reach.</summary>
     private const float SafetyGuaranteeMovablePixel = 30;
 
     [Authored]
@@ -22,7 +22,10 @@ public sealed class DebugMovableWindow : Component
 
     protected override void OnCreate()
     {
-        Owner.Rect.SizeDelta = Vector2.Min(Owner.Rect.SizeDelta, Owner.Parent!.Rect.Area.Size is { Y: > 0 } room ? room : Owner.Rect.SizeDelta);
+        Owner.Rect.SizeDelta = Vector2.Min(
+            Owner.Rect.SizeDelta,
+            Owner.Parent!.Rect.Area.Size is { Y: > 0 } available ? available : Owner.Rect.SizeDelta
+        );
         _foldButton.Clicked.Subscribe(_ => ShowContent(!_body.TakesTouches)).AddTo(this);
         _titleBar.On(PointerAction.BeginDrag).Subscribe(pointer => _dragOffset = Owner.Rect.Position - PointOf(pointer.PressPosition)).AddTo(this);
         _titleBar.On(PointerAction.Drag).Subscribe(pointer => Owner.Rect.Position = _dragOffset + PointOf(pointer.Position)).AddTo(this);

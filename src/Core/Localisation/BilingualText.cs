@@ -2,7 +2,7 @@ namespace Tesmira.Core;
 
 public static class BilingualText
 {
-    /// <summary>An entry of a list holds both languages, as "りんご / Apple", since it travels between devices that speak either.</summary>
+    /// <summary>An entry of a list holds both languages, such as "りんご / Apple", because it is sent between devices of either language.</summary>
     public static string InOwnLanguage(this string? entry) =>
         (entry ?? "").Split(" / ", 2) switch
         {

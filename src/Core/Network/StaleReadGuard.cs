@@ -1,8 +1,8 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Keeps a late response from overwriting what the user has changed since the request. For a state that is read from the
-/// servers and changed from here, such as looks, rooms or a balance.
+/// Keeps a late response from overwriting what the user has changed since the request. For a state that this program both
+/// reads from the servers and changes there, such as looks, rooms or a balance.
 /// </summary>
 public sealed class StaleReadGuard
 {

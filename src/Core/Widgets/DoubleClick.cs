@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Many click twice wherever they click. The second click must not land on what the first has brought up.</summary>
+/// <summary>Many users double-click everything. The second click must not land on what the first has opened.</summary>
 public static class DoubleClick
 {
     private const float Seconds = 0.2f;

@@ -5,7 +5,7 @@ namespace Tesmira.Desktop;
 /// <summary>Journey steps about what avatars wear.</summary>
 internal static class ClosetSteps
 {
-    /// <summary>An avatar on stage, the user's or somebody else's, wears a part whose name begins like this.</summary>
+    /// <summary>Waits until any avatar on stage, the user's or another, wears a part whose name begins with the given text.</summary>
     [Step("wears")]
     public static Task Wears(Journey journey, string part) =>
         journey.UntilAsync(() =>
@@ -14,7 +14,7 @@ internal static class ClosetSteps
                 : throw new InvalidOperationException($"Nobody wears {part}.")
         );
 
-    /// <summary>Goes along the closet's strip to a category, from icon to icon.</summary>
+    /// <summary>Opens a category of the closet by tapping along its strip of icons.</summary>
     [Step("category")]
     public static async Task Category(Journey journey, string category)
     {
@@ -22,13 +22,15 @@ internal static class ClosetSteps
         var tabs = App.Scene.Get<TabController>()!;
         var wanted = Enum.Parse<PartsSetCategory>(category);
         var status = MainInstaller.View.Resolve<ClosetStatus>();
-        var to = tabs.GetScreenIndex(wanted) is >= 0 and var page ? page : throw new InvalidOperationException($"The closet has no {category}.");
-        var at = tabs.GetScreenIndex(status.DisplayedCategory.Value);
-        while (at != to)
+        var targetIndex = tabs.GetScreenIndex(wanted) is >= 0 and var page
+            ? page
+            : throw new InvalidOperationException($"The closet has no {category}.");
+        var index = tabs.GetScreenIndex(status.DisplayedCategory.Value);
+        while (index != targetIndex)
         {
-            // Icons that are further away than two may lie outside of the strip.
-            at += Math.Clamp(to - at, -2, 2);
-            await TouchSteps.Tap(journey, $"{tabs.GetScreenCategory(at)}Icon");
+            // Icons that are more than two away may lie outside the visible strip.
+            index += Math.Clamp(targetIndex - index, -2, 2);
+            await TouchSteps.Tap(journey, $"{tabs.GetScreenCategory(index)}Icon");
         }
     }
 }

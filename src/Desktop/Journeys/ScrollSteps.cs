@@ -2,11 +2,11 @@ namespace Tesmira.Desktop;
 
 internal static class ScrollSteps
 {
-    /// <summary>Scrolls the list around the element until that is as near its middle as can be.</summary>
+    /// <summary>Scrolls the list around the element until the element is as near the list's middle as possible.</summary>
     [Step("scroll-to")]
     public static async Task ScrollTo(Journey journey, string name)
     {
-        // A list that was just refilled holds its old rows until the frame ends, so the first try may aim amiss.
+        // A list that was just refilled holds its old rows until the frame ends, so the first try may miss.
         await ScrollOnceAsync(journey, name);
         await ScrollOnceAsync(journey, name);
     }
@@ -24,10 +24,10 @@ internal static class ScrollSteps
         var before = list.Fraction;
         var middle = Middle(list.Owner);
         list.Fraction = before with { Y = 0 };
-        var first = Middle(element);
+        var start = Middle(element);
         list.Fraction = before with { Y = 1 };
-        var way = Middle(element) - first;
-        list.Fraction = way == 0 ? before : before with { Y = Math.Clamp((middle - first) / way, 0, 1) };
+        var distance = Middle(element) - start;
+        list.Fraction = distance == 0 ? before : before with { Y = Math.Clamp((middle - start) / distance, 0, 1) };
         await App.Frame.Next();
     }
 

@@ -3,6 +3,6 @@ namespace Engine;
 /// <summary>How files of one kind become assets of a type.</summary>
 internal sealed record AssetFormat(Type Type, Func<AssetFile, string?, EngineObject?> Read)
 {
-    /// <summary>Whether such a file may give an asset of the type; a derived class can only be told for sure after reading.</summary>
+    /// <summary>Whether such a file can hold an asset of the type. For a derived class, that is certain only after reading.</summary>
     public bool Fits(Type wanted) => Type.IsAssignableTo(wanted) || wanted.IsAssignableTo(Type);
 }

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// How a file describes a sprite: <c>&lt;Sprite texture="Look/Lift.png" border="34 34 34 34" /&gt;</c>. Without an area it
-/// is the whole texture.
+/// How a file describes a sprite: <c>&lt;Sprite texture="Look/Lift.png" border="34 34 34 34" /&gt;</c>. Without an area, the
+/// sprite is the whole texture.
 /// </summary>
 internal sealed class SpriteFile
 {

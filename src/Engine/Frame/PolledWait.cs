@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A wait that is asked at every Update stage whether it is over. Cancelling ends it at once.</summary>
+/// <summary>A wait that checks at every Update stage whether it is over. Cancelling ends it at once.</summary>
 internal abstract class PolledWait : TaskCompletionSource, IStageWait
 {
     private readonly CancellationToken _cancel;

@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>Canvases that stand in the world, each as a quad with its layer as the texture.</summary>
 internal sealed class WorldCanvases(Graphics graphics)
 {
-    private static readonly NameHash Picture = "_MainTex";
+    private static readonly NameHash MainTexture = "_MainTex";
 
     private readonly Dictionary<Canvas, ShaderValues> _values = [];
 
@@ -15,8 +15,8 @@ internal sealed class WorldCanvases(Graphics graphics)
             values = new ShaderValues();
             _values.Add(layer.Canvas, values);
         }
-        if (values.GetTexture(Picture) != layer.Picture)
-            values.Set(Picture, layer.Picture);
+        if (values.GetTexture(MainTexture) != layer.Picture)
+            values.Set(MainTexture, layer.Picture);
         var owner = layer.Root.Owner;
         var area = owner.Rect.Area;
         var world =

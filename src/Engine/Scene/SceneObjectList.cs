@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>The objects below one parent, or the roots, as they are now. Walked with foreach it allocates nothing.</summary>
+/// <summary>The objects below one parent, or the roots, as they are now. A foreach over the list allocates nothing.</summary>
 public readonly struct SceneObjectList : IReadOnlyList<SceneObject>
 {
     private static readonly List<SceneObject> None = [];

@@ -1,9 +1,9 @@
 namespace Engine;
 
-/// <summary>A line from the eye through a point of the picture, in the world.</summary>
+/// <summary>The line of sight through a point on the screen, in world space.</summary>
 internal readonly record struct ViewRay(Vector3 Origin, Vector3 Direction)
 {
-    /// <summary>Where it meets the plane of the element, seen from the pivot.</summary>
+    /// <summary>The point where the ray meets the element's plane, relative to the element's pivot.</summary>
     public Vector2 IntersectPlaneOf(SceneObject element)
     {
         var matrix = element.WorldToLocal;

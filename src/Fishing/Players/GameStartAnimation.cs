@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>Lets the players strike a pose one after another as the boat arrives.</summary>
 public sealed class GameStartAnimation : Component
 {
-    /// <summary>Positions in the list of players, in the order in which they pose.</summary>
+    /// <summary>Indices in the list of players, in the order in which they pose.</summary>
     private static readonly int[] AnimationOrder = [1, 3, 0, 2];
 
     private List<string> _pumloIds = [];

@@ -12,8 +12,8 @@ internal sealed class Chance(ServerOptions options) : IFeature
 
     public void Map(Routes routes) => routes.Commands.Add("seed", Reseed);
 
-    /// <summary>A generator of the caller's own, for one draw or one match.</summary>
-    /// <param name="purpose">As "gacha".</param>
+    /// <summary>Returns a new generator, for one draw or one match.</summary>
+    /// <param name="purpose">Such as "gacha".</param>
     public Random Next(string purpose)
     {
         lock (_lock)

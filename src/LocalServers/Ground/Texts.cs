@@ -19,25 +19,25 @@ internal sealed class Texts
                 language => JsonNode.Parse(File.ReadAllText(Path.Combine(language, "string.json")))!.AsObject()
             );
 
-    /// <summary>Notes the language of the user's program. Calls that name none change nothing.</summary>
+    /// <summary>Remembers the language of the user's program. A language without a table changes nothing.</summary>
     public void SetLanguage(User user, string language)
     {
         if (_tables.ContainsKey(language))
             _languages[user.Id] = language;
     }
 
-    /// <summary>For texts of the content's tables, which are in English and Japanese: "Cake|ケーキ", or one for all.</summary>
-    public string Choose(User user, string both) => Choose(LanguageOf(user), both);
+    /// <summary>For texts of the content's tables, which hold English and Japanese, such as "Cake|ケーキ", or one text for all languages.</summary>
+    public string Choose(User user, string translations) => Choose(LanguageOf(user), translations);
 
     /// <param name="language">As a program or a browser names it: "ja", "ja-JP,en;q=0.5".</param>
-    public static string Choose(string language, string both) =>
-        both.Split('|') is [_, var japanese] && language.StartsWith("ja", StringComparison.Ordinal) ? japanese : both.Split('|')[0];
+    public static string Choose(string language, string translations) =>
+        translations.Split('|') is [_, var japanese] && language.StartsWith("ja", StringComparison.Ordinal) ? japanese : translations.Split('|')[0];
 
     public string LanguageOf(User user) => _languages.GetValueOrDefault(user.Id, Fallback);
 
-    /// <param name="name">Takes the place of "%s".</param>
+    /// <param name="name">Replaces "%s".</param>
     public string For(User user, string key, string name = "") => ((string)_tables[LanguageOf(user)][key]!).Replace("%s", name);
 
-    /// <summary>What the user reads of a refusal; may be empty.</summary>
+    /// <summary>The message that tells the user about a refusal; may be empty.</summary>
     public string Of(User user, RefusedException refused) => refused.Text is { } key ? For(user, key) : "";
 }

@@ -3,7 +3,7 @@ using System.Security.Cryptography;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The picture that each user has given of themselves. It has a version, so that a new one has a new address.</summary>
+/// <summary>Each user's profile picture. Its version is part of its URL, so that a new picture gets a new URL.</summary>
 [Schema(
     "portraits-0",
     "CREATE TABLE IF NOT EXISTS portraits (user TEXT PRIMARY KEY REFERENCES users (id), version TEXT NOT NULL, png BLOB NOT NULL) STRICT"
@@ -13,11 +13,11 @@ internal sealed class Portraits(Database database)
     public const int MaxBytes = 2 << 20;
     private const int MaxPixels = 1024;
 
-    // A PNG begins with its signature and the header, whose first numbers are the width, at 16, and the height, at 20.
+    // A PNG begins with its signature and the header, whose first numbers are the width, at byte 16, and the height, at byte 20.
     private static readonly byte[] Start = [0x89, .. "PNG\r\n\x1A\n"u8, 0, 0, 0, 13, .. "IHDR"u8];
     private static readonly byte[] End = [.. "IEND"u8, 0xAE, 0x42, 0x60, 0x82];
 
-    /// <summary>Takes the place of the user's former picture.</summary>
+    /// <summary>Replaces the user's previous picture.</summary>
     public void Put(string user, byte[] png)
     {
         if (!IsPicture(png))
@@ -26,14 +26,14 @@ internal sealed class Portraits(Database database)
         database.Write(connection => connection.Execute("INSERT OR REPLACE INTO portraits VALUES (?1, ?2, ?3)", user, version, png));
     }
 
-    /// <summary>Null for a user who has given none.</summary>
+    /// <summary>Null for a user without a picture.</summary>
     public byte[]? Find(string user) =>
         database.Read(connection =>
             connection.Select("SELECT png FROM portraits WHERE user = ?1", row => row.GetFieldValue<byte[]>(0), user).FirstOrDefault()
         );
 
     private static bool IsPicture(ReadOnlySpan<byte> png) =>
-        png.Length > 24 && png.StartsWith(Start) && png.EndsWith(End) && IsSide(png[16..]) && IsSide(png[20..]);
+        png.Length > 24 && png.StartsWith(Start) && png.EndsWith(End) && IsValidSide(png[16..]) && IsValidSide(png[20..]);
 
-    private static bool IsSide(ReadOnlySpan<byte> number) => BinaryPrimitives.ReadUInt32BigEndian(number) is > 0 and <= MaxPixels;
+    private static bool IsValidSide(ReadOnlySpan<byte> number) => BinaryPrimitives.ReadUInt32BigEndian(number) is > 0 and <= MaxPixels;
 }

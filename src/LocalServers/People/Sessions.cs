@@ -3,7 +3,7 @@ using System.Security.Cryptography;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The session tokens, kept in memory only. Another process that takes the port of crashed servers gets only invalid ones.</summary>
+/// <summary>The session tokens, kept in memory only. A process that takes over the port of crashed servers receives none that are valid.</summary>
 internal sealed class Sessions(Users users)
 {
     private readonly ConcurrentDictionary<string, (string User, bool IsDebug)> _tokens = [];

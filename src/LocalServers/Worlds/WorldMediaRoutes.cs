@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>What worlds ask for beside their plain files: a live stream, and their pictures' settings by way of the API.</summary>
+/// <summary>What worlds request besides their static files: a live stream, and the settings of their textures through the API.</summary>
 internal sealed class WorldMediaRoutes(GameCatalogue games, ServerOptions options) : IFeature
 {
     private const int SegmentSeconds = 2;
@@ -36,8 +36,8 @@ internal sealed class WorldMediaRoutes(GameCatalogue games, ServerOptions option
         var list = new StringBuilder(
             $"#EXTM3U\n#EXT-X-VERSION:3\n#EXT-X-TARGETDURATION:{SegmentSeconds}\n#EXT-X-MEDIA-SEQUENCE:{first}\n#EXT-X-DISCONTINUITY-SEQUENCE:{(first - 1) / count}\n"
         );
-        for (var number = first; number < first + ListedSegments; number++)
-            list.Append(number % count == 0 ? "#EXT-X-DISCONTINUITY\n" : "").Append($"#EXTINF:{SegmentSeconds}.0,\n{number % count}.ts\n");
+        for (var segment = first; segment < first + ListedSegments; segment++)
+            list.Append(segment % count == 0 ? "#EXT-X-DISCONTINUITY\n" : "").Append($"#EXTINF:{SegmentSeconds}.0,\n{segment % count}.ts\n");
         return Results.Text(list.ToString(), "application/vnd.apple.mpegurl");
     }
 }

@@ -4,7 +4,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.MiniGames.ZadovadoduVar;
 
-/// <summary>What the owner sends as the phase, and everybody else as a command.</summary>
+/// <summary>The game's message: the owner sends it as the phase, all other players as a command.</summary>
 public sealed class GameStatus
 {
     public string? TotalCountString
@@ -13,7 +13,7 @@ public sealed class GameStatus
         set => TotalCount = string.IsNullOrEmpty(value) ? 0 : Parse(value);
     }
 
-    /// <summary>The sender's taps that are not reported yet.</summary>
+    /// <summary>The sender's taps since the last command.</summary>
     public int TapCountSinceLastTime { get; set; }
 
     /// <summary>The match's owner, then its members.</summary>
@@ -26,7 +26,7 @@ public sealed class GameStatus
     public void UpdateGameMember(Match match)
     {
         string?[] ids = [match.Owner?.PumloId, .. (match.Members ?? []).Select(static member => member.PumloId)];
-        Members = [.. Enumerable.Range(0, MultiGameUtil.MaxMemberNum).Select(place => new GameMember(0, ids.ElementAtOrDefault(place)))];
+        Members = [.. Enumerable.Range(0, MultiGameUtil.MaxMemberNum).Select(index => new GameMember(0, ids.ElementAtOrDefault(index)))];
     }
 
     private static BigInteger Parse(string text) => BigInteger.Parse(text, NumberStyles.None, CultureInfo.InvariantCulture);

@@ -1,6 +1,6 @@
 namespace Tesmira.MiniGames;
 
-/// <summary>A player's icon and name, with the button that picks them.</summary>
+/// <summary>A player's icon and name, with the button that picks the player.</summary>
 public sealed class PlayerChoice : Component
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.MiniGames.ZoreDuzavuzade;
 
-/// <summary>An item of the turn. One that is replaced folds, and unfolds with the new name.</summary>
+/// <summary>One of the items that can be used in a turn. When it is replaced, its card folds, and unfolds with the new name.</summary>
 public sealed class AnswerButton : Component
 {
     private const float FoldSeconds = 0.5f;

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A gift of the live's catalogue, as a world uses it: worn, acted out, or standing once in the world.</summary>
+/// <summary>How a world uses a gift of the live's catalogue: as an accessory, as an emote, or as a single object in the world.</summary>
 public sealed class WorldGiftMaster : DataAsset
 {
     [Authored]
@@ -16,7 +16,7 @@ public sealed class WorldGiftMaster : DataAsset
     [Authored]
     public string MobileType { get; private set; } = "";
 
-    /// <summary>Its wearer plays its animation.</summary>
+    /// <summary>The avatar that holds the gift plays its animation.</summary>
     [Authored]
     public bool IsEmote { get; private set; }
 

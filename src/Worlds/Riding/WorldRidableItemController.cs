@@ -1,12 +1,12 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Lists the stage's ridable items, so that devices can name them by their index.</summary>
+/// <summary>Lists the stage's ridable items, so that devices can refer to them by index.</summary>
 public sealed class WorldRidableItemController : Component
 {
     [Authored]
     private readonly List<WorldRidableItem> _worldRidableItems = [];
 
-    /// <summary>A touch of the stick ends a ride.</summary>
+    /// <summary>Whether the user ends a ride by moving the stick.</summary>
     [Authored]
     private readonly bool _getOffWhenInput;
 

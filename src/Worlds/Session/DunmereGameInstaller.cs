@@ -38,5 +38,5 @@ public sealed class DunmereGameInstaller : Installer
     }
 }
 
-/// <summary>Beside the <see cref="DunmereGameInstaller"/>, for a world that needs services of its own.</summary>
+/// <summary>On the same object as the <see cref="DunmereGameInstaller"/>, for a world that needs services of its own.</summary>
 public abstract class DunmereGameAdditionalInstaller : Installer;

@@ -25,8 +25,8 @@ public interface IWorldGameContextFactory<TContext>
 /// <summary>The world's own logic.</summary>
 public interface IWorldGameRunner<in TContext>
 {
-    /// <summary>Called once, when the device is connected.</summary>
-    /// <param name="prevGamePhase">The world's state, if it was running already.</param>
+    /// <summary>Called once, when the device has connected.</summary>
+    /// <param name="prevGamePhase">The world's state, if the world was already running.</param>
     void Initialize(bool isOwner, TContext context, JsonElement? prevGamePhase);
 
     /// <summary>The first step of the world's end; all its services are still there.</summary>

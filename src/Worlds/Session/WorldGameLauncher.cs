@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>On the root of a world's "GameLauncher.prefab", beside its installer.</summary>
+/// <summary>Stands on the root object of a world's "GameLauncher.prefab", as the world's installer does.</summary>
 public sealed class WorldGameLauncher : Component, IMultiGameLauncher
 {
     [Inject]

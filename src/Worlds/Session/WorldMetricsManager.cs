@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Adds the world's state to analytics events for as long as it runs.</summary>
+/// <summary>Adds the world's state to analytics events while the world runs.</summary>
 public sealed class WorldMetricsManager(EventLogger eventLogger) : IDisposable
 {
     private readonly MetricsContextScope _scope = eventLogger.Environment.CreateScope();

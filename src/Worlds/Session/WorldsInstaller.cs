@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>What the program keeps for worlds while none runs. A world binds all else in a container of its own.</summary>
+/// <summary>What the program keeps for worlds while none runs. Each world binds everything else in a container of its own.</summary>
 public static class WorldsInstaller
 {
     public static void Install(Container container)

@@ -11,7 +11,7 @@ public sealed class WorldAvatarStageManager
 
     public void Setup(AvatarStageController? avatarStageController) => _controller = avatarStageController;
 
-    /// <param name="stageObject">Shown while the stage is there.</param>
+    /// <param name="stageObject">Shown while the stage is at the anchor.</param>
     public void SetAvatarStage(SceneObject anchor, SceneObject? stageObject)
     {
         Anchor = anchor;

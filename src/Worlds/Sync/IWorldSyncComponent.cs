@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A piece of one member's state. Every device has a copy; that of the member sends, all others apply.</summary>
+/// <summary>A piece of one member's state. Every device has a copy: the one on the sender's device sends its data, all others apply it.</summary>
 public interface IWorldSyncComponent : IDisposable
 {
     int MemberId { get; }

@@ -2,7 +2,7 @@ namespace Tesmira.Worlds;
 
 public readonly record struct MemberThemeIndexPair(WorldMatchMember Member, int ThemeIndex);
 
-/// <summary>The world's themes, and the one on show.</summary>
+/// <summary>The world's themes, and which of them is shown.</summary>
 public sealed class WorldThemeManager
 {
     private readonly List<WorldTheme> _themes = [];
@@ -11,7 +11,7 @@ public sealed class WorldThemeManager
 
     public ReadOnlyReactiveProperty<WorldTheme?> CurrentTheme => _currentTheme;
 
-    /// <summary>Only the owner's device acts on these.</summary>
+    /// <summary>Emits requests to change the theme. Only the owner's device acts on them.</summary>
     public Observable<MemberThemeIndexPair> OnRequestChangeTheme => _onRequestChangeTheme;
 
     public void Register(WorldThemeSet? themeSet) => _themes.AddRange(themeSet != null ? themeSet.Themes : []);

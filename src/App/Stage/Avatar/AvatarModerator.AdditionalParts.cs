@@ -1,11 +1,11 @@
 namespace Tesmira.Features;
 
-// Items that a feature puts on over every look, as a uniform.
+// Items that a feature adds to every look, such as a uniform.
 public sealed partial class AvatarModerator
 {
     private readonly Dictionary<Original, AdditionalPartsSet[]> _additionalPartsSets = [];
 
-    /// <summary>From the next load on, looks of that body wear these items too, in place of any that were registered before.</summary>
+    /// <summary>From the next load on, all looks of that body also wear these items. They replace those that were registered before.</summary>
     public void RegisterAdditionalPartsSets(Original original, IEnumerable<AdditionalPartsSet> partsSets) =>
         _additionalPartsSets[original] = [.. partsSets];
 
@@ -17,8 +17,8 @@ public sealed partial class AvatarModerator
         var original = ClosetUtil.GetOriginalFromParts(baseParts);
         if (!_additionalPartsSets.TryGetValue(original, out var additional) || _partsMasterService.Master is not { } master)
             return baseParts;
-        var worn = baseParts.ToLookup(part => part.PartsSetId);
-        var selected = worn.Select(group => master.FindPartsSetById(group.Key)).OfType<PartsSet>().ToList();
+        var partsBySet = baseParts.ToLookup(part => part.PartsSetId);
+        var selected = partsBySet.Select(group => master.FindPartsSetById(group.Key)).OfType<PartsSet>().ToList();
         var colorIds = new Dictionary<int, string>();
         foreach (var (id, colorId) in additional)
             if (master.FindPartsSetById(id) is { } set)
@@ -28,7 +28,7 @@ public sealed partial class AvatarModerator
             }
         List<Part> merged =
         [
-            .. selected.SelectMany(set => colorIds.TryGetValue(set.Id, out var colorId) ? InColor(set, colorId) : worn[set.Id]),
+            .. selected.SelectMany(set => colorIds.TryGetValue(set.Id, out var colorId) ? InColor(set, colorId) : partsBySet[set.Id]),
             .. baseParts.Where(part => master.FindPartsSetById(part.PartsSetId) is null),
         ];
         PartsMasterService.FillEmptySlots(master, original, merged);

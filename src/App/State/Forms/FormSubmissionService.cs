@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The open form, and its unsent answers while the user is in the closet. Nothing of it outlives the view.</summary>
+/// <summary>The open form, and its unsent answers while the user is in the closet. Both are cleared when the view closes.</summary>
 public sealed class FormSubmissionService : IDisposable
 {
     private readonly IDisposable _closing;

@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
-/// <summary>What lives need from the bundles.</summary>
+/// <summary>Loads what lives need from the bundles.</summary>
 public static class LiveResources
 {
     extension(MyResources)
     {
-        /// <param name="type">Which of the poses; null comes back for one that is not there.</param>
-        /// <param name="unLoader">Keeps it in memory.</param>
+        /// <param name="type">Number of the pose or game image; the result is null if it does not exist.</param>
+        /// <param name="unLoader">Keeps the asset in memory.</param>
         /// <param name="cancellationToken">Ends the wait.</param>
         public static Task<LiveResultsImageTypeParameter?> LoadLiveResultsImageParameter(
             int type,

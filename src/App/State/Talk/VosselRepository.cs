@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The server's calls about a talk. What to do about a failure is the caller's business.</summary>
 public sealed class VosselRepository(AppGatewayServer server)
 {
-    /// <summary>A reply without address or host gives a talk without them.</summary>
+    /// <summary>Returns a talk with an empty endpoint or host if the reply has none.</summary>
     public static VosselResponse ToVosselResponse(Api.VosselStatusGetResponse status) =>
         new(
             new Vossel

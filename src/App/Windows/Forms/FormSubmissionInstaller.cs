@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What the sections of one form window share.</summary>
+/// <summary>The services that the sections of one form window share.</summary>
 public sealed class FormSubmissionInstaller : Installer
 {
     public override void InstallBindings()
@@ -10,7 +10,7 @@ public sealed class FormSubmissionInstaller : Installer
     }
 }
 
-/// <summary>Carries the address that was found for a post code to the form's address sections.</summary>
+/// <summary>Passes the address that was found for a post code to the form's address sections.</summary>
 public sealed class FormSubmissionAddressProvider
 {
     private readonly ReactiveProperty<string?> _address = new();

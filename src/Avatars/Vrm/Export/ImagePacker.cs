@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>A rectangle that is given a place in an atlas, in texels.</summary>
+/// <summary>A rectangle to be packed into an atlas, in texels.</summary>
 internal sealed class TextureAtlasPart(int width, int height)
 {
     public int Width => width;
@@ -9,10 +9,10 @@ internal sealed class TextureAtlasPart(int width, int height)
     public int OffsetY { get; set; }
 }
 
-/// <summary>Packs rectangles by cutting the free room in two behind each.</summary>
+/// <summary>Packs rectangles into an atlas. Each splits the free space around it into two smaller rectangles.</summary>
 internal static class ImagePacker
 {
-    /// <summary>Places every part, the widest first, and gives the size that they need: the base size, doubled until all fit.</summary>
+    /// <summary>Positions every part, the widest first, and returns the atlas's size: the base size, doubled until all fit.</summary>
     public static (int Width, int Height) Pack(IEnumerable<TextureAtlasPart> atlasPartList, int baseWidth, int baseHeight)
     {
         var parts = atlasPartList.OrderByDescending(part => part.Width).ThenByDescending(part => part.Height).ToList();
@@ -34,16 +34,16 @@ internal static class ImagePacker
         {
             if (_children is var (left, right))
                 return left.Insert(part) || right.Insert(part);
-            var beside = width - part.Width;
-            var above = height - part.Height;
-            if (beside < 0 || above < 0)
+            var freeWidth = width - part.Width;
+            var freeHeight = height - part.Height;
+            if (freeWidth < 0 || freeHeight < 0)
                 return false;
             part.OffsetX = x;
             part.OffsetY = y;
             _children =
-                above < beside
-                    ? (new(x, y + part.Height, part.Width, above), new(x + part.Width, y, beside, height))
-                    : (new AtlasNode(x + part.Width, y, beside, part.Height), new AtlasNode(x, y + part.Height, width, above));
+                freeHeight < freeWidth
+                    ? (new(x, y + part.Height, part.Width, freeHeight), new(x + part.Width, y, freeWidth, height))
+                    : (new AtlasNode(x + part.Width, y, freeWidth, part.Height), new AtlasNode(x, y + part.Height, width, freeHeight));
             return true;
         }
     }

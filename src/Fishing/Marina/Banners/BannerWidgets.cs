@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A banner's picture. One that is missing leaves its place empty.</summary>
+/// <summary>A banner's image. Without a sprite it is transparent.</summary>
 [Needs(typeof(Image))]
 public sealed class BannerImage : Component
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Offers what the bank holds.</summary>
+/// <summary>Offers to withdraw the medals in the bank.</summary>
 public sealed class MedalQuickChargePresenter : MedalQuickPresenterBase
 {
     [Authored]

@@ -9,7 +9,7 @@ public sealed class VodoRankingEntity
     public string? IconUrl { get; set; }
     public string? PumloId { get; set; }
 
-    /// <summary>Where the list shows it.</summary>
+    /// <summary>The row's vertical position in the list.</summary>
     public float PosY { get; set; }
 }
 

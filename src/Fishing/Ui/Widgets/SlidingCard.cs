@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A card that is turned: a copy of it slides out, and it comes in from the other side with whatever it is given meanwhile.</summary>
+/// <summary>A card that slides when its page changes: a copy with the old content slides out, and the card slides in with the new.</summary>
 [Needs(typeof(CanvasGroup))]
 public sealed class SlidingCard : Component
 {
@@ -11,7 +11,7 @@ public sealed class SlidingCard : Component
     private Tween? _arrival;
 
     /// <param name="direction">1 for the next card, which comes from the right.</param>
-    /// <param name="x">How far a swipe has moved the card already.</param>
+    /// <param name="x">How far a swipe has already moved the card.</param>
     public Task Turn(int direction, float x = 0)
     {
         _arrival?.Complete();

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The sparkles of pieces and avatars that come and go.</summary>
+/// <summary>The particle effects of furniture that appears or disappears, and of avatars that appear.</summary>
 public sealed class RoomEffectController : Component
 {
     [Authored]
@@ -9,14 +9,14 @@ public sealed class RoomEffectController : Component
     [Authored]
     private readonly ParticleSystem _removeItemEffect;
 
-    /// <summary>Each switches itself off when it has played.</summary>
+    /// <summary>Each deactivates itself when it has played.</summary>
     [Authored("PlayerAppearEffect")]
     private readonly List<ParticleSystem> _playerAppearEffects = [];
 
     [Inject]
     private readonly WorldAvatarManager _avatarManager;
 
-    /// <param name="scale">The piece's size in cells.</param>
+    /// <param name="scale">The furniture's size in cells.</param>
     public void PlayAppearEffect(Vector3 position, Vector3 scale)
     {
         _itemAppearEffect.ShapeScale = scale;
@@ -26,8 +26,8 @@ public sealed class RoomEffectController : Component
     public void PlayRemoveItemEffect(Vector3 position) => Restart(_removeItemEffect, position);
 
     /// <summary>
-    /// Plays the effect around each avatar that arrives from now on. Waits for its second active frame: it is positioned in the first, and another
-    /// member's avatar is inactive until their device has sent its position.
+    /// Plays the effect around each avatar that arrives from now on. Waits for the avatar's second active frame: it is positioned in the first, and
+    /// another member's avatar is inactive until their device has sent its position.
     /// </summary>
     public void FollowArrivals(CancellationToken cancel) =>
         _avatarManager

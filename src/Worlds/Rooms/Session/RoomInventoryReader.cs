@@ -15,7 +15,7 @@ public sealed class RoomInventoryReader(
             ? read.Result
             : throw new RoomLoadException("The inventory cannot be read.");
 
-    /// <summary>Reads it again whenever the host says that it has changed.</summary>
+    /// <summary>Reads the inventory again whenever the host says that it has changed.</summary>
     public void Follow(CancellationToken cancel) =>
         broadcaster
             .NativeEventInputMissionNotifyFurnitureUpdated.SubscribeAwait(

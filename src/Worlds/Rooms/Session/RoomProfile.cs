@@ -17,7 +17,7 @@ public sealed class RoomProfile(
 
     public bool IsOthers => TargetPumloId != "" && TargetPumloId != appDataHolder.PumloId;
 
-    public async Task RunAsync(Task isSetUp, CancellationToken cancel)
+    public async Task RunAsync(Task setup, CancellationToken cancel)
     {
         if (!ProfileAvatarLaunchOption.MatchType(appDataHolder.LaunchOption))
             return;
@@ -30,7 +30,7 @@ public sealed class RoomProfile(
             .Merge(profileAvatarService.IsFullScreenObservable.Skip(1).AsUnitObservable())
             .Subscribe(_ => SetCameraAsync(cancel).Forget())
             .RegisterTo(cancel);
-        await isSetUp.WaitAsync(cancel);
+        await setup.WaitAsync(cancel);
         await SetCameraAsync(cancel);
         await App.Frame.Next(cancel);
         host.SendEvent(NativeEventOutput.MakeProfileAvatarDetailsReadyEvent());

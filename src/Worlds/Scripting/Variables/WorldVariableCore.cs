@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Holds a variable's value. That is the same for every chain of actions, so it ignores the context.</summary>
+/// <summary>Holds a variable's value. The value is the same for every chain of actions, so the context is ignored.</summary>
 public class WorldVariableCore<T> : IWorldValueSource<T>
 {
     public WorldBoxedValue<T> Box { get; } = new();

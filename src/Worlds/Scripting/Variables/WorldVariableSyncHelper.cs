@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Converts values to messages and back. Of objects and lists only the version is sent.</summary>
+/// <summary>Converts values to messages and back. For objects and lists, only the version is sent.</summary>
 public static class WorldVariableSyncHelper
 {
     public static Dunmere.WorldVariable CreateProtoWorldVariable(int version, IWorldBoxedValue value)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What falling gifts pile up on. While any do, it shows as a cloud, so that they do not lie on thin air.</summary>
+/// <summary>The surface on which falling gifts pile up. While any lie on it, it shows a cloud, so that they do not lie on thin air.</summary>
 public sealed class GiftTable : Component
 {
     private const float CloudScaleSeconds = 0.4f;

@@ -15,7 +15,7 @@ public static class GameUtility
         App.Frame.Until(() => animator.State().NormalizedTime >= 1 && !animator.InTransition(), cancellationToken);
 }
 
-/// <summary>For games that ask about the first finger in every frame. The mouse counts as one.</summary>
+/// <summary>For games that check the first touch in every frame. The mouse counts as a touch.</summary>
 public sealed class InputUtility
 {
     private static readonly AppLocal<InputUtility> Here = new(() => new InputUtility());

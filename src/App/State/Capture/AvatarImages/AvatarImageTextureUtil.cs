@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A texture with lettering has its language at the end of its name, as "AS0001_Words_ja".</summary>
+/// <summary>A texture with lettering has its language at the end of its name, such as "AS0001_Words_ja".</summary>
 public static class AvatarImageTextureUtil
 {
     private const string DefaultLanguage = "en";

@@ -3,10 +3,10 @@ namespace Tesmira.Features;
 /// <summary>What developers can choose for a movie.</summary>
 public sealed class AdditionalMovieCaptureOption
 {
-    /// <summary>In pixels; without a width, that of the screen.</summary>
+    /// <summary>In pixels. If the width is 0, the resolution is taken from the screen.</summary>
     public Vector2 CustomResolution { get; set; }
 
-    /// <summary>Among <see cref="MovieWriter.Codecs"/>; -1 for the usual one.</summary>
+    /// <summary>Index in <see cref="MovieWriter.Codecs"/>; -1 for the default codec.</summary>
     public int CodecIndex { get; set; } = -1;
 
     /// <summary>Makes the cameras' background colours transparent, permanently, and uses a codec with an alpha channel.</summary>
@@ -14,7 +14,7 @@ public sealed class AdditionalMovieCaptureOption
 
     internal MovieCodec Codec => MovieWriter.Codecs.ElementAtOrDefault(CodecIndex) ?? MovieWriter.Codecs[EnableTransparent ? 1 : 0];
 
-    /// <summary>False, and nothing changes, when no codec has this name.</summary>
+    /// <summary>Returns false and changes nothing if no codec has this name.</summary>
     public bool SetCodecIndexByName(string name)
     {
         var index = MovieWriter.Codecs.ToList().FindIndex(codec => codec.Name == name);

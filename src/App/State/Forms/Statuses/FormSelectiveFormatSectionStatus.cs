@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The answer of a section in which one of several choices is taken.</summary>
+/// <summary>The answer to a section in which the user selects one of several choices.</summary>
 public sealed class FormSelectiveFormatSectionStatus : FormSectionStatusBase
 {
     private readonly ReactiveProperty<int> _choiceId = new();

@@ -15,9 +15,9 @@ public sealed class ProfileRepository(AppGatewayServer server)
     }
 
     /// <param name="url">From <see cref="FetchImageUploadUrlAsync"/>.</param>
-    /// <param name="filename">Tells the format.</param>
+    /// <param name="filename">Its extension tells the format.</param>
     /// <param name="bytes">The picture as a file.</param>
-    /// <param name="type">Where it was taken.</param>
+    /// <param name="type">Where the picture was taken.</param>
     /// <param name="cancellationToken">Cancels the upload.</param>
     public async Task<APIResponse> UploadIconImageAsync(
         string url,

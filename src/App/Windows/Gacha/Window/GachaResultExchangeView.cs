@@ -31,12 +31,12 @@ public sealed class GachaResultExchangeView : Component
                 cell.ShowAsChoice(items[index], items[index].ItemId == selectedItemId, _gachaService);
         }
 
-        // Scrolls as far along the strip as the choice is, which always makes it visible.
-        var share = Math.Max(items.FindIndex(item => item.ItemId == selectedItemId), 0) / Math.Max(items.Count - 1f, 1);
+        // Scrolls the strip by the same fraction at which the selected item stands in it, so that the item is always visible.
+        var fraction = Math.Max(items.FindIndex(item => item.ItemId == selectedItemId), 0) / Math.Max(items.Count - 1f, 1);
         _exchangeItems.Horizontal = canSelect;
         _exchangeItems.KillTweens();
         Tween
-            .Value(_exchangeItems.Fraction.X, share, ScrollSeconds, x => _exchangeItems.Fraction = _exchangeItems.Fraction with { X = x })
+            .Value(_exchangeItems.Fraction.X, fraction, ScrollSeconds, x => _exchangeItems.Fraction = _exchangeItems.Fraction with { X = x })
             .BoundTo(_exchangeItems);
     }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Opens the emote tutorial in the live's window, for users who have asked for it.</summary>
+/// <summary>Opens the emote tutorial in the live's window, for users who have signed up and not yet played an emote.</summary>
 public sealed class LiveAvatarEmoteTutorialPresenter(
     AvatarEmoteTutorial avatarEmoteTutorial,
     AvatarEmoteTutorialLauncher avatarEmoteTutorialLauncher,
@@ -8,7 +8,7 @@ public sealed class LiveAvatarEmoteTutorialPresenter(
     RoomService roomService
 )
 {
-    /// <summary>Waits a frame until the screen's name is set, and until the room has loaded, whose splash covers the avatar.</summary>
+    /// <summary>Waits a frame until the screen's name is set, and then for the room to load, because its splash covers the avatar.</summary>
     public async Task InitializeAsync(SceneObject parent, string userId, CancellationToken windowLifetime)
     {
         await App.Frame.Next(windowLifetime);

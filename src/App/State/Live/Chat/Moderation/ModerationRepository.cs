@@ -16,10 +16,10 @@ public sealed class NgWordCollection
     public NgWord[] NgWords { get; set; } = [];
 }
 
-/// <summary>Words of one kind, taken literally.</summary>
+/// <summary>Forbidden words of one level, which are matched literally.</summary>
 public sealed class NgWord
 {
-    /// <summary>1 for words that are bad only where they stand alone; all others are bad inside longer words too.</summary>
+    /// <summary>1 for words that are forbidden only where they stand alone; all others are forbidden inside longer words too.</summary>
     public int Level { get; set; }
     public string[] Words { get; set; } = [];
 }
