@@ -5,7 +5,7 @@ namespace Tesmira.Avatars;
 /// <summary>Loads what users have set on the items that they made.</summary>
 public sealed class CreatorItems(NetworkImageFileCacheService networkImageFileCacheService, IConfiguration configuration)
 {
-    /// <param name="owned">Gets the loaded pictures, which the character that wears the item has to destroy.</param>
+    /// <param name="owned">Receives the loaded textures, which the character that wears the item has to destroy.</param>
     internal async Task<CreatorVariants> LoadAsync(Part part, ICollection<Texture> owned, CancellationToken cancellationToken)
     {
         var pictures = new Dictionary<string, Texture>();
@@ -21,7 +21,7 @@ public sealed class CreatorItems(NetworkImageFileCacheService networkImageFileCa
         return new CreatorVariants(part, pictures);
     }
 
-    /// <summary>Whether the pictures of the item can be loaded now.</summary>
+    /// <summary>Whether the textures of the item can be loaded now.</summary>
     internal async Task<bool> CanLoadTexturesAsync(Part part, CancellationToken cancellationToken)
     {
         var pictures = new List<Texture>();

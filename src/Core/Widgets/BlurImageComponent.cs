@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Makes blurred pictures, for backgrounds.</summary>
+/// <summary>Makes blurred copies of textures, for backgrounds.</summary>
 public sealed class BlurImageComponent : Component
 {
     /// <summary>How far the blur reaches; 1 keeps shapes, 3 leaves only colours.</summary>
@@ -13,7 +13,7 @@ public sealed class BlurImageComponent : Component
 
     private Material? _material;
 
-    /// <summary>Half as wide and as high as the picture. It belongs to the caller.</summary>
+    /// <summary>Returns a copy half as wide and as high as the texture. It belongs to the caller.</summary>
     public RenderTarget Blur(Texture texture)
     {
         if (_material == null)

@@ -29,7 +29,7 @@ internal sealed class NameIndex
         removed.NextOfName = null;
     }
 
-    /// <summary>All of the name, in no order.</summary>
+    /// <summary>All objects of the name, in no particular order.</summary>
     public IEnumerable<SceneObject> All(string name)
     {
         for (var at = _first.GetValueOrDefault(name); at is not null; at = at.NextOfName)

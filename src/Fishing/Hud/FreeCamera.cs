@@ -2,7 +2,7 @@ namespace Tesmira.Fishing;
 
 internal static class FreeCamera
 {
-    /// <summary>Lets the zoomer move a camera of the stage, which shows while the zoomer is on.</summary>
+    /// <summary>Lets the zoomer move a camera of the stage, and shows that camera's view while the zoomer is on.</summary>
     public static IDisposable AttachCamera(this MultiGameCameraZoomer zoomer, VirtualCamera camera, RoleType role)
     {
         zoomer.SetTouchCamera(VodoCameraInjector.GetVodoCamera(), camera.Owner);

@@ -1,11 +1,11 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Turns a swipe across the room into the direction in which the build camera goes on.</summary>
+/// <summary>Turns a swipe across the room into the direction in which the build camera moves.</summary>
 public sealed class RoomSwipeController : Component
 {
     private readonly Subject<Vector2> _onDirection = new();
 
-    /// <summary>As a share of the screen's width.</summary>
+    /// <summary>How long a swipe must be, as a share of the screen's width.</summary>
     [Authored]
     private readonly float _swipeChangeLimit = 0.18f;
 

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Features;
 
-/// <summary>Writes today's date with a picture for each character. They run towards −X, which is to the right on the stage.</summary>
+/// <summary>Writes today's date with an image for each character. The characters run towards −X, which is to the right on the stage.</summary>
 public sealed class DiaryGift : GiftBehaviour
 {
     [Authored]

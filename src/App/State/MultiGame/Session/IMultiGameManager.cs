@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>A game or world, as <see cref="MultiGameService"/> runs it.</summary>
 public interface IMultiGameManager
 {
-    /// <summary>Fires when the game wants to end. It completes with a failure when the game cannot start, and the user is told.</summary>
+    /// <summary>Emits when the game wants to end. Completes with a failure when the game cannot start, and the user is told.</summary>
     Observable<Unit> OnQuit { get; }
 
     void Start(LiveGamingMedia media, LiveGame game);
@@ -11,13 +11,13 @@ public interface IMultiGameManager
     void Release();
 }
 
-/// <summary>A game that builds below its launcher's object.</summary>
+/// <summary>A game that creates its objects below its launcher's.</summary>
 public interface IMultiGameManager2 : IMultiGameManager
 {
     void Start(SceneObject root, LiveGamingMedia media, LiveGame game);
 }
 
-/// <summary>On the root of a game's "GameLauncher.prefab".</summary>
+/// <summary>The component on the root of a game's "GameLauncher.prefab".</summary>
 public interface IMultiGameLauncher
 {
     IMultiGameManager Initialize();

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>One kind of gift in a line of the chat: its picture, and how many there were.</summary>
+/// <summary>One kind of gift in a line of the chat: its icon, and how many were sent.</summary>
 public sealed class ChatCellGift : Component
 {
     [Authored]
