@@ -20,15 +20,15 @@ public sealed class BlurImageComponent : Component
             _material = new Material(App.Assets.Load<Shader>("Tesmira/Shaders/Blur")!);
         var width = Math.Max(texture.Width / 2, 1);
         var height = Math.Max(texture.Height / 2, 1);
-        var picture = new RenderTarget(width, height);
-        var between = RenderTarget.Borrow(width, height);
-        App.Graphics.Draw(texture, picture);
+        var blurred = new RenderTarget(width, height);
+        var temporary = RenderTarget.Borrow(width, height);
+        App.Graphics.Draw(texture, blurred);
         _material.Set("_Falloff", 2000 / (_blur * _blur));
         _material.Set("_Step", new Vector4(_offset / width, 0, 0, 0));
-        App.Graphics.Draw(picture, between, _material);
+        App.Graphics.Draw(blurred, temporary, _material);
         _material.Set("_Step", new Vector4(0, _offset / height, 0, 0));
-        App.Graphics.Draw(between, picture, _material);
-        between.Return();
-        return picture;
+        App.Graphics.Draw(temporary, blurred, _material);
+        temporary.Return();
+        return blurred;
     }
 }

@@ -25,9 +25,9 @@ public sealed class RoomSwipeController : Component
             _start = touch.Position;
         else if (
             touch.Phase == TouchPhase.Ended
-            && _start - touch.Position is { } way
-            && Math.Max(MathF.Abs(way.X), MathF.Abs(way.Y)) > _swipeChangeLimit * App.Screen.Width
+            && _start - touch.Position is { } swipe
+            && Math.Max(MathF.Abs(swipe.X), MathF.Abs(swipe.Y)) > _swipeChangeLimit * App.Screen.Width
         )
-            _onDirection.OnNext(MathF.Abs(way.X) >= MathF.Abs(way.Y) ? new(MathF.Sign(way.X), 0) : new(0, MathF.Sign(way.Y)));
+            _onDirection.OnNext(MathF.Abs(swipe.X) >= MathF.Abs(swipe.Y) ? new(MathF.Sign(swipe.X), 0) : new(0, MathF.Sign(swipe.Y)));
     }
 }

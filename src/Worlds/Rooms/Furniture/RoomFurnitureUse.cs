@@ -12,7 +12,7 @@ public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurni
     public void Connect()
     {
         _touchedFurniture = new("touched_furniture");
-        furnisher.OnUsed.Subscribe(Tell);
+        furnisher.OnUsed.Subscribe(SendUse);
     }
 
     /// <summary>Only the owner's device handles the touches of others.</summary>
@@ -26,7 +26,7 @@ public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurni
                 .RegisterTo(cancel);
     }
 
-    private void Tell(RoomFurniture furniture)
+    private void SendUse(RoomFurniture furniture)
     {
         if (furnisher.IsOwner)
             changes.Add(furniture);
