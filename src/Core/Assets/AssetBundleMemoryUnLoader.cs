@@ -1,8 +1,8 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// What one owner (a window, an avatar, a game) has loaded. Everything stays in memory until the owner releases it, by
-/// <see cref="Dispose"/> at its own end.
+/// What one owner (a window, an avatar, a game) has loaded. Everything stays in memory until the owner releases it, at
+/// the latest with <see cref="Dispose"/>.
 /// </summary>
 public sealed class AssetBundleMemoryUnLoader : IDisposable
 {

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A controller whose clips are replaced by name, also while it plays.</summary>
+/// <summary>A controller whose clips can be replaced by name, even while it plays.</summary>
 public sealed class AnimatorOverride : AnimatorController
 {
     private readonly Dictionary<string, AnimationClip> _replaced = [];
@@ -17,7 +17,7 @@ public sealed class AnimatorOverride : AnimatorController
 
     internal override int Version => _version + Source.Version;
 
-    /// <summary>Puts a clip in place of the one authored under the name; null takes the replacement away.</summary>
+    /// <summary>Puts a clip in place of the one authored under the name; null removes the replacement.</summary>
     public void SetClip(string name, AnimationClip? clip)
     {
         if (clip == null)

@@ -8,7 +8,7 @@ public sealed class DamagedFiles
     private readonly ConcurrentQueue<string> _files = [];
     private readonly ConcurrentDictionary<(string User, string File), bool> _reported = [];
 
-    /// <param name="companions">Endings of files that belong to it, such as "-wal".</param>
+    /// <param name="companions">Endings of other files that belong to the damaged one, such as "-wal".</param>
     public void SetAside(string file, string reason, params string[] companions)
     {
         var aside = $"{file}.damaged-{DateTime.Now:yyyyMMdd-HHmmssfff}";

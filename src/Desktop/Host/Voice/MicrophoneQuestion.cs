@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Asks the user whether lives and talks may hear them, until they say yes.</summary>
+/// <summary>Asks the user whether lives and talks may use the microphone, each time until they allow it.</summary>
 internal sealed class MicrophoneQuestion : HostScreen
 {
     [Authored]

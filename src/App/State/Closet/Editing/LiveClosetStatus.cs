@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The closet as it is opened during a live.</summary>
+/// <summary>The state of the closet during a live.</summary>
 public sealed class LiveClosetStatus
 {
     public ReactiveProperty<bool> IsOpen { get; } = new();

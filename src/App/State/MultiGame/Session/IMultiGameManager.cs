@@ -17,13 +17,13 @@ public interface IMultiGameManager2 : IMultiGameManager
     void Start(SceneObject root, LiveGamingMedia media, LiveGame game);
 }
 
-/// <summary>The component on the root of a game's "GameLauncher.prefab".</summary>
+/// <summary>The root component of a game's "GameLauncher.prefab".</summary>
 public interface IMultiGameLauncher
 {
     IMultiGameManager Initialize();
 }
 
-/// <summary>On the root of "SERVICE_Initializer.prefab", for a game without a container; it calls <see cref="MultiGameService.InjectManager"/>.</summary>
+/// <summary>The root component of "SERVICE_Initializer.prefab", if a game has no container. Calls <see cref="MultiGameService.InjectManager"/>.</summary>
 public interface IMultiGameInitializer
 {
     void Initialize();
