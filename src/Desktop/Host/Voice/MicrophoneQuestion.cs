@@ -22,7 +22,7 @@ internal sealed class MicrophoneQuestion : HostScreen
     public async Task AskAsync(CancellationToken cancel)
     {
         Show();
-        using var shown = Disposable.Create(Hide);
+        using var hideAtEnd = Disposable.Create(Hide);
         await App.Frame.Until(() => !IsShown, cancel);
     }
 
