@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Writes a key's text, in the current language, into the text component on the same object whenever that is enabled.</summary>
+/// <summary>Writes a key's text in the current language into the text component on the same object, whenever the object is enabled.</summary>
 public sealed class LocalisedText : Component
 {
     [Authored]
