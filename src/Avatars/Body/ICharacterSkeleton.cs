@@ -12,23 +12,23 @@ public interface ICharacterSkeleton
     ICharacterBone? GetBone(string name);
 }
 
-/// <summary>One bone, turned relative to the pose in which it rests.</summary>
+/// <summary>One bone, rotated relative to its rest pose.</summary>
 public interface ICharacterBone
 {
     SceneObject Transform { get; }
 
-    /// <summary>How the bone's parent is turned within the character at rest.</summary>
+    /// <summary>The rotation of the bone's parent within the character, in the rest pose.</summary>
     Quaternion GetDefaultAxisRotation();
 
-    /// <summary>Turns the bone away from its rest.</summary>
+    /// <summary>Sets the bone's rotation relative to its rest pose.</summary>
     void ApplyRotationOverwrite(Quaternion rotation);
 
-    /// <summary>Turns the bone further from where it is.</summary>
+    /// <summary>Adds to the bone's current rotation.</summary>
     void ApplyRotationAdd(Quaternion rotation);
 
-    /// <summary>Puts the bone back to its rest.</summary>
+    /// <summary>Returns the bone to its rest pose.</summary>
     void Restore();
 
-    /// <summary>Makes the present pose its rest.</summary>
+    /// <summary>Makes the current pose the bone's rest pose.</summary>
     void ResetDefault();
 }

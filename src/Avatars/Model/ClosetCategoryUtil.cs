@@ -7,7 +7,7 @@ public static class ClosetCategoryUtil
     public static bool IsAvailableHsvSlider(PartsSetCategory category) =>
         category is PartsSetCategory.Hair or PartsSetCategory.Eyes or PartsSetCategory.Eyebrows;
 
-    /// <summary>Whether taking off what is only tried on brings back what was worn before.</summary>
+    /// <summary>Whether taking off an item that is only tried on brings back the one worn before.</summary>
     public static bool NeedToRestoreBySameSelected(PartsSetCategory category) =>
         category
             is PartsSetCategory.Hair
@@ -26,7 +26,7 @@ public static class ClosetCategoryUtil
 
     public static bool IsAvailableInAll(PartsSetCategory category) => category is not (PartsSetCategory.None or PartsSetCategory.Original);
 
-    /// <summary>The items that the page of a category lists, in the same order.</summary>
+    /// <summary>The items of the list that the page of a category shows, in the list's order.</summary>
     public static IReadOnlyList<PartsSet> ListInCategory(
         IEnumerable<PartsSet>? list,
         PartsSetCategory category,

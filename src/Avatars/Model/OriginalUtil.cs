@@ -24,7 +24,7 @@ public static class OriginalUtil
         && original is not (null or "" or nameof(Original.All) or nameof(Original.Undefined))
         && codeName.Contains("_" + original);
 
-    /// <summary>The name of the same thing for the other body.</summary>
+    /// <summary>The name of the same part or file for the other body.</summary>
     public static string ReplaceOriginal(string name) =>
         Estimate(name) switch
         {

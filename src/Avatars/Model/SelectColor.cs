@@ -14,7 +14,7 @@ public readonly record struct SelectColor(string BarColor, string TextureName, s
     /// <summary>A choice with one colour for all three.</summary>
     public static SelectColor OriginalSelection(string barColor, string textureName) => new(barColor, textureName, barColor, barColor, barColor);
 
-    /// <summary>Whether the colours were mixed freely, and are no choice of the category's palette.</summary>
+    /// <summary>Whether the colours were mixed freely, not chosen from the category's palette.</summary>
     public bool IsFromHsv(PartsSetCategory category) => !ColorUtil.FetchColors(category).Any(IsSameHexColors);
 
     public bool IsSameHexColors(SelectColor other) => (HexColor1, HexColor2, HexColor3) == (other.HexColor1, other.HexColor2, other.HexColor3);
@@ -35,7 +35,7 @@ public readonly record struct SelectColor(string BarColor, string TextureName, s
     public static bool IsValidCombinedHexColors(string? text) =>
         text is { Length: 3 * Length } && text.Chunk(Length).All(color => color[0] == '#' && color.Skip(1).All(char.IsAsciiHexDigit));
 
-    /// <summary>With the three colours of a copied text; a text that is none changes nothing.</summary>
+    /// <summary>Returns the choice with the three colours of a copied text, or unchanged if the text is not valid.</summary>
     public SelectColor CopyWithCombinedHexColors(string? text) =>
         IsValidCombinedHexColors(text)
             ? this with

@@ -1,8 +1,8 @@
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// Adds a rotation to a bone's animation in every frame. If the animation has not written the bone since the last frame, the last rotation is
-/// taken back first, so that they do not add up.
+/// Adds a rotation to a bone's animation in every frame. If the animation has not written the bone since the last frame, the previous
+/// rotation is undone first, so that the rotations do not add up.
 /// </summary>
 internal sealed class AddedRotation(AvatarPoseBone bone)
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Which parts of the body follow the tracked face, as files and settings say it.</summary>
+/// <summary>Which parts of the body follow the tracked face, as files and settings name them.</summary>
 public enum ApplyTrackingMode
 {
     FullBody,

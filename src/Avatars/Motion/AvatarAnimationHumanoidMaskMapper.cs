@@ -1,12 +1,12 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Tells which bones the playing animations move, so that others leave them alone.</summary>
+/// <summary>Tells which bones the playing animations move, so that other code leaves them alone.</summary>
 public sealed class AvatarAnimationHumanoidMaskMapper(AnimationMap animationMap)
 {
     private readonly HashSet<BodyRegion> _masks = [];
     private readonly List<AvatarAnimationLayer> _layers = [];
 
-    /// <summary>Takes note of what plays now; call it once a frame, before asking.</summary>
+    /// <summary>Notes which animations are playing; call it once a frame, before <see cref="IsMasked(HumanBone)"/>.</summary>
     public void UpdateMaskMap()
     {
         _masks.Clear();
@@ -16,9 +16,9 @@ public sealed class AvatarAnimationHumanoidMaskMapper(AnimationMap animationMap)
             AvatarAnimationRule.GetMaskBodyPartsNonAlloc(layer, _masks);
     }
 
-    /// <summary>Whether something that plays covers the region.</summary>
+    /// <summary>Whether a playing animation moves the region.</summary>
     public bool IsMasked(BodyRegion region) => _masks.Contains(region);
 
-    /// <summary>Whether something that plays moves the bone. Nothing covers eyes and jaw.</summary>
+    /// <summary>Whether a playing animation moves the bone. Eyes and jaw are never masked.</summary>
     public bool IsMasked(HumanBone bone) => bone.Region() is { } region && IsMasked(region);
 }

@@ -6,7 +6,7 @@ public enum HandType
     RightHand,
 }
 
-/// <summary>The names are keys of the values that tell how far fingers are bent, and parts of the bones' names.</summary>
+/// <summary>The names are part of the bones' names, and the keys of the values that say how far fingers are bent.</summary>
 public enum FingerType
 {
     Thumb,

@@ -5,33 +5,33 @@ namespace Tesmira.Avatars;
 /// <summary>Loads what users have set on the items that they made.</summary>
 public sealed class CreatorItems(NetworkImageFileCacheService networkImageFileCacheService, IConfiguration configuration)
 {
-    /// <param name="owned">Gets the loaded pictures, which the character that wears the item has to destroy.</param>
+    /// <param name="owned">Receives the loaded textures, which the character that wears the item has to destroy.</param>
     internal async Task<CreatorVariants> LoadAsync(Part part, ICollection<Texture> owned, CancellationToken cancellationToken)
     {
-        var pictures = new Dictionary<string, Texture>();
+        var textures = new Dictionary<string, Texture>();
         foreach (var param in part.VariantParams.Where(param => param.GetValueType() == AvatarCreatorVariantParam.ValueType.URL))
         {
             var url = param.GetImageUrl(part.ColorIndex, configuration);
             if (url == "")
                 continue;
-            var picture = await networkImageFileCacheService.GetTextureAsync(url, cancellationToken);
-            pictures[param.Type] = picture;
-            owned.Add(picture);
+            var texture = await networkImageFileCacheService.GetTextureAsync(url, cancellationToken);
+            textures[param.Type] = texture;
+            owned.Add(texture);
         }
-        return new CreatorVariants(part, pictures);
+        return new CreatorVariants(part, textures);
     }
 
-    /// <summary>Whether the pictures of the item can be loaded now.</summary>
+    /// <summary>Whether the textures of the item can be loaded now.</summary>
     internal async Task<bool> CanLoadTexturesAsync(Part part, CancellationToken cancellationToken)
     {
-        var pictures = new List<Texture>();
+        var textures = new List<Texture>();
         try
         {
-            return (await LoadAsync(part, pictures, cancellationToken)).IsComplete;
+            return (await LoadAsync(part, textures, cancellationToken)).IsComplete;
         }
         finally
         {
-            pictures.ForEach(static picture => picture.Destroy());
+            textures.ForEach(static texture => texture.Destroy());
         }
     }
 }

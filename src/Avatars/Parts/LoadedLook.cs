@@ -32,6 +32,6 @@ internal sealed record LoadedPart(Part Part, ObjectTemplate Template)
     /// <summary>What its maker has set, if a user has made it.</summary>
     public CreatorVariants? CreatorVariants { get; init; }
 
-    /// <summary>By a texture of the template: the one that takes its place in the chosen colour.</summary>
+    /// <summary>The textures that replace those of the template in the chosen colour, by the texture that they replace.</summary>
     public IReadOnlyDictionary<Texture, Texture> Pictures { get; init; } = new Dictionary<Texture, Texture>();
 }

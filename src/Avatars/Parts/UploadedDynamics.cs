@@ -3,7 +3,7 @@ using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
-/// <summary>Spring tables that artists have uploaded to try them out. Only development builds ask for them.</summary>
+/// <summary>Spring tables that artists have uploaded to try them out. Only development builds load them.</summary>
 public sealed class UploadedDynamics(IHttpClient httpClient, IConfiguration configuration, AvatarLoadConfig avatarLoadConfig)
 {
     /// <summary>The table of a part, or null when there is none or it cannot be loaded.</summary>

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>
-/// The two soft shadows of the interface, as pictures in nine parts: the corners stay, the rest stretches. So no blur is computed
+/// The two soft shadows of the interface, as nine-slice sprites: the corners stay, the rest stretches. So no blur is computed
 /// while the program runs.
 /// </summary>
 internal sealed class Shadows : Generator
@@ -17,7 +17,7 @@ internal sealed class Shadows : Generator
         Add(output, "Float", down: 10, blur: 13, opacity: 0.26f, reach: 40, radius: 28);
     }
 
-    /// <param name="reach">How far the picture goes beyond the shape that throws the shadow.</param>
+    /// <param name="reach">How far the image extends beyond the shape that casts the shadow.</param>
     private static void Add(ContentOutput output, string name, float down, float blur, float opacity, int reach, int radius)
     {
         var border = reach + radius;

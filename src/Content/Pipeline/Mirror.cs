@@ -1,13 +1,13 @@
 namespace Tesmira.Content;
 
-/// <summary>Makes a folder hold the given files, touching only what differs. Whoever reads there meanwhile finds each file whole.</summary>
+/// <summary>Makes a folder hold the given files, touching only what differs. Code that reads the folder meanwhile finds each file complete.</summary>
 internal static class Mirror
 {
-    private const string Copy = ".copy";
+    private const string CopySuffix = ".copy";
 
-    /// <param name="folder">Stands for the first folder of each file's path.</param>
-    /// <param name="files">What it shall hold.</param>
-    /// <param name="isAll">Removes all others.</param>
+    /// <param name="folder">Replaces the first folder of each file's path.</param>
+    /// <param name="files">The files that the folder shall hold.</param>
+    /// <param name="isAll">Whether to delete all other files in the folder.</param>
     public static void Update(string folder, IEnumerable<MadeFile> files, bool isAll)
     {
         Directory.CreateDirectory(folder);
@@ -19,8 +19,8 @@ internal static class Mirror
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
             if (Same(new FileInfo(file.File), new FileInfo(target)))
                 continue;
-            File.Copy(file.File, target + Copy, overwrite: true);
-            File.Move(target + Copy, target, overwrite: true);
+            File.Copy(file.File, target + CopySuffix, overwrite: true);
+            File.Move(target + CopySuffix, target, overwrite: true);
         }
         if (isAll)
             foreach (var file in stale)

@@ -1,8 +1,8 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// What one owner (a window, an avatar, a game) has loaded. Everything stays in memory until the owner releases it, by
-/// <see cref="Dispose"/> at its own end.
+/// What one owner (a window, an avatar, a game) has loaded. Everything stays in memory until the owner releases it, at
+/// the latest with <see cref="Dispose"/>.
 /// </summary>
 public sealed class AssetBundleMemoryUnLoader : IDisposable
 {
@@ -13,8 +13,8 @@ public sealed class AssetBundleMemoryUnLoader : IDisposable
     /// <summary>Keeps the asset's bundle in memory. <see cref="MyResources"/> calls it for everything that it loads.</summary>
     public void Record(string path)
     {
-        var known = _assets.TryGetValue(path, out var entry) && Shared.IsCurrent(entry.Reference);
-        _assets[path] = known ? (entry.Reference, entry.Count + 1) : (Shared.AddReference(path), 1);
+        var isLoaded = _assets.TryGetValue(path, out var entry) && Shared.IsCurrent(entry.Reference);
+        _assets[path] = isLoaded ? (entry.Reference, entry.Count + 1) : (Shared.AddReference(path), 1);
     }
 
     /// <summary>Releases one load of the asset, for owners that release assets one by one.</summary>

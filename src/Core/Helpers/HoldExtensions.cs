@@ -5,8 +5,8 @@ public static class HoldExtensions
     /// <summary>Keeps a hold, such as <see cref="LoadingCover.Hold"/>, while the latest value is true; disposing releases it.</summary>
     public static IDisposable HoldWhile(this Observable<bool> source, Func<IDisposable> hold)
     {
-        var held = new SerialDisposable();
-        var following = source.DistinctUntilChanged().Subscribe(isWanted => held.Disposable = isWanted ? hold() : null);
-        return Disposable.Combine(following, held);
+        var current = new SerialDisposable();
+        var subscription = source.DistinctUntilChanged().Subscribe(isWanted => current.Disposable = isWanted ? hold() : null);
+        return Disposable.Combine(subscription, current);
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The sound of a movie, which the host records and joins to the picture.</summary>
+/// <summary>The sound of a movie, which the host records and adds to the video.</summary>
 public interface IMovieAudioMixer
 {
     void StartRecord();

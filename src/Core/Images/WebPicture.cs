@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Shows a picture by address. Until it has come, and without one, the placeholder shows.</summary>
+/// <summary>Shows the image at a URL. Until it has loaded, and without a URL, the placeholder shows.</summary>
 public sealed class WebPicture : Component
 {
     [Authored]

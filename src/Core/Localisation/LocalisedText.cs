@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Sets the text on the same object to that of a key, in the current language, whenever the object is enabled.</summary>
+/// <summary>Writes a key's text in the current language into the text component on the same object, whenever the object is enabled.</summary>
 public sealed class LocalisedText : Component
 {
     [Authored]

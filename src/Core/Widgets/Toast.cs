@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>A short message that leaves by itself.</summary>
+/// <summary>A short message that disappears by itself.</summary>
 public sealed class Toast : Component
 {
     private const float FadeSeconds = 0.2f;

@@ -4,7 +4,7 @@ namespace Tesmira.Desktop;
 
 internal static class DevToolsSteps
 {
-    /// <summary>No tool of the debug menu talks to a server any more, so the next press counts.</summary>
+    /// <summary>Waits until no tool of the debug menu is calling a server, so that the next press is not ignored.</summary>
     [Step("debug-idle")]
     public static Task DebugIdle(Journey journey) =>
         journey.UntilAsync(() =>

@@ -9,7 +9,7 @@ internal sealed partial class JourneyErrors(string serverLog)
 {
     private readonly ConcurrentQueue<string> _errors = [];
     private readonly List<string> _expected = [];
-    private long _read = File.Exists(serverLog) ? new FileInfo(serverLog).Length : 0;
+    private long _logPosition = File.Exists(serverLog) ? new FileInfo(serverLog).Length : 0;
 
     public void Add(string error) => _errors.Enqueue(error);
 
@@ -31,10 +31,10 @@ internal sealed partial class JourneyErrors(string serverLog)
         if (!File.Exists(serverLog))
             return;
         using var log = new FileStream(serverLog, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
-        log.Position = _read <= log.Length ? _read : 0;
+        log.Position = _logPosition <= log.Length ? _logPosition : 0;
         foreach (Match crash in Crash().Matches(new StreamReader(log).ReadToEnd()))
             Add("The servers logged: " + crash.Value);
-        _read = log.Position;
+        _logPosition = log.Position;
     }
 
     /// <summary>A response 500 with an exception. One that a journey has asked for with "servers fault" has none.</summary>

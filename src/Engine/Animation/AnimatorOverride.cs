@@ -1,9 +1,9 @@
 namespace Engine;
 
-/// <summary>A controller whose clips are replaced by name, also while it plays.</summary>
+/// <summary>A controller whose clips can be replaced by name, even while it plays.</summary>
 public sealed class AnimatorOverride : AnimatorController
 {
-    private readonly Dictionary<string, AnimationClip> _replaced = [];
+    private readonly Dictionary<string, AnimationClip> _replacements = [];
     private int _version;
 
     public AnimatorOverride(AnimatorController source)
@@ -17,25 +17,25 @@ public sealed class AnimatorOverride : AnimatorController
 
     internal override int Version => _version + Source.Version;
 
-    /// <summary>Puts a clip in place of the one authored under the name; null takes the replacement away.</summary>
+    /// <summary>Puts a clip in place of the one authored under the name; null removes the replacement.</summary>
     public void SetClip(string name, AnimationClip? clip)
     {
         if (clip == null)
-            _replaced.Remove(name);
+            _replacements.Remove(name);
         else
-            _replaced[name] = clip;
+            _replacements[name] = clip;
         _version++;
     }
 
     /// <summary>The clip that plays under the name.</summary>
     public AnimationClip? GetClip(string name) => ClipOf(name);
 
-    internal override AnimationClip? ClipOf(string name) => _replaced.TryGetValue(name, out var clip) ? clip : Source.ClipOf(name);
+    internal override AnimationClip? ClipOf(string name) => _replacements.TryGetValue(name, out var clip) ? clip : Source.ClipOf(name);
 
     internal override EngineObject CopyAsset()
     {
         var copy = new AnimatorOverride(Source) { Name = Name };
-        foreach (var (name, clip) in _replaced)
+        foreach (var (name, clip) in _replacements)
             copy.SetClip(name, clip);
         return copy;
     }

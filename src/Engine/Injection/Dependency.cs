@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>Something that a class asks for: a type, perhaps an identifier, and whether it can do without.</summary>
+/// <summary>A dependency of a class: its type, its identifier if it has one, and whether the class can do without it.</summary>
 internal sealed record Dependency(string Name, Type Type, object? Id, bool Optional, object? Default)
 {
     public static Dependency Of(ParameterInfo parameter) =>

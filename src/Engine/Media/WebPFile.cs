@@ -9,8 +9,8 @@ public static class WebPFile
     private const int LosslessEffort = 70;
 
     /// <summary>Null when the encoder fails.</summary>
-    /// <param name="pixels">RGBA; the first row becomes the top of the picture.</param>
-    /// <param name="quality">0 to 100. A negative one compresses without loss.</param>
+    /// <param name="pixels">RGBA; the first row becomes the top of the image.</param>
+    /// <param name="quality">0 to 100. A negative value compresses without loss.</param>
     public static unsafe byte[]? Encode(ReadOnlySpan<byte> pixels, int width, int height, float quality)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(pixels.Length, (long)width * height * PixelRows.PixelBytes);

@@ -13,7 +13,7 @@ internal sealed class ShaderLibrary
 
     public Shader? Find(string name) => _shaders.TryGetValue(name, out var shader) && shader != null ? shader : null;
 
-    /// <summary>Reads a shader's file. A later one of the same name takes the place of an earlier one.</summary>
+    /// <summary>Reads a shader's file. A shader replaces an earlier one of the same name.</summary>
     public Shader Add(string text, string path)
     {
         var shader = new Shader(ShaderFile.Read(text, path));

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// What decides when a pass of an item is drawn, the most important first. Solid things go by group and mesh, so that equal shaders,
-/// materials and meshes follow each other; blended ones have none and go by distance.
+/// What decides when a pass of an item is drawn, the most important first. Opaque items are sorted by group and mesh, so that equal
+/// shaders, materials and meshes follow each other; blended items have 0 for both and are sorted by distance.
 /// </summary>
 internal readonly record struct SortKey(int Queue, int Order, int SolidPass, long Group, int Mesh, float Distance, int Item, int Pass)
     : IComparable<SortKey>

@@ -29,20 +29,20 @@ internal sealed class NameIndex
         removed.NextOfName = null;
     }
 
-    /// <summary>All of the name, in no order.</summary>
+    /// <summary>All objects of the name, in no particular order.</summary>
     public IEnumerable<SceneObject> All(string name)
     {
-        for (var at = _first.GetValueOrDefault(name); at is not null; at = at.NextOfName)
-            yield return at;
+        for (var current = _first.GetValueOrDefault(name); current is not null; current = current.NextOfName)
+            yield return current;
     }
 
     /// <summary>The active object of the name that comes first in the tree.</summary>
     public SceneObject? Find(string name)
     {
         SceneObject? first = null;
-        for (var at = _first.GetValueOrDefault(name); at is not null; at = at.NextOfName)
-            if (at.ActiveInScene && (first is null || SceneObject.CompareOrder(at, first) < 0))
-                first = at;
+        for (var current = _first.GetValueOrDefault(name); current is not null; current = current.NextOfName)
+            if (current.ActiveInScene && (first is null || SceneObject.CompareOrder(current, first) < 0))
+                first = current;
         return first;
     }
 }

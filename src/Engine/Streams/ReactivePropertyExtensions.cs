@@ -1,8 +1,8 @@
-/// <summary>Stands in no namespace, like <see cref="ReactiveProperty{T}"/>, so that every project finds it before the library's.</summary>
+/// <summary>Is in no namespace, like <see cref="ReactiveProperty{T}"/>, so that every project finds it before the library's.</summary>
 public static class ReactivePropertyExtensions
 {
-    /// <summary>The newest value of a stream, followed from now on.</summary>
-    /// <param name="equalityComparer">With null, a value that comes again unchanged notifies the subscribers too.</param>
+    /// <summary>Returns a property that holds the latest value of the stream from now on.</summary>
+    /// <param name="equalityComparer">With null, subscribers are notified even if the value is unchanged.</param>
     public static ReadOnlyReactiveProperty<T> ToReadOnlyReactiveProperty<T>(
         this Observable<T> source,
         IEqualityComparer<T>? equalityComparer,

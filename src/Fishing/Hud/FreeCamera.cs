@@ -2,11 +2,11 @@ namespace Tesmira.Fishing;
 
 internal static class FreeCamera
 {
-    /// <summary>Lets the zoomer move a camera of the stage, which shows while the zoomer is on.</summary>
+    /// <summary>Lets the zoomer move a camera of the stage, and shows that camera's view while the zoomer is on.</summary>
     public static IDisposable AttachCamera(this MultiGameCameraZoomer zoomer, VirtualCamera camera, RoleType role)
     {
         zoomer.SetTouchCamera(VodoCameraInjector.GetVodoCamera(), camera.Owner);
-        var following = zoomer
+        var subscription = zoomer
             .OnCameraEnabledAsObservable.Skip(1)
             .Where(_ => camera != null)
             .Subscribe(isOn =>
@@ -16,6 +16,6 @@ internal static class FreeCamera
                 camera.Priority = StageObjects.DefaultCameraPriority + (isOn ? 2 : -1);
             });
         zoomer.SetEnableShareBehaviour(role);
-        return Disposable.Combine(following, Disposable.Create(() => camera.Priority = StageObjects.DefaultCameraPriority - 1));
+        return Disposable.Combine(subscription, Disposable.Create(() => camera.Priority = StageObjects.DefaultCameraPriority - 1));
     }
 }

@@ -17,7 +17,7 @@ internal sealed class Catalogue
 
     public Api.AvatarMasterResponse Master { get; }
 
-    /// <summary>Each as its JSON text; the place in the list is the look's id.</summary>
+    /// <summary>Each look as JSON text; its index in the list is its id.</summary>
     public IReadOnlyList<string> FirstLooks { get; }
 
     /// <summary>Reads "avatar-master.json" and "first-looks.json".</summary>
@@ -30,7 +30,7 @@ internal sealed class Catalogue
 
     public bool Contains(int item) => _items.ContainsKey(item);
 
-    /// <summary>Whoever owns one of these has it in every colour.</summary>
+    /// <summary>A user who owns one of these items has it in every colour.</summary>
     public bool IsFreelyColored(int item) => _items.GetValueOrDefault(item)?.Category is "Hair" or "Eyes" or "Eyebrows";
 
     /// <summary>Free items belong to everybody.</summary>

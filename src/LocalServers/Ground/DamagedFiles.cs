@@ -6,9 +6,9 @@ namespace Tesmira.LocalServers;
 public sealed class DamagedFiles
 {
     private readonly ConcurrentQueue<string> _files = [];
-    private readonly ConcurrentDictionary<(string User, string File), bool> _told = [];
+    private readonly ConcurrentDictionary<(string User, string File), bool> _reported = [];
 
-    /// <param name="companions">Endings of files that belong to it, as "-wal".</param>
+    /// <param name="companions">Endings of other files that belong to the damaged one, such as "-wal".</param>
     public void SetAside(string file, string reason, params string[] companions)
     {
         var aside = $"{file}.damaged-{DateTime.Now:yyyyMMdd-HHmmssfff}";
@@ -18,6 +18,6 @@ public sealed class DamagedFiles
         Console.WriteLine($"{file} is damaged ({reason}). It is kept as {aside}.");
     }
 
-    /// <summary>Those that this user has not heard of yet.</summary>
-    public string[] NewFor(string user) => [.. _files.Where(file => _told.TryAdd((user, file), true))];
+    /// <summary>The files that this user has not been told of yet.</summary>
+    public string[] NewFor(string user) => [.. _files.Where(file => _reported.TryAdd((user, file), true))];
 }

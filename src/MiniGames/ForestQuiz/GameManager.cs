@@ -31,7 +31,7 @@ public class GameManager(MultiGameLeaderboardService leaderboard) : PartyManager
     private sealed record QuestionFile(QuizQuestion[]? Questions);
 }
 
-/// <summary>The second edition has its own stage, with gifts at every clear, and its own leaderboard. It asks the first one's questions.</summary>
+/// <summary>The second edition: the first one's questions with another stage prefab, another leaderboard, and gifts for each cleared stage.</summary>
 public sealed class SanGameManager(MultiGameLeaderboardService leaderboard) : GameManager(leaderboard)
 {
     protected override string StagePrefabPath => "Prefabs/ZireZarudiSanStage.prefab";

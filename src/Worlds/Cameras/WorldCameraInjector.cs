@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Gives the world's camera to the canvas and to the look-at constraint beside it.</summary>
+/// <summary>Sets the world's camera on the canvas and the look-at constraint of the same object.</summary>
 public sealed class WorldCameraInjector : Component
 {
     [Inject]

@@ -1,9 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>How a form loads and keeps its pictures.</summary>
+/// <summary>How a form loads and keeps its images.</summary>
 internal static class FormImages
 {
-    /// <summary>Shows the picture once it has come. Nobody waits for it: a form can be answered without.</summary>
+    /// <summary>Shows the image once it has loaded. Nothing waits for it: a form can be answered without it.</summary>
     public static void LoadInBackground(
         this NetworkImageRepository images,
         string? url,
@@ -23,7 +23,7 @@ internal static class FormImages
         }
     }
 
-    /// <summary>Shows the texture in its own proportions, and destroys it when it is replaced or the image goes.</summary>
+    /// <summary>Shows the texture in its own proportions, and destroys it when it is replaced or the image is destroyed.</summary>
     public static void ShowOwned(this TextureImage image, ImageTexture? texture)
     {
         if (image.Texture != null)
@@ -32,7 +32,7 @@ internal static class FormImages
         image.Enabled = texture != null;
         if (texture == null)
             return;
-        App.Ui.LayoutNow(); // its frame may only just have been switched on
+        App.Ui.LayoutNow(); // its parent may only just have been activated
         image.Owner.Require<KeepAspect>().Ratio = (float)texture.Width / texture.Height;
         image.Lifetime.Register(() => texture.Destroy());
     }

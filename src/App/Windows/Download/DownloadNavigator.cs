@@ -10,6 +10,6 @@ public sealed class DownloadNavigator(AppDataHolder appDataHolder)
             router.Open(appDataHolder.LaunchOption);
     }
 
-    /// <summary>Back to the host; the next open tries again.</summary>
+    /// <summary>Returns to the host. The next time it opens the view, the download is tried again.</summary>
     public void Back() => RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: true);
 }

@@ -5,11 +5,11 @@ namespace Tesmira.Features;
 /// <summary>Lets the user's avatar greet when a window opens.</summary>
 public sealed class OpeningEmote : Component
 {
-    /// <summary>Which gesture, by its number.</summary>
+    /// <summary>The gesture's id.</summary>
     [Authored]
     private readonly int _number = 0;
 
-    /// <summary>The avatar looks up, smiles, and makes the gesture of this number.</summary>
+    /// <summary>The avatar looks up, smiles, and makes the gesture with this id.</summary>
     /// <param name="worldAvatar">The user's avatar where that is not the one on the common stage.</param>
     public static async Task PlayAsync(int gesture, CancellationToken cancellationToken, AvatarModerator? worldAvatar = null)
     {

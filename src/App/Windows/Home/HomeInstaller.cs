@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The window from which everything begins.</summary>
+/// <summary>The home window and its entry points, such as the download of all assets.</summary>
 public static class HomeInstaller
 {
     public static void Install(Container container)

@@ -14,8 +14,8 @@ public sealed class LoadingPresenter : AbstractPresenter
 
     protected override void OnStart()
     {
-        var waiting = _loadingCover.Hold().AddTo(this);
-        _errorHandler.OnError.Subscribe(_ => waiting.Dispose()).AddTo(this);
+        var hold = _loadingCover.Hold().AddTo(this);
+        _errorHandler.OnError.Subscribe(_ => hold.Dispose()).AddTo(this);
         _loadingService.SomeAction?.Invoke();
     }
 }

@@ -1,9 +1,9 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Small fixes of a character that is to stand elsewhere than on our stage.</summary>
+/// <summary>Small fixes to a character that is exported for other programs.</summary>
 public static class FesAvatarUtil
 {
-    /// <summary>Lifts and tilts the feet as the shoes ask, for a character that no pose controller moves.</summary>
+    /// <summary>Lifts and tilts the feet as the shoes require, for a character that no pose controller moves.</summary>
     public static void AdjustHeelSole(SceneObject avatar)
     {
         if (

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Leaves each skinned mesh the bones of the body and the first of each chain. The weights of the others go to the nearest of those above.</summary>
+/// <summary>Leaves each skinned mesh the bones of the body and the first of each chain. Other weights go to the nearest kept bone above.</summary>
 internal static class VrmBoneReducer
 {
     public static void ReduceBone(AvatarCopy avatar, AvatarVrmSpringBones springs)

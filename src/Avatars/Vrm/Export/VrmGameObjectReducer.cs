@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Takes out the objects that neither show, bend, swing nor collide. What hung on them moves up.</summary>
+/// <summary>Removes the objects that neither render, deform a mesh, swing nor collide. Their children move up to the parent.</summary>
 internal static class VrmGameObjectReducer
 {
     public static void ReduceGameObject(AvatarCopy avatar, AvatarVrmSpringBones springs, ExportOption exportOption)

@@ -8,8 +8,8 @@ internal static class ClothColor
     {
         // The shader reads black as colour 1, and red, green and blue as 2 to 4, or in the second group as 5 to 7.
         var group = number > 4 ? 1 : 0;
-        var place = number > 4 ? number - 5 : number - 2;
-        var tint = new Vector3(place == 0 ? 1 : 0, place == 1 ? 1 : 0, place == 2 ? 1 : 0);
+        var channel = number > 4 ? number - 5 : number - 2;
+        var tint = new Vector3(channel == 0 ? 1 : 0, channel == 1 ? 1 : 0, channel == 2 ? 1 : 0);
         return mesh.WithSurface(Surface.Cloth).Each(vertex => vertex with { Tint = tint, Group = group });
     }
 

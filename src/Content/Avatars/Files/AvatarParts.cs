@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Tesmira.Content;
 
-/// <summary>A recipe makes the parts of an item for one body; the item's name begins the names of its own bones.</summary>
+/// <summary>Makes the parts of an item for one body. The item's name is the prefix of its own bones' names.</summary>
 internal delegate IEnumerable<PartDraft> Recipe(BodyPieces body, string item);
 
 /// <summary>Makes all items whose recipes the derived class has: a bundle for each item and body.</summary>

@@ -23,7 +23,7 @@ internal sealed class AvatarHair : AvatarParts
 
     private static Recipe Style(Func<BodyPieces, string, PartDraft> make) => (body, item) => [make(body, item)];
 
-    /// <summary>A wig is a style that is worn in place of the hair, in its colours.</summary>
+    /// <summary>A wig is a style that is worn in place of the hair, in the hair's colours.</summary>
     private static Recipe Wig(Func<BodyPieces, string, PartDraft> make) =>
         (body, item) =>
         {

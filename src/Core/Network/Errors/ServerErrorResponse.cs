@@ -8,7 +8,7 @@ public sealed class ServerErrorResponse
     public bool Ok { get; set; }
     public ServerErrorPayload? Payload { get; set; }
 
-    /// <summary>What the server asks the program to do besides.</summary>
+    /// <summary>What else the server asks the program to do.</summary>
     public List<AppGatewayOperation>? Operations { get; set; }
 }
 

@@ -10,7 +10,7 @@ namespace Tesmira.Core;
 /// </summary>
 public interface IHttpClient
 {
-    /// <summary>Sends the call and reads what comes back, unless it is a failure.</summary>
+    /// <summary>Sends the request and reads its response, unless that is a failure.</summary>
     Task<APIResponse<T>> RequestAsync<T>(
         HttpRequest call,
         Func<HttpResponse, T> read,
@@ -36,7 +36,7 @@ public readonly record struct HttpRequest(
     HttpContent? Body = null
 );
 
-/// <summary>The binding id of the plain client, which tells it from the one that features get.</summary>
+/// <summary>The binding id of the plain client, which distinguishes it from the client that features get.</summary>
 public enum HttpClientId
 {
     Impl,

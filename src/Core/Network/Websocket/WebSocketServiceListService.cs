@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Every socket service that was ever made, for those who measure or show the traffic.</summary>
+/// <summary>Every socket service that was ever created, for code that measures or shows the traffic.</summary>
 public sealed class WebSocketServiceListService
 {
     private readonly List<WebSocketService> _webSocketServices = [];

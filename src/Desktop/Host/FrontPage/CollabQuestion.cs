@@ -2,7 +2,7 @@ using Tesmira.Features;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Asks before the front page starts a live that anybody may join, since that goes on air without a preparation page.</summary>
+/// <summary>Asks before the front page starts a live that anybody may join, since such a live goes on air without a preparation page.</summary>
 internal sealed class CollabQuestion : HostScreen
 {
     [Authored]

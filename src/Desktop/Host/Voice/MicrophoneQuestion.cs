@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Asks the user whether lives and talks may hear them, until they say yes.</summary>
+/// <summary>Asks the user whether lives and talks may use the microphone, each time until they allow it.</summary>
 internal sealed class MicrophoneQuestion : HostScreen
 {
     [Authored]
@@ -22,7 +22,7 @@ internal sealed class MicrophoneQuestion : HostScreen
     public async Task AskAsync(CancellationToken cancel)
     {
         Show();
-        using var shown = Disposable.Create(Hide);
+        using var hideAtEnd = Disposable.Create(Hide);
         await App.Frame.Until(() => !IsShown, cancel);
     }
 

@@ -9,7 +9,7 @@ public sealed class AssetLoadException(string assetName, AssetLoadError kind, st
     /// <summary>The server said that it is under maintenance.</summary>
     public bool InMaintenance { get; init; }
 
-    /// <summary>The server does not have the file, or another than the list says.</summary>
+    /// <summary>The server does not have the file, or has another version than the one in the list.</summary>
     public bool IsMissing { get; init; }
 
     /// <summary>Something went wrong inside the server, which may be about this file alone.</summary>

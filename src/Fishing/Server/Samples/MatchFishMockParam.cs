@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A counter of orbs for screens that are tried with sample replies.</summary>
+/// <summary>An orb counter for trying out screens with sample responses.</summary>
 public static class MatchFishMockParam
 {
     private const int OrbsToCollect = 5;

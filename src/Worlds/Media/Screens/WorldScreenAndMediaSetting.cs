@@ -14,7 +14,7 @@ public sealed record WorldScreenAndMediaSetting(WorldScreenSetting?[]? ScreenSet
 
 /// <param name="IsMainScreens">A member goes back to it on leaving another screen's zone.</param>
 /// <param name="SyncOwnerIntervalFrame">Frames between two reports of the sender's position; no reports unless above 0.</param>
-/// <param name="SyncSeekThresholdSec">A viewer seeks when further off than this.</param>
+/// <param name="SyncSeekThresholdSec">A viewer seeks when their position is further off than this.</param>
 public sealed record WorldScreenSetting(
     int ScreenId = 0,
     int MediaId = 0,
@@ -27,6 +27,6 @@ public sealed record WorldScreenSetting(
 
 public sealed record WorldMediaSetting(int MediaId = 0, string? Url = null, bool Loop = false, bool IsLive = false)
 {
-    /// <summary>It has an address, and differs from the other in more than its id.</summary>
+    /// <summary>Whether it has an address, and differs from the other in more than its id.</summary>
     public bool Replaces(WorldMediaSetting other) => !string.IsNullOrWhiteSpace(Url) && this with { MediaId = other.MediaId } != other;
 }

@@ -1,11 +1,11 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Turns a swipe across the room into the direction in which the build camera goes on.</summary>
+/// <summary>Turns a swipe across the room into the direction in which the build camera moves.</summary>
 public sealed class RoomSwipeController : Component
 {
     private readonly Subject<Vector2> _onDirection = new();
 
-    /// <summary>As a share of the screen's width.</summary>
+    /// <summary>How long a swipe must be, as a share of the screen's width.</summary>
     [Authored]
     private readonly float _swipeChangeLimit = 0.18f;
 
@@ -25,9 +25,9 @@ public sealed class RoomSwipeController : Component
             _start = touch.Position;
         else if (
             touch.Phase == TouchPhase.Ended
-            && _start - touch.Position is { } way
-            && Math.Max(MathF.Abs(way.X), MathF.Abs(way.Y)) > _swipeChangeLimit * App.Screen.Width
+            && _start - touch.Position is { } swipe
+            && Math.Max(MathF.Abs(swipe.X), MathF.Abs(swipe.Y)) > _swipeChangeLimit * App.Screen.Width
         )
-            _onDirection.OnNext(MathF.Abs(way.X) >= MathF.Abs(way.Y) ? new(MathF.Sign(way.X), 0) : new(0, MathF.Sign(way.Y)));
+            _onDirection.OnNext(MathF.Abs(swipe.X) >= MathF.Abs(swipe.Y) ? new(MathF.Sign(swipe.X), 0) : new(0, MathF.Sign(swipe.Y)));
     }
 }

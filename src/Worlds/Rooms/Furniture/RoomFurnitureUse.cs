@@ -1,18 +1,18 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Shares the use of furniture with everybody: visitors send theirs to the owner, whose device tells all.</summary>
+/// <summary>Synchronises the use of furniture: visitors send their touches to the owner, whose device passes them on to everybody.</summary>
 public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurnisher furnisher, RoomChanges changes, WorldMatchManager matchManager)
 {
     private readonly Dictionary<string, TouchedFurniture> _lastTouches = [];
     private SynchronizedValue<TouchedFurniture> _touchedFurniture = null!;
 
-    /// <summary>The next touch's version. Starts at the current time: the owner would ignore one that a member repeats after rejoining.</summary>
+    /// <summary>The next touch's version. Starts at the current time: the owner would ignore one that a member uses again after rejoining.</summary>
     private int _touchCount = (int)DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     public void Connect()
     {
         _touchedFurniture = new("touched_furniture");
-        furnisher.OnUsed.Subscribe(Tell);
+        furnisher.OnUsed.Subscribe(SendUse);
     }
 
     /// <summary>Only the owner's device handles the touches of others.</summary>
@@ -26,7 +26,7 @@ public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurni
                 .RegisterTo(cancel);
     }
 
-    private void Tell(RoomFurniture furniture)
+    private void SendUse(RoomFurniture furniture)
     {
         if (furnisher.IsOwner)
             changes.Add(furniture);

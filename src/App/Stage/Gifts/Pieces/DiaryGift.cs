@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Features;
 
-/// <summary>Writes today's date with a picture for each character. They run towards −X, which is to the right on the stage.</summary>
+/// <summary>Writes today's date with an image for each character. The characters run towards −X, which is to the right on the stage.</summary>
 public sealed class DiaryGift : GiftBehaviour
 {
     [Authored]
@@ -14,9 +14,9 @@ public sealed class DiaryGift : GiftBehaviour
     protected override bool SetUp()
     {
         foreach (var (index, character) in DateTime.Now.ToString("yyyy.M.d", CultureInfo.InvariantCulture).Index())
-            if (_imageTextGifts.Find(picture => picture.Key == character.ToString()) is { } picture)
+            if (_imageTextGifts.Find(image => image.Key == character.ToString()) is { } image)
             {
-                var copy = picture.Value.Copy(_imageTextCanvas);
+                var copy = image.Value.Copy(_imageTextCanvas);
                 copy.Rect.Position -= Vector2.UnitX * copy.Rect.SizeDelta.X * index;
                 copy.Active = true;
             }

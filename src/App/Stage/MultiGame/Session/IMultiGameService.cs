@@ -6,7 +6,7 @@ public interface IMultiGameService : IMultiGameCollabHelper, IMultiGameGiftHelpe
     ReadOnlyReactiveProperty<bool> IsActive { get; }
 }
 
-// A game's manager implements those of these interfaces whose helpers it needs. They are set before it starts.
+// A game's manager implements the interfaces below for the helpers that it needs. The helpers are set before it starts.
 
 public interface IMultiGameCollabHelper
 {

@@ -6,7 +6,7 @@ public abstract class ResourcesLoaderBase : Component
     [Inject]
     protected MultiGameResourceManager MultiGameResourceManager { get; private set; }
 
-    /// <summary>The copy is inactive until the caller is ready; null when the template is missing.</summary>
+    /// <summary>Returns an inactive copy, which the caller activates, or null when the template is missing.</summary>
     public virtual async Task<SceneObject?> InstantiatePrefab(
         string serviceName,
         string prefabPath,

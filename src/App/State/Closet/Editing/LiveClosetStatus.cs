@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The closet as it is opened during a live.</summary>
+/// <summary>The state of the closet during a live.</summary>
 public sealed class LiveClosetStatus
 {
     public ReactiveProperty<bool> IsOpen { get; } = new();
@@ -8,11 +8,11 @@ public sealed class LiveClosetStatus
     /// <summary>Whether the gacha panel covers the lower part of the live.</summary>
     public ReactiveProperty<bool> IsGachaOpen { get; } = new();
 
-    /// <summary>The look that is selected again, and with it the looks that are restored, if the user leaves without saving.</summary>
+    /// <summary>The look to select again if the user leaves without saving, and below it the looks to restore.</summary>
     public int RestoreLookId { get; set; }
     public IReadOnlyList<AvatarPartsContainer> RestoreAvatarPartsContainers { get; set; } = [];
 
-    /// <summary>Whether new items may have come since the looks were fetched.</summary>
+    /// <summary>Whether the user may have received items since the looks were fetched.</summary>
     public bool NeedFetchUserAvatars { get; set; }
 
     /// <summary>Makes the currently saved looks the ones to restore.</summary>
@@ -23,7 +23,7 @@ public sealed class LiveClosetStatus
         RestoreLookId = closet.SelectedId;
     }
 
-    /// <summary>Whether another look, or an added or deleted one, has yet to be saved.</summary>
+    /// <summary>Whether the selected look or the list of looks has changed since the restore point.</summary>
     public bool DiffersFrom(ClosetService closet) =>
         RestoreLookId != closet.SelectedId || !RestoreAvatarPartsContainers.SequenceEqual(closet.AvatarPartsContainers ?? []);
 }

@@ -7,7 +7,7 @@ public sealed class YouTubeService(INativeInterfaceOutput nativeInterfaceOutput,
 
     public bool AvailableYouTube => appDataHolder.RemoteConfig.CurrentValue.AvailableYouTubeButton;
 
-    /// <summary>Whether the id can stand in an address without changing its meaning.</summary>
+    /// <summary>Whether the id can be put into a URL without changing the URL's meaning.</summary>
     public static bool IsYouTubeVideoIdSafe(string? videoId) =>
         videoId is { Length: > 0 and <= MaxVideoIdLength }
         && videoId.All(static character => char.IsAsciiLetterOrDigit(character) || character is '-' or '_');

@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.Features;
 
-/// <summary>JSON as the servers of games write it: names as "fish_shadow_id", read in any letter case.</summary>
+/// <summary>JSON as the game servers write it: names such as "fish_shadow_id", read in any letter case.</summary>
 public static class GameJson
 {
     public static readonly JsonSerializerOptions Format = new()

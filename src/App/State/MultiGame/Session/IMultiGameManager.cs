@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>A game or world, as <see cref="MultiGameService"/> runs it.</summary>
 public interface IMultiGameManager
 {
-    /// <summary>Fires when the game wants to end. It completes with a failure when the game cannot start, and the user is told.</summary>
+    /// <summary>Emits when the game wants to end. Completes with a failure when the game cannot start, and the user is told.</summary>
     Observable<Unit> OnQuit { get; }
 
     void Start(LiveGamingMedia media, LiveGame game);
@@ -11,19 +11,19 @@ public interface IMultiGameManager
     void Release();
 }
 
-/// <summary>A game that builds below its launcher's object.</summary>
+/// <summary>A game that creates its objects below its launcher's.</summary>
 public interface IMultiGameManager2 : IMultiGameManager
 {
     void Start(SceneObject root, LiveGamingMedia media, LiveGame game);
 }
 
-/// <summary>On the root of a game's "GameLauncher.prefab".</summary>
+/// <summary>The root component of a game's "GameLauncher.prefab".</summary>
 public interface IMultiGameLauncher
 {
     IMultiGameManager Initialize();
 }
 
-/// <summary>On the root of "SERVICE_Initializer.prefab", for a game without a container; it calls <see cref="MultiGameService.InjectManager"/>.</summary>
+/// <summary>The root component of "SERVICE_Initializer.prefab", if a game has no container. Calls <see cref="MultiGameService.InjectManager"/>.</summary>
 public interface IMultiGameInitializer
 {
     void Initialize();

@@ -21,7 +21,7 @@ public sealed class AvatarGesture
     /// <summary>The second tap of two; from 0 to 1 across the screen.</summary>
     public Subject<Vector2> ScreenConsecutiveTapEvent { get; } = new();
 
-    /// <summary>Triggers the same as a single tap.</summary>
+    /// <summary>Has the same effect as a single tap.</summary>
     public Subject<Unit> SimulatedTapEvent { get; } = new();
 
     /// <summary>Cancels the effect of this frame's tap, because a control has handled it.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A place on stage.</summary>
+/// <summary>Whose avatar it is.</summary>
 public enum AvatarType
 {
     /// <summary>The signed-in user's own avatar.</summary>

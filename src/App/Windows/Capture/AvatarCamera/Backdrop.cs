@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A photo that fills the main camera's picture behind everything else, and is cropped on one axis for that.</summary>
+/// <summary>A photo that fills the main camera's frame behind everything else, and is cropped on one axis for that.</summary>
 public sealed class Backdrop : Component
 {
     /// <summary>Anywhere behind the avatar would do: the size is made to fit the distance.</summary>
@@ -11,7 +11,7 @@ public sealed class Backdrop : Component
     private MeshRenderer _renderer = null!;
     private Material _material = null!;
 
-    /// <summary>Asked in every frame, since a camera's picture comes and goes.</summary>
+    /// <summary>Called in every frame, since a webcam's texture comes and goes.</summary>
     public Func<(Texture? Photo, bool IsMirrored)> Source { get; set; } = static () => default;
 
     /// <summary>After the cameras have moved.</summary>

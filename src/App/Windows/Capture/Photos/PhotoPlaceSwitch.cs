@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Two tabs to choose between the booth and the user's room for the profile photo, when the host has opened that window directly.</summary>
+/// <summary>Two tabs to choose between booth and room for the profile photo, when the host has opened the photo window directly.</summary>
 public sealed class PhotoPlaceSwitch : Component
 {
     [Authored]
@@ -38,7 +38,7 @@ public sealed class PhotoPlaceSwitch : Component
             .AddTo(this);
     }
 
-    /// <summary>Opens the room. When it closes, also because it cannot be loaded, the booth is selected again.</summary>
+    /// <summary>Opens the room. When the room closes, even because it cannot be loaded, the booth is selected again.</summary>
     private void EnterRoom(Router router)
     {
         router.Push(WindowType.Room);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The look of a button that leads to the gachas: its icon moves while one is new, and a balloon tells of a welcome sale.</summary>
+/// <summary>The look of a button that leads to the gachas: its icon moves while there is a new one, and a balloon announces a welcome sale.</summary>
 public sealed class GachaButton : Component
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>One kind of gift in a line of the chat: its picture, and how many there were.</summary>
+/// <summary>One kind of gift in a line of the chat: its icon, and how many were sent.</summary>
 public sealed class ChatCellGift : Component
 {
     [Authored]
@@ -14,19 +14,19 @@ public sealed class ChatCellGift : Component
     /// <summary>0 until it shows a gift.</summary>
     public int GiftId { get; private set; }
 
-    public void Add(ChatGiftDetail gift, NetworkImageCacheService pictures)
+    public void Add(ChatGiftDetail gift, NetworkImageCacheService images)
     {
         if (GiftId == 0)
-            ShowPictureAsync(gift.GiftIconUrl, pictures).Forget();
+            ShowIconAsync(gift.GiftIconUrl, images).Forget();
         GiftId = gift.Id;
         Owner.Require<Element>().Style.Displayed = true;
         _total += gift.Amount;
         _count.Text = _total > 1 ? $"×{_total}" : "";
     }
 
-    private async Task ShowPictureAsync(string url, NetworkImageCacheService pictures)
+    private async Task ShowIconAsync(string url, NetworkImageCacheService images)
     {
-        if (url != "" && await pictures.GetCacheAsync(url, Lifetime) is { } picture)
-            _picture.Style.BackgroundImage = picture;
+        if (url != "" && await images.GetCacheAsync(url, Lifetime) is { } icon)
+            _picture.Style.BackgroundImage = icon;
     }
 }

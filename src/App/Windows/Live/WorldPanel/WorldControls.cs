@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A stick and its buttons. The keyboard has the same: arrows or W, A, S, D to run, with Shift to walk, and the space bar to jump.</summary>
+/// <summary>A joystick and its buttons. The keyboard does the same: arrows or W, A, S, D to run, with Shift to walk, and space to jump.</summary>
 public class WorldControls : Component, IWorldInput
 {
     private const float WalkingDeflection = 0.7f;

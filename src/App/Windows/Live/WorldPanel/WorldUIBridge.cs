@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The live window's controls and information button, as it lends them to a world.</summary>
+/// <summary>Lets a world use the live window's controls and information button.</summary>
 public sealed class WorldUIBridge : WorldControls, IWorldInformation
 {
     [Authored]

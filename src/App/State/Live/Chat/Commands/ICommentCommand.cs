@@ -13,7 +13,7 @@ public interface ICommentCommand
     IReadOnlyList<string> AcceptUrlPrefixes => [];
 
     /// <param name="args">The comment's words; the first is the command.</param>
-    /// <param name="isViewer">The comment was typed in the host, by a user who watches.</param>
+    /// <param name="isViewer">Whether a viewer typed the comment, in the host's own interface.</param>
     bool Evaluate(string[] args, bool isViewer);
 
     bool EvaluateUrl(string url, bool isViewer) => false;

@@ -18,14 +18,14 @@ public sealed class LiveSettingsStreamingLocationPresenter : LiveSettingsMenu<Li
 
     public override void Show()
     {
-        (string, string, Kind)[] places =
+        (string, string, Kind)[] locations =
         [
             ("RoomButton", Localizer.GetString(Label.StreamingPrepareSettingRoom), Kind.Room),
             ("BoothButton", Localizer.GetString(Label.StreamingMenuStandardStreaming), Kind.Booth),
             ("WorldLobbyButton", Localizer.GetString(Label.StreamingMenuWorldLobby), Kind.WorldLobby),
         ];
         _choices.Show(
-            places.SkipLast(Model.WorldLobbyLiveGame is null ? 1 : 0),
+            locations.SkipLast(Model.WorldLobbyLiveGame is null ? 1 : 0),
             Model.GetCorrectLocation(),
             kind =>
             {
