@@ -20,7 +20,7 @@ internal sealed class HashKeys(ServerOptions options)
             if (JsonSerializer.Deserialize<AvatarImageHashKeys>(File.ReadAllText(file), Calls.Format) is { } storedKeys)
                 return storedKeys;
         }
-        catch (Exception error) when (error is IOException or JsonException)
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or JsonException)
         {
             // Keys matter only within one upload, so new ones lose nothing.
         }

@@ -19,10 +19,9 @@ internal sealed class GameRelayRoutes(Lives lives, GameCatalogue games, TimeProv
         var end = lives.EndOf(mediaId);
         var socket = new LiveSocket(context, WebSocketMessageType.Text, MaxQueuedFrames, end);
         var live = lives.FindOnAir(mediaId, socket.User);
-        if (games.Find(gameId) is null)
-            throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
+        var game = games.Find(gameId) ?? throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
 
-        var newRelay = new GameRelay(live.Owner, clock, games.Find(gameId)!.IsWorld);
+        var newRelay = new GameRelay(live.Owner, clock, game.IsWorld);
         var relay = _relays.GetOrAdd((mediaId, gameId), newRelay);
         if (relay == newRelay)
             end.Register(() => _relays.TryRemove((mediaId, gameId), out _));

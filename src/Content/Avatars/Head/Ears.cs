@@ -31,13 +31,15 @@ internal sealed record Ears(float Size = 1, float Point = 0)
                 Solids.Capsule(point, new(.102f, BodyShape.Chin + .094f, -.018f), new(.106f + Point, BodyShape.Chin + .126f, -.034f), .013f, .0022f),
                 .010f
             );
-        var bowl = Solids.Ellipsoid(p, new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f));
+        var bowl = Bowl(p);
         var ridge = Solids.Capsule(p, new(.0015f, -.012f, .004f), new(.0015f, .012f, -.003f), .0022f, .0016f);
         return SmoothUnion(SmoothIntersection(shell, -bowl, .004f), ridge, .003f);
     }
 
-    private float Fold(Vector3 point) =>
-        SmoothStep(.004f, -.0045f, Solids.Ellipsoid(InEar(point), new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f))) * .55f;
+    private float Fold(Vector3 point) => SmoothStep(.004f, -.0045f, Bowl(InEar(point))) * .55f;
+
+    /// <summary>The distance to the hollow of the ear, which is also where it is shaded.</summary>
+    private static float Bowl(Vector3 p) => Solids.Ellipsoid(p, new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f));
 
     private Vector3 InEar(Vector3 point)
     {

@@ -9,8 +9,6 @@ internal static class TypedText
     /// <summary>Unifies line breaks and removes control characters. In a single-line field, line breaks and tabs become spaces.</summary>
     public static string Clean(string text, bool multiline)
     {
-        if (!text.AsSpan().ContainsAnyInRange('\0', '\u001F') && !text.Contains('\u007F'))
-            return text;
         var clean = new StringBuilder(text.Length);
         foreach (var character in text.ReplaceLineEndings("\n"))
             if (character is '\n' or '\t')
