@@ -16,18 +16,18 @@ internal static class StartProfile
     /// <summary>Uses the folder's profile, if it has one, and keeps a new one when the start is over.</summary>
     public static void Begin(string folder)
     {
-        if (TryLock(folder) is not { } turn)
+        if (TryLock(folder) is not { } lockFile)
             return;
         ProfileOptimization.SetProfileRoot(folder);
         ProfileOptimization.StartProfile(Name);
-        KeepAsync(turn).Forget();
+        KeepAsync(lockFile).Forget();
     }
 
-    private static async Task KeepAsync(FileStream turn)
+    private static async Task KeepAsync(FileStream lockFile)
     {
         await Task.Delay(Length).ConfigureAwait(false);
         ProfileOptimization.StartProfile(null);
-        await turn.DisposeAsync();
+        await lockFile.DisposeAsync();
     }
 
     /// <summary>Lets only one program use the profile: two would write to the same file, and the runtime trusts what it reads there.</summary>

@@ -202,13 +202,13 @@ internal sealed class FaultInjection : IFeature
     private static async Task CorruptResponseAsync(Fault fault, HttpContext context, RequestDelegate next)
     {
         var wire = context.Response.Body;
-        var answer = new MemoryStream();
-        context.Response.Body = answer;
+        var buffer = new MemoryStream();
+        context.Response.Body = buffer;
         await next(context);
         context.Response.Body = wire;
         if (fault.Kind == Kind.Late)
             await fault.Removed.WaitAsync(context.RequestAborted);
-        var bytes = answer.ToArray();
+        var bytes = buffer.ToArray();
         if (fault.Kind == Kind.Damaged && bytes.Length > 0)
             bytes[bytes.Length / 2] ^= 1;
         context.Response.ContentLength = bytes.Length;

@@ -61,8 +61,8 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
         {
             if (await TakeAsync(bench, Forget) is { } failure)
                 throw new InvalidOperationException($"'{piece.Name}' fails while all is well: {failure}");
-            using var calm = new IdleDetector();
-            await calm.WaitAsync();
+            using var idle = new IdleDetector();
+            await idle.WaitAsync();
         }
         finally
         {
@@ -153,8 +153,8 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
         await Task.WhenAny(App.Frame.Delay(SecondsForLastCall), _callFailure!);
         if (!HasFailed || fault.IsLate)
             return;
-        using var calm = new IdleDetector();
-        do await calm.WaitAsync();
+        using var idle = new IdleDetector();
+        do await idle.WaitAsync();
         while (!HasReadEnough(fault) && await AnswerAsync());
     }
 
@@ -242,8 +242,8 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
         async Task OpenAsync(Bench here)
         {
             // Waits until Home's own calls have ended, which don't count as the piece's.
-            using var calm = new IdleDetector();
-            await calm.WaitAsync();
+            using var idle = new IdleDetector();
+            await idle.WaitAsync();
             arrived?.Invoke(0);
             await piece.OpenAsync(here);
         }

@@ -145,16 +145,16 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
 
     private async Task<APIResponse<PartsMaster>> FetchMasterAsync(bool requireAll, CancellationToken cancellationToken)
     {
-        var answer = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
-        if (answer.Ok)
-            return answer;
-        if (Master is null && answer.Error.IsServerError && !_hasShownFailure)
+        var response = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
+        if (response.Ok)
+            return response;
+        if (Master is null && response.Error.IsServerError && !_hasShownFailure)
         {
             _hasShownFailure = true;
-            errorHandler.ThrowError(answer.Error);
+            errorHandler.ThrowError(response.Error);
         }
         else
-            errorHandler.LogError(answer.Error);
-        return answer;
+            errorHandler.LogError(response.Error);
+        return response;
     }
 }
