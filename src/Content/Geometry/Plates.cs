@@ -15,11 +15,11 @@ internal static class Plates
         foreach (var (reach, inset, depth) in rows)
             for (var i = 0; i <= outline.Length; i++)
             {
-                var way = outline[i % outline.Length] - middle;
-                var out2 = Vector2.Normalize(way);
-                var place = middle + (way - out2 * inset) * reach;
+                var direction = outline[i % outline.Length] - middle;
+                var out2 = Vector2.Normalize(direction);
+                var point = middle + (direction - out2 * inset) * reach;
                 var normal = reach > 0 && inset == 0 ? new Vector3(out2, depth * .6f) : new Vector3(out2 * reach * .4f, MathF.Sign(depth));
-                mesh.Vertices.Add(new Vertex(at + new Vector3(place, depth * half)) { Normal = Vector3.Normalize(normal) });
+                mesh.Vertices.Add(new Vertex(at + new Vector3(point, depth * half)) { Normal = Vector3.Normalize(normal) });
             }
         mesh.AddGrid(first, rows.Length - 1, outline.Length);
     }

@@ -10,10 +10,10 @@ public sealed class RiseAnimation : Component
     {
         var rect = Owner.Rect;
         var group = Owner.GetOrAdd<CanvasGroup>();
-        var place = rect.Position;
-        rect.Position = place with { Y = place.Y - Distance };
+        var position = rect.Position;
+        rect.Position = position with { Y = position.Y - Distance };
         group.Alpha = 0;
-        rect.MoveTo(place, Seconds).With(Ease.OutCubic);
+        rect.MoveTo(position, Seconds).With(Ease.OutCubic);
         group.FadeTo(1, Seconds).With(Ease.OutCubic);
     }
 }

@@ -21,13 +21,13 @@ internal static class ScrollSteps
         );
         App.Ui.LayoutNow();
         var list = element.GetAbove<ScrollView>()!;
-        var before = list.Fraction;
+        var fraction = list.Fraction;
         var middle = Middle(list.Owner);
-        list.Fraction = before with { Y = 0 };
+        list.Fraction = fraction with { Y = 0 };
         var first = Middle(element);
-        list.Fraction = before with { Y = 1 };
-        var way = Middle(element) - first;
-        list.Fraction = way == 0 ? before : before with { Y = Math.Clamp((middle - first) / way, 0, 1) };
+        list.Fraction = fraction with { Y = 1 };
+        var distance = Middle(element) - first;
+        list.Fraction = distance == 0 ? fraction : fraction with { Y = Math.Clamp((middle - first) / distance, 0, 1) };
         await App.Frame.Next();
     }
 

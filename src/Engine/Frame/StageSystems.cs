@@ -8,8 +8,8 @@ internal sealed class StageSystems(Log log)
     /// <summary>Makes a new array, so that a system may join while the stage runs; it takes part from the next time on.</summary>
     public void Join(int order, Action run)
     {
-        var place = Array.FindIndex(_systems, system => system.Order > order);
-        _systems = place < 0 ? [.. _systems, (order, run)] : [.. _systems[..place], (order, run), .. _systems[place..]];
+        var index = Array.FindIndex(_systems, system => system.Order > order);
+        _systems = index < 0 ? [.. _systems, (order, run)] : [.. _systems[..index], (order, run), .. _systems[index..]];
     }
 
     public void Run()

@@ -10,11 +10,11 @@ internal sealed class Arguments(IEnumerable<Argument> values)
 
     public bool TryTake(Type type, out object? value)
     {
-        var place = _left.FindIndex(argument => argument.Type.IsAssignableTo(type));
-        value = place < 0 ? null : _left[place].Value;
-        if (place >= 0)
-            _left.RemoveAt(place);
-        return place >= 0;
+        var index = _left.FindIndex(argument => argument.Type.IsAssignableTo(type));
+        value = index < 0 ? null : _left[index].Value;
+        if (index >= 0)
+            _left.RemoveAt(index);
+        return index >= 0;
     }
 }
 

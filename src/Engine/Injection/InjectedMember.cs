@@ -27,15 +27,15 @@ internal sealed class InjectedMember
             return new(Make(field.FieldType, nullability.Create(field)), field.SetValue);
 
         var property = (PropertyInfo)member;
-        var made = Make(property.PropertyType, nullability.Create(property));
+        var dependency = Make(property.PropertyType, nullability.Create(property));
         if (property.SetMethod is { } setter)
         {
             var invoker = MethodInvoker.Create(setter);
-            return new(made, (target, value) => invoker.Invoke(target, value));
+            return new(dependency, (target, value) => invoker.Invoke(target, value));
         }
         var backing = member.DeclaringType!.GetField($"<{member.Name}>k__BackingField", BindingFlags.Instance | BindingFlags.NonPublic);
         return new(
-            made,
+            dependency,
             backing is null
                 ? throw new InvalidOperationException($"{Names.Of(member.DeclaringType)}.{member.Name} is injected, but nothing can write it.")
                 : backing.SetValue

@@ -18,12 +18,12 @@ internal sealed class MultisampledBuffers : IDisposable
         _color = Attach(FramebufferAttachment.ColorAttachment0, InternalFormat.Rgba8);
         _depth = Attach(FramebufferAttachment.DepthStencilAttachment, InternalFormat.Depth24Stencil8);
 
-        GpuHandle Attach(FramebufferAttachment place, InternalFormat format)
+        GpuHandle Attach(FramebufferAttachment attachment, InternalFormat format)
         {
             var buffer = new GpuHandle(gpu, GpuKind.Renderbuffer, gl.GenRenderbuffer());
             gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer.Id);
             gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)samples, format, (uint)width, (uint)height);
-            gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, buffer.Id);
+            gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, attachment, RenderbufferTarget.Renderbuffer, buffer.Id);
             return buffer;
         }
     }

@@ -27,9 +27,9 @@ internal sealed class Ribbon
 
     private static (Vector3 Low, Vector3 High) EdgesAt(ReadOnlySpan<Vector3> points, int index, float width, Camera camera)
     {
-        var way = points[Math.Min(index + 1, points.Length - 1)] - points[Math.Max(index - 1, 0)];
+        var direction = points[Math.Min(index + 1, points.Length - 1)] - points[Math.Max(index - 1, 0)];
         var sight = camera.OrthographicSize is null ? points[index] - camera.Owner.Position : camera.Owner.Forward;
-        var side = Vector3.Cross(sight, way);
+        var side = Vector3.Cross(sight, direction);
         if (side != Vector3.Zero)
             side = Vector3.Normalize(side) * width / 2;
         return (points[index] - side, points[index] + side);

@@ -22,9 +22,9 @@ internal sealed class GameRelayRoutes(Lives lives, GameCatalogue games, TimeProv
         if (games.Find(gameId) is null)
             throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
 
-        var made = new GameRelay(live.Owner, clock, games.Find(gameId)!.IsWorld);
-        var relay = _relays.GetOrAdd((mediaId, gameId), made);
-        if (relay == made)
+        var newRelay = new GameRelay(live.Owner, clock, games.Find(gameId)!.IsWorld);
+        var relay = _relays.GetOrAdd((mediaId, gameId), newRelay);
+        if (relay == newRelay)
             end.Register(() => _relays.TryRemove((mediaId, gameId), out _));
         var peer = new GamePeer(socket.User.Id, socket.Send);
         relay.Join(peer);

@@ -26,11 +26,11 @@ internal sealed class StandingRoutes(Standings standings, Users users) : IFeatur
         {
             Today = standings.Today(currentUser.Id),
             Missions = standings.MissionsOf(currentUser.Id),
-            Ranking = ranking.Select(place => new
+            Ranking = ranking.Select(entry => new
             {
-                place.User.Name,
-                place.User.IconUrl,
-                place.Score,
+                entry.User.Name,
+                entry.User.IconUrl,
+                entry.Score,
             }),
         };
         return Gateway.Answer(JsonSerializer.SerializeToNode(response, JsonSerializerOptions.Web)!.AsObject());

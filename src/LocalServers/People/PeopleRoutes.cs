@@ -67,9 +67,9 @@ internal sealed class PeopleRoutes(
         return Get(currentUser, new UserRequest(currentUser.Id));
     }
 
-    private IResult Get(User currentUser, UserRequest wanted)
+    private IResult Get(User currentUser, UserRequest request)
     {
-        var user = users.Get(wanted.PumloId);
+        var user = users.Get(request.PumloId);
         return Gateway.Answer(
             new JsonObject
             {

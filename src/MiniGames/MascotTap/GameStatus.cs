@@ -26,7 +26,7 @@ public sealed class GameStatus
     public void UpdateGameMember(Match match)
     {
         string?[] ids = [match.Owner?.PumloId, .. (match.Members ?? []).Select(static member => member.PumloId)];
-        Members = [.. Enumerable.Range(0, MultiGameUtil.MaxMemberNum).Select(place => new GameMember(0, ids.ElementAtOrDefault(place)))];
+        Members = [.. Enumerable.Range(0, MultiGameUtil.MaxMemberNum).Select(index => new GameMember(0, ids.ElementAtOrDefault(index)))];
     }
 
     private static BigInteger Parse(string text) => BigInteger.Parse(text, NumberStyles.None, CultureInfo.InvariantCulture);

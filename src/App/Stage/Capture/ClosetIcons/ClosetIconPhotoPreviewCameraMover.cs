@@ -22,8 +22,8 @@ public sealed class ClosetIconPhotoPreviewCameraMover : Component
             var turn = (touch.Previous - touch.Position) / new Vector2(App.Screen.Width, App.Screen.Height) * DegreesPerScreen;
             Owner.Angles = new Vector3(Owner.Angles.X + turn.Y, Owner.Angles.Y + turn.X, 0);
         }
-        var way = Owner.Right * Axis(Key.E, Key.Q) + Owner.Up * Axis(Key.C, Key.Z) + Owner.Forward * Axis(Key.W, Key.S);
-        Owner.Position += way * MetresPerSecond * App.Time.Delta;
+        var direction = Owner.Right * Axis(Key.E, Key.Q) + Owner.Up * Axis(Key.C, Key.Z) + Owner.Forward * Axis(Key.W, Key.S);
+        Owner.Position += direction * MetresPerSecond * App.Time.Delta;
     }
 
     private static int Axis(Key more, Key less) => (App.Input.IsHeld(more) ? 1 : 0) - (App.Input.IsHeld(less) ? 1 : 0);

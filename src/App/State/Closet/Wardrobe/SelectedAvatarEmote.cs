@@ -25,9 +25,9 @@ public readonly record struct SelectedAvatarEmote(int Index, int PartsSetId, str
         if (!newSelected.IsValid || newSelected.Index >= Max)
             return;
         ResetIfNeeded(list);
-        var before = list.FindIndex(emote => emote.PartsSetId == newSelected.PartsSetId);
-        if (before >= 0)
-            list[before] = list[newSelected.Index] with { Index = before };
+        var oldIndex = list.FindIndex(emote => emote.PartsSetId == newSelected.PartsSetId);
+        if (oldIndex >= 0)
+            list[oldIndex] = list[newSelected.Index] with { Index = oldIndex };
         list[newSelected.Index] = newSelected;
     }
 

@@ -25,8 +25,10 @@ public sealed class FurnitureGacha(Api.FurnitureGacha message)
         FindConsume(consume.ConsumeType, consume.GachaTimes, consume.GachaTicketTypeId);
 
     public FurnitureGachaConsume? FindConsume(FurnitureGachaConsumeType type, long times, long gachaTicketId) =>
-        Consumes.FirstOrDefault(way =>
-            way.ConsumeType == type && way.GachaTimes == times && (type != FurnitureGachaConsumeType.Ticket || way.GachaTicketTypeId == gachaTicketId)
+        Consumes.FirstOrDefault(consume =>
+            consume.ConsumeType == type
+            && consume.GachaTimes == times
+            && (type != FurnitureGachaConsumeType.Ticket || consume.GachaTicketTypeId == gachaTicketId)
         );
 
     /// <summary>An empty room where there is no such showroom, or it cannot be read.</summary>
@@ -34,6 +36,6 @@ public sealed class FurnitureGacha(Api.FurnitureGacha message)
         RoomShowroomPlacements.Parse(Showrooms.ElementAtOrDefault(index) ?? "") ?? RoomShowroomPlacements.CreateBlank();
 
     public string ToDebugString() =>
-        $"id={FurnitureGachaId} na={Name} st={message.StartAt} en={message.EndAt} co={string.Join(',', Consumes.Select(static way => way.ToDebugString()))}\n"
+        $"id={FurnitureGachaId} na={Name} st={message.StartAt} en={message.EndAt} co={string.Join(',', Consumes.Select(static consume => consume.ToDebugString()))}\n"
         + string.Concat(Items.Select(static item => $" {item.ToDebugString()}\n"));
 }
