@@ -14,12 +14,12 @@ internal sealed class PieceAttribute(string name) : Attribute
     public string Name => name;
 
     /// <summary>
-    /// A static property of the same class that gives many things. The method then makes a piece for each, named after it in place of the
+    /// A static property of the same class that returns many things. The method then makes a piece for each, named after it in place of the
     /// star, and takes it as its second parameter.
     /// </summary>
     public string? Each { get; init; }
 
-    /// <summary>Whether it needs what only a new user has, as the question for the microphone.</summary>
+    /// <summary>Whether it needs what only a new user has, such as the question for the microphone.</summary>
     public bool NeedsNewUser { get; init; }
 
     /// <summary>It is ready when this window is open.</summary>

@@ -29,6 +29,6 @@ public interface ICharacterBone
     /// <summary>Puts the bone back to its rest.</summary>
     void Restore();
 
-    /// <summary>Makes the present pose its rest.</summary>
+    /// <summary>Makes the current pose its rest pose.</summary>
     void ResetDefault();
 }

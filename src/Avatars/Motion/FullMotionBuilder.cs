@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Reads the present rotations of an avatar's bones.</summary>
+/// <summary>Reads the current rotations of an avatar's bones.</summary>
 public sealed class FullMotionBuilder(Animator animator)
 {
     /// <summary>The bones that are sent. Legs and face are left out, since every device moves them by itself.</summary>

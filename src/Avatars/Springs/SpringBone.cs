@@ -19,7 +19,7 @@ public sealed class SpringBone
     /// <summary>How near it is to a limit, from 0 at rest to 1.</summary>
     private float _strain;
 
-    /// <summary>Takes the present pose for the one in which it rests, with the character upright.</summary>
+    /// <summary>Takes the current pose for the one in which it rests, with the character upright.</summary>
     /// <param name="tipPosition">Where it ends, in its own frame.</param>
     public SpringBone(SceneObject bone, Vector3 tipPosition)
     {
@@ -62,7 +62,7 @@ public sealed class SpringBone
     public float Radius { get; set; }
     public IReadOnlyList<SpringCollider> Colliders { get; set; } = [];
 
-    /// <summary>Makes it hang still in the present pose.</summary>
+    /// <summary>Makes it hang still in the current pose.</summary>
     public void Reset()
     {
         _tip = Vector3.Transform(_tipPosition, Bone.LocalToWorld);

@@ -10,7 +10,7 @@ internal abstract class Generator
     public virtual string Name => GetType().Name;
 
     /// <summary>
-    /// The files and folders of the project that it reads. Nothing is made anew while they stay the same and so does the code that
+    /// The files and folders of the project that it reads. Nothing is made again while they stay the same and so does the code that
     /// it reaches, which <see cref="CodeHash"/> finds by itself.
     /// </summary>
     public virtual IReadOnlyList<string> Sources => [];

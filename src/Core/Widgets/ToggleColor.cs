@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Colours the graphic beside it by the state of the toggle above it.</summary>
+/// <summary>Colours the graphic on the same object by the state of the toggle above it.</summary>
 [Needs(typeof(Graphic))]
 public sealed class ToggleColor : Component
 {

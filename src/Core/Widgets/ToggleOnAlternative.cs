@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Shows a graphic while the toggle beside it is off.</summary>
+/// <summary>On a toggle: shows a graphic while it is off.</summary>
 public sealed class ToggleOnAlternative : Component
 {
     [Authored]

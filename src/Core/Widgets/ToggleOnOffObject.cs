@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Shows one object while the toggle beside it is on, and another while it is off.</summary>
+/// <summary>On a toggle: shows one object while it is on, and another while it is off.</summary>
 public sealed class ToggleOnOffObject : Component
 {
     [Authored]

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Fades from one graphic to another when the toggle beside it is switched.</summary>
+/// <summary>On a toggle: fades from one graphic to another when it is switched.</summary>
 public sealed class ToggleSwapGraphic : Component
 {
     private const float FadeTime = 0.1f;

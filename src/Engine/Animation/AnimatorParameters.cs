@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The present values of a controller's parameters; all are kept as numbers.</summary>
+/// <summary>The current values of a controller's parameters; all are kept as numbers.</summary>
 internal sealed class AnimatorParameters(AnimatorRules rules)
 {
     private readonly float[] _values = [.. rules.Parameters.Select(parameter => parameter.Value)];

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A, S, D and W ask for dialogs of every kind; R begins the count anew.</summary>
+/// <summary>A, S, D and W ask for dialogs of every kind; R restarts the count.</summary>
 public sealed class DebugCommonDialog : DebugUIBase
 {
     private int _currentCount;

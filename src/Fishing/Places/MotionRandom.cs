@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Starts the animation beside it at a random point, so that copies do not move in step.</summary>
+/// <summary>Starts the animation on the same object at a random point, so that copies do not move in step.</summary>
 [Needs(typeof(Animator))]
 public sealed class MotionRandom : Component
 {

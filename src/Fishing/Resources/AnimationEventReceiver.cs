@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Publishes the events of the clips beside it: <c>&lt;Event at="1" call="ReceiveEvent" value="bell" /&gt;</c>.</summary>
+/// <summary>Publishes the events of the clips on the same object: <c>&lt;Event at="1" call="ReceiveEvent" value="bell" /&gt;</c>.</summary>
 public sealed class AnimationEventReceiver : Component
 {
     private readonly Subject<string> _onReceiveEvent = new();

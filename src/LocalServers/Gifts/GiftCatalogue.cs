@@ -11,7 +11,7 @@ internal sealed class GiftCatalogue(ServerOptions options)
 }
 
 /// <param name="Name">In English and Japanese, for <see cref="Texts.Choose(User, string)"/>.</param>
-/// <param name="Coins">0 for one that is not sold, as the heart of a like.</param>
+/// <param name="Coins">0 for one that is not sold, such as the heart of a like.</param>
 internal sealed record GiftKind(
     int Id,
     string Name,

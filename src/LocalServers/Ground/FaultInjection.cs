@@ -17,13 +17,13 @@ internal sealed class FaultInjection : IFeature
         /// <summary>A refusal with one of the gateway's codes, the number.</summary>
         Refusal,
 
-        /// <summary>No answer at all.</summary>
+        /// <summary>No response at all.</summary>
         Silent,
 
         /// <summary>The connection breaks in the middle of the answer.</summary>
         Truncated,
 
-        /// <summary>One byte of the answer is wrong.</summary>
+        /// <summary>One byte of the response is wrong.</summary>
         Damaged,
 
         /// <summary>A web page comes in place of the answer, such as a hotel network's sign-in page.</summary>

@@ -151,5 +151,5 @@ internal sealed class PeopleRoutes(
         };
 }
 
-/// <summary>A call about any user, the asker or somebody else.</summary>
+/// <summary>A request about any user, the current one or somebody else.</summary>
 internal sealed record UserRequest([property: JsonPropertyName("pumloId")] string PumloId);

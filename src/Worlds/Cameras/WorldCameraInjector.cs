@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Gives the world's camera to the canvas and to the look-at constraint beside it.</summary>
+/// <summary>Gives the world's camera to the canvas and to the look-at constraint on the same object.</summary>
 public sealed class WorldCameraInjector : Component
 {
     [Inject]

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>On the root of a world's "GameLauncher.prefab", beside its installer.</summary>
+/// <summary>On the root of a world's "GameLauncher.prefab", on the same object as its installer.</summary>
 public sealed class WorldGameLauncher : Component, IMultiGameLauncher
 {
     [Inject]

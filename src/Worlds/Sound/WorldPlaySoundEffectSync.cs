@@ -7,7 +7,7 @@ public enum WorldSyncPlaySoundEffectType
     Global,
 }
 
-/// <summary>Repeats the sound effect beside it on the other devices.</summary>
+/// <summary>Repeats the sound effect of the same object on the other devices.</summary>
 public sealed class WorldPlaySoundEffectSync : WorldPlaybackSync
 {
     [Authored]

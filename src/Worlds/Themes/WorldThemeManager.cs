@@ -2,7 +2,7 @@ namespace Tesmira.Worlds;
 
 public readonly record struct MemberThemeIndexPair(WorldMatchMember Member, int ThemeIndex);
 
-/// <summary>The world's themes, and the one on show.</summary>
+/// <summary>The world's themes, and the current one.</summary>
 public sealed class WorldThemeManager
 {
     private readonly List<WorldTheme> _themes = [];

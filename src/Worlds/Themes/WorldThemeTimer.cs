@@ -7,7 +7,7 @@ public sealed class WorldThemeTimer(int themeChangeSeconds, int themeIndex, Func
 
     private bool _hasCountedDown;
 
-    /// <summary>How long the present theme still lasts.</summary>
+    /// <summary>How long the current theme still lasts.</summary>
     public int Seconds { get; private set; } = int.MaxValue;
 
     private long UnixTime => (long)(now() - DateTime.UnixEpoch).TotalSeconds;

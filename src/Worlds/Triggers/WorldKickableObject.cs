@@ -6,7 +6,7 @@ public sealed class WorldKickableObject : WorldTriggerItemBase
     [Authored]
     private readonly float _kickForce = 1;
 
-    /// <summary>Only the owner's device moves it; the others follow by a pose sync beside it.</summary>
+    /// <summary>Only the owner's device moves it; the others follow by a pose sync on the same object.</summary>
     [Authored]
     private readonly bool _isSyncObject = true;
 

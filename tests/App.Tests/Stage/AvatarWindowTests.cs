@@ -13,7 +13,7 @@ public sealed class AvatarWindowTests
         view.Router.ResetAvatar();
         view.Router.ResetAvatar();
         view.App.Frames();
-        var zoomer = Engine.App.Scene.GetAll<CameraZoomer>().Single(); // the window is there once, however often it begins anew
+        var zoomer = Engine.App.Scene.GetAll<CameraZoomer>().Single(); // the window is there once, however often it is restarted
         Assert.Equal(0.2f, camera.Owner.LocalPosition.Z, 0.001f);
         view.Get<AvatarGesture>().EnableZoom.Value = true;
 

@@ -79,7 +79,7 @@ public class GachaTests
     public async Task Only_the_current_price_is_charged()
     {
         await using var servers = await StartAsync(1000);
-        await servers.SendCommandAsync("clock 2030-01-01T12:00Z"); // the sale begins anew at midnight
+        await servers.SendCommandAsync("clock 2030-01-01T12:00Z"); // the sale begins again at midnight
         var anna = await servers.SignInAsync("anna");
 
         Assert.Equal(ErrorCode.PriceChanged, await ErrorOf(await DrawAsync(anna, 10, 0)));

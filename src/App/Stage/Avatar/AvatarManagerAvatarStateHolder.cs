@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Passes on the state of the present <see cref="IAvatarManager"/>, for a feature that brings its own avatars.</summary>
+/// <summary>Passes on the state of the current <see cref="IAvatarManager"/>, for a feature that brings its own avatars.</summary>
 public sealed class AvatarManagerAvatarStateHolder(AvatarManagerService avatarManagerService) : IAvatarStateHolder
 {
     public bool IsActive => Manager is not null;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Items that a feature puts on over every look, as a uniform.
+// Items that a feature puts on over every look, such as a uniform.
 public sealed partial class AvatarModerator
 {
     private readonly Dictionary<Original, AdditionalPartsSet[]> _additionalPartsSets = [];

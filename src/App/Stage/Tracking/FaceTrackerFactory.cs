@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Makes a new tracker of the kind that the present settings ask for. The caller sets it up.</summary>
+/// <summary>Makes a new tracker of the kind that the current settings ask for. The caller sets it up.</summary>
 public sealed class FaceTrackerFactory(Container container, MediaPipeHolisticService holisticService, AppDataHolder appDataHolder)
 {
     public IFaceTracker Create() =>

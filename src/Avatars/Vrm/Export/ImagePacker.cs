@@ -12,7 +12,7 @@ internal sealed class TextureAtlasPart(int width, int height)
 /// <summary>Packs rectangles by cutting the free room in two behind each.</summary>
 internal static class ImagePacker
 {
-    /// <summary>Places every part, the widest first, and gives the size that they need: the base size, doubled until all fit.</summary>
+    /// <summary>Places every part, the widest first, and returns the size that they need: the base size, doubled until all fit.</summary>
     public static (int Width, int Height) Pack(IEnumerable<TextureAtlasPart> atlasPartList, int baseWidth, int baseHeight)
     {
         var parts = atlasPartList.OrderByDescending(part => part.Width).ThenByDescending(part => part.Height).ToList();

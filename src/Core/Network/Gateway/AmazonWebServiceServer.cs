@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 /// <summary>Posts a file to a storage server, after the form fields of its upload policy. Sends no session headers.</summary>
 public sealed class AmazonWebServiceServer(IHttpClient httpClient)
 {
-    /// <returns>The storage's answer as text.</returns>
+    /// <returns>The storage's response as text.</returns>
     public async Task<APIResponse<string>> RequestServerAsync(
         string uri,
         IEnumerable<KeyValuePair<string, string>> form,

@@ -57,7 +57,7 @@ public sealed class HttpClient : IHttpClient
         return Read(response, read);
     }
 
-    /// <summary>An answer that cannot be read is a failure.</summary>
+    /// <summary>A response that cannot be read is a failure.</summary>
     public static APIResponse<T> Read<T>(HttpResponse response, Func<HttpResponse, T> read)
     {
         try

@@ -10,7 +10,7 @@ namespace Tesmira.Core;
 /// </summary>
 public interface IHttpClient
 {
-    /// <summary>Sends the call and reads what comes back, unless it is a failure.</summary>
+    /// <summary>Sends the request and reads the response, unless it is a failure.</summary>
     Task<APIResponse<T>> RequestAsync<T>(
         HttpRequest request,
         Func<HttpResponse, T> read,

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Shows a player's video on the renderer beside it.</summary>
+/// <summary>Shows a player's video on the renderer of the same object.</summary>
 public sealed class MediaOutput : Component
 {
     private static readonly NameHash MainTex = "_MainTex";

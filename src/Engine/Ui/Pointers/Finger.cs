@@ -9,7 +9,7 @@ internal sealed class Finger(int id)
     /// <summary>The object that was told that the finger is over it.</summary>
     public SceneObject? Hovered { get; set; }
 
-    // The present press
+    // The current press
 
     public bool Down { get; set; }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Counts the text beside it up from 0, with a tick now and then.</summary>
+/// <summary>Counts the text on the same object up from 0, with a tick now and then.</summary>
 public sealed class CounterUI : Component
 {
     private Tween? _count;

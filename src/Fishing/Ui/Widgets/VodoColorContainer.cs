@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The colours of the boost's grades and of the boss gauge's water. An index out of range gives the nearest.</summary>
+/// <summary>The colours of the boost's grades and of the boss gauge's water. For an index out of range they return the nearest colour.</summary>
 public sealed class VodoColorContainer : Component
 {
     [Authored]

@@ -65,7 +65,7 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances,
         );
     }
 
-    /// <summary>Maps calls. An answer gives the object of its reply, or throws a <see cref="RefusedException"/>.</summary>
+    /// <summary>Maps calls. A handler returns the object of its reply, or throws a <see cref="RefusedException"/>.</summary>
     internal sealed class Group(FishingCalls calls, IEndpointRouteBuilder routes, bool isDebugOnly)
     {
         public void Get(string path, Func<FishingCall, object> handler) => routes.MapGet(path, Serve(call => Task.FromResult(handler(call))));

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Something special that a gift does: a component beside its <see cref="GiftController"/>. Behaviours are set up in the order of the
+/// Something special that a gift does: a component on the same object as its <see cref="GiftController"/>. Behaviours are set up in the order of the
 /// template, and only on a gift that was spawned; a game may use the same template as a prop.
 /// </summary>
 public abstract class GiftBehaviour : Component

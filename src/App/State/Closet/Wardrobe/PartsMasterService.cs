@@ -31,7 +31,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     public Observable<PartsMaster> MasterSubject => _master.Where(static master => master != null).Select(static master => master!);
 
     /// <summary>
-    /// Publishes the catalogue again, and downloads it anew when it is older than an hour. A download replaces one
+    /// Publishes the catalogue again, and downloads it again when it is older than an hour. A download replaces one
     /// that is still running. The first one is retried until it succeeds, as no avatar can be shown without a catalogue.
     /// </summary>
     public Task LoadMasterData(bool force)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Starts the rotation clip of the animator beside it, whenever it is shown.</summary>
+/// <summary>Starts the rotation clip of the animator on the same object, whenever it is shown.</summary>
 public sealed class RotateAnimation : Component
 {
     [Authored]

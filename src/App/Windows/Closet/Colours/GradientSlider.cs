@@ -10,7 +10,7 @@ public sealed class GradientSlider : Component
 
     private ImageTexture? _texture;
 
-    /// <summary>Only changes by the user. The slider's own observable begins with the present value, which is skipped.</summary>
+    /// <summary>Only changes by the user. The slider's own observable begins with the current value, which is skipped.</summary>
     public Observable<float> Changed => Slider.Changed.Skip(1);
 
     public float Value

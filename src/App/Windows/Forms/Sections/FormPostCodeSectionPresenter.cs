@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Looks up the address of a typed post code. Visiting the field without typing keeps the present address. A failure is not shown.</summary>
+/// <summary>Looks up the address of a typed post code. Visiting the field without typing keeps the current address. A failure is not shown.</summary>
 public sealed class FormPostCodeSectionPresenter : FormFreeTextSectionPresenter
 {
     [Inject]
