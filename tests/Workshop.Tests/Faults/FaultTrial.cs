@@ -46,7 +46,7 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
     public async Task<IReadOnlyList<Fault>> FindFaultsAsync(Bench bench)
     {
         var calls = new List<string>();
-        var place = 0;
+        var stop = 0;
         // On a busy machine an answer may come too late by itself.
         bench.WhileWaiting = AnswerAsync;
         // The first visit makes calls that later ones don't, so the calls are recorded on the second.
@@ -72,7 +72,7 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
         if (await LeaveAsync() is { } locked)
             throw new InvalidOperationException($"'{piece.Name}' {locked}");
         lock (calls)
-            return [.. from call in calls.Select(Call.Of).Distinct() from kind in Fault.KindsFor(call) select new Fault(piece, place, call, kind)];
+            return [.. from call in calls.Select(Call.Of).Distinct() from kind in Fault.KindsFor(call) select new Fault(piece, stop, call, kind)];
 
         void Note(string request)
         {
@@ -82,7 +82,7 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
 
         void Forget(int arrivedAt)
         {
-            place = arrivedAt;
+            stop = arrivedAt;
             lock (calls)
                 calls.Clear();
         }
@@ -106,9 +106,9 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
         {
             var failure = await TakeAsync(
                 bench,
-                place =>
+                stop =>
                 {
-                    if (place != fault.Place)
+                    if (stop != fault.Place)
                         return;
                     _errors = bench
                         .Get<ErrorHandler>()
@@ -224,11 +224,11 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
     /// <param name="arrived">Called at each stop on the way to the piece: with 0 at Home, then where many pieces begin.</param>
     private async Task<string?> TakeAsync(Bench bench, Action<int>? arrived = null)
     {
-        var place = 0;
+        var stop = 0;
         using var arrivals = bench.SetupEnded.Subscribe(_ =>
         {
-            place++;
-            arrived?.Invoke(place);
+            stop++;
+            arrived?.Invoke(stop);
         });
         try
         {
@@ -287,6 +287,6 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
     }
 
     /// <summary>The longest text, since the others are labels of buttons.</summary>
-    private static string TextIn(SceneObject place) =>
-        place.GetAllBelow<TextGraphic>().Select(static text => text.Text.ReplaceLineEndings(" ")).MaxBy(static text => text.Length) ?? "";
+    private static string TextIn(SceneObject area) =>
+        area.GetAllBelow<TextGraphic>().Select(static text => text.Text.ReplaceLineEndings(" ")).MaxBy(static text => text.Length) ?? "";
 }
