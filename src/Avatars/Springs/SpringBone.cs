@@ -114,13 +114,13 @@ public sealed class SpringBone
     {
         if (YAngleLimits is not { } y || ZAngleLimits is not { } z)
             return direction;
-        var own = Vector3.Transform(direction, Quaternion.Inverse(rest));
-        var aboutY = Clamp(MathF.Atan2(own.Z, -own.X), y);
-        var aboutZ = Clamp(MathF.Asin(Math.Clamp(-own.Y, -1, 1)), z);
+        var local = Vector3.Transform(direction, Quaternion.Inverse(rest));
+        var aboutY = Clamp(MathF.Atan2(local.Z, -local.X), y);
+        var aboutZ = Clamp(MathF.Asin(Math.Clamp(-local.Y, -1, 1)), z);
         _strain = Math.Max(Strain(aboutY, y), Strain(aboutZ, z));
         var flat = MathF.Cos(aboutZ);
-        own = new Vector3(-flat * MathF.Cos(aboutY), -MathF.Sin(aboutZ), flat * MathF.Sin(aboutY));
-        return Vector3.Transform(own, rest);
+        local = new Vector3(-flat * MathF.Cos(aboutY), -MathF.Sin(aboutZ), flat * MathF.Sin(aboutY));
+        return Vector3.Transform(local, rest);
     }
 
     private static float Strain(float angle, (float Min, float Max) limits) =>

@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 public sealed class DamagedFiles
 {
     private readonly ConcurrentQueue<string> _files = [];
-    private readonly ConcurrentDictionary<(string User, string File), bool> _told = [];
+    private readonly ConcurrentDictionary<(string User, string File), bool> _reported = [];
 
     /// <param name="companions">Endings of files that belong to it, as "-wal".</param>
     public void SetAside(string file, string reason, params string[] companions)
@@ -19,5 +19,5 @@ public sealed class DamagedFiles
     }
 
     /// <summary>Those that this user has not heard of yet.</summary>
-    public string[] NewFor(string user) => [.. _files.Where(file => _told.TryAdd((user, file), true))];
+    public string[] NewFor(string user) => [.. _files.Where(file => _reported.TryAdd((user, file), true))];
 }
