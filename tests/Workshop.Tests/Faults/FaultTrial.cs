@@ -47,7 +47,7 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
     {
         var calls = new List<string>();
         var stop = 0;
-        // On a busy machine an answer may come too late by itself.
+        // On a busy machine a response may come too late by itself.
         bench.WhileWaiting = AnswerAsync;
         // The first visit makes calls that later ones don't, so the calls are recorded on the second.
         await TakeAsync(bench);
