@@ -29,7 +29,7 @@ public abstract partial class Benchmark
     /// <summary>A long case runs only when it is asked for by its whole name.</summary>
     public virtual bool IsLong => false;
 
-    /// <summary>Runs the case, and gives its line of the report.</summary>
+    /// <summary>Runs the case, and returns its line of the report.</summary>
     public virtual string Measure() => Measurement.Of(this).ToString();
 
     [GeneratedRegex("(?<!^)[A-Z]")]

@@ -34,11 +34,11 @@ internal static class FishingServer
                     throw new InvalidOperationException("The servers did not start.");
                 await Task.Delay(50);
             }
-            var place = File.ReadAllLines(file);
+            var address = File.ReadAllLines(file);
             using var host = new HttpClient
             {
-                BaseAddress = new Uri(place[0]),
-                DefaultRequestHeaders = { { "Authorization", "Bearer " + place[1] } },
+                BaseAddress = new Uri(address[0]),
+                DefaultRequestHeaders = { { "Authorization", "Bearer " + address[1] } },
             };
             using var alive = await host.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead);
             var players = new List<(int Port, JsonNode Ticket)>();

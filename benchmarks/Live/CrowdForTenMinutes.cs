@@ -21,8 +21,8 @@ public sealed class CrowdForTenMinutes : OnAir
         using var end = new CancellationTokenSource();
         var servers = HostApp.Current.Servers;
         var media = Get<LiveService>().OnAirMedia!;
-        var heard = 0;
-        using var hearing = Get<ChatService>().OnAddData.Subscribe(_ => heard++);
+        var messageCount = 0;
+        using var hearing = Get<ChatService>().OnAddData.Subscribe(_ => messageCount++);
         var crowd = Task.WhenAll(Enumerable.Range(0, Viewers).Select(number => Task.Run(() => WatchAsync(servers, media, number, end.Token))));
         var clock = Stopwatch.StartNew();
         for (var frame = 1; frame <= Minutes * 3600 && !crowd.IsCompleted; frame++)
@@ -33,7 +33,7 @@ public sealed class CrowdForTenMinutes : OnAir
                 continue;
             var theirs = Task.Run(() => servers.GetAsync<long>("memory", default)).Result;
             Console.WriteLine(
-                $"  minute {frame / 3600}: program {GC.GetTotalMemory(true) / 1e6:0.0} MB, servers {theirs / 1e6:0.0} MB, {heard} messages"
+                $"  minute {frame / 3600}: program {GC.GetTotalMemory(true) / 1e6:0.0} MB, servers {theirs / 1e6:0.0} MB, {messageCount} messages"
             );
         }
         end.Cancel();

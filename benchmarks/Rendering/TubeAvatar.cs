@@ -85,17 +85,17 @@ public sealed class TubeAvatar
         Vector3 Way(float t) => new Vector3(0, 1.9f - t * 0.75f, 0) + away * (0.08f + 0.17f * MathF.Sin(Math.Min(t * 4, 1.57f)));
     }
 
-    private List<SceneObject> Chain(int count, SceneObject parent, Func<int, Vector3> place, Func<float, Quaternion> motion)
+    private List<SceneObject> Chain(int count, SceneObject parent, Func<int, Vector3> position, Func<float, Quaternion> motion)
     {
         var chain = new List<SceneObject>();
         for (var i = 0; i < count; i++)
-            chain.Add(Bone(i == 0 ? parent : chain[i - 1], place(i), motion));
+            chain.Add(Bone(i == 0 ? parent : chain[i - 1], position(i), motion));
         return chain;
     }
 
-    private SceneObject Bone(SceneObject parent, Vector3 place, Func<float, Quaternion> motion)
+    private SceneObject Bone(SceneObject parent, Vector3 position, Func<float, Quaternion> motion)
     {
-        var bone = new SceneObject($"bone {_bones.Count}", parent) { Position = place };
+        var bone = new SceneObject($"bone {_bones.Count}", parent) { Position = position };
         _bones.Add(bone);
         _motions.Add(motion);
         return bone;
@@ -142,10 +142,10 @@ public sealed class TubeAvatar
         }
     }
 
-    private BoneWeight WeightAt(float place, List<SceneObject> chain)
+    private BoneWeight WeightAt(float position, List<SceneObject> chain)
     {
-        var from = (int)place;
-        var part = place % 1;
+        var from = (int)position;
+        var part = position % 1;
         var first = _bones.IndexOf(chain[from]);
         return new BoneWeight(first, _bones.IndexOf(chain[Math.Min(from + 1, chain.Count - 1)]), 0, 0, new Vector4(1 - part, part, 0, 0));
     }

@@ -1,4 +1,4 @@
 namespace Benchmarks;
 
-/// <summary>300 elements on show, and nothing changes: at most a fifth of what it costs to paint them all.</summary>
+/// <summary>300 visible elements, and nothing changes: at most a fifth of what it costs to paint them all.</summary>
 public sealed class IdleInterface : InterfaceBenchmark;

@@ -20,7 +20,7 @@ internal sealed record ProgramOptions
         --coins N        gives the user this many coins
         --fault PATH=500 lets the local servers fail for addresses that contain PATH; "silent" answers nothing
         --delay MS       lets them wait before each answer
-        --patience N     takes the servers' silence for no connection after N seconds, not 20
+        --patience N     treats a connection as lost after N seconds without data, not 20
         --camera FILE    plays this video as the camera
         --journey FILE   is driven by the steps in the file, then ends; fails with the first step that does
         --newcomer       lets a journey's new user choose an avatar first, as all others do

@@ -169,7 +169,7 @@ internal sealed class Bench : IDisposable
     public Task WaitForAsync(Func<bool> holds) =>
         _journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException("What the piece waits for does not come."), LongLoadSeconds);
 
-    /// <summary>Saves a picture of what is on show.</summary>
+    /// <summary>Saves a picture of what the window shows.</summary>
     public Task SavePictureAsync(string file) => _journey.SavePictureAsync(file);
 
     /// <summary>Adds steps that are written as in journeys.</summary>

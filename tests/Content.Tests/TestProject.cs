@@ -22,7 +22,7 @@ internal sealed class TestProject : IDisposable
         File.WriteAllText(file, text);
     }
 
-    /// <summary>Builds its files, and gives the faults.</summary>
+    /// <summary>Builds its files, and returns the faults.</summary>
     public IReadOnlyList<string> Build(params Generator[] more) =>
         new ContentBuild(Folder, [new FinishedFiles(), .. BundledFiles.Of(Folder), .. ThingTable.GeneratorsOf(Folder), .. more]).Run(_ => { });
 

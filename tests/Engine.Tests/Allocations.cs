@@ -2,7 +2,7 @@
 internal static class Allocations
 {
     /// <summary>
-    /// Runs the work until a round allocates nothing, and gives the least of ten. Now and then the runtime allocates by itself,
+    /// Runs the work until a round allocates nothing, and returns the least of ten. Now and then the runtime allocates by itself,
     /// when it compiles what runs often once more.
     /// </summary>
     public static long Of(Action round)

@@ -12,13 +12,13 @@ public sealed class DataFolderLockTests : IDisposable
     [InlineData("", true)]
     public async Task The_servers_address_file_is_rewritten_and_a_damaged_one_is_kept(string left, bool isDamaged)
     {
-        using var place = DataFolderLock.TryAcquire(_folder)!;
+        using var folderLock = DataFolderLock.TryAcquire(_folder)!;
         var file = Path.Combine(_folder, "servers", "address");
         var damaged = new DamagedFiles();
         File.WriteAllText(file, left);
         using var end = new CancellationTokenSource();
 
-        var announcing = place.AnnounceAsync("http://127.0.0.1:6000/", "key", damaged, end.Token);
+        var announcing = folderLock.AnnounceAsync("http://127.0.0.1:6000/", "key", damaged, end.Token);
         await end.CancelAsync();
         await announcing;
 

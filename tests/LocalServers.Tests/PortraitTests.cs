@@ -59,11 +59,11 @@ public class PortraitTests
     private static Task<HttpResponseMessage> PostAsync(HttpClient user, byte[] png) =>
         user.PostAsync("gateway/api/v1/streamer/image/upload", new MultipartFormDataContent { { new ByteArrayContent(png), "file", "file.png" } });
 
-    private static Task<string> IconOfAnnaAsync(HttpClient asker) => IconAsync(asker, "user-1");
+    private static Task<string> IconOfAnnaAsync(HttpClient client) => IconAsync(client, "user-1");
 
-    private static async Task<string> IconAsync(HttpClient asker, string user)
+    private static async Task<string> IconAsync(HttpClient client, string user)
     {
-        var reply = await asker.PostAsJsonAsync("gateway/api/v1/streamer/get", new { pumloId = user });
+        var reply = await client.PostAsJsonAsync("gateway/api/v1/streamer/get", new { pumloId = user });
         return (string)(await reply.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["streamer"]!["iconUrl"]!;
     }
 

@@ -63,7 +63,7 @@ internal sealed class RunningServers : IAsyncDisposable
         (await Http.SendAsync(request)).EnsureSuccessStatusCode();
     }
 
-    /// <summary>Signs the user in and gives a client that acts for them.</summary>
+    /// <summary>Signs the user in and returns a client that acts for them.</summary>
     public async Task<HttpClient> SignInAsync(string user, bool debug = false)
     {
         var reply = await Http.SendAsync(HostRequest(HttpMethod.Post, $"host/session/{user}?debug={debug}"));

@@ -19,7 +19,7 @@ internal sealed class TestServers : IDisposable
     public T Get<T>()
         where T : notnull => _servers.Get<T>();
 
-    /// <summary>Signs the user in, and gives the data that the host then has.</summary>
+    /// <summary>Signs the user in, and returns the data that the host then has.</summary>
     /// <param name="launchOption">What it opens the program with.</param>
     public TestHostData SignIn(string name, bool isDebug = false, LaunchOption? launchOption = null)
     {

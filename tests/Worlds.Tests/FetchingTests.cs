@@ -90,7 +90,7 @@ public sealed class FetchingTests : IDisposable
         private readonly Queue<string> _texts = new(texts);
 
         public Task<APIResponse<T>> RequestAsync<T>(
-            HttpRequest call,
+            HttpRequest request,
             Func<HttpResponse, T> read,
             IProgress<float>? progress,
             CancellationToken cancellationToken

@@ -115,10 +115,10 @@ public sealed class RoomTests : IDisposable
 
         static RoomFurnitureEnvironment Wallpaper(long id)
         {
-            var made = new SceneObject("Wallpaper").Add<RoomFurnitureEnvironment>();
-            made.PlacementType = PlacementType.WallPaper;
-            made.FurnitureId = id;
-            return made;
+            var wallpaper = new SceneObject("Wallpaper").Add<RoomFurnitureEnvironment>();
+            wallpaper.PlacementType = PlacementType.WallPaper;
+            wallpaper.FurnitureId = id;
+            return wallpaper;
         }
     }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>An image that becomes an icon. Each step gives a new one. Rows count from below; colours are multiplied by their alpha.</summary>
+/// <summary>An image that becomes an icon. Each step returns a new one. Rows count from below; colours are multiplied by their alpha.</summary>
 public sealed class ClosetIconImage
 {
     public const int IconSize = 256;

@@ -148,9 +148,9 @@ public static class ColorUtil
     /// <summary>The entry of the palette that looks most like a mixed colour.</summary>
     public static SelectColor FindNearestHairColor(SelectColor mixed)
     {
-        if (!Color.TryParse(mixed.HexColor1, out var wanted))
+        if (!Color.TryParse(mixed.HexColor1, out var color))
             return HairColors[0];
-        return HairColors.MinBy(choice => Distance(Parse(choice.HexColor1), wanted));
+        return HairColors.MinBy(choice => Distance(Parse(choice.HexColor1), color));
     }
 
     private static float Distance(Color one, Color other) => Vector3.Distance(ToHsvCone(one), ToHsvCone(other));

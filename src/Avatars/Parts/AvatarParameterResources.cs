@@ -2,7 +2,7 @@ using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
-/// <summary>The parameter files that a part may have. They are shared: copy one before changing it. A missing one gives null.</summary>
+/// <summary>The parameter files that a part may have. They are shared: copy one before changing it. A missing one is null.</summary>
 public static class AvatarParameterResources
 {
     extension(MyResources)

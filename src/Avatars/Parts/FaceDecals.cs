@@ -11,7 +11,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
     private readonly FaceDecalParameter[] _decals = [.. decals.OrderBy(decal => decal.Type).ThenBy(decal => decal.PartsSetId)];
     private readonly List<RenderTarget> _painted = [];
 
-    /// <summary>Paints anew. The beard has the colours of the hair.</summary>
+    /// <summary>Repaints the decals. The beard has the colours of the hair.</summary>
     public void Update(SkinnedRenderer eyes, SkinnedRenderer mouth, Part? hair)
     {
         Dispose();

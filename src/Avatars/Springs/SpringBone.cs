@@ -19,7 +19,7 @@ public sealed class SpringBone
     /// <summary>How near it is to a limit, from 0 at rest to 1.</summary>
     private float _strain;
 
-    /// <summary>Takes the present pose for the one in which it rests, with the character upright.</summary>
+    /// <summary>Takes the current pose for the one in which it rests, with the character upright.</summary>
     /// <param name="tipPosition">Where it ends, in its own frame.</param>
     public SpringBone(SceneObject bone, Vector3 tipPosition)
     {
@@ -62,7 +62,7 @@ public sealed class SpringBone
     public float Radius { get; set; }
     public IReadOnlyList<SpringCollider> Colliders { get; set; } = [];
 
-    /// <summary>Makes it hang still in the present pose.</summary>
+    /// <summary>Makes it hang still in the current pose.</summary>
     public void Reset()
     {
         _tip = Vector3.Transform(_tipPosition, Bone.LocalToWorld);
@@ -114,13 +114,13 @@ public sealed class SpringBone
     {
         if (YAngleLimits is not { } y || ZAngleLimits is not { } z)
             return direction;
-        var own = Vector3.Transform(direction, Quaternion.Inverse(rest));
-        var aboutY = Clamp(MathF.Atan2(own.Z, -own.X), y);
-        var aboutZ = Clamp(MathF.Asin(Math.Clamp(-own.Y, -1, 1)), z);
+        var local = Vector3.Transform(direction, Quaternion.Inverse(rest));
+        var aboutY = Clamp(MathF.Atan2(local.Z, -local.X), y);
+        var aboutZ = Clamp(MathF.Asin(Math.Clamp(-local.Y, -1, 1)), z);
         _strain = Math.Max(Strain(aboutY, y), Strain(aboutZ, z));
         var flat = MathF.Cos(aboutZ);
-        own = new Vector3(-flat * MathF.Cos(aboutY), -MathF.Sin(aboutZ), flat * MathF.Sin(aboutY));
-        return Vector3.Transform(own, rest);
+        local = new Vector3(-flat * MathF.Cos(aboutY), -MathF.Sin(aboutZ), flat * MathF.Sin(aboutY));
+        return Vector3.Transform(local, rest);
     }
 
     private static float Strain(float angle, (float Min, float Max) limits) =>

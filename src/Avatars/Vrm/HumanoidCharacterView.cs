@@ -63,22 +63,22 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
     }
 
     /// <summary>Turns a bone away from its rest pose as the one that leads it turns. Parents have to follow before their children.</summary>
-    private sealed class Follower(SceneObject character, SceneObject leader, SceneObject own, bool moves)
+    private sealed class Follower(SceneObject character, SceneObject leader, SceneObject bone, bool moves)
     {
         private readonly Quaternion _fromRest = Quaternion.Inverse(Quaternion.Inverse(character.Rotation) * leader.Rotation);
-        private readonly Quaternion _rest = Quaternion.Inverse(character.Rotation) * own.Rotation;
+        private readonly Quaternion _rest = Quaternion.Inverse(character.Rotation) * bone.Rotation;
         private readonly Vector3 _leaderRestPosition = Vector3.Transform(leader.Position, character.WorldToLocal);
-        private readonly Vector3 _restPosition = Vector3.Transform(own.Position, character.WorldToLocal);
+        private readonly Vector3 _restPosition = Vector3.Transform(bone.Position, character.WorldToLocal);
 
         public void Follow()
         {
             var turn = Quaternion.Inverse(character.Rotation) * leader.Rotation * _fromRest;
-            own.Rotation = character.Rotation * turn * _rest;
+            bone.Rotation = character.Rotation * turn * _rest;
             if (!moves)
                 return;
             var step = Vector3.Transform(leader.Position, character.WorldToLocal) - _leaderRestPosition;
             // Short legs take short steps.
-            own.Position = Vector3.Transform(_restPosition + step * (_restPosition.Y / _leaderRestPosition.Y), character.LocalToWorld);
+            bone.Position = Vector3.Transform(_restPosition + step * (_restPosition.Y / _leaderRestPosition.Y), character.LocalToWorld);
         }
     }
 }

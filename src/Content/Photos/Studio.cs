@@ -138,7 +138,7 @@ internal sealed class Studio : IDisposable
         return UprightCopy(_photo);
     }
 
-    /// <summary>The same look always gives the same bytes.</summary>
+    /// <summary>Returns the same bytes whenever the look is the same.</summary>
     public byte[] ExportVrm(Mannequin mannequin, string name)
     {
         _camera.Enabled = false;

@@ -49,8 +49,8 @@ internal sealed class BundlePacker(string folder, string cache)
     /// <summary>Packs what changed and returns the version of the list, which is its hash.</summary>
     /// <param name="files">All that was made.</param>
     /// <param name="index">Tells the dependencies of the bundles.</param>
-    /// <param name="isWhole">Publishes the list. Otherwise programs keep the last one, and only <see cref="SourceOf"/> gives the new one.</param>
-    public string Pack(IReadOnlyList<MadeFile> files, ContentIndex index, bool isWhole)
+    /// <param name="isComplete">Publishes the list. Otherwise programs keep the last one, and only <see cref="SourceOf"/> names the new one.</param>
+    public string Pack(IReadOnlyList<MadeFile> files, ContentIndex index, bool isComplete)
     {
         Directory.CreateDirectory(Zips);
         var packedFile = Path.Combine(cache, ".packed.json");
@@ -68,7 +68,7 @@ internal sealed class BundlePacker(string folder, string cache)
         File.WriteAllText(packedFile, JsonSerializer.Serialize(bundles.ToDictionary(bundle => bundle.SourceHash, bundle => bundle.Entry), Format));
         List<Entry> entries = [.. bundles.Select(bundle => bundle.Entry with { DependsBundleNames = index.DependenciesOf(bundle.Entry.BundleName) })];
         var version = WriteDraft(entries);
-        if (isWhole)
+        if (isComplete)
             Publish(version, entries);
         return version;
     }

@@ -37,7 +37,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         var index = new ContentIndex(files);
         if (index.Faults.Count > 0)
             return index.Faults;
-        log($"{files.Count} files, bundle list {Assemble(files, index, isWhole: true)}");
+        log($"{files.Count} files, bundle list {Assemble(files, index, isComplete: true)}");
         cache.RemoveUnused();
         return
         [
@@ -70,7 +70,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         if (missing.Count == 0)
             return [];
         List<MadeFile> soFar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
-        Assemble(soFar, new ContentIndex(soFar), isWhole: false); // so that the photographers can use it as the program does
+        Assemble(soFar, new ContentIndex(soFar), isComplete: false); // so that the photographers can use it as the program does
         return Make(missing.GroupBy(static photographer => photographer.GetType()).Select(static group => group.ToArray()), cache, log);
     }
 
@@ -122,16 +122,20 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
     /// Fills the folders that the program, its servers and its tests read. Returns the version of the bundles. Until it is whole,
     /// nothing is deleted that a running program may still request.
     /// </summary>
-    private string Assemble(IReadOnlyList<MadeFile> files, ContentIndex index, bool isWhole)
+    private string Assemble(IReadOnlyList<MadeFile> files, ContentIndex index, bool isComplete)
     {
-        Mirror.Update(Path.Combine(project.Output, ContentOutput.BuiltInFolder), files.Where(file => In(file, ContentOutput.BuiltInFolder)), isWhole);
-        if (isWhole)
+        Mirror.Update(
+            Path.Combine(project.Output, ContentOutput.BuiltInFolder),
+            files.Where(file => In(file, ContentOutput.BuiltInFolder)),
+            isComplete
+        );
+        if (isComplete)
             Mirror.Update(
                 Path.Combine(project.Output, ContentOutput.MasterFolder),
                 files.Where(file => In(file, ContentOutput.MasterFolder)),
-                isWhole
+                isComplete
             );
-        return new BundlePacker(Path.Combine(project.Output, ContentOutput.BundleFolder), project.Output).Pack(files, index, isWhole);
+        return new BundlePacker(Path.Combine(project.Output, ContentOutput.BundleFolder), project.Output).Pack(files, index, isComplete);
     }
 
     private static Exception Innermost(Exception error) => error is AggregateException several ? Innermost(several.InnerExceptions[0]) : error;

@@ -5,7 +5,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// What generators made, each result in a folder named by the hash of all that went into it. So checkouts can share it, several
-/// builds may run at once, and going back to an older state makes nothing anew.
+/// builds may run at once, and going back to an older state rebuilds nothing.
 /// </summary>
 internal sealed class ContentCache(ProjectFolder project)
 {

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Core;
 
-/// <summary>Downloads everything anew, after clearing what is stored.</summary>
+/// <summary>Clears what is stored and downloads everything again.</summary>
 public static class AssetClearCacheLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "AssetClearCache";

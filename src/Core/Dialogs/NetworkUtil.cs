@@ -180,9 +180,9 @@ public static partial class NetworkUtil
     {
         while (true)
         {
-            var answer = await ask();
-            if (isDone(answer))
-                return answer;
+            var response = await ask();
+            if (isDone(response))
+                return response;
             await App.Frame.Delay(RepeatSeconds, cancellationToken);
         }
     }

@@ -33,11 +33,11 @@ public sealed class StaleReadGuard
         while (true)
         {
             var countBefore = _changeCount;
-            var answer = await read(cancellationToken);
+            var response = await read(cancellationToken);
             if (_runningChanges > 0)
                 await App.Frame.Until(() => _runningChanges == 0, cancellationToken);
             if (_changeCount == countBefore)
-                return answer;
+                return response;
         }
     }
 }

@@ -39,20 +39,20 @@ public sealed class StreamerRepository(AppGatewayServer appGatewayServer, ErrorH
         }
     }
 
-    private async Task<APIResponse<T>> PostForPayloadAsync<T>(string call, object request, CancellationToken cancellationToken)
+    private async Task<APIResponse<T>> PostForPayloadAsync<T>(string path, object request, CancellationToken cancellationToken)
         where T : class
     {
-        var response = await PostAsync<Reply<T>>(call, request, cancellationToken);
+        var response = await PostAsync<Reply<T>>(path, request, cancellationToken);
         if (!response.Ok || response.Result.Payload is not null)
             return response.Select(static reply => reply.Payload!);
         var text = Localizer.GetString(Label.ServerErrorNetworkDataError);
         return new(ErrorHandler.MakePumloError(ClientErrorCode.JsonParseError, text, "payload is missing", ShowType.CodeAndMessage));
     }
 
-    private Task<APIResponse<T>> PostAsync<T>(string call, object request, CancellationToken cancellationToken) =>
+    private Task<APIResponse<T>> PostAsync<T>(string path, object request, CancellationToken cancellationToken) =>
         appGatewayServer.RequestServerWithTypeAsync<object, T>(
             request,
-            appGatewayServer.MakeAppGatewayRequestUri("api/v1/streamer/" + call),
+            appGatewayServer.MakeAppGatewayRequestUri("api/v1/streamer/" + path),
             cancellationToken
         );
 

@@ -51,9 +51,9 @@ internal sealed partial class HostApp
     public async Task<T> CallAsUserAsync<T>(string path, object body, CancellationToken cancel)
         where T : class
     {
-        var answer = await CallAsUserAsync(path, body, cancel);
+        var response = await CallAsUserAsync(path, body, cancel);
         return ServerLink.Read(() =>
-            JsonNode.Parse(answer)?["payload"].Deserialize<T>(JsonSerializerOptions.Web) ?? throw new JsonException("It has no payload.")
+            JsonNode.Parse(response)?["payload"].Deserialize<T>(JsonSerializerOptions.Web) ?? throw new JsonException("It has no payload.")
         );
     }
 
@@ -62,8 +62,8 @@ internal sealed partial class HostApp
     {
         try
         {
-            var answer = await CallAsUserAsync(path, body, cancel);
-            return new(ServerLink.Read(() => parse(answer)));
+            var response = await CallAsUserAsync(path, body, cancel);
+            return new(ServerLink.Read(() => parse(response)));
         }
         catch (HttpRequestException error)
         {

@@ -216,13 +216,13 @@ internal sealed partial class HostApp : IDisposable
     /// Shows that a response is on its way until it arrives. Throws an <see cref="OperationCanceledException"/> if the user has gone elsewhere by
     /// then.
     /// </summary>
-    public async Task<T> AwaitWithSpinnerAsync<T>(Task<T> answer)
+    public async Task<T> AwaitWithSpinnerAsync<T>(Task<T> task)
     {
         var countBefore = NavigationCount;
         _pendingResponses.Value++;
         try
         {
-            var response = await answer;
+            var response = await task;
             return NavigationCount == countBefore ? response : throw new OperationCanceledException("The user has gone elsewhere.");
         }
         finally

@@ -20,9 +20,9 @@ internal static class ClosetSteps
     {
         await journey.UntilAsync(() => AppDriver.FindVisible("Categories"));
         var tabs = App.Scene.Get<TabController>()!;
-        var wanted = Enum.Parse<PartsSetCategory>(category);
+        var requested = Enum.Parse<PartsSetCategory>(category);
         var status = MainInstaller.View.Resolve<ClosetStatus>();
-        var targetIndex = tabs.GetScreenIndex(wanted) is >= 0 and var page
+        var targetIndex = tabs.GetScreenIndex(requested) is >= 0 and var page
             ? page
             : throw new InvalidOperationException($"The closet has no {category}.");
         var index = tabs.GetScreenIndex(status.DisplayedCategory.Value);

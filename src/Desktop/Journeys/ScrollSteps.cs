@@ -21,13 +21,13 @@ internal static class ScrollSteps
         );
         App.Ui.LayoutNow();
         var list = element.GetAbove<ScrollView>()!;
-        var before = list.Fraction;
+        var fraction = list.Fraction;
         var middle = Middle(list.Owner);
-        list.Fraction = before with { Y = 0 };
+        list.Fraction = fraction with { Y = 0 };
         var start = Middle(element);
-        list.Fraction = before with { Y = 1 };
+        list.Fraction = fraction with { Y = 1 };
         var distance = Middle(element) - start;
-        list.Fraction = distance == 0 ? before : before with { Y = Math.Clamp((middle - start) / distance, 0, 1) };
+        list.Fraction = distance == 0 ? fraction : fraction with { Y = Math.Clamp((middle - start) / distance, 0, 1) };
         await App.Frame.Next();
     }
 

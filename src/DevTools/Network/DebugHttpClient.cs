@@ -10,25 +10,25 @@ namespace Tesmira.DevTools;
 public sealed class DebugHttpClient(Core.HttpClient impl, DebugHttpClientConfigFile settings) : IHttpClient
 {
     public async Task<APIResponse<T>> RequestAsync<T>(
-        HttpRequest call,
+        HttpRequest request,
         Func<HttpResponse, T> read,
         IProgress<float>? progress,
         CancellationToken cancellationToken
     )
     {
         var config = settings.LoadOrCreate();
-        if (!config.IsTargetUrl(call.Url))
-            return await impl.RequestAsync(call, read, progress, cancellationToken);
+        if (!config.IsTargetUrl(request.Url))
+            return await impl.RequestAsync(request, read, progress, cancellationToken);
         if (config.DelaySeconds >= 0.0005f)
             await App.Frame.Delay(config.DelaySeconds, cancellationToken);
         if (App.Random.Range(0, 100) < (int)(config.ErrorRatio * 100.0))
-            return new APIResponse<T>(MakePumloError(config.ActionType, $"InjectedError\n{call.Url}"));
+            return new APIResponse<T>(MakePumloError(config.ActionType, $"InjectedError\n{request.Url}"));
         if (
-            call.Method != HttpMethod.Put
-            && Array.Find(config.InterceptorList, canned => canned is not null && call.Url.Contains(canned.Url)) is { } reply
+            request.Method != HttpMethod.Put
+            && Array.Find(config.InterceptorList, canned => canned is not null && request.Url.Contains(canned.Url)) is { } reply
         )
             return Answer(reply, read);
-        return await impl.RequestAsync(call, read, progress, cancellationToken);
+        return await impl.RequestAsync(request, read, progress, cancellationToken);
     }
 
     public APIResponse<T> EvaluateResponseJson<T>(string json, Func<T, bool> validator) => impl.EvaluateResponseJson(json, validator);

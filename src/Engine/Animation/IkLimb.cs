@@ -85,9 +85,9 @@ internal sealed class IkLimb
         _lower.Rotation = Rotations.Between(_end.Position - _lower.Position, root + distance * axis - _lower.Position) * _lower.Rotation;
     }
 
-    private void Twist(Quaternion wanted, float weight)
+    private void Twist(Quaternion target, float weight)
     {
-        var turn = wanted * Quaternion.Inverse(_end.Rotation);
+        var turn = target * Quaternion.Inverse(_end.Rotation);
         var axis = Vector3.Normalize(_end.Position - _lower.Position);
         var degrees = float.RadiansToDegrees(2 * MathF.Atan2(Vector3.Dot(new Vector3(turn.X, turn.Y, turn.Z), axis), turn.W));
         _lower.Rotation = Rotations.AroundAxis(axis, TwistShare * weight * Rotations.Difference(0, degrees)) * _lower.Rotation;

@@ -4,5 +4,5 @@ namespace Engine;
 internal sealed record AssetFormat(Type Type, Func<AssetFile, string?, EngineObject?> Read)
 {
     /// <summary>Whether such a file can hold an asset of the type. For a derived class, that is certain only after reading.</summary>
-    public bool Fits(Type wanted) => Type.IsAssignableTo(wanted) || wanted.IsAssignableTo(Type);
+    public bool Fits(Type requested) => Type.IsAssignableTo(requested) || requested.IsAssignableTo(Type);
 }

@@ -19,9 +19,9 @@ public sealed class Assets
     {
         _host = host;
         _builtIn = new(() => new AssetLibrary(this, host.Options.AssetRoots.Select(FileSource.Open)));
-        var own = new EngineFormats(host, this);
-        _formats = new AssetFormats(own.FormatOfDataAsset);
-        own.AddTo(_formats);
+        var engineFormats = new EngineFormats(host, this);
+        _formats = new AssetFormats(engineFormats.FormatOfDataAsset);
+        engineFormats.AddTo(_formats);
     }
 
     /// <summary>

@@ -140,11 +140,11 @@ public sealed class Binding
         using var making = _container.Chain.Begin(_type, this, new Arguments([.. arguments, .. _arguments]));
         try
         {
-            var made = _source == null ? _container.Construct(making) : _source(this, making);
+            var instance = _source == null ? _container.Construct(making) : _source(this, making);
             if (making.Arguments.Left is { } left)
                 throw _container.Chain.Fault($"{Names.Of(_type)} has no use for the given {Names.Of(left.Type)}.");
-            Keep(made);
-            return made;
+            Keep(instance);
+            return instance;
         }
         catch
         {

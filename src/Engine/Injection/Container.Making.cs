@@ -28,12 +28,12 @@ public sealed partial class Container
     {
         if (making.Type.IsAssignableTo(typeof(Component)))
             throw Chain.Fault($"{Names.Of(making.Type)} is a component; FromNewObject, FromTemplate or FromObject says on which object it is.");
-        var wanted = InjectedType.Of(making.Type);
-        var values = new object?[wanted.Parameters.Length];
+        var type = InjectedType.Of(making.Type);
+        var values = new object?[type.Parameters.Length];
         for (var i = 0; i < values.Length; i++)
-            values[i] = TryGetDependency(wanted.Parameters[i], making, out var value) ? value : wanted.Parameters[i].Default;
+            values[i] = TryGetDependency(type.Parameters[i], making, out var value) ? value : type.Parameters[i].Default;
         making.Asking = null;
-        var instance = wanted.Construct(values);
+        var instance = type.Construct(values);
         making.Tell(instance);
         Fill(instance, making);
         return instance;
@@ -48,14 +48,14 @@ public sealed partial class Container
     }
 
     /// <summary>False for an optional dependency that has no binding.</summary>
-    private bool TryGetDependency(Dependency wanted, Making making, out object? value)
+    private bool TryGetDependency(Dependency dependency, Making making, out object? value)
     {
-        making.Asking = wanted;
-        if (wanted.Id == null && making.Arguments.TryTake(wanted.Type, out value))
+        making.Asking = dependency;
+        if (dependency.Id == null && making.Arguments.TryTake(dependency.Type, out value))
             return true;
-        value = Get(wanted.Type, wanted.Id);
-        if (value == null && !wanted.Optional)
-            throw Missing(wanted.Type, wanted.Id);
+        value = Get(dependency.Type, dependency.Id);
+        if (value == null && !dependency.Optional)
+            throw Missing(dependency.Type, dependency.Id);
         return value != null;
     }
 

@@ -22,18 +22,18 @@ public sealed partial class Container
     internal object MakeFromTemplate(ObjectTemplate template, Making making)
     {
         var product = FindOn(template.Root, making.Type);
-        var made = Instantiate(product, null, making);
-        Own(making, made.Owner);
-        return made;
+        var instance = Instantiate(product, null, making);
+        Own(making, instance.Owner);
+        return instance;
     }
 
     internal object MakeOnNewObject(Making making)
     {
         var owner = SceneObject.OutsideScene(making.Type.Name);
-        var made = MakeOn(owner, making);
+        var instance = MakeOn(owner, making);
         Own(making, owner);
         owner.SetParent(null, Keep.Local);
-        return made;
+        return instance;
     }
 
     internal Component FindOn(SceneObject root, Type type)
@@ -54,10 +54,10 @@ public sealed partial class Container
     }
 
     /// <summary>The object of a single component ends with the container.</summary>
-    private void Own(Making making, SceneObject made)
+    private void Own(Making making, SceneObject owner)
     {
         if (making.Binding is { IsSingle: true })
-            _objects.Add(made);
+            _objects.Add(owner);
     }
 
     /// <param name="making">What the copy is made for; its arguments go to the copy of the original.</param>

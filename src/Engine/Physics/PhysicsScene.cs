@@ -280,7 +280,7 @@ internal sealed class PhysicsScene : IDisposable
         _solver.SetShapes(solid, body.Solid!, solid.Collider.MakeShapes(solid.Pose, solid.Scale, falls: !body.Kinematic));
     }
 
-    /// <summary>Moves the shape along with a bone of its body. One that cannot be moved is made anew.</summary>
+    /// <summary>Moves the shape along with a bone of its body. One that cannot be moved is replaced.</summary>
     private void Move(SolidShape solid, in ShapePose pose)
     {
         if (pose.IsNear(solid.Pose))

@@ -72,7 +72,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         solid.Shapes = [];
     }
 
-    /// <summary>Moves everything by one step and returns the contacts. The next step fills the same list anew.</summary>
+    /// <summary>Moves everything by one step and returns the contacts. The next step refills the same list.</summary>
     public List<(ContactPhase Phase, Touching Touching)> Step(float seconds)
     {
         _world.Step(seconds, multiThread: false);
@@ -92,7 +92,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         return _reports;
     }
 
-    /// <summary>The colliders that reach into a sphere, each once, oldest first. The list is filled anew by the next call.</summary>
+    /// <summary>The colliders that reach into a sphere, each once, oldest first. The next call refills the list.</summary>
     public List<SolidShape> Overlap(Vector3 center, float radius, uint layers, bool triggers)
     {
         _near.Clear();

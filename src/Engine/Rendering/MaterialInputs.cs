@@ -32,7 +32,7 @@ internal sealed class MaterialInputs(Material material)
         {
             if (_shader.Inputs[i].Kind != ShaderPropertyKind.Texture)
                 continue;
-            var texture = overrides.TryGet(NameOf(i), out Texture? own) ? own : Textures[i];
+            var texture = overrides.TryGet(NameOf(i), out Texture? replacement) ? replacement : Textures[i];
             if (texture == null)
                 missing |= 1ul << i;
             else if (texture is RenderTarget)

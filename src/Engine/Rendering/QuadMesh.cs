@@ -12,7 +12,7 @@ internal sealed class QuadMesh
 
     public Mesh Mesh { get; } = new();
 
-    /// <summary>Starts anew, with room for this many.</summary>
+    /// <summary>Starts again, with room for this many.</summary>
     public void Begin(int quads)
     {
         _count = 0;

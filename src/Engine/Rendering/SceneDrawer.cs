@@ -116,8 +116,8 @@ internal sealed class SceneDrawer
     private void SendTexture(in ProgramInput input, MaterialInputs inputs, ShaderValues? overrides)
     {
         var texture = inputs.Textures[input.Index];
-        if (overrides is not null && overrides.TryGet(inputs.NameOf(input.Index), out Texture? own))
-            texture = own;
+        if (overrides is not null && overrides.TryGet(inputs.NameOf(input.Index), out Texture? replacement))
+            texture = replacement;
         if (texture == null)
         {
             _bindings.BindTexture(input.Unit, _plain.Of(inputs.DefaultOf(input.Index)));

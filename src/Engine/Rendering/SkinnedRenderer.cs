@@ -18,7 +18,7 @@ public sealed class SkinnedRenderer : Renderer
     [Authored]
     public SceneObject? RootBone { get; set; }
 
-    /// <summary>Weight of a blend shape, 0 to 100; an unknown name gives 0, and setting it does nothing.</summary>
+    /// <summary>Weight of a blend shape, 0 to 100; an unknown name has weight 0, and setting it does nothing.</summary>
     public float GetBlendShape(string name) => ShapeOf(name) is var shape && shape >= 0 && shape < _shapeWeights.Length ? _shapeWeights[shape] : 0;
 
     public void SetBlendShape(string name, float weight)

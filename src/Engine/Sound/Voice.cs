@@ -91,17 +91,17 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
         var t = (float)(_frame - frame);
         if (t == 0)
             return (Sample(frame, 0), Sample(frame, 1));
-        var before = frame - 1;
+        var previous = frame - 1;
         var next = frame + 1;
         var after = frame + 2;
-        if (before < 0 || after >= _frames)
+        if (previous < 0 || after >= _frames)
         {
-            before = WrapOrClamp(before);
+            previous = WrapOrClamp(previous);
             next = WrapOrClamp(next);
             after = WrapOrClamp(after);
         }
-        var left = Interpolate(Sample(before, 0), Sample(frame, 0), Sample(next, 0), Sample(after, 0), t);
-        return (left, _channels == 1 ? left : Interpolate(Sample(before, 1), Sample(frame, 1), Sample(next, 1), Sample(after, 1), t));
+        var left = Interpolate(Sample(previous, 0), Sample(frame, 0), Sample(next, 0), Sample(after, 0), t);
+        return (left, _channels == 1 ? left : Interpolate(Sample(previous, 1), Sample(frame, 1), Sample(next, 1), Sample(after, 1), t));
     }
 
     /// <summary>The frame that is heard beyond an end: from the other end when the sound repeats, else the last one.</summary>

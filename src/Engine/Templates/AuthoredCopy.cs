@@ -22,8 +22,8 @@ internal static class AuthoredCopy
             return CopyList((IEnumerable)value, type, item, copies);
         if (value is EngineObject original)
             return copies.TryGetValue(original, out var copy) ? copy : original;
-        var own = AuthoredType.Of(value.GetType());
-        return own.Members.Count > 0 ? own.CopyOf(value, copies) : value;
+        var authored = AuthoredType.Of(value.GetType());
+        return authored.Members.Count > 0 ? authored.CopyOf(value, copies) : value;
     }
 
     private static object CopyList(IEnumerable list, Type type, Type item, IReadOnlyDictionary<EngineObject, EngineObject> copies)

@@ -85,9 +85,9 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
             return Value(type, element.Value, element, owner);
         }
 
-        var made = AuthoredType.Of(type).Make();
-        Read(made, element, owner);
-        return () => made;
+        var instance = AuthoredType.Of(type).Make();
+        Read(instance, element, owner);
+        return () => instance;
     }
 
     private Func<object?>? Value(Type type, string text, XObject source, SceneObject? owner)
@@ -105,9 +105,9 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
 
         object With(AuthoredMember only, object? content)
         {
-            var made = AuthoredType.Of(type).Make();
-            only.Set(made, content);
-            return made;
+            var instance = AuthoredType.Of(type).Make();
+            only.Set(instance, content);
+            return instance;
         }
     }
 

@@ -35,9 +35,9 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
 
     private SceneObject ReadObject(XElement element, SceneObject? parent)
     {
-        var made = element.Name.LocalName == UseElement ? Use(element, parent) : Make(element.Attribute("name")?.Value ?? ObjectElement, parent);
-        Fill(made, element);
-        return made;
+        var created = element.Name.LocalName == UseElement ? Use(element, parent) : Make(element.Attribute("name")?.Value ?? ObjectElement, parent);
+        Fill(created, element);
+        return created;
     }
 
     private static SceneObject Make(string name, SceneObject? parent) =>

@@ -52,15 +52,15 @@ internal sealed class FontFallback(Func<IReadOnlyList<Font>> load)
 
     /// <summary>The face for one grapheme, with its marks, joiners and skin tones.</summary>
     /// <param name="previous">Face of the grapheme before it. Spaces stay with it, so that they split no run.</param>
-    public FontFace FaceFor(ReadOnlySpan<char> grapheme, FontFace wanted, FontFace previous)
+    public FontFace FaceFor(ReadOnlySpan<char> grapheme, FontFace preferred, FontFace previous)
     {
         Rune.DecodeFromUtf16(grapheme, out var first, out _);
         if (IsBlank(first))
-            return previous.HasColors ? wanted : previous;
-        var key = (wanted, first.Value, Emoji.IsColored(grapheme, first.Value));
+            return previous.HasColors ? preferred : previous;
+        var key = (preferred, first.Value, Emoji.IsColored(grapheme, first.Value));
         if (!_known.TryGetValue(key, out var face))
         {
-            face = Choose(wanted, first.Value, key.Item3);
+            face = Choose(preferred, first.Value, key.Item3);
             _known[key] = face;
         }
         return face;
@@ -76,13 +76,13 @@ internal sealed class FontFallback(Func<IReadOnlyList<Font>> load)
         return stream is null ? null : new FontFace(SKData.Create(stream), index, typeface!.FamilyName);
     }
 
-    private FontFace Choose(FontFace wanted, int codePoint, bool colored)
+    private FontFace Choose(FontFace preferred, int codePoint, bool colored)
     {
-        if (!colored && wanted.Has(codePoint))
-            return wanted;
-        var others = ByWeight(wanted.Typeface.FontWeight).Select(font => font.Face).Where(face => face.Has(codePoint));
+        if (!colored && preferred.Has(codePoint))
+            return preferred;
+        var others = ByWeight(preferred.Typeface.FontWeight).Select(font => font.Face).Where(face => face.Has(codePoint));
         // Plain fonts also know some emoji, and the one with colours also has digits.
-        return others.OrderByDescending(face => face.HasColors == colored).FirstOrDefault() ?? SystemFaceFor(codePoint) ?? wanted;
+        return others.OrderByDescending(face => face.HasColors == colored).FirstOrDefault() ?? SystemFaceFor(codePoint) ?? preferred;
     }
 
     private FontFace? SystemFaceFor(int codePoint)

@@ -137,10 +137,10 @@ internal sealed class TextMarkup
     {
         if (_sprites == null)
             return false;
-        var wanted = value[(value.IndexOf('=') + 1)..].Trim('"', '\'', ' ');
+        var nameOrIndex = value[(value.IndexOf('=') + 1)..].Trim('"', '\'', ' ');
         var sprite =
-            _sprites.Find(wanted) is { } named ? named
-            : int.TryParse(wanted, NumberStyles.None, CultureInfo.InvariantCulture, out var index) && index < _sprites.Sprites.Count
+            _sprites.Find(nameOrIndex) is { } named ? named
+            : int.TryParse(nameOrIndex, NumberStyles.None, CultureInfo.InvariantCulture, out var index) && index < _sprites.Sprites.Count
                 ? _sprites.Sprites[index]
             : null;
         if (sprite is null)

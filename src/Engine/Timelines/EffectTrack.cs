@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// Plays the particle systems on its object and below, anew at the start of each range; at its end they stop emitting. It steps
+/// Plays the particle systems on its object and below, restarting them at the start of each range; at its end they stop emitting. It steps
 /// them by the timeline's time and seeds them, so that users who join late see the same particles.
 /// </summary>
 internal sealed class EffectTrack(TrackHeader header, TimeRange[] ranges) : TimelineTrack(header)

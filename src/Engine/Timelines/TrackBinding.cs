@@ -36,7 +36,7 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
         }
     }
 
-    /// <summary>The output on the current target, made anew when that has changed. Null while the track is muted or has nothing to play on.</summary>
+    /// <summary>The output on the current target, remade when that has changed. Null while the track is muted or has nothing to play on.</summary>
     public TrackOutput? FindOutput()
     {
         if (Muted)

@@ -42,7 +42,7 @@ public sealed class SeededRandom
     public float Range(float min, float max)
     {
         var part = Next();
-        // Unlike min + (max - min) * part, this gives both bounds exactly.
+        // Unlike min + (max - min) * part, this returns both bounds exactly.
         return min * (1 - part) + max * part;
     }
 

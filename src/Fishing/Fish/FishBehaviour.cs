@@ -126,12 +126,12 @@ public sealed partial class FishBehaviour : Component
             SetFishInfoState("", state, null);
     }
 
-    public void SetFishInfoState(string pumloId, FishInfoState state, DGSSchema? answer)
+    public void SetFishInfoState(string pumloId, FishInfoState state, DGSSchema? response)
     {
         if (!Mover.Status.DbgForceDisableDGSTimeout)
             _silentSeconds = 0;
         var isOnLine = _state is State.PreHit or State.Hit or State.Fight;
-        switch (state, answer)
+        switch (state, response)
         {
             case (FishInfoState.Move, _) when _state == State.Hide:
                 SetState(State.Swim);

@@ -160,8 +160,8 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
                 GetFishInfo(result.FishShadowId)?.FishBehaviour!.IsCatched = true;
     }
 
-    private void SetFishState(int fishId, string? pumloId, FishInfoState state, DGSSchema answer) =>
-        GetFishInfo(fishId)?.FishBehaviour!.SetFishInfoState(pumloId ?? "", state, answer);
+    private void SetFishState(int fishId, string? pumloId, FishInfoState state, DGSSchema response) =>
+        GetFishInfo(fishId)?.FishBehaviour!.SetFishInfoState(pumloId ?? "", state, response);
 
     private void CollectUnusedFishObject()
     {

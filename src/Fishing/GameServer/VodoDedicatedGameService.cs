@@ -104,7 +104,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
         if (_link is null)
             return;
         var answered = false;
-        using var answer = DgsObservable("match_result_response").Subscribe(_ => answered = true);
+        using var subscription = DgsObservable("match_result_response").Subscribe(_ => answered = true);
         SendKeyValueParam("match_result", null);
         var deadline = App.Time.Now + MatchResultTimeoutSeconds;
         await App.Frame.Until(() => answered || App.Time.Now >= deadline);

@@ -20,7 +20,7 @@ public sealed record ItemData(UserItemData? RawItemData)
 public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter, VodoResourceManager resources)
 {
     /// <summary>A guest's published list comes back only by way of the owner, so the user's own is kept here.</summary>
-    private readonly List<ItemData> _own = [];
+    private readonly List<ItemData> _ownItems = [];
     private readonly StaleReadGuard _changes = new();
 
     /// <summary>Fires when anybody's items have changed.</summary>
@@ -48,7 +48,7 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
 
     public Task RefreshAsync(CancellationToken cancel) => Fetch(apiAdapter.Quietly, cancel);
 
-    public ItemData? GetItemData(long itemId) => _own.Find(item => item.ItemId == itemId);
+    public ItemData? GetItemData(long itemId) => _ownItems.Find(item => item.ItemId == itemId);
 
     /// <summary>Returns null, without a request, if the user holds fewer. The request can't be cancelled: a used item isn't given back.</summary>
     public async Task<UserItemUseResponse?> UseItemAsync(long itemId, int amount)
@@ -72,10 +72,10 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
     private void Merge(List<UserItemData> records)
     {
         foreach (var record in records)
-            if (_own.FindIndex(item => item.ItemId == record.ItemId) is >= 0 and var index)
-                _own[index] = new(record);
+            if (_ownItems.FindIndex(item => item.ItemId == record.ItemId) is >= 0 and var index)
+                _ownItems[index] = new(record);
             else
-                _own.Add(new(record));
-        Inventory.SetValue([.. _own]);
+                _ownItems.Add(new(record));
+        Inventory.SetValue([.. _ownItems]);
     }
 }

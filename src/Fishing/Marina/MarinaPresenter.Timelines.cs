@@ -92,10 +92,10 @@ public sealed partial class MarinaPresenter
         if (_playerManager.IsAudience || !_medalManager.IsReceivableMedal || untilFull.TotalHours >= Defines.MedalGeneratorOpenRemainHours)
             return;
         using var wait = CancellationTokenSource.CreateLinkedTokenSource(_timelineCts.Token);
-        var answer = await _medalManager.WithdrawQuietly(wait.Token).NullOnTimeout(_timelineCts.Token);
+        var response = await _medalManager.WithdrawQuietly(wait.Token).NullOnTimeout(_timelineCts.Token);
         // Cancels the request: a late response would bring back an outdated balance.
         wait.Cancel();
-        if (answer is not { } withdrawal)
+        if (response is not { } withdrawal)
         {
             // The server may have emptied the bank all the same.
             _medalManager.UpdateMedals().Forget();

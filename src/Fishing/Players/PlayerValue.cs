@@ -21,8 +21,8 @@ internal sealed class PlayerValue<T>(string key, SynchronizeCommunicator communi
     {
         var self = communicator.GetSelfPumloId();
         _shared = new SynchronizedValue<T>(key, isRemained: true, allowViewerSending: false, default);
-        if (_values.TryGetValue(self, out var own))
-            _shared.SetValue(own.Value);
+        if (_values.TryGetValue(self, out var ownValue))
+            _shared.SetValue(ownValue.Value);
         return _shared
             .GetReactivePropertyForAll()
             .Subscribe(all =>

@@ -38,8 +38,8 @@ public sealed class SpotEntry(
         if (playerManager.IsPlayer)
         {
             // A guest bets what they can afford, not what the owner can.
-            var own = marinaData.CurrentLocationPlayerSelf.CurrentValue;
-            var bet = (own?.LocationId == location?.LocationId ? own : location)?.LocationBetInfo;
+            var ownLocation = marinaData.CurrentLocationPlayerSelf.CurrentValue;
+            var bet = (ownLocation?.LocationId == location?.LocationId ? ownLocation : location)?.LocationBetInfo;
             await stakes.Load(view, bet?.BetId ?? 0, token);
         }
         footer.SetBoostColorByCurrentValue();

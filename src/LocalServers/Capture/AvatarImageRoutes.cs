@@ -72,9 +72,9 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
     }
 
     /// <summary>Looks that the user does not have get no URLs.</summary>
-    private IResult StartMinis(User user, WantedMinis wanted)
+    private IResult StartMinis(User user, WantedMinis request)
     {
-        var urls = wanted
+        var urls = request
             .AvatarIds.Intersect(Enumerable.Range(0, looks.Of(user.Id).All.Count))
             .Select(look => new Minis.UploadUrl
             {
@@ -83,7 +83,7 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
                 {
                     images
                         .Of("mini")
-                        .Take(wanted.Count)
+                        .Take(request.Count)
                         .Select(image => new Minis.UploadUrlList { MasterID = image.Id, UploadURL = images.Sign(new(user.Id, image, Look: look)) }),
                 },
             });

@@ -23,7 +23,7 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
         routes.Gateway.MapCall<LookRequest>("v1/avatar/delete", Delete);
     }
 
-    private IResult Get(User asker, UserRequest user)
+    private IResult Get(User currentUser, UserRequest user)
     {
         var look =
             looks.Current(user.PumloId)
@@ -32,42 +32,42 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
         return Gateway.Answer(new JsonObject { ["pumloId"] = user.PumloId, ["avatar"] = look });
     }
 
-    private IResult List(User asker)
+    private IResult List(User currentUser)
     {
-        var (all, current) = looks.Of(asker.Id);
+        var (all, current) = looks.Of(currentUser.Id);
         return Gateway.Answer(
             new JsonObject
             {
-                ["pumloId"] = asker.Id,
+                ["pumloId"] = currentUser.Id,
                 ["currentId"] = current,
                 ["avatars"] = all,
-                ["items"] = looks.ItemsOf(asker.Id),
+                ["items"] = looks.ItemsOf(currentUser.Id),
             }
         );
     }
 
-    private IResult Select(User asker, LookRequest look)
+    private IResult Select(User currentUser, LookRequest look)
     {
-        looks.Select(asker.Id, look.AvatarId);
+        looks.Select(currentUser.Id, look.AvatarId);
         return Gateway.Done();
     }
 
-    private IResult Update(User asker, OneLook look)
+    private IResult Update(User currentUser, OneLook look)
     {
-        looks.Save(asker.Id, look.Avatar);
-        return Gateway.Answer(new JsonObject { ["pumloId"] = asker.Id, ["avatar"] = look.Avatar.ToJson() });
+        looks.Save(currentUser.Id, look.Avatar);
+        return Gateway.Answer(new JsonObject { ["pumloId"] = currentUser.Id, ["avatar"] = look.Avatar.ToJson() });
     }
 
-    private IResult Replace(User asker, AllLooks all)
+    private IResult Replace(User currentUser, AllLooks all)
     {
-        looks.Replace(asker.Id, all.Avatars, all.SelectAvatarId);
+        looks.Replace(currentUser.Id, all.Avatars, all.SelectAvatarId);
         var saved = new JsonArray([.. all.Avatars.Select(look => look.ToJson())]);
         return Gateway.Answer(new JsonObject { ["avatars"] = saved, ["currentId"] = all.SelectAvatarId });
     }
 
-    private IResult Delete(User asker, LookRequest look)
+    private IResult Delete(User currentUser, LookRequest look)
     {
-        looks.Delete(asker.Id, look.AvatarId);
+        looks.Delete(currentUser.Id, look.AvatarId);
         return Gateway.Done();
     }
 

@@ -19,7 +19,7 @@ internal sealed class GachaPayments(Database database, Wallet wallet, TimeProvid
     public const string Ticket = "gacha-ticket";
     public const int TicketId = 1;
 
-    /// <summary>A daily sale is followed by tomorrow's offer, from which programs know that the sale begins anew.</summary>
+    /// <summary>A daily sale is followed by tomorrow's offer, from which programs know that the sale begins again.</summary>
     /// <param name="group">Identifies the gacha among those of all kinds.</param>
     public IEnumerable<Api.GachaConsumeType> Offers(string user, string group, IEnumerable<GachaPrice> prices)
     {

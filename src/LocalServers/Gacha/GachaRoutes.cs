@@ -9,7 +9,7 @@ namespace Tesmira.LocalServers;
 internal sealed class GachaRoutes(
     GachaCatalogue catalogue,
     GachaDraws draws,
-    IdempotentResponses answers,
+    IdempotentResponses responses,
     GachaPayments payments,
     Shops shops,
     FurnitureGachaRoutes furniture,
@@ -36,12 +36,12 @@ internal sealed class GachaRoutes(
         );
         routes.Gateway.MapCall<Order>(
             "v2/gacha/draw",
-            (context, user, order) => Gateway.Answer(answers.RunOnce(context, Feature, () => Draw(user, order).ToByteArray()))
+            (context, user, order) => Gateway.Answer(responses.RunOnce(context, Feature, () => Draw(user, order).ToByteArray()))
         );
         routes.Gateway.MapGet(
             "v2/gacha/drawn/{request}",
             (HttpContext context, string request) =>
-                answers.Find(Gateway.CurrentUser(context), Feature, request) is { } drawn ? Gateway.Answer(drawn) : Results.NotFound()
+                responses.Find(Gateway.CurrentUser(context), Feature, request) is { } drawn ? Gateway.Answer(drawn) : Results.NotFound()
         );
         routes.Gateway.MapCall<Choice>("v2/gacha/determine", Determine);
         routes.Gateway.MapMessage<Api.GachaGetSectionListRequest>("v2/gacha/get_section_list", Sections);

@@ -127,7 +127,7 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
 
     private byte[] Forward(GamePeer from, JsonObject message)
     {
-        // Built anew, so that a device can pose neither as another user nor as the relay.
+        // Rebuilt, so that a device can pose neither as another user nor as the relay.
         var forwarded = new JsonObject
         {
             ["version"] = message["version"]?.DeepClone() ?? 0,

@@ -49,11 +49,11 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
         Add("count", Count);
         Add("list", Page);
 
-        void Add(string verb, Func<Call, JsonObject> answer)
+        void Add(string verb, Func<Call, JsonObject> handler)
         {
             routes.SignedIn.MapPost(
                 "games/api/v1/leaderboard/entry/" + verb,
-                (Delegate)(async (HttpContext context) => Gateway.Answer(answer(await ReadAsync(context))))
+                (Delegate)(async (HttpContext context) => Gateway.Answer(handler(await ReadAsync(context))))
             );
         }
     }
@@ -73,16 +73,20 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
 
     private async Task<Call> ReadAsync(HttpContext context)
     {
-        var asker = Gateway.CurrentUser(context);
+        var currentUser = Gateway.CurrentUser(context);
         if (!int.TryParse(context.Request.Headers["X-PUMLO-GAME-ID"], out var game) || games.Find(game) is null)
             throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
         // Without a live, the boards are those from before each live had its own.
-        if (int.TryParse(context.Request.Headers["X-PUMLO-MEDIA-ID"], out var live) && live != 0 && lives.Find(live)?.IsHiddenFrom(asker.Id) != false)
+        if (
+            int.TryParse(context.Request.Headers["X-PUMLO-MEDIA-ID"], out var live)
+            && live != 0
+            && lives.Find(live)?.IsHiddenFrom(currentUser.Id) != false
+        )
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
         try
         {
             var body = await JsonSerializer.DeserializeAsync<Body>(context.Request.Body, JsonSerializerOptions.Web, context.RequestAborted);
-            return body is { Name.Length: > 0 and <= MaxNameLength } ? new Call(asker, game, live, body) : throw new JsonException();
+            return body is { Name.Length: > 0 and <= MaxNameLength } ? new Call(currentUser, game, live, body) : throw new JsonException();
         }
         catch (JsonException)
         {

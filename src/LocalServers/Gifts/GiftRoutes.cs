@@ -19,7 +19,7 @@ internal sealed class GiftRoutes(
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapCall<GiftsRequest>("v2/gift/master/list", (asker, _) => Gateway.Answer(Master(asker)));
+        routes.Gateway.MapCall<GiftsRequest>("v2/gift/master/list", (currentUser, _) => Gateway.Answer(Master(currentUser)));
         routes
             .Gateway.MapGet("v1/gift/master", (HttpContext context) => Answer(new { masterGifts = Master(Gateway.CurrentUser(context)).MasterGifts }))
             .DebugOnly();
@@ -62,7 +62,7 @@ internal sealed class GiftRoutes(
 
     private static RefusedException NoSuchGift() => new(ErrorCode.NotUnderstood, "No such gift is sold.");
 
-    private Api.GiftMasterListResponse Master(User asker) =>
+    private Api.GiftMasterListResponse Master(User currentUser) =>
         new()
         {
             MasterGifts =
@@ -70,7 +70,7 @@ internal sealed class GiftRoutes(
                 catalogue.All.Select(gift => new Api.GiftMasterListResponse.Types.MasterGift
                 {
                     GiftId = gift.Id,
-                    Name = texts.Choose(asker, gift.Name),
+                    Name = texts.Choose(currentUser, gift.Name),
                     ConsumptionType = Api.GiftConsumptionType.Coin,
                     MobileType = gift.MobileType,
                     MobileExpireSecond = gift.MobileExpireSecond,
@@ -114,12 +114,12 @@ internal sealed class GiftRoutes(
         };
     }
 
-    private IResult List(User owner, GiftsRequest call) =>
+    private IResult List(User owner, GiftsRequest request) =>
         Answer(
             new
             {
                 mediaGifts = gifts
-                    .After(lives.FindOwn(call.MediaId, owner.Id).Id, call.From, call.Limit)
+                    .After(lives.FindOwn(request.MediaId, owner.Id).Id, request.From, request.Limit)
                     .Select(gift => new
                     {
                         mediaGiftId = gift.Number,

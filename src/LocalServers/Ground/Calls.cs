@@ -25,25 +25,25 @@ internal static class Calls
     private static readonly FormOptions InMemory = new() { MemoryBufferThreshold = int.MaxValue };
 
     /// <summary>Maps a call with a JSON body. The function receives the calling user and the body.</summary>
-    public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer) =>
-        routes.MapCall<T>(path, (_, user, body) => answer(user, body));
+    public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> handler) =>
+        routes.MapCall<T>(path, (_, user, body) => handler(user, body));
 
     /// <summary>Maps a call with a JSON body whose response also depends on the request's headers.</summary>
-    public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<HttpContext, User, T, IResult> answer) =>
+    public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<HttpContext, User, T, IResult> handler) =>
         routes
-            .MapPost(path, (Delegate)(async (HttpContext context) => answer(context, Gateway.CurrentUser(context), await ReadAsync<T>(context))))
+            .MapPost(path, (Delegate)(async (HttpContext context) => handler(context, Gateway.CurrentUser(context), await ReadAsync<T>(context))))
             .WithMetadata(new JsonBody(typeof(T)));
 
     /// <summary>Maps a call whose body is a protocol buffer. The function receives the calling user and the message.</summary>
-    public static RouteHandlerBuilder MapMessage<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer)
-        where T : IMessage, new() => routes.MapMessage<T>(path, (_, user, body) => answer(user, body));
+    public static RouteHandlerBuilder MapMessage<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> handler)
+        where T : IMessage, new() => routes.MapMessage<T>(path, (_, user, body) => handler(user, body));
 
     /// <inheritdoc cref="MapMessage{T}(IEndpointRouteBuilder, string, Func{User, T, IResult})"/>
-    public static RouteHandlerBuilder MapMessage<T>(this IEndpointRouteBuilder routes, string path, Func<HttpContext, User, T, IResult> answer)
+    public static RouteHandlerBuilder MapMessage<T>(this IEndpointRouteBuilder routes, string path, Func<HttpContext, User, T, IResult> handler)
         where T : IMessage, new() =>
         routes.MapPost(
             path,
-            (Delegate)(async (HttpContext context) => answer(context, Gateway.CurrentUser(context), await ReadMessageAsync<T>(context)))
+            (Delegate)(async (HttpContext context) => handler(context, Gateway.CurrentUser(context), await ReadMessageAsync<T>(context)))
         );
 
     /// <summary>Allows a call, or a group of them, only in sessions that were begun with --debug.</summary>

@@ -17,13 +17,13 @@ internal sealed class FaultInjection : IFeature
         /// <summary>A refusal with one of the gateway's codes, the number.</summary>
         Refusal,
 
-        /// <summary>No answer at all.</summary>
+        /// <summary>No response at all.</summary>
         Silent,
 
         /// <summary>The connection breaks in the middle of the answer.</summary>
         Truncated,
 
-        /// <summary>One byte of the answer is wrong.</summary>
+        /// <summary>One byte of the response is wrong.</summary>
         Damaged,
 
         /// <summary>A web page comes in place of the answer, such as a hotel network's sign-in page.</summary>
@@ -202,13 +202,13 @@ internal sealed class FaultInjection : IFeature
     private static async Task CorruptResponseAsync(Fault fault, HttpContext context, RequestDelegate next)
     {
         var wire = context.Response.Body;
-        var answer = new MemoryStream();
-        context.Response.Body = answer;
+        var buffer = new MemoryStream();
+        context.Response.Body = buffer;
         await next(context);
         context.Response.Body = wire;
         if (fault.Kind == Kind.Late)
             await fault.Removed.WaitAsync(context.RequestAborted);
-        var bytes = answer.ToArray();
+        var bytes = buffer.ToArray();
         if (fault.Kind == Kind.Damaged && bytes.Length > 0)
             bytes[bytes.Length / 2] ^= 1;
         context.Response.ContentLength = bytes.Length;

@@ -4,7 +4,7 @@ using Google.Protobuf;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>What all calls of the gateway share: who the current user is, and how answers and errors are written.</summary>
+/// <summary>What all calls of the gateway share: who the current user is, and how responses and errors are written.</summary>
 internal sealed class Gateway(Sessions sessions, Texts texts)
 {
     /// <summary>

@@ -42,12 +42,12 @@ internal sealed class IdempotentResponses(Database database, TimeProvider clock)
 
     /// <summary>Handles the request and keeps the response, in one write. Refusals aren't kept, and requests without an id always run.</summary>
     /// <param name="feature">Has request ids of its own, such as "gacha".</param>
-    public byte[] RunOnce(HttpContext context, string feature, Func<byte[]> answer)
+    public byte[] RunOnce(HttpContext context, string feature, Func<byte[]> respond)
     {
         var user = Gateway.CurrentUser(context);
         var request = context.Request.Headers["x-pumlo-request-id"].ToString();
         if (request == "")
-            return answer();
+            return respond();
         if (request.Length > MaxIdLength)
             throw new RefusedException(ErrorCode.NotUnderstood, $"The id of a request has at most {MaxIdLength} characters.");
         return database.Write(connection =>
@@ -59,7 +59,7 @@ internal sealed class IdempotentResponses(Database database, TimeProvider clock)
             connection.Execute("DELETE FROM given_answers WHERE time < ?1", (now - RetentionTime).ToUnixTimeSeconds());
             if (connection.Select("SELECT COUNT(*) FROM given_answers WHERE user = ?1", row => row.GetInt32(0), user.Id)[0] >= MaxKept)
                 throw new RefusedException(ErrorCode.NotUnderstood, "You did too much lately.", status: StatusCodes.Status429TooManyRequests);
-            var fresh = answer();
+            var fresh = respond();
             connection.Execute("INSERT INTO given_answers VALUES (?1, ?2, ?3, ?4, ?5)", user.Id, feature, request, now.ToUnixTimeSeconds(), fresh);
             return fresh;
         });

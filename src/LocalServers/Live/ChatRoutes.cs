@@ -51,10 +51,10 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
         return [.. moderation.BansOf(live.Id).Select(ban => template with { Id = ban.Frame, TargetUser = ban.User })];
     }
 
-    private IResult Say(User speaker, NewComment call)
+    private IResult Say(User speaker, NewComment request)
     {
-        var live = lives.FindOnAir(call.MediaId, speaker);
-        var text = UserText.Clean(call.Comment);
+        var live = lives.FindOnAir(request.MediaId, speaker);
+        var text = UserText.Clean(request.Comment);
         if (text.Length is 0 or > MaxCommentLength)
             throw new RefusedException(ErrorCode.NotUnderstood, $"A comment has 1 to {MaxCommentLength} characters.");
         if (moderation.IsBanned(live.Id, speaker.Id))
@@ -78,9 +78,9 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
             );
 
     /// <summary>Likes that come faster than a finger can tap are not counted.</summary>
-    private IResult Like(User viewer, LiveRequest call)
+    private IResult Like(User viewer, LiveRequest request)
     {
-        var live = lives.FindOnAir(call.MediaId, viewer);
+        var live = lives.FindOnAir(request.MediaId, viewer);
         if (_likeLimit.Allows(viewer))
             lives.Like(live.Id);
         rooms.Of(live).BroadcastOnce(new ChatFrame(live.Id, ChatKind.Like, viewer, clock.GetUtcNow()) { Notice = "live_comment_liked" });

@@ -22,9 +22,9 @@ internal sealed class CollabRoutes(
         Map<LiveUserRequest>("leave_guest", Leave);
         Map<LiveUserRequest>("request_accept", Accept);
         Map<LiveUserRequest>("request_refuse", Refuse);
-        Map<Removal>("kick_guest", (owner, call) => guests.Remove(lives.FindOwn(call.MediaId, owner.Id).Id, call.TargetPumloId));
+        Map<Removal>("kick_guest", (owner, request) => guests.Remove(lives.FindOwn(request.MediaId, owner.Id).Id, request.TargetPumloId));
         Map<LiveRequest>("kick_guest_all", RemoveAll);
-        Map<LiveUserRequest>("add_guest_force", (owner, call) => ForceJoin(lives.FindOwn(call.MediaId, owner.Id), call.PumloId)).DebugOnly();
+        Map<LiveUserRequest>("add_guest_force", (owner, request) => ForceJoin(lives.FindOwn(request.MediaId, owner.Id), request.PumloId)).DebugOnly();
         routes.Gateway.MapPost("v1/collab/random_match", (HttpContext context) => Match(Gateway.CurrentUser(context)));
         routes.Commands.Add("guests", AddTestGuests);
         routes.Commands.Add("collab", SetCollabRules);
@@ -32,22 +32,22 @@ internal sealed class CollabRoutes(
         RouteHandlerBuilder Map<T>(string path, Action<User, T> change) =>
             routes.Gateway.MapCall<T>(
                 "v1/collab/" + path,
-                (caller, call) =>
+                (caller, request) =>
                 {
-                    database.Write(_ => change(caller, call));
+                    database.Write(_ => change(caller, request));
                     return Gateway.Done();
                 }
             );
     }
 
-    private void Apply(User viewer, Application call)
+    private void Apply(User viewer, Application request)
     {
-        var live = lives.FindOnAir(call.MediaId, viewer);
+        var live = lives.FindOnAir(request.MediaId, viewer);
         if (!IsWelcome(live, viewer))
             throw Refusal("live_prepare_collab_disallow");
         if (!_requestLimit.Allows(viewer))
             throw Refusal("live_collab_too_often");
-        if (!live.AcceptsPassword(call.Password))
+        if (!live.AcceptsPassword(request.Password))
             throw Refusal("live_collab_wrong_password");
         if (live.Rules.IsRandomCollab || !guests.HasRoom(live))
             Join(live, viewer.Id);
@@ -55,34 +55,34 @@ internal sealed class CollabRoutes(
             guests.Apply(live, viewer.Id);
     }
 
-    private void Leave(User caller, LiveUserRequest call)
+    private void Leave(User caller, LiveUserRequest request)
     {
-        var live = call.PumloId == caller.Id ? lives.FindOnAir(call.MediaId, caller) : lives.FindOwn(call.MediaId, caller.Id);
-        guests.Remove(live.Id, call.PumloId);
+        var live = request.PumloId == caller.Id ? lives.FindOnAir(request.MediaId, caller) : lives.FindOwn(request.MediaId, caller.Id);
+        guests.Remove(live.Id, request.PumloId);
     }
 
     /// <summary>Refuses users who haven't asked to join. When this fills the stage, all other requests are declined.</summary>
-    private void Accept(User owner, LiveUserRequest call)
+    private void Accept(User owner, LiveUserRequest request)
     {
-        var live = lives.FindOwn(call.MediaId, owner.Id);
-        if (guests.StateOf(live.Id, call.PumloId) is null or GuestState.Left)
+        var live = lives.FindOwn(request.MediaId, owner.Id);
+        if (guests.StateOf(live.Id, request.PumloId) is null or GuestState.Left)
             throw Refusal("live_collab_gone");
-        Join(live, call.PumloId);
+        Join(live, request.PumloId);
         if (!guests.HasRoom(live))
             foreach (var waiting in guests.Of(live.Id).Where(guest => guest.State == GuestState.Applied))
                 guests.Remove(live.Id, waiting.User);
     }
 
-    private void Refuse(User owner, LiveUserRequest call)
+    private void Refuse(User owner, LiveUserRequest request)
     {
-        if (guests.StateOf(lives.FindOwn(call.MediaId, owner.Id).Id, call.PumloId) == GuestState.Applied)
-            guests.Remove(call.MediaId, call.PumloId);
+        if (guests.StateOf(lives.FindOwn(request.MediaId, owner.Id).Id, request.PumloId) == GuestState.Applied)
+            guests.Remove(request.MediaId, request.PumloId);
     }
 
-    private void RemoveAll(User owner, LiveRequest call)
+    private void RemoveAll(User owner, LiveRequest request)
     {
-        foreach (var guest in guests.Of(lives.FindOwn(call.MediaId, owner.Id).Id).Where(guest => guest.State == GuestState.Joined))
-            guests.Remove(call.MediaId, guest.User);
+        foreach (var guest in guests.Of(lives.FindOwn(request.MediaId, owner.Id).Id).Where(guest => guest.State == GuestState.Joined))
+            guests.Remove(request.MediaId, guest.User);
     }
 
     private void ForceJoin(Live live, string user)

@@ -8,11 +8,11 @@ internal sealed class GameCatalogue(ServerOptions options, Texts texts, ServerAd
     public CatalogueGame? Find(int id) => All.FirstOrDefault(game => game.Id == id);
 
     /// <param name="live">Null for a game that is only looked up.</param>
-    public Api.LiveStatusGetResponse.Types.Livegame ToMessage(CatalogueGame game, Live? live, User asker) =>
+    public Api.LiveStatusGetResponse.Types.Livegame ToMessage(CatalogueGame game, Live? live, User currentUser) =>
         new()
         {
             GameId = game.Id,
-            Name = texts.Choose(asker, game.Name),
+            Name = texts.Choose(currentUser, game.Name),
             ServiceName = game.ServiceName,
             Type = game.Type,
             UiType = game.UiType,

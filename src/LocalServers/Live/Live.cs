@@ -58,10 +58,10 @@ public sealed record LiveRules(
     bool IsAgeRestricted = false
 );
 
-/// <summary>A call about a live.</summary>
+/// <summary>A request about a live.</summary>
 [CamelCase]
 internal sealed record LiveRequest(int MediaId);
 
-/// <summary>A call about somebody in a live.</summary>
+/// <summary>A request about somebody in a live.</summary>
 [CamelCase]
 internal sealed record LiveUserRequest(int MediaId, string PumloId);

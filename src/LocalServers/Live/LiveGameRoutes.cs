@@ -10,9 +10,12 @@ internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameC
     public void Map(Routes routes)
     {
         routes.Gateway.MapCall<LiveRequest>("v1/game/list", (user, _) => List(user));
-        routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>("v2/game/get_from_service_name", (user, call) => LookUp(call.ServiceName, user));
+        routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>(
+            "v2/game/get_from_service_name",
+            (user, request) => LookUp(request.ServiceName, user)
+        );
         routes.Gateway.MapCall<GameRequest>("v1/live_gaming/game/start", Start);
-        routes.Gateway.MapCall<LiveRequest>("v1/live_gaming/game/end", (owner, call) => End(owner, call));
+        routes.Gateway.MapCall<LiveRequest>("v1/live_gaming/game/end", (owner, request) => End(owner, request));
         routes.Gateway.MapPost("v1/live_gaming/game/status/get", Status);
     }
 
@@ -30,16 +33,16 @@ internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameC
         );
     }
 
-    private IResult Start(User owner, GameRequest call)
+    private IResult Start(User owner, GameRequest request)
     {
-        var live = lives.FindOwn(call.MediaId, owner.Id);
-        var game = games.Find(call.GameId) ?? throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
+        var live = lives.FindOwn(request.MediaId, owner.Id);
+        var game = games.Find(request.GameId) ?? throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
         return Answer(lives.SetGame(live, game.Id), owner);
     }
 
-    private IResult End(User owner, LiveRequest call)
+    private IResult End(User owner, LiveRequest request)
     {
-        var live = lives.FindOwn(call.MediaId, owner.Id);
+        var live = lives.FindOwn(request.MediaId, owner.Id);
         relays.EndMatch(live);
         return Answer(lives.SetGame(live, 0), owner);
     }

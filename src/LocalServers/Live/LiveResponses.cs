@@ -25,13 +25,13 @@ internal sealed class LiveResponses(
         set;
     }
 
-    public Api.LiveStatusGetResponse Status(Live live, User asker)
+    public Api.LiveStatusGetResponse Status(Live live, User currentUser)
     {
         var page = $"{address.Http}viewer/{live.Id}";
         var status = new Api.LiveStatusGetResponse
         {
-            Media = ToMessage(live, asker),
-            LiveGame = games.Find(live.GameId) is { } game ? games.ToMessage(game, live, asker) : null,
+            Media = ToMessage(live, currentUser),
+            LiveGame = games.Find(live.GameId) is { } game ? games.ToMessage(game, live, currentUser) : null,
             Share = new()
             {
                 BroadcasterShareURL = page,
@@ -41,16 +41,16 @@ internal sealed class LiveResponses(
             },
             IsAvailableLiveGame = games.All.Count > 0,
             IsAvailableAprilFool = IsAprilFool,
-            IsModerator = moderation.IsModerator(live.Owner, asker.Id),
+            IsModerator = moderation.IsModerator(live.Owner, currentUser.Id),
         };
-        if (asker.Id == live.Owner)
-            standings.AddTo(status, asker.Id);
+        if (currentUser.Id == live.Owner)
+            standings.AddTo(status, currentUser.Id);
         return status;
     }
 
-    public JsonNode ToJson(Live live, User asker)
+    public JsonNode ToJson(Live live, User currentUser)
     {
-        var media = ToMessage(live, asker);
+        var media = ToMessage(live, currentUser);
         var owner = new
         {
             media.OwnerStreamer.PumloId,
@@ -102,7 +102,7 @@ internal sealed class LiveResponses(
     /// <summary>1970 for a live that is over: programs compare this with their own clock, which may differ from the servers'.</summary>
     private static Timestamp CloseTimeOf(Live live) => live.IsOnAir ? Timestamp.FromDateTimeOffset(live.CloseTime!.Value) : new Timestamp();
 
-    private Media ToMessage(Live live, User asker)
+    private Media ToMessage(Live live, User currentUser)
     {
         var icon = users.Find(live.Owner)!.IconUrl;
         var owner = new Media.Types.MediaStreamer
@@ -126,27 +126,27 @@ internal sealed class LiveResponses(
             IsCustomRtmp = live.Rules.IsCustomRtmp,
             BroadcastingMethod = live.Rules.IsClientRendering ? 1 : 0,
             PlayingGameId = live.GameId,
-            Collab = CollabOf(live, asker),
+            Collab = CollabOf(live, currentUser),
             CollabAcceptanceType = live.Rules.IsRandomCollab ? 2 : 1,
             IsRandomCollab = live.Rules.IsRandomCollab,
-            StreamingServer = VideoOf(live, asker),
+            StreamingServer = VideoOf(live, currentUser),
             CommentServer = new() { EndpointUrl = $"{address.Socket}comments/{live.Id}" },
             SarnetServer = new() { PublishEndpoint = stream + "publish", ViewEndpoint = stream + "view" },
             CloseTime = CloseTimeOf(live),
         };
     }
 
-    private Media.Types.StreamingServer VideoOf(Live live, User asker) =>
+    private Media.Types.StreamingServer VideoOf(Live live, User currentUser) =>
         new()
         {
             MediaId = live.Id,
             KeyFrameRate = 2,
             PublishEndpoint = $"rtmp://{videos.Allocate()}/live",
-            StreamingKey = asker.Id == live.Owner ? live.StreamKey : "",
-            ViewEndpoint = $"{address.Http}video/{live.Id}?viewer={asker.Id}&key={live.VideoKeyOf(asker.Id)}",
+            StreamingKey = currentUser.Id == live.Owner ? live.StreamKey : "",
+            ViewEndpoint = $"{address.Http}video/{live.Id}?viewer={currentUser.Id}&key={live.VideoKeyOf(currentUser.Id)}",
         };
 
-    private Media.Types.Collab CollabOf(Live live, User asker)
+    private Media.Types.Collab CollabOf(Live live, User currentUser)
     {
         var collab = new Media.Types.Collab
         {
@@ -156,7 +156,7 @@ internal sealed class LiveResponses(
         };
         foreach (var guest in live.IsOnAir ? guests.Of(live.Id) : [])
         {
-            if (guest.User == asker.Id)
+            if (guest.User == currentUser.Id)
                 collab.State = (int)guest.State;
             if (guest.State == GuestState.Joined && users.Find(guest.User) is { } joined)
                 collab.Guests.Add(
@@ -167,7 +167,7 @@ internal sealed class LiveResponses(
                         IconUrl = joined.IconUrl,
                     }
                 );
-            if (guest.State == GuestState.Applied && asker.Id == live.Owner && users.Find(guest.User) is { } applicant)
+            if (guest.State == GuestState.Applied && currentUser.Id == live.Owner && users.Find(guest.User) is { } applicant)
                 collab.Requests.Add(
                     new Media.Types.Collab.Types.Requests
                     {

@@ -31,7 +31,7 @@ internal sealed class LiveRoutes(
         routes.Gateway.MapCall<Method>("v1/media/switch", Switch);
         routes.Gateway.MapCall<LiveRequest>("v1/live/start", Start);
         routes.Gateway.MapCall<LiveRequest>("v2/live/status/get", Status);
-        routes.Gateway.MapCall<LiveRequest>("v1/live/finish", (asker, live) => Answer(lives.Finish(live.MediaId, asker.Id), asker));
+        routes.Gateway.MapCall<LiveRequest>("v1/live/finish", (currentUser, live) => Answer(lives.Finish(live.MediaId, currentUser.Id), currentUser));
         routes.Gateway.MapCall<UserRequest>("v1/media/streamer/list_from_pumloid", ListOf);
         routes.Commands.Add(
             "april-fool",
@@ -90,62 +90,67 @@ internal sealed class LiveRoutes(
             }
         );
 
-    private IResult TopicsFor(User asker) =>
+    private IResult TopicsFor(User currentUser) =>
         Gateway.Answer(
             new Api.LiveTopicListResponse
             {
                 LiveTopics =
                 {
-                    Topics.Select((key, i) => new Api.LiveTopicListResponse.Types.LiveTopic { Id = (ulong)i + 1, Name = texts.For(asker, key) }),
+                    Topics.Select(
+                        (key, i) => new Api.LiveTopicListResponse.Types.LiveTopic { Id = (ulong)i + 1, Name = texts.For(currentUser, key) }
+                    ),
                 },
             }
         );
 
-    private IResult Create(User asker, Settings settings) =>
-        Answer(lives.Create(asker.Id, TitleOf(settings), RulesOf(settings), settings.Password ?? ""), asker);
+    private IResult Create(User currentUser, Settings settings) =>
+        Answer(lives.Create(currentUser.Id, TitleOf(settings), RulesOf(settings), settings.Password ?? ""), currentUser);
 
-    private IResult Edit(User asker, Settings settings)
+    private IResult Edit(User currentUser, Settings settings)
     {
-        var live = lives.Edit(lives.FindOwn(settings.MediaId, asker.Id), TitleOf(settings), RulesOf(settings), settings.Password);
+        var live = lives.Edit(lives.FindOwn(settings.MediaId, currentUser.Id), TitleOf(settings), RulesOf(settings), settings.Password);
         guests.ApplyLimit(live);
-        return Answer(live, asker);
+        return Answer(live, currentUser);
     }
 
-    private IResult Switch(User asker, Method method)
+    private IResult Switch(User currentUser, Method method)
     {
-        var live = lives.FindOwn(method.MediaId, asker.Id);
-        return Answer(lives.Edit(live, live.Title, live.Rules with { IsClientRendering = method.BroadcastingMethod == 1 }, password: null), asker);
+        var live = lives.FindOwn(method.MediaId, currentUser.Id);
+        return Answer(
+            lives.Edit(live, live.Title, live.Rules with { IsClientRendering = method.BroadcastingMethod == 1 }, password: null),
+            currentUser
+        );
     }
 
-    private IResult Start(User asker, LiveRequest request)
+    private IResult Start(User currentUser, LiveRequest request)
     {
-        var live = lives.Begin(request.MediaId, asker.Id);
+        var live = lives.Begin(request.MediaId, currentUser.Id);
         return Gateway.Answer(
             new JsonObject
             {
-                ["media"] = responses.ToJson(live, asker),
+                ["media"] = responses.ToJson(live, currentUser),
                 ["isAvailableLiveGame"] = games.All.Count > 0,
-                ["isFirstLive"] = lives.CountBegun(asker.Id) == 1,
+                ["isFirstLive"] = lives.CountBegun(currentUser.Id) == 1,
             }
         );
     }
 
     /// <summary>A live that is over still has a status: its close time says so.</summary>
-    private IResult Status(User asker, LiveRequest request)
+    private IResult Status(User currentUser, LiveRequest request)
     {
-        var live = lives.Find(request.MediaId) is { BeginTime: not null } begun ? begun : lives.FindOnAir(request.MediaId, asker);
-        if (live.IsHiddenFrom(asker.Id))
+        var live = lives.Find(request.MediaId) is { BeginTime: not null } begun ? begun : lives.FindOnAir(request.MediaId, currentUser);
+        if (live.IsHiddenFrom(currentUser.Id))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
-        presence.MarkSeen(live.Id, asker.Id);
-        return Gateway.Answer(responses.Status(live, asker));
+        presence.MarkSeen(live.Id, currentUser.Id);
+        return Gateway.Answer(responses.Status(live, currentUser));
     }
 
-    private IResult ListOf(User asker, UserRequest user)
+    private IResult ListOf(User currentUser, UserRequest user)
     {
         var onAir = lives
             .OnAir()
-            .Where(live => live.Owner == user.PumloId && !live.IsHiddenFrom(asker.Id))
-            .Select(live => responses.ToJson(live, asker));
+            .Where(live => live.Owner == user.PumloId && !live.IsHiddenFrom(currentUser.Id))
+            .Select(live => responses.ToJson(live, currentUser));
         return Gateway.Answer(new JsonObject { ["medias"] = new JsonArray([.. onAir]) });
     }
 
@@ -156,7 +161,7 @@ internal sealed class LiveRoutes(
         lives.Begin(lives.Create(owner, title, new LiveRules(GuestsLimit: 3, IsRandomCollab: true), password: "").Id, owner);
     }
 
-    private IResult Answer(Live live, User asker) => Gateway.Answer(new JsonObject { ["media"] = responses.ToJson(live, asker) });
+    private IResult Answer(Live live, User currentUser) => Gateway.Answer(new JsonObject { ["media"] = responses.ToJson(live, currentUser) });
 
     [CamelCase]
     private sealed record Settings(

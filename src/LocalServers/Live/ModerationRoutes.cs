@@ -18,17 +18,17 @@ internal sealed class ModerationRoutes(
         Map<CommentRequest>("live/comment/hide", Hide);
         Map<LiveUserRequest>("live/comment/ban", Ban);
         Map<LiveUserRequest>("live/comment/unban", Unban);
-        Map<ModeratorRequest>("moderator/add", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: true));
-        Map<ModeratorRequest>("moderator/remove", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: false));
+        Map<ModeratorRequest>("moderator/add", (owner, request) => Appoint(owner, request.ModeratorPumloId, isModerator: true));
+        Map<ModeratorRequest>("moderator/remove", (owner, request) => Appoint(owner, request.ModeratorPumloId, isModerator: false));
         routes.Gateway.MapPost("v2/moderator/list", (HttpContext context) => ListOf(Gateway.CurrentUser(context)));
         profiles.BlockChanged += ApplyBlock;
 
         void Map<T>(string path, Action<User, T> change) =>
             routes.Gateway.MapCall<T>(
                 "v2/" + path,
-                (currentUser, call) =>
+                (currentUser, request) =>
                 {
-                    change(currentUser, call);
+                    change(currentUser, request);
                     return Gateway.Answer(new Api.EmptyResponse());
                 }
             );
@@ -37,29 +37,32 @@ internal sealed class ModerationRoutes(
     private IResult ListOf(User owner) =>
         Gateway.Answer(new JsonObject { ["pumloIds"] = new JsonArray([.. moderation.ModeratorsOf(owner.Id).Select(id => (JsonNode)id)]) });
 
-    private void Hide(User currentUser, CommentRequest call)
+    private void Hide(User currentUser, CommentRequest request)
     {
-        var live = ModeratedBy(currentUser, call.MediaId);
-        rooms.Of(live).Hide(Frame(live, ChatKind.Hide, currentUser, ChatFrame.HiddenNotice) with { TargetComment = call.CommentId });
+        var live = ModeratedBy(currentUser, request.MediaId);
+        rooms.Of(live).Hide(Frame(live, ChatKind.Hide, currentUser, ChatFrame.HiddenNotice) with { TargetComment = request.CommentId });
         Log(live, currentUser);
     }
 
-    private void Ban(User currentUser, LiveUserRequest call)
+    private void Ban(User currentUser, LiveUserRequest request)
     {
-        var live = ModeratedBy(currentUser, call.MediaId);
-        var order = Frame(live, ChatKind.CommentBanned, currentUser, ChatFrame.HiddenNotice) with { TargetUser = Other(live.Owner, call.PumloId).Id };
-        if (!moderation.Ban(live.Id, call.PumloId, order.Id))
+        var live = ModeratedBy(currentUser, request.MediaId);
+        var order = Frame(live, ChatKind.CommentBanned, currentUser, ChatFrame.HiddenNotice) with
+        {
+            TargetUser = Other(live.Owner, request.PumloId).Id,
+        };
+        if (!moderation.Ban(live.Id, request.PumloId, order.Id))
             return;
         rooms.Of(live).Hide(order);
         Log(live, currentUser);
     }
 
-    private void Unban(User currentUser, LiveUserRequest call)
+    private void Unban(User currentUser, LiveUserRequest request)
     {
-        var live = ModeratedBy(currentUser, call.MediaId);
-        moderation.Unban(live.Id, call.PumloId);
+        var live = ModeratedBy(currentUser, request.MediaId);
+        moderation.Unban(live.Id, request.PumloId);
         // Sent even if the user wasn't banned any more: the current user's program may have missed that, or received the ban twice.
-        rooms.Of(live).Broadcast(Frame(live, ChatKind.CommentUnbanned, currentUser, notice: null) with { TargetUser = call.PumloId });
+        rooms.Of(live).Broadcast(Frame(live, ChatKind.CommentUnbanned, currentUser, notice: null) with { TargetUser = request.PumloId });
     }
 
     /// <summary>A user whom the owner blocks while on air is also banned from the chat, and leaves the stage.</summary>
@@ -67,13 +70,13 @@ internal sealed class ModerationRoutes(
     {
         foreach (var live in lives.OnAir().Where(live => live.Owner == owner.Id))
         {
-            var call = new LiveUserRequest(live.Id, other.Id);
+            var request = new LiveUserRequest(live.Id, other.Id);
             if (!isBlocked)
             {
-                Unban(owner, call);
+                Unban(owner, request);
                 continue;
             }
-            Ban(owner, call);
+            Ban(owner, request);
             if (guests.StateOf(live.Id, other.Id) is GuestState.Applied or GuestState.Joined)
                 guests.Remove(live.Id, other.Id);
         }

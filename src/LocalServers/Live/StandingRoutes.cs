@@ -13,19 +13,19 @@ internal sealed class StandingRoutes(Standings standings, Users users) : IFeatur
         routes.Gateway.MapCall<MissionRequest>("v1/mission/claim", Claim);
     }
 
-    private IResult Claim(User asker, MissionRequest mission)
+    private IResult Claim(User currentUser, MissionRequest mission)
     {
-        standings.Claim(asker.Id, mission.MissionId);
+        standings.Claim(currentUser.Id, mission.MissionId);
         return Gateway.Done();
     }
 
-    private IResult Of(User asker)
+    private IResult Of(User currentUser)
     {
         var ranking = standings.Week().Take(RankingLength).Select(standing => (User: users.Get(standing.User), standing.Score));
-        var answer = new
+        var response = new
         {
-            Today = standings.Today(asker.Id),
-            Missions = standings.MissionsOf(asker.Id),
+            Today = standings.Today(currentUser.Id),
+            Missions = standings.MissionsOf(currentUser.Id),
             Ranking = ranking.Select(entry => new
             {
                 entry.User.Name,
@@ -33,7 +33,7 @@ internal sealed class StandingRoutes(Standings standings, Users users) : IFeatur
                 entry.Score,
             }),
         };
-        return Gateway.Answer(JsonSerializer.SerializeToNode(answer, JsonSerializerOptions.Web)!.AsObject());
+        return Gateway.Answer(JsonSerializer.SerializeToNode(response, JsonSerializerOptions.Web)!.AsObject());
     }
 
     [CamelCase]

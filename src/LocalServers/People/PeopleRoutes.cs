@@ -24,22 +24,22 @@ internal sealed class PeopleRoutes(
         routes.Gateway.MapPost(Upload, (Delegate)ReceivePictureAsync).TakesUpTo(Portraits.MaxBytes);
         routes.Gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.CurrentUser(context))));
         routes.Gateway.MapCall<UserRequest>("v1/streamer/get", Get);
-        routes.Gateway.MapCall<Target>("v1/streamer/block", (asker, target) => Block(asker, target, isBlocked: true));
-        routes.Gateway.MapCall<Target>("v1/streamer/unblock", (asker, target) => Block(asker, target, isBlocked: false));
+        routes.Gateway.MapCall<Target>("v1/streamer/block", (currentUser, target) => Block(currentUser, target, isBlocked: true));
+        routes.Gateway.MapCall<Target>("v1/streamer/unblock", (currentUser, target) => Block(currentUser, target, isBlocked: false));
         routes.Gateway.MapPost("v1/streamer/block/list", (HttpContext context) => BlockList(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<Profile>("v1/streamer/profile/update", Update);
     }
 
-    private IResult Block(User asker, Target target, bool isBlocked)
+    private IResult Block(User currentUser, Target target, bool isBlocked)
     {
-        profiles.SetBlocked(asker, users.Get(target.TargetPumloId), isBlocked);
+        profiles.SetBlocked(currentUser, users.Get(target.TargetPumloId), isBlocked);
         return Gateway.Done();
     }
 
     /// <summary>Responds with all blocked users on a single page.</summary>
-    private IResult BlockList(User asker)
+    private IResult BlockList(User currentUser)
     {
-        var blocked = new JsonArray([.. profiles.BlockedBy(asker.Id).Select(id => Streamer(users.Get(id)))]);
+        var blocked = new JsonArray([.. profiles.BlockedBy(currentUser.Id).Select(id => Streamer(users.Get(id)))]);
         return Gateway.Answer(
             new JsonObject
             {
@@ -55,21 +55,21 @@ internal sealed class PeopleRoutes(
     }
 
     /// <summary>Changes the fields that the request contains.</summary>
-    private IResult Update(User asker, Profile profile)
+    private IResult Update(User currentUser, Profile profile)
     {
         database.Write(_ =>
         {
             if (profile.Nickname is { } name)
-                users.Rename(asker.Id, name);
+                users.Rename(currentUser.Id, name);
             if (profile.Description is { } description)
-                profiles.Describe(asker.Id, description);
+                profiles.Describe(currentUser.Id, description);
         });
-        return Get(asker, new UserRequest(asker.Id));
+        return Get(currentUser, new UserRequest(currentUser.Id));
     }
 
-    private IResult Get(User asker, UserRequest wanted)
+    private IResult Get(User currentUser, UserRequest request)
     {
-        var user = users.Get(wanted.PumloId);
+        var user = users.Get(request.PumloId);
         return Gateway.Answer(
             new JsonObject
             {
@@ -151,5 +151,5 @@ internal sealed class PeopleRoutes(
         };
 }
 
-/// <summary>A call about any user, the asker or somebody else.</summary>
+/// <summary>A request about any user, the current one or somebody else.</summary>
 internal sealed record UserRequest([property: JsonPropertyName("pumloId")] string PumloId);

@@ -9,7 +9,7 @@ internal sealed class FurnitureGachaRoutes(
     FurnitureCatalogue catalogue,
     RoomStore rooms,
     GachaPayments payments,
-    IdempotentResponses answers,
+    IdempotentResponses responses,
     Texts texts,
     Database database,
     Chance chance,
@@ -36,7 +36,7 @@ internal sealed class FurnitureGachaRoutes(
         );
         routes.Gateway.MapMessage<Api.FurnitureGachaDrawRequest>(
             "v2/furniture_gacha/draw",
-            (context, user, order) => Gateway.Answer(answers.RunOnce(context, GachaRoutes.Feature, () => Draw(user, order).ToByteArray()))
+            (context, user, order) => Gateway.Answer(responses.RunOnce(context, GachaRoutes.Feature, () => Draw(user, order).ToByteArray()))
         );
         routes
             .Open.MapGet(

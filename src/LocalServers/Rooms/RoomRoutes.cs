@@ -13,7 +13,7 @@ internal sealed class RoomRoutes(FurnitureCatalogue catalogue, RoomStore rooms, 
         routes.Gateway.MapGet("v2/room/furniture/placements/{pumloId}", (string pumloId) => Gateway.Answer(Placements(pumloId)));
         routes.Gateway.MapMessage<Api.RoomFurniturePlacementsUpdateRequest>(
             "v2/room/furniture/placements/update",
-            (context, user, call) => Done(() => rooms.Save(user.Id, context.Request.Headers["x-pumlo-room-id"].ToString(), call.Placements))
+            (context, user, request) => Done(() => rooms.Save(user.Id, context.Request.Headers["x-pumlo-room-id"].ToString(), request.Placements))
         );
         routes.Gateway.MapMessage<Api.RoomCreateRequest>(
             "v2/room/create",
@@ -21,9 +21,9 @@ internal sealed class RoomRoutes(FurnitureCatalogue catalogue, RoomStore rooms, 
         );
         routes.Gateway.MapMessage<Api.RoomSetCurrentRequest>(
             "v2/room/set_current",
-            (user, call) => Done(() => rooms.SetCurrent(user.Id, call.RoomId))
+            (user, request) => Done(() => rooms.SetCurrent(user.Id, request.RoomId))
         );
-        routes.Gateway.MapMessage<Api.RoomDeleteRequest>("v2/room/delete", (user, call) => Done(() => rooms.Delete(user.Id, call.RoomId)));
+        routes.Gateway.MapMessage<Api.RoomDeleteRequest>("v2/room/delete", (user, request) => Done(() => rooms.Delete(user.Id, request.RoomId)));
         routes.Commands.Add(
             "furniture",
             (User user, int id, int count) =>

@@ -78,9 +78,9 @@ public sealed class GameManager(
             matchManager.Setup();
 
             // Starts waiting before it connects, or it could miss the response.
-            var answer = client.OnReceiveMessage.FirstAsync(static message => message.Type == MultiGameMessageType.SystemConnectionResult, cancel);
+            var response = client.OnReceiveMessage.FirstAsync(static message => message.Type == MultiGameMessageType.SystemConnectionResult, cancel);
             client.Connect(_game.WebSocketEndpoint);
-            if ((await answer).System?.ConnectionResult?.Code != 0)
+            if ((await response).System?.ConnectionResult?.Code != 0)
                 throw new InvalidOperationException("The game's relay has refused the connection.");
             if (IsOwner)
                 await HostAsync(cancel);

@@ -22,7 +22,7 @@ public sealed class SimpleWorldAvatarLoader(
     private readonly ReactiveProperty<WorldAvatarLoadMode> _loadMode = new(WorldAvatarLoadMode.Auto);
     private ObjectTemplate _rootPrefab = null!;
 
-    /// <summary>A change loads every avatar anew.</summary>
+    /// <summary>A change reloads every avatar.</summary>
     public WorldAvatarLoadMode LoadMode
     {
         get => _loadMode.Value;

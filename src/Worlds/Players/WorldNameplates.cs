@@ -52,10 +52,10 @@ public sealed class WorldNameplates : IDisposable
             plate.Owner.LocalScale = new(Math.Clamp(depth / ReadingDistance, MinScale, MaxScale));
             // Projected onto a plane one metre in front of the camera.
             var size = plate.Size * Spacing / depth;
-            var wanted = new Rect(plate.ViewPosition.X / depth - size.X / 2, plate.ViewPosition.Y / depth, size.X, size.Y);
-            var free = Above(wanted);
+            var rectangle = new Rect(plate.ViewPosition.X / depth - size.X / 2, plate.ViewPosition.Y / depth, size.X, size.Y);
+            var free = Above(rectangle);
             _occupied.Add(free);
-            plate.Raise = float.Lerp(plate.Raise, (free.Y - wanted.Y) * depth, part);
+            plate.Raise = float.Lerp(plate.Raise, (free.Y - rectangle.Y) * depth, part);
         }
     }
 

@@ -32,9 +32,9 @@ public sealed class SampleExtras(AvatarModerator.Factory factory, DebugTolvaneCo
         var extras = new List<AvatarModerator>();
         return Disposable.Combine(onUpdated.Prepend(Unit.Default).Subscribe(_ => Resize(users())), Disposable.Create(() => Resize([])));
 
-        void Resize(IReadOnlyList<string> wanted)
+        void Resize(IReadOnlyList<string> userIds)
         {
-            while (extras.Count > wanted.Count)
+            while (extras.Count > userIds.Count)
             {
                 if (extras[^1] != null)
                 {
@@ -45,8 +45,8 @@ public sealed class SampleExtras(AvatarModerator.Factory factory, DebugTolvaneCo
                 extras.RemoveAt(extras.Count - 1);
             }
 
-            while (extras.Count < wanted.Count)
-                extras.Add(create(extras, wanted[extras.Count]));
+            while (extras.Count < userIds.Count)
+                extras.Add(create(extras, userIds[extras.Count]));
         }
     }
 }

@@ -71,5 +71,5 @@ public sealed class WorldGameLookup(GameRepository gameRepository, NetworkImageR
 
     /// <summary>Retries until it succeeds: a portal must work and show its icon as soon as the servers are available again.</summary>
     private static Task<APIResponse<T>> RetryUntilOkAsync<T>(Func<Task<APIResponse<T>>> ask, CancellationToken cancel) =>
-        NetworkUtil.RepeatUntilAsync(static answer => answer.Ok, ask, cancel);
+        NetworkUtil.RepeatUntilAsync(static response => response.Ok, ask, cancel);
 }

@@ -59,7 +59,7 @@ public abstract class WorldMainPlayerArea : Component
     }
 }
 
-/// <summary>Notifies the event components beside it when the main player enters and leaves.</summary>
+/// <summary>Notifies the event components on the same object when the main player enters and leaves.</summary>
 public sealed class WorldTriggerGroup : WorldMainPlayerArea
 {
     private readonly List<WorldTriggersEventBase> _events = [];
@@ -82,7 +82,7 @@ public sealed class WorldTriggerGroup : WorldMainPlayerArea
     }
 }
 
-/// <summary>Needs a <see cref="WorldTriggerGroup"/> beside it.</summary>
+/// <summary>Needs a <see cref="WorldTriggerGroup"/> on the same object.</summary>
 public abstract class WorldTriggersEventBase : Component
 {
     public abstract void OnEnteredMainPlayer(WorldPlayer mainPlayer);

@@ -37,7 +37,7 @@ public sealed class WorldWebViewCameraRangeInstance : Component
         }
     }
 
-    /// <summary>Counts the started pages anew in each update, so that a page that is slow to start is counted only once.</summary>
+    /// <summary>Counts the started pages again in each update, so that a page that is slow to start is counted only once.</summary>
     private void UpdateInstance()
     {
         var camera = _cameraManager.CameraTransform.Position;

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Keeps the <see cref="WebView"/> beside it to the white list, and offers to open other URLs in the host's browser.</summary>
+/// <summary>Keeps the <see cref="WebView"/> on the same object to the white list, and offers to open other URLs in the host's browser.</summary>
 public sealed class WorldWebViewComponent : Component
 {
     private static readonly TimeSpan RetryPause = TimeSpan.FromSeconds(5);

@@ -45,7 +45,7 @@ public sealed class GiftManagerTests
         using var view = Start();
         _manager.Init([Kind(Star) with { MobileMaxExists = 40, MobileExpireSecond = 1 }]);
         var came = new List<int>();
-        var most = 0;
+        var max = 0;
         Show(Star);
         var all = Task.WhenAll(
             Enumerable
@@ -53,12 +53,12 @@ public sealed class GiftManagerTests
                 .Select(async _ =>
                 {
                     came.Add((await Spawn(Star))!.SyncData.EntityId);
-                    most = Math.Max(most, OnStage.Count());
+                    max = Math.Max(max, OnStage.Count());
                 })
         );
         _view.App.Finish(all, withinSeconds: 120);
         Assert.Equal(Enumerable.Range(2, 120), came);
-        Assert.Equal(40, most);
+        Assert.Equal(40, max);
     }
 
     [Fact]
@@ -131,14 +131,14 @@ public sealed class GiftManagerTests
         live.CollabAvailable.Value = true;
         foreach (var (index, id) in guests.Index())
         {
-            var place = _manager.DefaultAvatars[2 + index];
-            place.ChangeOwner(id);
-            Wear(place, Original.F001);
+            var slot = _manager.DefaultAvatars[2 + index];
+            slot.ChangeOwner(id);
+            Wear(slot, Original.F001);
             live.CollabUsers = [.. live.CollabUsers, new CollabUser { PumloId = id }];
             var crown = Spawn(Crown);
             _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
             _manager.ChooseWearer(_manager.EquipGiftList[0], id);
-            Assert.True(crown.IsCompleted && _view.App.Finish(crown)!.Owner.IsBelow(place.Owner));
+            Assert.True(crown.IsCompleted && _view.App.Finish(crown)!.Owner.IsBelow(slot.Owner));
         }
     }
 
@@ -178,9 +178,9 @@ public sealed class GiftManagerTests
         using var view = Start();
         GoOnAir();
         var live = _view.Get<LiveService>();
-        var place = _manager.DefaultAvatars[2];
-        place.ChangeOwner("ben");
-        Wear(place, Original.F001);
+        var slot = _manager.DefaultAvatars[2];
+        slot.ChangeOwner("ben");
+        Wear(slot, Original.F001);
         live.CollabAvailable.Value = true;
         live.CollabUsers = [new CollabUser { PumloId = "ben" }];
         var guestsGift = Spawn(Wreath);
@@ -191,7 +191,7 @@ public sealed class GiftManagerTests
         _manager.SetPauseState(true);
         live.CollabUsers = [];
         live.CollabAvailable.Value = false;
-        place.Release();
+        slot.Release();
         _manager.SetPauseState(false);
         Assert.True(Show(Wreath).Owner.IsBelow(Avatar.Owner));
     }

@@ -92,11 +92,11 @@ public sealed class ChatTests : IDisposable
         _live.App.Drag(bubble, bubble - new Vector2(0, 150));
         _live.App.Seconds(6); // until the list has come to rest
         var read = Lines.ElementAt(145);
-        var place = LowerEdgeOf(read);
+        var position = LowerEdgeOf(read);
 
         Flood(firstPerson: 30);
         Assert.InRange(Lines.Count(), 100, 200);
-        Assert.Equal(place, LowerEdgeOf(read), 0.1f);
+        Assert.Equal(position, LowerEdgeOf(read), 0.1f);
 
         _live.App.Tap("JumpToLatestButton");
         _live.App.Seconds(2);
@@ -142,14 +142,14 @@ public sealed class ChatTests : IDisposable
     private void Flood(int firstPerson)
     {
         var people = Enumerable.Range(firstPerson, 30).Select(number => _live.RepositoryOf($"fan{number}")).ToList();
-        var heard = 0;
-        using var hearing = _live.Get<ChatService>().OnAddData.Subscribe(_ => heard++);
+        var messageCount = 0;
+        using var hearing = _live.Get<ChatService>().OnAddData.Subscribe(_ => messageCount++);
         _live.App.Finish(
             Task.WhenAll(
                 people.SelectMany(person => Enumerable.Range(0, 5).Select(_ => person.LiveCommentAsync("かわいい！ 🎉 So cute!", 1, default)))
             )
         );
-        _live.Until(() => heard == 150);
+        _live.Until(() => messageCount == 150);
         _live.App.Seconds(2);
     }
 

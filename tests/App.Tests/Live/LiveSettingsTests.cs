@@ -44,9 +44,9 @@ public class LiveSettingsTests
     {
         using var app = TestApp.Start();
         _store.SetBool("streaming_location", false);
-        var place = new LiveSettingsStreamingLocation();
-        place.Load(_store);
-        place.Save(_store);
+        var location = new LiveSettingsStreamingLocation();
+        location.Load(_store);
+        location.Save(_store);
         Assert.Equal((false, 0), (_store.HasKey("streaming_location"), _store.GetInt("streaming_location_kind", -1)));
     }
 
@@ -56,9 +56,9 @@ public class LiveSettingsTests
     [InlineData(true, true, Kind.WorldLobby)]
     public void The_lobby_needs_a_room_and_its_world(bool hasRoom, bool hasLobby, Kind expected)
     {
-        var place = new LiveSettingsStreamingLocation { Location = Kind.WorldLobby };
-        place.Init(hasRoom ? new() : null, hasLobby ? new() : null);
-        Assert.Equal(expected, place.GetCorrectLocation());
+        var location = new LiveSettingsStreamingLocation { Location = Kind.WorldLobby };
+        location.Init(hasRoom ? new() : null, hasLobby ? new() : null);
+        Assert.Equal(expected, location.GetCorrectLocation());
     }
 
     [Fact]

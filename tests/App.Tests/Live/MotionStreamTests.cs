@@ -158,7 +158,7 @@ public sealed class MotionStreamTests : IDisposable
         board.CloseBoard(clearStoredMessage: false);
         _owner.Until(() => seen is { HideMessage: true });
 
-        // The program was started anew, and its board stays closed.
+        // The program was restarted, and its board stays closed.
         _owner.Get<SarnetMotionSyncService>().MotionDataBuilder.AdditionalTrackBuilder.RemoveAdditionalData(SarnetAdditionalDataId.LiveWhiteBoard2);
         _owner.Until(() => seen is null);
         using var again = new LiveWhiteBoardService(_owner.Get<SarnetMotionSyncService>(), _owner.Get<Preference>());

@@ -63,10 +63,10 @@ internal sealed class TestLive : IDisposable
         SendStatusFromHost(status.ToByteString());
     }
 
-    public void SendStatusFromHost(ByteString answer)
+    public void SendStatusFromHost(ByteString response)
     {
         RawNativeMessageReceiver.Instance!.SendEventFromNativeContext(
-            $$$"""{"name":"LiveStatus","action":"Notify","param":{"protobufBase64":"{{{answer.ToBase64()}}}"}}"""
+            $$$"""{"name":"LiveStatus","action":"Notify","param":{"protobufBase64":"{{{response.ToBase64()}}}"}}"""
         );
         App.Frames(2);
     }

@@ -73,7 +73,7 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
         };
 
     public async Task<APIResponse<T>> RequestAsync<T>(
-        HttpRequest call,
+        HttpRequest request,
         Func<HttpResponse, T> read,
         IProgress<float>? progress,
         CancellationToken cancel

@@ -13,7 +13,7 @@ public sealed class AvatarWindowTests
         view.Router.ResetAvatar();
         view.Router.ResetAvatar();
         view.App.Frames();
-        var zoomer = Engine.App.Scene.GetAll<CameraZoomer>().Single(); // the window is there once, however often it begins anew
+        var zoomer = Engine.App.Scene.GetAll<CameraZoomer>().Single(); // the window is there once, however often it is restarted
         Assert.Equal(0.2f, camera.Owner.LocalPosition.Z, 0.001f);
         view.Get<AvatarGesture>().EnableZoom.Value = true;
 
@@ -142,10 +142,10 @@ public sealed class AvatarWindowTests
         {
             view.Get<ClosetStatus>().DisplayedCategory.Value = category;
             view.App.Seconds(1);
-            var place = new Vector3(0, height, 1.4f);
-            var seen = camera.ToScreen(place);
+            var position = new Vector3(0, height, 1.4f);
+            var seen = camera.ToScreen(position);
             Assert.True(area.OnScreen().Contains(new Vector2(seen.X, seen.Y)), $"{category} at {seen} is not in {area.OnScreen()}.");
-            Assert.Equal(0, Vector3.Distance(place, camera.ToWorld(seen)), 0.01f);
+            Assert.Equal(0, Vector3.Distance(position, camera.ToWorld(seen)), 0.01f);
         }
     }
 
@@ -325,7 +325,7 @@ public sealed class AvatarWindowTests
         view.App.Seconds(1);
         var me = view.Get<AppDataHolder>().PumloId;
         var stage = view.Get<CollabHelperService>().CollabHelper!;
-        var place = Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local).Owner;
+        var owner = Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local).Owner;
         stage.Update(me, []);
         view.App.Seconds(1);
         var before = camera.LocalPosition;
@@ -335,16 +335,16 @@ public sealed class AvatarWindowTests
         stage.SetCameraPosition(new Vector3(0, 1.5f, -3.2f), 0.5f);
         stage.Update(me, []);
         view.App.Finish(stage.LockAsync(default)).Dispose();
-        Assert.Equal(0.15f, place.LocalPosition.X, 0.001f);
+        Assert.Equal(0.15f, owner.LocalPosition.X, 0.001f);
         stage.ResetCustomTransforms(0.5f);
         stage.ResetCameraToCollabDefault();
         stage.Update(me, []);
         var farthest = 0f;
-        using var watching = Engine.App.Frame.Watch(() => place.LocalPosition.X).Subscribe(x => farthest = Math.Max(farthest, x));
+        using var watching = Engine.App.Frame.Watch(() => owner.LocalPosition.X).Subscribe(x => farthest = Math.Max(farthest, x));
         view.App.Finish(stage.LockAsync(default)).Dispose();
         view.App.Seconds(1);
         Assert.InRange(farthest, 0, 0.16f);
-        Assert.Equal(0, place.LocalPosition.X, 0.001f);
+        Assert.Equal(0, owner.LocalPosition.X, 0.001f);
         Assert.Equal(before.Z, camera.LocalPosition.Z, 0.001f);
     }
 

@@ -16,7 +16,7 @@ internal sealed class TestStage : IDisposable
     public TestApp App => View.App;
     public AvatarModerator Avatar { get; }
 
-    /// <summary>How many characters the scene holds, whether they are on show or not.</summary>
+    /// <summary>How many characters the scene holds, whether they are visible or not.</summary>
     public static int Characters => Engine.App.Scene.GetAll<CharacterView>(inactiveToo: true).Count();
 
     public static UserAvatar LookOf(Original body) => ClosetUtil.GetDefaultByOriginal(body)[0];

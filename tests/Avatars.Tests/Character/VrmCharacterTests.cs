@@ -197,11 +197,11 @@ public sealed class VrmCharacterTests
             }
         );
 
-        static SceneObject Add(string bone, SceneObject parent, Vector3 place)
+        static SceneObject Add(string bone, SceneObject parent, Vector3 position)
         {
-            var made = new SceneObject("J_" + bone, parent) { Position = place };
-            made.Rotation = Rotations.FromAngles(bone.Length * 40, 10, bone.Length * 25);
-            return made;
+            var boneObject = new SceneObject("J_" + bone, parent) { Position = position };
+            boneObject.Rotation = Rotations.FromAngles(bone.Length * 40, 10, bone.Length * 25);
+            return boneObject;
         }
 
         static JsonNode Bone((int Index, SceneObject Item) node) => new JsonObject { ["bone"] = node.Item.Name[2..], ["node"] = node.Index };

@@ -66,10 +66,10 @@ public sealed class WardrobeTests : IDisposable
             var slots = Items
                 .Where(item => item.Ids.Count > 1 && item is { IsBlank: false, PaintKind: null })
                 .SelectMany(item => item.Slots.Select(slot => (Slot: slot, Item: item)));
-            var most = slots
+            var max = slots
                 .GroupBy(worn => worn.Slot == "Wig" ? "Hair" : worn.Slot) // a wig replaces the hair
                 .Sum(place => place.Max(worn => MeshesOf(body, worn.Slot, worn.Item).Sum(Triangles)));
-            Assert.InRange(most, 20_000, MaxTriangles);
+            Assert.InRange(max, 20_000, MaxTriangles);
         }
     }
 

@@ -13,7 +13,7 @@ public sealed class CodeHashTests
         Assert.Equal(hash, HashOf(called: "hat", unused: "a much longer cap"));
     }
 
-    /// <summary>Compiles a generator that calls one of two classes, each of which gives a text.</summary>
+    /// <summary>Compiles a generator that calls one of two classes, each of which returns a text.</summary>
     private static string HashOf(string called, string unused)
     {
         var assembly = new PersistedAssemblyBuilder(new AssemblyName("Hats"), typeof(object).Assembly);

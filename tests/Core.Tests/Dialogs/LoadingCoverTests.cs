@@ -33,8 +33,8 @@ public class LoadingCoverTests
         using var stage = new DialogStage();
         var cover = stage.Get<LoadingCover>();
         var header = App.Assets.Load<ObjectTemplate>("Look/Header")!.Create(stage.Get<UIManager>().LowCanvas).GetBelow<TopBar>()!;
-        var heard = 0;
-        header.Back.Subscribe(_ => heard++);
+        var backCount = 0;
+        header.Back.Subscribe(_ => backCount++);
         var work = canLeave is { } can
             ? cover.ShowWhileAsync(Silent(CancellationToken.None), can)
             : cover.ShowWhileAsync(Silent, CancellationToken.None);
@@ -42,7 +42,7 @@ public class LoadingCoverTests
         stage.App.Frames();
         stage.App.Press(Key.Escape);
         stage.App.Seconds(0.5f);
-        Assert.Equal((backs, isShown, !isShown), (heard, cover.IsShown, work.IsCanceled));
+        Assert.Equal((backs, isShown, !isShown), (backCount, cover.IsShown, work.IsCanceled));
 
         static Task<int> Silent(CancellationToken cancel) => new TaskCompletionSource<int>().Task.WaitAsync(cancel);
     }

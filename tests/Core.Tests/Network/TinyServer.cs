@@ -9,7 +9,7 @@ internal sealed class TinyServer : IDisposable
 {
     private readonly HttpListener _listener;
 
-    public TinyServer(Action<HttpListenerContext> answer)
+    public TinyServer(Action<HttpListenerContext> handler)
     {
         (_listener, Address) = Listen();
         _ = Task.Run(async () =>
@@ -19,7 +19,7 @@ internal sealed class TinyServer : IDisposable
                 var context = await _listener.GetContextAsync();
                 using var reader = new StreamReader(context.Request.InputStream);
                 Requests.Add((context.Request, await reader.ReadToEndAsync()));
-                answer(context);
+                handler(context);
             }
         });
     }

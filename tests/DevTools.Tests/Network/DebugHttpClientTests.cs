@@ -43,18 +43,18 @@ public sealed class DebugHttpClientTests
     public void A_canned_reply_is_no_download()
     {
         using var app = TestApp.Start(AppSetup.MakeOptions());
-        var response = app.Finish(Call($$"""{ "enabled": true, {{Canned}} }""", static answer => answer.Body));
-        Assert.Equal(ClientErrorCode.JsonParseError, response.Error.Code);
+        var result = app.Finish(Call($$"""{ "enabled": true, {{Canned}} }""", static response => response.Body));
+        Assert.Equal(ClientErrorCode.JsonParseError, result.Error.Code);
     }
 
-    private static Task<APIResponse<int[]>> Call(string settings) => Call(settings, static answer => answer.ReadJson<int[]>());
+    private static Task<APIResponse<int[]>> Call(string settings) => Call(settings, static response => response.ReadJson<int[]>());
 
     private static Task<APIResponse<T>> Call<T>(string settings, Func<HttpResponse, T> read)
     {
         var file = new DebugHttpClientConfigFile();
         Directory.CreateDirectory(Path.GetDirectoryName(file.Path)!);
         File.WriteAllText(file.Path, settings);
-        var call = new HttpRequest(System.Net.Http.HttpMethod.Get, Url);
-        return new DebugHttpClient(new Core.HttpClient(), file).RequestAsync(call, read, null, default);
+        var request = new HttpRequest(System.Net.Http.HttpMethod.Get, Url);
+        return new DebugHttpClient(new Core.HttpClient(), file).RequestAsync(request, read, null, default);
     }
 }

@@ -37,13 +37,13 @@ public class InstantiateTests
         container.Bind<View>().WithId(1).FromNewObject().Single();
         container.Bind<View>().WithId(2).FromObject(template.Owner).Single();
 
-        var made = container.Resolve<View>(1);
+        var instance = container.Resolve<View>(1);
 
-        Assert.Equal(("View", "given"), (made.Owner.Name, made.AtCreation));
+        Assert.Equal(("View", "given"), (instance.Owner.Name, instance.AtCreation));
         Assert.Same(template, container.Resolve<View>(2));
         Assert.Equal("given", container.Add<View>(new SceneObject("other")).AtCreation);
         container.Dispose();
-        Assert.True(made == null && template != null);
+        Assert.True(instance == null && template != null);
     }
 
     [Fact]

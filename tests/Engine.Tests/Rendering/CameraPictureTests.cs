@@ -24,9 +24,9 @@ public class CameraPictureTests
         Assert.Equal(Sky, At(new Vector3(2, -1, 0)));
         Assert.Equal(Sky, At(new Vector3(-2, -1, 0)));
 
-        string At(Vector3 place)
+        string At(Vector3 position)
         {
-            var pixel = camera.ToScreen(place);
+            var pixel = camera.ToScreen(position);
             return picture.At((int)pixel.X, (int)pixel.Y);
         }
     }
@@ -94,19 +94,19 @@ public class CameraPictureTests
         Assert.Equal("FF0000FF", app.Picture().At(50, 40));
     }
 
-    private static Camera AddCamera(Vector3 place)
+    private static Camera AddCamera(Vector3 position)
     {
         var camera = new SceneObject("Camera").Add<Camera>();
-        camera.Owner.Position = place;
+        camera.Owner.Position = position;
         camera.Clear = CameraClear.Color;
         camera.Background = new Color(0, 0, 1);
         return camera;
     }
 
-    private static MeshRenderer AddSquare(string name, Vector3 place, Color color)
+    private static MeshRenderer AddSquare(string name, Vector3 position, Color color)
     {
         var renderer = new SceneObject(name).Add<MeshRenderer>();
-        renderer.Owner.Position = place;
+        renderer.Owner.Position = position;
         renderer.Mesh = Mesh.Primitive(MeshShape.Quad);
         var material = new Material(Shader.Find("Engine/Unlit")!);
         material.Set("_Color", color);

@@ -314,10 +314,10 @@ public class FrameRendererTests
         return camera;
     }
 
-    private static MeshRenderer AddSquare(string name, int layer, Vector3 place, float size, string color)
+    private static MeshRenderer AddSquare(string name, int layer, Vector3 position, float size, string color)
     {
         var square = new SceneObject(name) { Layer = layer }.Add<MeshRenderer>();
-        square.Owner.Position = place;
+        square.Owner.Position = position;
         square.Owner.LocalScale = new Vector3(size);
         square.Mesh = Mesh.Primitive(MeshShape.Quad);
         square.SharedMaterials = [new Material(Shader.Find("Engine/Unlit")!)];

@@ -93,8 +93,8 @@ public class TextTests
 
         foreach (var index in new[] { 0, 1, 2, 6, 7, 8, 9, text.Length })
         {
-            var place = layout.Characters[index];
-            Assert.Equal(index, layout.IndexAt(new Vector2(place.X + 1, layout.Lines[place.Line].Baseline)));
+            var character = layout.Characters[index];
+            Assert.Equal(index, layout.IndexAt(new Vector2(character.X + 1, layout.Lines[character.Line].Baseline)));
         }
     }
 

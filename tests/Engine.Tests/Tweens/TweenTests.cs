@@ -68,7 +68,7 @@ public class TweenTests
     public void A_sequence_plays_its_tweens_in_turn_each_from_the_current_value()
     {
         using var app = TestApp.Start();
-        var place = 0f;
+        var position = 0f;
         var events = new List<string>();
         var sequence = new Sequence()
             .Append(To(1, 0.2f).Then(() => events.Add("there")))
@@ -81,15 +81,15 @@ public class TweenTests
 
         app.Seconds(0.25f);
         Assert.Equal(["inserted", "there"], events);
-        Assert.Equal(1, place);
+        Assert.Equal(1, position);
         app.Seconds(0.2f);
-        Assert.Equal(5, place);
+        Assert.Equal(5, position);
         Assert.False(end.IsCompleted);
         app.Seconds(0.15f);
         Assert.True(end.IsCompletedSuccessfully);
         Assert.Equal(["inserted", "there", "called", "joined"], events);
 
-        Tween To(float target, float seconds) => Tween.To(() => place, value => place = value, target, seconds);
+        Tween To(float target, float seconds) => Tween.To(() => position, value => position = value, target, seconds);
     }
 
     [Theory]
@@ -99,17 +99,17 @@ public class TweenTests
     public void A_repeated_sequence_starts_over_and_calls_again(float frame, bool backAndForth, int expectedCalls)
     {
         using var host = AppHost.Start(new AppOptions { Offscreen = true });
-        var place = 0f;
+        var position = 0f;
         var calls = 0;
         new Sequence()
-            .Append(Tween.To(() => place, value => place = value, 1, 0.1f))
+            .Append(Tween.To(() => position, value => position = value, 1, 0.1f))
             .Call(() => calls++)
-            .Append(Tween.To(() => place, value => place = value, 2, 0.1f))
+            .Append(Tween.To(() => position, value => position = value, 2, 0.1f))
             .Repeat(3, backAndForth);
         for (var passed = 0f; passed < 0.61f; passed += frame)
             host.Step(frame);
         Assert.Equal(expectedCalls, calls);
-        Assert.Equal(2, place);
+        Assert.Equal(2, position);
     }
 
     [Fact]

@@ -19,11 +19,11 @@ public sealed class MatchingTests : IDisposable
         var lives = _harbour.Get<Lives>();
         rio.Manager.Initialize(1, lives.Begin(lives.Create(rio.Id, "Rivals", new LiveRules(GuestsLimit: 3), "").Id, rio.Id).Id, "en");
         _harbour.Command($"angler-level {riosLevel}", rio);
-        var began = Engine.App.Time.Now;
+        var startTime = Engine.App.Time.Now;
         using var first = Search(anna, 200, ben.Id, "stranger");
         using var second = Search(rio, 200);
         // Units of unlike levels meet after half a minute of the app's time. Nobody has to wait for most of it, which the searches may have used up.
-        _harbour.App.Seconds(27 - (float)(Engine.App.Time.Now - began));
+        _harbour.App.Seconds(27 - (float)(Engine.App.Time.Now - startTime));
         _harbour.Until(() => first.Status.CurrentValue != MatchingStatus.InMatching && second.Status.CurrentValue != MatchingStatus.InMatching);
         Assert.All(
             [first, second],

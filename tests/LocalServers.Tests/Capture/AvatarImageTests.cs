@@ -75,7 +75,7 @@ public class AvatarImageTests
             )
         );
 
-    private static string Url(string call) => "/gateway/api/" + call;
+    private static string Url(string path) => "/gateway/api/" + path;
 
     private static byte[] WebP(byte mark) => [.. "RIFF\0\0\0\0WEBP"u8, mark];
 

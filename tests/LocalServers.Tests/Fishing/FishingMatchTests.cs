@@ -92,13 +92,13 @@ public class FishingMatchTests
     public void Claiming_another_players_fish_is_refused_and_not_sent_to_others()
     {
         var fish = _anna.Hook(lands: true);
-        var heard = _anna.Messages.Count;
+        var messageCount = _anna.Messages.Count;
 
         Match.Pick(_ben.Seat, fish);
         Match.Hit(_ben.Seat, fish, betId: 1);
         Assert.Null(Match.Catch(_ben.Seat, fish));
 
-        Assert.Equal(heard, _anna.Messages.Count);
+        Assert.Equal(messageCount, _anna.Messages.Count);
         Assert.False(
             _ben.All<PickAnswer>().Last().Success || _ben.All<HitAnswer>().Last().Success || ((CatchResult)_ben.Events.Last().Payload!).Success
         );

@@ -177,7 +177,7 @@ internal sealed class SimulatedPlayer : IPlayerLink
             _hasArrived = false;
         }
 
-        /// <summary>Swims one step. True when that brings the float before its mouth anew.</summary>
+        /// <summary>Swims one step. True when that brings the float before its mouth again.</summary>
         public bool SwimsUpTo(Vector2? bait, double now)
         {
             _turning += (float)TestTrip.Step;

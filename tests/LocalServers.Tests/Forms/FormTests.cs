@@ -77,6 +77,6 @@ public class FormTests
             await (await PostAsync(user, "get", new Api.FormSubmissionGetRequest { FormId = 1 })).Content.ReadAsByteArrayAsync()
         );
 
-    private static Task<HttpResponseMessage> PostAsync(HttpClient user, string call, IMessage message) =>
-        user.PostAsync(Calls + call, new ByteArrayContent(message.ToByteArray()));
+    private static Task<HttpResponseMessage> PostAsync(HttpClient user, string path, IMessage message) =>
+        user.PostAsync(Calls + path, new ByteArrayContent(message.ToByteArray()));
 }

@@ -64,12 +64,12 @@ public class GachaTests
         await using var servers = await StartAsync(3000);
         HttpClient[] programs = [await servers.SignInAsync("anna"), await servers.SignInAsync("anna")];
 
-        var answers = await Task.WhenAll(programs.Select(program => DrawAsync(program, 10, 2700)));
+        var responses = await Task.WhenAll(programs.Select(program => DrawAsync(program, 10, 2700)));
 
         var draw = Api.GachaDrawResponse.Parser.ParseFrom(
-            await Assert.Single(answers, answer => answer.IsSuccessStatusCode).Content.ReadAsByteArrayAsync()
+            await Assert.Single(responses, response => response.IsSuccessStatusCode).Content.ReadAsByteArrayAsync()
         );
-        Assert.Equal(ErrorCode.GachaCannotPay, await ErrorOf(answers.Single(answer => !answer.IsSuccessStatusCode)));
+        Assert.Equal(ErrorCode.GachaCannotPay, await ErrorOf(responses.Single(response => !response.IsSuccessStatusCode)));
         Assert.Equal([0, 0, 1, 0, 0, 2, 0, 0, 0, 3], draw.GachaResult.Select(item => (int)item.GuaranteeType));
         Assert.Equal((300, 2), (Coins(servers), draw.UserGachaTickets[0].Amount));
         Assert.Equal(draw.GachaResult.Select(item => item.ItemId).Distinct().Order(), Owned(servers));
@@ -79,7 +79,7 @@ public class GachaTests
     public async Task Only_the_current_price_is_charged()
     {
         await using var servers = await StartAsync(1000);
-        await servers.SendCommandAsync("clock 2030-01-01T12:00Z"); // the sale begins anew at midnight
+        await servers.SendCommandAsync("clock 2030-01-01T12:00Z"); // the sale begins again at midnight
         var anna = await servers.SignInAsync("anna");
 
         Assert.Equal(ErrorCode.PriceChanged, await ErrorOf(await DrawAsync(anna, 10, 0)));
@@ -98,9 +98,9 @@ public class GachaTests
     {
         await using var servers = await StartAsync(1000);
 
-        var answer = await DrawAsync(await servers.SignInAsync("anna"), 1, 1, Ticket);
+        var response = await DrawAsync(await servers.SignInAsync("anna"), 1, 1, Ticket);
 
-        Assert.Contains("gacha_tickets_not_enough", await answer.Content.ReadAsStringAsync());
+        Assert.Contains("gacha_tickets_not_enough", await response.Content.ReadAsStringAsync());
     }
 
     [Fact]
@@ -156,13 +156,13 @@ public class GachaTests
         const int others = 101;
         await using var servers = await StartAsync(2700 * (others + 2));
         var anna = await SignInAsync("7");
-        var answers = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => DrawnAsync()));
+        var responses = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => DrawnAsync()));
         for (var i = 0; i < others; i++)
             await DrawAsync(await SignInAsync($"other {i}"), 10, 2700);
         await servers.RestartAsync();
         anna = await SignInAsync("7");
 
-        Assert.All([.. answers, await DrawnAsync()], answer => Assert.Equal(answers[0], answer));
+        Assert.All([.. responses, await DrawnAsync()], response => Assert.Equal(responses[0], response));
         Assert.Equal(2700, Coins(servers));
 
         async Task<HttpClient> SignInAsync(string request)
@@ -254,8 +254,8 @@ public class GachaTests
             }
         );
 
-    private static async Task<ErrorCode> ErrorOf(HttpResponseMessage answer) =>
-        (ErrorCode)(uint)(await answer.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["errorCode"]!;
+    private static async Task<ErrorCode> ErrorOf(HttpResponseMessage response) =>
+        (ErrorCode)(uint)(await response.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["errorCode"]!;
 
     private static string Anna(RunningServers servers) => servers.Get<Users>().FindOrMake("anna").Id;
 

@@ -27,11 +27,11 @@ public class GamePhotoTests
         database.Write(connection => connection.Execute("INSERT INTO captions (prefix, png) VALUES (?1, x'00')", $"{live}_7"));
         await LiveTests.CallAsync(anna, "v1/live/finish", live);
         await servers.SendCommandAsync("clock +1h");
-        var patience = new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
+        var timeout = new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
         while (
             servers.Get<Uploads>().Has(photo["storage/".Length..])
             || database.Read(connection => connection.Select("SELECT 1 FROM captions", static _ => true)).Count > 0
         )
-            await Task.Delay(20, patience);
+            await Task.Delay(20, timeout);
     }
 }

@@ -87,10 +87,10 @@ public class ResourceLimitTests
         await LiveTests.BeginAsync(anna);
         var body = new { pumloIds = Enumerable.Repeat("user-1", 50), imageTypes = Enumerable.Repeat(3, 50) };
 
-        var answer = await anna.PostAsJsonAsync("gateway/api/v1/avatar/image/upload_url/gets", body);
+        var response = await anna.PostAsJsonAsync("gateway/api/v1/avatar/image/upload_url/gets", body);
 
-        Assert.Equal(HttpStatusCode.OK, answer.StatusCode);
-        var user = Assert.Single((await answer.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["userUploadUrls"]!.AsArray());
+        Assert.Equal(HttpStatusCode.OK, response.StatusCode);
+        var user = Assert.Single((await response.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["userUploadUrls"]!.AsArray());
         Assert.Single(user!["uploadUrls"]!.AsArray());
     }
 

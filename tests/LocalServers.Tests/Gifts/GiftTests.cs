@@ -35,7 +35,7 @@ public class GiftTests
 
         var answers = await Task.WhenAll(Send(), Send());
 
-        Assert.All(answers, answer => Assert.Equal(status, answer.StatusCode));
+        Assert.All(answers, response => Assert.Equal(status, response.StatusCode));
         Assert.Equal(coinsLeft, servers.Get<Wallet>().Balance(servers.Get<Users>().FindOrMake("ben").Id));
         var list = await (
             await anna.PostAsJsonAsync("gateway/api/v1/media_gifts/list", new { mediaId = $"{mediaId}" })
@@ -60,9 +60,9 @@ public class GiftTests
         var ben = await servers.SignInAsync("ben");
         await servers.SendCommandAsync("coins 250", "ben");
 
-        var answer = await SendAsync(ben, mediaId, giftId, 1, "one");
+        var response = await SendAsync(ben, mediaId, giftId, 1, "one");
 
-        Assert.Equal(chosenBy, (string?)(await answer.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["chosenBy"]);
+        Assert.Equal(chosenBy, (string?)(await response.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["chosenBy"]);
     }
 
     [Fact]
@@ -73,9 +73,9 @@ public class GiftTests
         await servers.SendCommandAsync("gift ben 42 3", "anna");
         await servers.SendCommandAsync("gift cora 8 1", "anna");
 
-        var answer = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, $"host/lives/{mediaId}/gifts"));
+        var response = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, $"host/lives/{mediaId}/gifts"));
 
-        var results = await answer.Content.ReadFromJsonAsync<JsonNode>();
+        var results = await response.Content.ReadFromJsonAsync<JsonNode>();
         Assert.Equal([1, 3], results!["kinds"]!.AsArray().Select(kind => (int)kind!["count"]!));
         Assert.Equal("cora", (string?)results["bestSupporter"]);
     }

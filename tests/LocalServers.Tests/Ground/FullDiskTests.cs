@@ -29,7 +29,7 @@ public sealed class FullDiskTests
         // The file may not grow any more, and what is free in it is soon used.
         SetOnAll(servers.Get<Database>(), "max_page_count = 1", connections: 32);
 
-        using var answer = await FirstFailureAsync(
+        using var response = await FirstFailureAsync(
             path switch
             {
                 "host/session/" => i => servers.Http.SendAsync(servers.HostRequest(HttpMethod.Post, $"{path}someone{i}")),
@@ -42,8 +42,8 @@ public sealed class FullDiskTests
             }
         );
 
-        Assert.Equal(HttpStatusCode.InsufficientStorage, answer.StatusCode);
-        Assert.Contains(Told, await answer.Content.ReadAsStringAsync());
+        Assert.Equal(HttpStatusCode.InsufficientStorage, response.StatusCode);
+        Assert.Contains(Told, await response.Content.ReadAsStringAsync());
     }
 
     [Fact]
@@ -53,9 +53,9 @@ public sealed class FullDiskTests
         await servers.SignInAsync("anna");
         SetOnAll(servers.Get<Database>(), "query_only = 1", connections: 32);
 
-        var answer = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, "host/users/user-1"));
+        var response = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, "host/users/user-1"));
 
-        Assert.Contains("10000", await answer.Content.ReadAsStringAsync());
+        Assert.Contains("10000", await response.Content.ReadAsStringAsync());
     }
 
     /// <summary>Each connection has settings of its own, so all that lie in the pool are taken at once.</summary>

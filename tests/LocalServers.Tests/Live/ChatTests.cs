@@ -112,10 +112,10 @@ public class ChatTests
         )
             Assert.Equal(HttpStatusCode.BadRequest, await SayAsync(anna, where, comment));
 
-        var began = Stopwatch.GetTimestamp();
+        var startTime = Stopwatch.GetTimestamp();
         var answers = await Task.WhenAll(Enumerable.Range(0, 50).Select(_ => SayAsync(anna, live, "Spam")));
         // Five are granted at once, and five more whenever a busy machine takes another five seconds.
-        var pauses = (int)(Stopwatch.GetElapsedTime(began).TotalSeconds / 5);
+        var pauses = (int)(Stopwatch.GetElapsedTime(startTime).TotalSeconds / 5);
         Assert.InRange(answers.Count(answer => answer == HttpStatusCode.OK), 5, 5 + 5 * pauses);
 
         var stranger = new HttpClient { BaseAddress = servers.Http.BaseAddress };

@@ -221,11 +221,11 @@ public sealed class CollabTests : IAsyncLifetime
 
     private async Task PassTimeUntilAsync(string step, Func<bool> condition)
     {
-        var patience = OneMinute;
+        var timeout = OneMinute;
         while (!condition())
         {
             await _servers.SendCommandAsync("clock " + step);
-            await Task.Delay(100, patience);
+            await Task.Delay(100, timeout);
         }
     }
 }

@@ -106,9 +106,9 @@ public sealed class LivePagesTests
     /// <summary>Null when the call is refused.</summary>
     private static async Task<JsonNode?> CallAsync(HttpClient user, string path, object body)
     {
-        using var answer = await user.PostAsJsonAsync("gateway/api/" + path, body);
-        return answer.StatusCode == System.Net.HttpStatusCode.BadRequest
+        using var response = await user.PostAsJsonAsync("gateway/api/" + path, body);
+        return response.StatusCode == System.Net.HttpStatusCode.BadRequest
             ? null
-            : await answer.EnsureSuccessStatusCode().Content.ReadFromJsonAsync<JsonNode>();
+            : await response.EnsureSuccessStatusCode().Content.ReadFromJsonAsync<JsonNode>();
     }
 }

@@ -46,10 +46,10 @@ public class VideoTests
     [Fact]
     public async Task A_viewer_who_reads_nothing_of_a_video_is_disconnected_before_much_is_queued()
     {
-        var patience = new CancellationTokenSource(ProcessTimeout).Token;
+        var timeout = new CancellationTokenSource(ProcessTimeout).Token;
         var video = new LiveVideo();
         video.TryAdd(new RtmpMessage(RtmpKind.Video, 0, [0x17, 1]));
-        var deaf = video.WatchAsync(patience).GetAsyncEnumerator(patience);
+        var deaf = video.WatchAsync(timeout).GetAsyncEnumerator(timeout);
         await deaf.MoveNextAsync();
 
         for (var i = 0; i < 50; i++)
@@ -60,7 +60,7 @@ public class VideoTests
             waited += deaf.Current.Length;
         Assert.InRange(waited, 1, 40 << 20);
         video.End();
-        Assert.InRange(await video.WatchAsync(patience).Select(tag => tag.Length).SumAsync(patience), 1, 40 << 20);
+        Assert.InRange(await video.WatchAsync(timeout).Select(tag => tag.Length).SumAsync(timeout), 1, 40 << 20);
     }
 
     [Fact]

@@ -21,9 +21,9 @@ public sealed class PartnerTests
             lines.Add(await SendSlowlyAsync($"partner/upload{key}"));
 
         var zip = Archive(bytes: 100);
-        var answer = await servers.Http.PostAsync(await AskAsync(servers.Http, annasToken, zip.Length), Form(zip), OneMinute);
+        var response = await servers.Http.PostAsync(await AskAsync(servers.Http, annasToken, zip.Length), Form(zip), OneMinute);
 
-        Assert.Equal(HttpStatusCode.OK, answer.StatusCode);
+        Assert.Equal(HttpStatusCode.OK, response.StatusCode);
         Assert.All(lines, line => line.Dispose());
 
         string TokenOf(string name) => accounts.IssueToken(accounts.SignIn(name, Path.GetTempPath()))!;
@@ -57,9 +57,9 @@ public sealed class PartnerTests
         for (var i = 0; i < 24; i++)
             addresses.Add(await AskAsync(servers.Host, token, zip.Length));
 
-        var answers = await Task.WhenAll(addresses.Select(address => servers.Host.PostAsync(address, Form(zip), OneMinute)));
+        var responses = await Task.WhenAll(addresses.Select(address => servers.Host.PostAsync(address, Form(zip), OneMinute)));
 
-        Assert.All(answers, answer => Assert.Equal(HttpStatusCode.OK, answer.StatusCode));
+        Assert.All(responses, response => Assert.Equal(HttpStatusCode.OK, response.StatusCode));
         Assert.InRange(servers.PeakMegabytes, 0, 1200); // 24 of them hold 2.8 GB
     }
 

@@ -145,7 +145,9 @@ public class RoomTests
 
     private static async Task<ErrorCode?> PostAsync(HttpClient user, string path, IMessage message)
     {
-        var answer = await user.PostAsync("gateway/api/v2/" + path, new ByteArrayContent(message.ToByteArray()));
-        return answer.IsSuccessStatusCode ? null : (ErrorCode)(uint)(await answer.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["errorCode"]!;
+        var response = await user.PostAsync("gateway/api/v2/" + path, new ByteArrayContent(message.ToByteArray()));
+        return response.IsSuccessStatusCode
+            ? null
+            : (ErrorCode)(uint)(await response.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["errorCode"]!;
     }
 }

@@ -46,8 +46,8 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
     public async Task<IReadOnlyList<Fault>> FindFaultsAsync(Bench bench)
     {
         var calls = new List<string>();
-        var place = 0;
-        // On a busy machine an answer may come too late by itself.
+        var stop = 0;
+        // On a busy machine a response may come too late by itself.
         bench.WhileWaiting = AnswerAsync;
         // The first visit makes calls that later ones don't, so the calls are recorded on the second.
         await TakeAsync(bench);
@@ -61,8 +61,8 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
         {
             if (await TakeAsync(bench, Forget) is { } failure)
                 throw new InvalidOperationException($"'{piece.Name}' fails while all is well: {failure}");
-            using var calm = new IdleDetector();
-            await calm.WaitAsync();
+            using var idle = new IdleDetector();
+            await idle.WaitAsync();
         }
         finally
         {
@@ -72,7 +72,7 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
         if (await LeaveAsync() is { } locked)
             throw new InvalidOperationException($"'{piece.Name}' {locked}");
         lock (calls)
-            return [.. from call in calls.Select(Call.Of).Distinct() from kind in Fault.KindsFor(call) select new Fault(piece, place, call, kind)];
+            return [.. from call in calls.Select(Call.Of).Distinct() from kind in Fault.KindsFor(call) select new Fault(piece, stop, call, kind)];
 
         void Note(string request)
         {
@@ -82,7 +82,7 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
 
         void Forget(int arrivedAt)
         {
-            place = arrivedAt;
+            stop = arrivedAt;
             lock (calls)
                 calls.Clear();
         }
@@ -106,9 +106,9 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
         {
             var failure = await TakeAsync(
                 bench,
-                place =>
+                stop =>
                 {
-                    if (place != fault.Place)
+                    if (stop != fault.Place)
                         return;
                     _errors = bench
                         .Get<ErrorHandler>()
@@ -153,8 +153,8 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
         await Task.WhenAny(App.Frame.Delay(SecondsForLastCall), _callFailure!);
         if (!HasFailed || fault.IsLate)
             return;
-        using var calm = new IdleDetector();
-        do await calm.WaitAsync();
+        using var idle = new IdleDetector();
+        do await idle.WaitAsync();
         while (!HasReadEnough(fault) && await AnswerAsync());
     }
 
@@ -224,11 +224,11 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
     /// <param name="arrived">Called at each stop on the way to the piece: with 0 at Home, then where many pieces begin.</param>
     private async Task<string?> TakeAsync(Bench bench, Action<int>? arrived = null)
     {
-        var place = 0;
+        var stop = 0;
         using var arrivals = bench.SetupEnded.Subscribe(_ =>
         {
-            place++;
-            arrived?.Invoke(place);
+            stop++;
+            arrived?.Invoke(stop);
         });
         try
         {
@@ -242,8 +242,8 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
         async Task OpenAsync(Bench here)
         {
             // Waits until Home's own calls have ended, which don't count as the piece's.
-            using var calm = new IdleDetector();
-            await calm.WaitAsync();
+            using var idle = new IdleDetector();
+            await idle.WaitAsync();
             arrived?.Invoke(0);
             await piece.OpenAsync(here);
         }
@@ -287,6 +287,6 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
     }
 
     /// <summary>The longest text, since the others are labels of buttons.</summary>
-    private static string TextIn(SceneObject place) =>
-        place.GetAllBelow<TextGraphic>().Select(static text => text.Text.ReplaceLineEndings(" ")).MaxBy(static text => text.Length) ?? "";
+    private static string TextIn(SceneObject area) =>
+        area.GetAllBelow<TextGraphic>().Select(static text => text.Text.ReplaceLineEndings(" ")).MaxBy(static text => text.Length) ?? "";
 }

@@ -63,13 +63,13 @@ public sealed class SwitchActionTests : IHttpClient, IWorldGameContext, INativeI
     }
 
     async Task<APIResponse<T>> IHttpClient.RequestAsync<T>(
-        HttpRequest call,
+        HttpRequest request,
         Func<HttpResponse, T> read,
         IProgress<float>? progress,
         CancellationToken cancellationToken
     )
     {
-        var requests = Api.GameGetFromServiceNameRequest.Parser.ParseFrom(await call.Body!.ReadAsByteArrayAsync(cancellationToken));
+        var requests = Api.GameGetFromServiceNameRequest.Parser.ParseFrom(await request.Body!.ReadAsByteArrayAsync(cancellationToken));
         var reply = new Api.GameGetFromServiceNameResponse { Game = new() { GameId = requests.ServiceName.Length } };
         return new(read(new(System.Net.HttpStatusCode.OK, "application/x-protobuf", reply.ToByteArray())));
     }

@@ -266,8 +266,8 @@ public sealed class AvatarLoader : Component
         // The object is only destroyed at the end of the frame, and nobody may find it here until then.
         view.Transform.Active = false;
         view.Transform.SetParent(null, Keep.Local);
-        if (_characterViewLoadContext is CharacterViewLoadContext own)
-            own.ReleaseCharacterView();
+        if (_characterViewLoadContext is CharacterViewLoadContext context)
+            context.ReleaseCharacterView();
         else
             DropContext();
     }

@@ -38,7 +38,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     /// <summary>After each load. Pieces that could not be loaded are tried again later, and this emits again.</summary>
     public Observable<Unit> OnShown => _onShown;
 
-    /// <summary>Texture and colour of the background on show, for other surfaces such as furniture. Null without a background.</summary>
+    /// <summary>Texture and colour of the current background, for other surfaces such as furniture. Null without a background.</summary>
     public ShaderValues? BackgroundSurface => _background?.Surface;
 
     public ShaderValues? FloorSurface => _floor?.Surface;
@@ -57,7 +57,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
             Empty();
     }
 
-    /// <summary>Stores the background and floor that an avatar wears, and shows them if its place is the one on show.</summary>
+    /// <summary>Stores the background and floor that an avatar wears, and shows them if its place is the current one.</summary>
     public async Task ReloadAsync(AvatarType avatarType, IEnumerable<Part> parts, CancellationToken cancellationToken)
     {
         _worn[avatarType] = [.. parts.Where(part => part.Name != Part.Blank)];

@@ -125,9 +125,9 @@ public sealed partial class CameraZoomer : Component
     /// <summary>Raises presets and limits for the taller body, and returns whether that changes anything.</summary>
     public bool ApplyOffset(Original original)
     {
-        var before = _offsetY;
+        var previousOffset = _offsetY;
         _offsetY = original == Original.M001 ? M001OffsetY : 0;
-        return _offsetY != before;
+        return _offsetY != previousOffset;
     }
 
     /// <summary>Moves the camera back, so that guests fit into the picture.</summary>

@@ -72,23 +72,23 @@ public sealed partial class CollabHelper
         host.Controller.SetCollabModeEnabled(false);
     }
 
-    private async Task EnterAsync(LoaderAndController place, int index, bool immediate, CancellationToken cancel)
+    private async Task EnterAsync(LoaderAndController slot, int index, bool immediate, CancellationToken cancel)
     {
-        var guest = place.Moderator;
+        var guest = slot.Moderator;
         var isBackLine = index >= FirstOfBackLine;
         using var locked = await guest.LockAsync(cancel);
         guest.ResetPositionAndRotation();
         guest.Loader.AvatarParts.LocalPosition = Vector3.Zero; // the exit animation of the guest before has moved it away
         if (index < Positions.Count && index < Angles.Count)
             guest.Owner.LocalPosition = Positions[index];
-        var entry = await LoadHiddenAsync(guest, place.PumloId!, cancel);
+        var entry = await LoadHiddenAsync(guest, slot.PumloId!, cancel);
         cancel.ThrowIfCancellationRequested();
-        var source = place.PumloId == _mePumloId ? localSource : guest.Owner.Require<RemoteAvatarSource>().AvatarSource;
+        var source = slot.PumloId == _mePumloId ? localSource : guest.Owner.Require<RemoteAvatarSource>().AvatarSource;
         source.ResetParameter();
         guest.SetSource(source);
         if (_customPositions is null)
             guest.Controller.IsBackLine = isBackLine;
-        ApplyHeight(place, index);
+        ApplyHeight(slot, index);
         if (!immediate)
             await PlayAsync(guest.Controller, CollabInBaseAnimationId, entry, cancel);
         guest.Controller.SetCollabModeEnabled(true);
@@ -115,13 +115,13 @@ public sealed partial class CollabHelper
         }
     }
 
-    private void ApplyHeight(LoaderAndController place, int index) =>
-        place.Moderator.Loader.Owner.LocalPosition = place.Moderator.Loader.Owner.LocalPosition with { Y = HeightOf(place, index) };
+    private void ApplyHeight(LoaderAndController slot, int index) =>
+        slot.Moderator.Loader.Owner.LocalPosition = slot.Moderator.Loader.Owner.LocalPosition with { Y = HeightOf(slot, index) };
 
     /// <summary>In the usual places the back line stands on stools.</summary>
-    private float HeightOf(LoaderAndController place, int index) =>
+    private float HeightOf(LoaderAndController slot, int index) =>
         Positions.ElementAtOrDefault(index).Y
-        + (_customPositions is null && index >= FirstOfBackLine && place.Controller != null ? place.Controller.GetStoolHeight() : 0);
+        + (_customPositions is null && index >= FirstOfBackLine && slot.Controller != null ? slot.Controller.GetStoolHeight() : 0);
 
     private async Task LeaveAsync(AvatarModerator guest, CancellationToken cancel)
     {

@@ -176,17 +176,16 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     {
         for (var i = 0; i < PlaceCount; i++)
         {
-            var place = layout.Get(i);
+            var slot = layout.Get(i);
             var index = i;
             var isBackLine = i >= FirstOfBackLine;
-            place
-                .Moderator.OnAvatarConstructed.Subscribe(_ =>
+            slot.Moderator.OnAvatarConstructed.Subscribe(_ =>
                 {
-                    place.Controller.IsBackLine = isBackLine;
-                    place.Controller.SetCollabModeEnabled(_layout?.IsCollab == true);
+                    slot.Controller.IsBackLine = isBackLine;
+                    slot.Controller.SetCollabModeEnabled(_layout?.IsCollab == true);
                     // A look may come after its guest was placed, and only now is the stool's height known.
                     if (isBackLine && _customPositions is null)
-                        ApplyHeight(place, index);
+                        ApplyHeight(slot, index);
                 })
                 .AddTo(_moderatorEvents);
         }

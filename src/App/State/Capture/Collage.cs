@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Lays textures over each other, from back to front, and gives the result as one.</summary>
+/// <summary>Lays textures over each other, from back to front, and returns the result as one.</summary>
 public sealed class Collage : IDisposable
 {
     private readonly Material _material = new(App.Assets.Load<Shader>("Tesmira/Shaders/Collage")!);

@@ -69,7 +69,7 @@ public sealed class FormSubmissionRepository(AppGatewayServer gateway)
             )
         ).Select(address => new FormSubmissionAddress(address));
 
-    private Uri UriOf(string call) => gateway.MakeAppGatewayRequestUri("api/v2/form_submission/" + call);
+    private Uri UriOf(string path) => gateway.MakeAppGatewayRequestUri("api/v2/form_submission/" + path);
 
     private sealed record UploadResponse([property: System.Text.Json.Serialization.JsonPropertyName("payload")] UploadPayload? Payload);
 

@@ -118,9 +118,9 @@ public sealed class HomeViewModel(
                 cancellationToken
             );
         }
-        catch (TimeoutException silence)
+        catch (TimeoutException timeout)
         {
-            App.Log.Info($"The live begins without a choice of places. {silence.Message}");
+            App.Log.Info($"The live begins without a choice of places. {timeout.Message}");
         }
     }
 

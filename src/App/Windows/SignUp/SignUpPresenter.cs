@@ -99,7 +99,7 @@ public sealed class SignUpPresenter : AbstractPresenter
             return;
         }
 
-        var worn = _avatarService.LocalAvatarReloaded.FirstAsync(Lifetime);
+        var avatarReloaded = _avatarService.LocalAvatarReloaded.FirstAsync(Lifetime);
         _view.Carousel.Setup(presets.Length, _signUpService.SelectedIndex);
 
         // Chooses the preset again when the user's own looks have loaded, because they would replace it on stage.
@@ -109,7 +109,7 @@ public sealed class SignUpPresenter : AbstractPresenter
             .AddTo(this);
         foreach (var (index, preset) in presets.Index())
             LoadIconAsync(preset, index).Forget();
-        await worn;
+        await avatarReloaded;
         _signUpService.IsInitialStartup.Value = false;
         _view.FadeOverlayImage();
         _avatarService.LocalAvatarReloaded.Prepend(Unit.Default).Subscribe(_ => Greet()).AddTo(this);

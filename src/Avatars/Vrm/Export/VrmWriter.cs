@@ -41,8 +41,8 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
         return _model.WriteAsync(cancellationToken);
     }
 
-    private static int IndexOf<T>(IEnumerable<T> all, T? wanted)
-        where T : class => all.Index().FirstOrDefault(entry => ReferenceEquals(entry.Item, wanted), (-1, null!)).Item1;
+    private static int IndexOf<T>(IEnumerable<T> all, T? item)
+        where T : class => all.Index().FirstOrDefault(entry => ReferenceEquals(entry.Item, item), (-1, null!)).Item1;
 
     private static VrmVector Vector(Vector3 vector) => new(vector.X, vector.Y, vector.Z);
 

@@ -127,7 +127,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
 
     private static float[] EvenlySpaced(int rows) => [.. Enumerable.Range(0, rows + 1).Select(row => (float)row / rows)];
 
-    /// <summary>Sweeps a flat section along the lock; "at" gives a point by its position along and across the lock, and its side.</summary>
+    /// <summary>Sweeps a flat section along the lock; "at" returns a point by its position along and across the lock, and its side.</summary>
     private void SweepSection(
         Mesh mesh,
         string chain,

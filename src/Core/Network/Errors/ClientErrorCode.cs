@@ -19,10 +19,10 @@ public static class ClientErrorCode
     public const uint TwitterAuthorize = 6001;
     public const uint TwitterCancel = 6002;
 
-    /// <summary>An answer that is empty or cannot be read.</summary>
+    /// <summary>A response that is empty or cannot be read.</summary>
     public const uint JsonParseError = 7001;
 
-    /// <summary>No answer at all.</summary>
+    /// <summary>No response at all.</summary>
     public const uint NetworkError = 8001;
     public const uint RequestEntityTooLarge = 8101;
     public const uint StreamingError = 9001;

@@ -23,7 +23,7 @@ public sealed class AmazonWebServiceServer(IHttpClient httpClient)
         body.Add(new ByteArrayContent(file) { Headers = { ContentType = type } }, "file", fileName);
         return await httpClient.RequestAsync(
             new HttpRequest(HttpMethod.Post, uri, Body: body),
-            static answer => answer.Text,
+            static response => response.Text,
             null,
             cancellationToken
         );

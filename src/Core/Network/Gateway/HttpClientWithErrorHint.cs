@@ -6,14 +6,14 @@ namespace Tesmira.Core;
 public sealed class HttpClientWithErrorHint([Inject(Id = HttpClientId.Impl)] IHttpClient impl, ErrorHintHelper errorHintHelper) : IHttpClient
 {
     public async Task<APIResponse<T>> RequestAsync<T>(
-        HttpRequest call,
+        HttpRequest request,
         Func<HttpResponse, T> read,
         IProgress<float>? progress,
         CancellationToken cancellationToken
     )
     {
-        var hint = errorHintHelper.Capture(call.Url, call.Headers);
-        var response = await impl.RequestAsync(call, read, progress, cancellationToken);
+        var hint = errorHintHelper.Capture(request.Url, request.Headers);
+        var response = await impl.RequestAsync(request, read, progress, cancellationToken);
         return response.Ok ? response : new APIResponse<T>(response.Error with { ErrorHint = hint });
     }
 

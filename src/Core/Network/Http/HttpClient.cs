@@ -35,38 +35,38 @@ public sealed class HttpClient : IHttpClient
     public void SetErrorFactory(Func<string, PumloError> errorFactory) => _errorFactory = errorFactory;
 
     public async Task<APIResponse<T>> RequestAsync<T>(
-        HttpRequest call,
+        HttpRequest request,
         Func<HttpResponse, T> read,
         IProgress<float>? progress,
         CancellationToken cancellationToken
     )
     {
-        if (!WebAddress.TryRead(call.Url, out var address))
-            return new APIResponse<T>(NetworkError(new HttpRequestException($"'{call.Url}' is not a web address.")));
-        HttpResponse answer;
+        if (!WebAddress.TryRead(request.Url, out var address))
+            return new APIResponse<T>(NetworkError(new HttpRequestException($"'{request.Url}' is not a web address.")));
+        HttpResponse response;
         try
         {
-            answer = await IdleTimeout.WatchAsync(idleTimeout => SendAsync(call, address, progress, idleTimeout), cancellationToken);
+            response = await IdleTimeout.WatchAsync(idleTimeout => SendAsync(request, address, progress, idleTimeout), cancellationToken);
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
             return new APIResponse<T>(NetworkError(error));
         }
-        if ((int)answer.Status is < 200 or >= 300)
-            return new APIResponse<T>(ErrorOf(answer) with { HttpStatusCode = (int)answer.Status });
-        return Read(answer, read);
+        if ((int)response.Status is < 200 or >= 300)
+            return new APIResponse<T>(ErrorOf(response) with { HttpStatusCode = (int)response.Status });
+        return Read(response, read);
     }
 
-    /// <summary>An answer that cannot be read is a failure.</summary>
-    public static APIResponse<T> Read<T>(HttpResponse answer, Func<HttpResponse, T> read)
+    /// <summary>A response that cannot be read is a failure.</summary>
+    public static APIResponse<T> Read<T>(HttpResponse response, Func<HttpResponse, T> read)
     {
         try
         {
-            return new APIResponse<T>(read(answer));
+            return new APIResponse<T>(read(response));
         }
         catch (Exception error)
         {
-            return new APIResponse<T>(ParseError(answer.Text, error));
+            return new APIResponse<T>(ParseError(response.Text, error));
         }
     }
 
@@ -114,18 +114,18 @@ public sealed class HttpClient : IHttpClient
     }
 
     /// <summary>Reports the progress of the upload, or that of the download if the request has no body.</summary>
-    private static async Task<HttpResponse> SendAsync(HttpRequest call, Uri address, IProgress<float>? progress, IdleTimeout idleTimeout)
+    private static async Task<HttpResponse> SendAsync(HttpRequest request, Uri address, IProgress<float>? progress, IdleTimeout idleTimeout)
     {
-        using var content = call.Body;
+        using var content = request.Body;
         var body = content is null ? null : await content.ReadAsByteArrayAsync(idleTimeout.Token);
         var upload = progress is null ? null : new Progress<float>(progress.Report);
         for (var redirects = 0; ; redirects++)
         {
-            using var request = new HttpRequestMessage(call.Method, address);
-            request.Content = body is null ? null : new ReportingContent(body, content!.Headers, upload, idleTimeout);
-            foreach (var (name, value) in call.Headers ?? new Dictionary<string, string>())
-                SetHeader(request, name, value);
-            using var response = await Shared.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, idleTimeout.Token);
+            using var message = new HttpRequestMessage(request.Method, address);
+            message.Content = body is null ? null : new ReportingContent(body, content!.Headers, upload, idleTimeout);
+            foreach (var (name, value) in request.Headers ?? new Dictionary<string, string>())
+                SetHeader(message, name, value);
+            using var response = await Shared.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, idleTimeout.Token);
             idleTimeout.Restart();
             if (redirects == MaxRedirects || RedirectOf(response, address) is not { } next)
             {
@@ -133,11 +133,11 @@ public sealed class HttpClient : IHttpClient
                 return new HttpResponse(response.StatusCode, response.Content.Headers.ContentType?.MediaType, bytes);
             }
             if (next.GetLeftPart(UriPartial.Authority) != address.GetLeftPart(UriPartial.Authority))
-                call = call with { Headers = null };
+                request = request with { Headers = null };
             // As browsers do: only these two repeat the method and the body.
             if (response.StatusCode is not (HttpStatusCode.TemporaryRedirect or HttpStatusCode.PermanentRedirect))
             {
-                call = call with { Method = HttpMethod.Get };
+                request = request with { Method = HttpMethod.Get };
                 body = null;
             }
             address = next;
@@ -162,10 +162,10 @@ public sealed class HttpClient : IHttpClient
         request.Content.Headers.TryAddWithoutValidation(name, value);
     }
 
-    private PumloError ErrorOf(HttpResponse answer) =>
-        answer.Status == HttpStatusCode.RequestEntityTooLarge
+    private PumloError ErrorOf(HttpResponse response) =>
+        response.Status == HttpStatusCode.RequestEntityTooLarge
             ? MakeError(ClientErrorCode.RequestEntityTooLarge, Label.ServerErrorImageSizeLarge, "The server refuses the size.")
-            : ErrorOf(answer.Text);
+            : ErrorOf(response.Text);
 
     /// <summary>The error that the server described, or a general one if the description can't be read.</summary>
     private PumloError ErrorOf(string text)

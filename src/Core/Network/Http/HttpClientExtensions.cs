@@ -16,14 +16,15 @@ public static class HttpClientExtensions
         string url,
         IProgress<float>? progress = null,
         CancellationToken cancellationToken = default
-    ) => client.RequestAsync(new HttpRequest(HttpMethod.Get, url), static answer => answer.Body, progress, cancellationToken);
+    ) => client.RequestAsync(new HttpRequest(HttpMethod.Get, url), static response => response.Body, progress, cancellationToken);
 
     public static Task<APIResponse<ImageTexture>> GetTextureAsync(
         this IHttpClient client,
         string url,
         IProgress<float>? progress = null,
         CancellationToken cancellationToken = default
-    ) => client.RequestAsync(new HttpRequest(HttpMethod.Get, url), static answer => ImageTexture.Decode(answer.Body), progress, cancellationToken);
+    ) =>
+        client.RequestAsync(new HttpRequest(HttpMethod.Get, url), static response => ImageTexture.Decode(response.Body), progress, cancellationToken);
 
     public static Task<APIResponse<T>> GetAsync<T>(
         this IHttpClient client,
@@ -31,7 +32,7 @@ public static class HttpClientExtensions
         IReadOnlyDictionary<string, string>? headers = null,
         IProgress<float>? progress = null,
         CancellationToken cancellationToken = default
-    ) => client.RequestAsync(new HttpRequest(HttpMethod.Get, url, headers), static answer => answer.ReadJson<T>(), progress, cancellationToken);
+    ) => client.RequestAsync(new HttpRequest(HttpMethod.Get, url, headers), static response => response.ReadJson<T>(), progress, cancellationToken);
 
     public static Task<APIResponse<T>> GetProtobufAsync<T>(
         this IHttpClient client,
@@ -59,7 +60,12 @@ public static class HttpClientExtensions
         IProgress<float>? progress = null,
         CancellationToken cancellationToken = default
     ) =>
-        client.RequestAsync(new HttpRequest(HttpMethod.Post, url, headers, form), static answer => answer.ReadJson<T>(), progress, cancellationToken);
+        client.RequestAsync(
+            new HttpRequest(HttpMethod.Post, url, headers, form),
+            static response => response.ReadJson<T>(),
+            progress,
+            cancellationToken
+        );
 
     /// <summary>Sends JSON and reads a protocol buffer; an empty string sends an empty body.</summary>
     public static Task<APIResponse<T>> PostProtobufAsync<T>(
@@ -92,11 +98,11 @@ public static class HttpClientExtensions
     ) =>
         await client.RequestAsync(new HttpRequest(HttpMethod.Put, url, headers, Body(bodyData, null)), static _ => true, progress, cancellationToken);
 
-    private static Task<APIResponse<T>> RequestProtobufAsync<T>(this IHttpClient client, HttpRequest call, CancellationToken cancellationToken)
+    private static Task<APIResponse<T>> RequestProtobufAsync<T>(this IHttpClient client, HttpRequest request, CancellationToken cancellationToken)
         where T : class, IMessage, new()
     {
-        var headers = new Dictionary<string, string>(call.Headers ?? new Dictionary<string, string>()) { ["Accept"] = ProtobufType };
-        return client.RequestAsync(call with { Headers = headers }, static answer => answer.ReadProtobuf<T>(), null, cancellationToken);
+        var headers = new Dictionary<string, string>(request.Headers ?? new Dictionary<string, string>()) { ["Accept"] = ProtobufType };
+        return client.RequestAsync(request with { Headers = headers }, static response => response.ReadProtobuf<T>(), null, cancellationToken);
     }
 
     private static ByteArrayContent Json(string text) => Body(Encoding.UTF8.GetBytes(text), JsonType);

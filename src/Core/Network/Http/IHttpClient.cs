@@ -12,7 +12,7 @@ public interface IHttpClient
 {
     /// <summary>Sends the request and reads its response, unless that is a failure.</summary>
     Task<APIResponse<T>> RequestAsync<T>(
-        HttpRequest call,
+        HttpRequest request,
         Func<HttpResponse, T> read,
         IProgress<float>? progress,
         CancellationToken cancellationToken

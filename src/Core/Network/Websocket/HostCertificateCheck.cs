@@ -20,13 +20,13 @@ internal sealed class HostCertificateCheck(INativeInterfaceOutput output, Native
         {
             if (certificate is null)
                 return false;
-            var own = ToBase64(certificate);
-            if (_accepted.GetValueOrDefault(hostName) == own)
+            var certificateText = ToBase64(certificate);
+            if (_accepted.GetValueOrDefault(hostName) == certificateText)
                 return true;
             var others = chain?.ChainElements.Select(static element => ToBase64(element.Certificate)) ?? [];
-            if (!AskHost(frame, string.Join(',', others.Prepend(own).Distinct()), hostName, stopped))
+            if (!AskHost(frame, string.Join(',', others.Prepend(certificateText).Distinct()), hostName, stopped))
                 return false;
-            _accepted[hostName] = own;
+            _accepted[hostName] = certificateText;
             return true;
         };
     }

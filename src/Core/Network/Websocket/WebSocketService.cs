@@ -131,9 +131,9 @@ public sealed class WebSocketService
             _lastSend = SendAfterAsync(_lastSend, _webSocketAutoReconnect.WebSocket!, bytes, type);
     }
 
-    private async Task SendAfterAsync(Task before, ClientWebSocket socket, ReadOnlyMemory<byte> bytes, WebSocketMessageType type)
+    private async Task SendAfterAsync(Task previous, ClientWebSocket socket, ReadOnlyMemory<byte> bytes, WebSocketMessageType type)
     {
-        await before;
+        await previous;
         try
         {
             await socket.SendAsync(bytes, type, endOfMessage: true, CancellationToken.None);

@@ -76,7 +76,7 @@ internal sealed class LiveResults : HostScreen
         }
     }
 
-    /// <summary>If the gifts can't be loaded, the numbers stay on show.</summary>
+    /// <summary>If the gifts can't be loaded, the numbers stay visible.</summary>
     private async Task ShowGiftsAsync(string mediaId, CancellationToken showing)
     {
         try

@@ -8,7 +8,7 @@ internal sealed class PicturePreview : HostScreen
     /// <summary>If the movie has no first frame by then, the preview opens without an image.</summary>
     private const float FirstFrameTimeout = 5;
 
-    private readonly SemaphoreSlim _turn = new(1);
+    private readonly SemaphoreSlim _lock = new(1);
 
     [Authored]
     private readonly TextGraphic _title;
@@ -70,7 +70,7 @@ internal sealed class PicturePreview : HostScreen
 
     private async Task<bool> AskAsync(string titleLabel, Func<Texture?> source, string? file, Button[] buttons)
     {
-        await _turn.WaitAsync(Lifetime);
+        await _lock.WaitAsync(Lifetime);
         try
         {
             _source = source;
@@ -86,7 +86,7 @@ internal sealed class PicturePreview : HostScreen
         }
         finally
         {
-            _turn.Release();
+            _lock.Release();
         }
     }
 

@@ -150,20 +150,20 @@ internal sealed class ServerLink : IDisposable
     /// <summary>If the servers refuse, the exception's message is meant for the user.</summary>
     private static async Task<byte[]> ReadAsync(HttpResponseMessage reply, CancellationToken cancel)
     {
-        var answer = await reply.Content.ReadAsByteArrayAsync(cancel);
+        var body = await reply.Content.ReadAsByteArrayAsync(cancel);
         if (reply.StatusCode == HttpStatusCode.BadRequest && reply.Content.Headers.ContentType?.MediaType == "application/json")
         {
-            var reason = Read(() => JsonSerializer.Deserialize<ServerErrorResponse>(answer, JsonSerializerOptions.Web));
+            var reason = Read(() => JsonSerializer.Deserialize<ServerErrorResponse>(body, JsonSerializerOptions.Web));
             throw new HttpRequestException(reason?.Payload?.Message ?? "", null, reply.StatusCode);
         }
         reply.EnsureSuccessStatusCode();
-        return answer;
+        return body;
     }
 
     private static async Task<T> ReadAsync<T>(HttpResponseMessage reply, CancellationToken cancel)
     {
-        var answer = await ReadAsync(reply, cancel);
-        return Read(() => JsonSerializer.Deserialize<T>(answer, JsonSerializerOptions.Web)!);
+        var body = await ReadAsync(reply, cancel);
+        return Read(() => JsonSerializer.Deserialize<T>(body, JsonSerializerOptions.Web)!);
     }
 
     private async Task<HttpResponseMessage> SendAsync(HttpMethod method, string path, HttpContent? content, CancellationToken cancel)

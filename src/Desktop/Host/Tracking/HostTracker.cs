@@ -8,7 +8,7 @@ internal sealed class HostTracker : ITrackingCamera, IDisposable
     private const int FrameRate = 30;
 
     /// <summary>If the camera delivers no frame for this long, the face counts as lost.</summary>
-    private const float SecondsOfSilence = 0.5f;
+    private const float FaceTimeoutSeconds = 0.5f;
     private const float SecondsBetweenSearches = 2;
     private readonly LandmarkGraph _graph = new(withBody: false);
     private readonly HostFaceSolver _solver = new();
@@ -46,18 +46,18 @@ internal sealed class HostTracker : ITrackingCamera, IDisposable
         var feed = App.CameraDevices.Open(device, Width, Height, FrameRate);
         untilStopped.Register(feed.Dispose);
         var sinceStep = 0f;
-        var sinceSighting = 0f;
+        var sinceLandmarks = 0f;
         while (true)
         {
             sinceStep += App.Time.UnscaledDelta;
-            sinceSighting += App.Time.UnscaledDelta;
-            var sighting = _graph.Take(feed);
+            sinceLandmarks += App.Time.UnscaledDelta;
+            var landmarks = _graph.Take(feed);
             _graph.Send(feed);
-            if (sighting is not null)
-                sinceSighting = 0;
-            if (sighting is not null || sinceSighting >= SecondsOfSilence)
+            if (landmarks is not null)
+                sinceLandmarks = 0;
+            if (landmarks is not null || sinceLandmarks >= FaceTimeoutSeconds)
             {
-                _solver.Step(sighting?.Face is { } face ? FaceMeasures.Of(face, sighting.Width, sighting.Height) : null, sinceStep);
+                _solver.Step(landmarks?.Face is { } face ? FaceMeasures.Of(face, landmarks.Width, landmarks.Height) : null, sinceStep);
                 sinceStep = 0;
             }
             await App.Frame.Next(untilStopped);

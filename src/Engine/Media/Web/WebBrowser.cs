@@ -109,7 +109,7 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
         var isAllowed = _tabsByFrame.TryGetValue(paused.Text("frameId"), out var tab)
             ? await tab.Listener.MayOpenAsync(url, isMainFrame: true)
             : (await Task.WhenAll(_tabsByFrame.Values.Select(other => other.Listener.MayOpenAsync(url, isMainFrame: false)))).Contains(true);
-        // "Aborted" keeps the page that is on show.
+        // "Aborted" keeps the current page.
         if (isAllowed)
             await channel.SendAsync("Fetch.continueRequest", new { requestId });
         else

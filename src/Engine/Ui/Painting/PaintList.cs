@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Everything that a canvas shows, from back to front. It is collected anew for every frame, which costs little, and
+/// Everything that a canvas shows, from back to front. It is collected again for every frame, which costs little, and
 /// compared with the last list, so no change can be missed, whoever made it.
 /// </summary>
 internal sealed class PaintList(Canvas canvas)

@@ -51,11 +51,11 @@ public sealed class VodoRankingRepository(AppGatewayServer appGatewayServer) : I
         return true;
     }
 
-    private async Task<Payload?> RequestAsync(string call, int page)
+    private async Task<Payload?> RequestAsync(string path, int page)
     {
         var reply = await appGatewayServer.RequestServerWithTypeAsync<VodoLeaderBoardEntryRequest, Reply?>(
             new(GameId, PeriodId, FixedRankingType, FixedTargetType, Previous: false, "score", page),
-            appGatewayServer.MakeAppGatewayRequestUri("api/v1/game/leaderboard/entry/" + call),
+            appGatewayServer.MakeAppGatewayRequestUri("api/v1/game/leaderboard/entry/" + path),
             _lifetime.Token
         );
         return reply.Result is { Ok: true } body ? body.Payload : null;

@@ -27,7 +27,7 @@ public sealed class MaintenanceWatch : IDisposable
 
     public Observable<MaintenanceNotice> OnBegun => _begun;
 
-    /// <summary>The maintenance is over or was called off: the session starts anew.</summary>
+    /// <summary>The maintenance is over or was called off: the session starts again.</summary>
     public Observable<Unit> OnEnded => _ended;
 
     /// <summary>The owner's device calls this at the start: a season's maintenance closes the game as soon as it is listed.</summary>

@@ -104,11 +104,11 @@ public sealed class TeamBattleUIPresenter : Component
     {
         var ownFace = LoadFace(_playerManager.GetHostVodoPumloId());
         var opposingFace = enemy is null ? Task.FromResult<Sprite?>(null) : LoadFace(enemy);
-        var own = await ownFace;
-        var opposing = await opposingFace;
-        VodoFooter.Instance.SetInitialize(own, opposing);
-        StageObjects.Instance!.TeamBattleResultPlayerIcon[0].SetIcon(own);
-        StageObjects.Instance.TeamBattleResultPlayerIcon[1].SetIcon(opposing);
+        var ownIcon = await ownFace;
+        var opposingIcon = await opposingFace;
+        VodoFooter.Instance.SetInitialize(ownIcon, opposingIcon);
+        StageObjects.Instance!.TeamBattleResultPlayerIcon[0].SetIcon(ownIcon);
+        StageObjects.Instance.TeamBattleResultPlayerIcon[1].SetIcon(opposingIcon);
         // Preloads the faces for the battle's result.
         Players.ForEach(id => LoadFace(id).Forget());
     }

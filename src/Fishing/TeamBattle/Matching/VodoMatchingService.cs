@@ -102,26 +102,26 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
             attempt.ThrowIfCancellationRequested();
             return false;
         }
-        string? answer = null;
+        string? response = null;
         _messageSubscription.Disposable = Disposable.Combine(
             link.OnNewData.Subscribe(message => OnMessage(message?["key"]?.ToString(), message?["value"])),
             link.OnReceivedError.Subscribe(_ => OnMessage("Matching_Fail", null))
         );
         using var heartbeat = Observable.Interval(TimeSpan.FromSeconds(HealthCheckSendingIntervalInSecond)).Subscribe(_ => Send("heart_beat", ""));
         Send("MatchingRequest", new MatchingRequest(roomInfo.RoomId, unitId));
-        await App.Frame.Until(() => answer is not null || App.Time.Now >= deadline || attempt.IsCancellationRequested);
+        await App.Frame.Until(() => response is not null || App.Time.Now >= deadline || attempt.IsCancellationRequested);
         // Stops listening for the response: one that comes after the deadline is ignored.
-        answer ??= "";
-        if (answer == "Matching_Accept")
+        response ??= "";
+        if (response == "Matching_Accept")
             return true;
         attempt.ThrowIfCancellationRequested();
-        return answer == "Matching_Maintenance" ? throw new InMaintenanceException("") : false;
+        return response == "Matching_Maintenance" ? throw new InMaintenanceException("") : false;
 
         void OnMessage(string? key, JsonNode? value)
         {
-            if (answer is null && key is "Matching_Accept" or "Matching_Decline" or "Matching_Fail" or "Matching_Maintenance")
-                answer = key;
-            else if (answer != "Matching_Accept" || attempt.IsCancellationRequested)
+            if (response is null && key is "Matching_Accept" or "Matching_Decline" or "Matching_Fail" or "Matching_Maintenance")
+                response = key;
+            else if (response != "Matching_Accept" || attempt.IsCancellationRequested)
                 return;
             else if (key == "Matching_Fail")
                 End(MatchingStatus.Failed);

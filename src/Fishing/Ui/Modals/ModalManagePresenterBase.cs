@@ -33,7 +33,7 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
     /// <summary>The view outside the stack that opens in place of this screen.</summary>
     public string NextTransitionUnmanagedViewName { get; private set; } = "";
 
-    /// <summary>Replaces this screen; going back opens it anew.</summary>
+    /// <summary>Replaces this screen; going back opens it again.</summary>
     protected internal Subject<ModalOpenRequest> SubjectOnPush { get; } = new();
 
     /// <summary>Goes back, with data for the previous screen.</summary>

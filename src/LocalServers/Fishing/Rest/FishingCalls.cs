@@ -24,11 +24,11 @@ internal sealed record FishingCall(HttpRequest Request, User User)
 }
 
 /// <summary>What all calls below "fishing/" share: who asks, the maintenance, and how replies and errors are written.</summary>
-internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances, IdempotentResponses answers)
+internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances, IdempotentResponses responses)
 {
     public Group On(Routes routes, bool isDebugOnly = false) => new(this, routes.Open.MapGroup("fishing"), isDebugOnly);
 
-    private async Task<IResult> AnswerAsync(HttpContext context, bool isDebugOnly, Func<FishingCall, Task<object>> answer)
+    private async Task<IResult> AnswerAsync(HttpContext context, bool isDebugOnly, Func<FishingCall, Task<object>> handler)
     {
         if (sessions.UserOf(context.Request.Headers["x-pumlo-session-token"].ToString()) is not { } user)
             return Error(StatusCodes.Status401Unauthorized, ErrorCode.NoSession, "Please sign in again.");
@@ -39,7 +39,7 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances,
             return Reply(FishingError.Maintenance(), StatusCodes.Status503ServiceUnavailable);
         try
         {
-            return Reply(await answer(new FishingCall(context.Request, user)));
+            return Reply(await handler(new FishingCall(context.Request, user)));
         }
         catch (RefusedException refused)
         {
@@ -48,9 +48,9 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances,
     }
 
     /// <summary>A request that is sent again gets its first reply, and changes nothing more.</summary>
-    private JsonNode ReplyOnce(FishingCall call, Func<object> answer) =>
+    private JsonNode ReplyOnce(FishingCall call, Func<object> handler) =>
         JsonNode.Parse(
-            answers.RunOnce(call.Request.HttpContext, "fishing", () => JsonSerializer.SerializeToUtf8Bytes(answer(), GameMessage.Format))
+            responses.RunOnce(call.Request.HttpContext, "fishing", () => JsonSerializer.SerializeToUtf8Bytes(handler(), GameMessage.Format))
         )!;
 
     private IResult Error(int status, ErrorCode code, string description) => Reply(FishingError.Body(status, (uint)code, description), status);
@@ -65,26 +65,26 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances,
         );
     }
 
-    /// <summary>Maps calls. An answer gives the object of its reply, or throws a <see cref="RefusedException"/>.</summary>
+    /// <summary>Maps calls. A handler returns the object of its reply, or throws a <see cref="RefusedException"/>.</summary>
     internal sealed class Group(FishingCalls calls, IEndpointRouteBuilder routes, bool isDebugOnly)
     {
-        public void Get(string path, Func<FishingCall, object> answer) => routes.MapGet(path, Serve(call => Task.FromResult(answer(call))));
+        public void Get(string path, Func<FishingCall, object> handler) => routes.MapGet(path, Serve(call => Task.FromResult(handler(call))));
 
-        public void Post(string path, Func<FishingCall, object> answer) => routes.MapPost(path, Serve(call => Task.FromResult(answer(call))));
+        public void Post(string path, Func<FishingCall, object> handler) => routes.MapPost(path, Serve(call => Task.FromResult(handler(call))));
 
-        public void Post<T>(string path, Func<FishingCall, T, object> answer) =>
+        public void Post<T>(string path, Func<FishingCall, T, object> handler) =>
             routes
-                .MapPost(path, Serve(async call => answer(call, await Calls.ReadAsync<T>(call.Request.HttpContext))))
+                .MapPost(path, Serve(async call => handler(call, await Calls.ReadAsync<T>(call.Request.HttpContext))))
                 .WithMetadata(new JsonBody(typeof(T)));
 
         /// <summary>For calls that give or take something: a repeated request changes nothing more.</summary>
-        public void PostIdempotent(string path, Func<FishingCall, object> answer) => Post(path, call => calls.ReplyOnce(call, () => answer(call)));
+        public void PostIdempotent(string path, Func<FishingCall, object> handler) => Post(path, call => calls.ReplyOnce(call, () => handler(call)));
 
         /// <inheritdoc cref="PostIdempotent"/>
-        public void PostIdempotent<T>(string path, Func<FishingCall, T, object> answer) =>
-            Post<T>(path, (call, body) => calls.ReplyOnce(call, () => answer(call, body)));
+        public void PostIdempotent<T>(string path, Func<FishingCall, T, object> handler) =>
+            Post<T>(path, (call, body) => calls.ReplyOnce(call, () => handler(call, body)));
 
-        private RequestDelegate Serve(Func<FishingCall, Task<object>> answer) =>
-            async context => await (await calls.AnswerAsync(context, isDebugOnly, answer)).ExecuteAsync(context);
+        private RequestDelegate Serve(Func<FishingCall, Task<object>> handler) =>
+            async context => await (await calls.AnswerAsync(context, isDebugOnly, handler)).ExecuteAsync(context);
     }
 }

@@ -66,12 +66,12 @@ internal sealed class FishingRankingRoutes(FishingCalls calls, StoredAnglers ang
         return new { ranking_list = new[] { period } };
     }
 
-    private static object OwnCollabs(RankedUser own) =>
+    private static object OwnCollabs(RankedUser user) =>
         new
         {
-            total_collab_point = own.Score,
-            ranking = own.Rank,
-            icon_url = own.User.IconUrl,
+            total_collab_point = user.Score,
+            ranking = user.Rank,
+            icon_url = user.User.IconUrl,
         };
 
     private object Partners(FishingCall call)

@@ -132,10 +132,10 @@ internal sealed class MatchRoutes(
             throw new RefusedException(ErrorCode.NotUnderstood, "The gauge takes 0 to 100, and only before the boss.");
     }
 
-    private object AsMember(FishingCall call, string matchId, Func<MatchRoom, FishingMatch, Seat, object> answer)
+    private object AsMember(FishingCall call, string matchId, Func<MatchRoom, FishingMatch, Seat, object> handler)
     {
         var room = rooms.Find(call.Live, matchId) ?? throw NoMatch();
-        return room.Use(match => answer(room, match, match.SeatOf(call.User.Id) ?? throw NoMatch()));
+        return room.Use(match => handler(room, match, match.SeatOf(call.User.Id) ?? throw NoMatch()));
     }
 
     private static RefusedException NoMatch() => new(ErrorCode.NotFound, "You are in no such match.");

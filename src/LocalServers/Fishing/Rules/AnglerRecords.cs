@@ -2,7 +2,7 @@ namespace Tesmira.LocalServers;
 
 // The parts of an angler. They are stored as JSON: rename nothing.
 
-/// <summary>What starts anew each day.</summary>
+/// <summary>What is reset each day.</summary>
 internal sealed class AnglerDay
 {
     public int Id { get; init; }
@@ -17,7 +17,7 @@ internal sealed class AnglerDay
     public Dictionary<int, int> SalePurchases { get; init; } = [];
 }
 
-/// <summary>What starts anew each season.</summary>
+/// <summary>What is reset each season.</summary>
 internal sealed class AnglerSeason
 {
     public int Id { get; set; } = int.MinValue;

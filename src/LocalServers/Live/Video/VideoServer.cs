@@ -24,16 +24,16 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
     protected override async Task ServeAsync(Socket socket, CancellationToken stopping)
     {
         using var stream = new NetworkStream(socket, ownsSocket: true);
-        using var silence = CancellationTokenSource.CreateLinkedTokenSource(stopping);
+        using var idleTimeout = CancellationTokenSource.CreateLinkedTokenSource(stopping);
         try
         {
-            silence.CancelAfter(ReceiveTimeout);
+            idleTimeout.CancelAfter(ReceiveTimeout);
             var connection = new RtmpConnection(stream);
-            await connection.HandshakeAsync(silence.Token);
-            if (await AuthenticateAsync(connection, silence.Token) is { } live)
+            await connection.HandshakeAsync(idleTimeout.Token);
+            if (await AuthenticateAsync(connection, idleTimeout.Token) is { } live)
             {
                 connection.MaxMessageBytes = MaxFrameBytes;
-                await ReceiveAsync(connection, live.Id, silence);
+                await ReceiveAsync(connection, live.Id, idleTimeout);
             }
         }
         catch (Exception error) when (error is OperationCanceledException or IOException)
@@ -85,7 +85,7 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
     }
 
     /// <summary>Receives the video until the software stops or the live is over. A later connection with the same key replaces this one.</summary>
-    private async Task ReceiveAsync(RtmpConnection connection, int mediaId, CancellationTokenSource silence)
+    private async Task ReceiveAsync(RtmpConnection connection, int mediaId, CancellationTokenSource idleTimeout)
     {
         var video = new LiveVideo();
         _videos.AddOrUpdate(
@@ -101,8 +101,8 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
         {
             while (true)
             {
-                silence.CancelAfter(ReceiveTimeout);
-                var message = await connection.ReadAsync(silence.Token);
+                idleTimeout.CancelAfter(ReceiveTimeout);
+                var message = await connection.ReadAsync(idleTimeout.Token);
                 if (message.IsOtherVideo)
                     throw new InvalidDataException("It must be H.264, which every player knows.");
                 if (message.IsKeyFrame && lives.Find(mediaId)!.IsOver)

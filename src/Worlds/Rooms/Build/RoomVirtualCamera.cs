@@ -71,11 +71,11 @@ public sealed class RoomVirtualCamera : Component
     /// <summary>Zooms and pans so that the point under the fingers, or under the mouse pointer, stays there.</summary>
     private void UpdateByGesture(TransformStep step)
     {
-        var before = Lens.Offset;
-        var depth = Math.Clamp(_distance - (_distance - before.Z) / step.Scale, _cameraAreas[0].OffsetZ, _cameraAreas[1].OffsetZ);
+        var offset = Lens.Offset;
+        var depth = Math.Clamp(_distance - (_distance - offset.Z) / step.Scale, _cameraAreas[0].OffsetZ, _cameraAreas[1].OffsetZ);
         var slope = 2 * MathF.Tan(float.DegreesToRadians(Lens.FieldOfView / 2)) / App.Screen.Height;
         var pointer = step.Center - new Vector2(App.Screen.Width, App.Screen.Height) / 2;
-        var pan = new Vector2(before.X, before.Y) + (pointer * (depth - before.Z) - step.Movement * (_distance - depth)) * slope;
+        var pan = new Vector2(offset.X, offset.Y) + (pointer * (depth - offset.Z) - step.Movement * (_distance - depth)) * slope;
         var (min, max) = PanLimitsAt(depth);
         Lens.Offset = new(Vector2.Clamp(pan, min, max), depth);
     }

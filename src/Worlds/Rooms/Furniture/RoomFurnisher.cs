@@ -86,13 +86,13 @@ public sealed class RoomFurnisher(
     {
         var all = Task.WhenAll(loads);
         all.Forget();
-        int before;
+        int loadedCount;
         do
         {
-            before = loads.Count(static load => load.IsCompleted);
+            loadedCount = loads.Count(static load => load.IsCompleted);
             await Task.WhenAny(all, App.Frame.Delay(LoadTimeoutSeconds, cancel));
             cancel.ThrowIfCancellationRequested();
-        } while (!all.IsCompleted && loads.Count(static load => load.IsCompleted) > before);
+        } while (!all.IsCompleted && loads.Count(static load => load.IsCompleted) > loadedCount);
     }
 
     /// <summary>The splash stays until the room and its owner can be drawn without a stall.</summary>

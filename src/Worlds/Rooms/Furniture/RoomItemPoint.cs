@@ -83,7 +83,7 @@ public readonly record struct RoomItemPoint(
     /// <summary>Footprints that only touch do not overlap.</summary>
     public bool IsIncludePosition(Rect target)
     {
-        var own = GetSelfCameraPlaneRect();
-        return Vector2.LessThanAll(own.Min, target.Max) && Vector2.LessThanAll(target.Min, own.Max);
+        var footprint = GetSelfCameraPlaneRect();
+        return Vector2.LessThanAll(footprint.Min, target.Max) && Vector2.LessThanAll(target.Min, footprint.Max);
     }
 }

@@ -96,12 +96,13 @@ public sealed class RoomMainPlayer(
         new RoomRidableItemSyncHintSaveParameter(seat).SaveToPreference(appDataHolder.PumloId, preference);
     }
 
-    private void SetPlace(RoomMyAvatarPositionSaveParameter? place)
+    private void SetPlace(RoomMyAvatarPositionSaveParameter? position)
     {
-        if (place is not { IsValid: true })
+        if (position is not { IsValid: true })
             return;
-        Player.SetPosition(place.LocalPosition, useGlobalPosition: false);
-        Player.Owner.LocalRotation = place.LocalRotation.LengthSquared() > 0.5f ? Quaternion.Normalize(place.LocalRotation) : Quaternion.Identity;
+        Player.SetPosition(position.LocalPosition, useGlobalPosition: false);
+        Player.Owner.LocalRotation =
+            position.LocalRotation.LengthSquared() > 0.5f ? Quaternion.Normalize(position.LocalRotation) : Quaternion.Identity;
     }
 
     private async Task SitDownAsync(string? seat, CancellationToken cancel)

@@ -37,7 +37,7 @@ public sealed class WorldTransformSetRotationAction : WorldAction
     {
         if (_targetTransform.GetValue(arguments.VariableContext) is not { Alive: true } target)
             return;
-        // A failed read gives four zeros, which is no rotation at all.
+        // A failed read returns four zeros, which is no rotation at all.
         var rotation = _rotation.GetValue(arguments.VariableContext) is var read && read.LengthSquared() > 0 ? read : Quaternion.Identity;
         if (_useGlobalRotation)
             target.Rotation = rotation;

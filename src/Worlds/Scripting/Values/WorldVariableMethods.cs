@@ -21,7 +21,7 @@ public enum WorldVariableCompareMethod
 
 public static class WorldVariableMethodExtensions
 {
-    /// <summary>Never fails: integers wrap around, and dividing by zero gives zero.</summary>
+    /// <summary>Never fails: integers wrap around, and dividing by zero returns zero.</summary>
     public static T Calc<T>(this WorldVariableArithmeticMethod method, T left, T right)
         where T : ISignedNumber<T>, IModulusOperators<T, T, T> =>
         method switch

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A list whose item type callers need not know. An item of another type, an index outside it or a missing list gives false.</summary>
+/// <summary>A list whose item type callers need not know. Returns false for an item of another type, an index outside it or a missing list.</summary>
 public interface IWorldListValueSource : IWorldValueSource
 {
     Observable<Unit> OnListItemChanged { get; }

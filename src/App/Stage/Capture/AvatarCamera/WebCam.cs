@@ -40,7 +40,7 @@ public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput out
         _feed = null;
     }
 
-    /// <summary>Stops, and gives the caller the last picture as it was shown; null while there is none.</summary>
+    /// <summary>Stops, and returns the last picture as it was shown; null while there is none.</summary>
     public ImageTexture? ShootPhoto()
     {
         if (Texture is not { } picture)

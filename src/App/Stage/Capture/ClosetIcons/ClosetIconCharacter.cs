@@ -47,15 +47,15 @@ public sealed class ClosetIconCharacter : IDisposable
         var character =
             await factory.CreateCharacterViewAsync(PartsOf(master, item, color), null, cancel)
             ?? throw new InvalidDataException($"{item} cannot be worn.");
-        var iconDouble = new ClosetIconCharacter(character, item, position);
+        var iconCharacter = new ClosetIconCharacter(character, item, position);
         try
         {
-            await iconDouble.ReadyAsync(item, cancel);
-            return iconDouble;
+            await iconCharacter.ReadyAsync(item, cancel);
+            return iconCharacter;
         }
         catch
         {
-            iconDouble.Dispose();
+            iconCharacter.Dispose();
             throw;
         }
     }

@@ -66,9 +66,9 @@ public sealed class ClosetIconPhotoService(
     {
         if (!CanPhotoPreview(partsSet))
             return;
-        var avatarDouble = await DressAsync(partsSet, GetAllSelectColor(partsSet)[0], cancellationToken);
+        var character = await DressAsync(partsSet, GetAllSelectColor(partsSet)[0], cancellationToken);
         EndPreview();
-        var camera = new SceneObject("ClosetIconPreviewCamera", avatarDouble.Stage)
+        var camera = new SceneObject("ClosetIconPreviewCamera", character.Stage)
         {
             LocalPosition = cameraPos,
             LocalRotation = cameraRot,
@@ -81,15 +81,15 @@ public sealed class ClosetIconPhotoService(
         camera.Near = 0.03f;
         camera.Far = 10;
         camera.Owner.Add<ClosetIconPhotoPreviewCameraMover>();
-        _preview = (partsSet, avatarDouble, camera.Owner);
+        _preview = (partsSet, character, camera.Owner);
     }
 
     /// <summary>Places the earrings of the preview and of all later icons.</summary>
     public void TransformPiercingIfNeeded(float space, float angle, float scale)
     {
         _piercing = (space, angle, scale);
-        if (_preview is { Item.CategoryEnum: AccessoryEars, Character: var avatarDouble })
-            avatarDouble.TransformPiercing(space, angle, scale);
+        if (_preview is { Item.CategoryEnum: AccessoryEars, Character: var character })
+            character.TransformPiercing(space, angle, scale);
     }
 
     /// <summary>Makes the icons of an item, and ends a preview.</summary>
@@ -120,10 +120,10 @@ public sealed class ClosetIconPhotoService(
 
     private async Task<ClosetIconCharacter> DressAsync(PartsSet partsSet, SelectColor color, CancellationToken cancel)
     {
-        var avatarDouble = await ClosetIconCharacter.CreateAsync(characterFactory, partsMasterService, partsSet, color, StudioPosition, cancel);
+        var character = await ClosetIconCharacter.CreateAsync(characterFactory, partsMasterService, partsSet, color, StudioPosition, cancel);
         if (partsSet.CategoryEnum == AccessoryEars)
-            avatarDouble.TransformPiercing(_piercing.Space, _piercing.Angle, _piercing.Scale);
-        return avatarDouble;
+            character.TransformPiercing(_piercing.Space, _piercing.Angle, _piercing.Scale);
+        return character;
     }
 
     private async Task<List<ClosetIconImage>> CreateClosetIconByColorAsync(
@@ -138,17 +138,17 @@ public sealed class ClosetIconPhotoService(
             return [await textureIcons.CreateAsync(partsSet, color.TextureName, ratio, cancel)];
 
         await App.Frame.Next(cancel); // the last character is destroyed at the end of its frame
-        using var avatarDouble = await DressAsync(partsSet, color, cancel);
-        var model = avatarDouble.Model;
+        using var character = await DressAsync(partsSet, color, cancel);
+        var model = character.Model;
         if (partsSet.CategoryEnum is DecalCheek or DecalMole or Beard)
         {
-            avatarDouble.ShowNose(false);
+            character.ShowNose(false);
             List<ClosetIconImage> others = partsSet.CategoryEnum == DecalCheek ? [model.Photograph(ratio)] : [];
             model.HideEyes();
             var plain = model.Photograph(ratio);
             if (partsSet.CategoryEnum == DecalCheek)
             {
-                avatarDouble.ShowNose(true);
+                character.ShowNose(true);
                 others.Add(model.Photograph(ratio));
             }
             var mask = ClosetIconImage.Of(App.Assets.Load<ImageTexture>(DecalCheekMaskPath)!);

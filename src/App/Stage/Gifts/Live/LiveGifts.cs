@@ -120,12 +120,12 @@ public sealed class LiveGifts(
             return;
 
         using var requestCancel = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        var answer = mediaRepository.MediaGiftAsync(liveService.MediaId.Value, _mustRestore ? 0 : _lastMediaGiftId, limit: 0, requestCancel.Token);
-        var isAnswered = await Task.WhenAny(answer, App.Frame.Delay(RequestTimeoutSeconds, requestCancel.Token)) == answer;
+        var request = mediaRepository.MediaGiftAsync(liveService.MediaId.Value, _mustRestore ? 0 : _lastMediaGiftId, limit: 0, requestCancel.Token);
+        var isAnswered = await Task.WhenAny(request, App.Frame.Delay(RequestTimeoutSeconds, requestCancel.Token)) == request;
         // Cancels the request or the delay, whichever still runs.
         requestCancel.Cancel();
         cancel.ThrowIfCancellationRequested();
-        if (isAnswered && await answer is [_, ..] gifts && Manager.IsInitialized())
+        if (isAnswered && await request is [_, ..] gifts && Manager.IsInitialized())
             SpawnMediaGifts(gifts, _master);
     }
 

@@ -148,22 +148,22 @@ public sealed partial class GiftManager
 
     private Attempt Instantiate(GiftBox box, GiftStatus status, AvatarModerator avatar)
     {
-        SceneObject? made = null;
+        SceneObject? instance = null;
         try
         {
             if (box.Loaded == null)
                 return Drop(status);
             var total = box.Shared.TotalCount + 1;
-            made = _container.Instantiate(box.Loaded, Owner.Parent);
-            made.Name =
+            instance = _container.Instantiate(box.Loaded, Owner.Parent);
+            instance.Name =
                 $"{box.Loaded.Root.Name}:{App.Time.FrameCount}:{box.Shared.Now.Count}:{total}:{status.SyncData.EntityId}:{status.SyncData.TargetPumloId}";
-            made.SetLayerRecursively(LayerValue.GiftLayer);
-            var gift = made.Get<GiftController>() ?? _container.Add<GiftController>(made);
+            instance.SetLayerRecursively(LayerValue.GiftLayer);
+            var gift = instance.Get<GiftController>() ?? _container.Add<GiftController>(instance);
             if (_sync.IsViewer)
                 gift.RemoveRigidbody();
             if (!gift.Init(status, total, avatar, this, _giftEvent, TargetOf(status), _isWorldMode, _isRoomMode))
             {
-                made.Destroy();
+                instance.Destroy();
                 box.Enqueue(status);
                 _errorLog.SendGiftLoadErrorLog(box.Master.Id, GiftLoadErrorType.Spawn, "Missing Target Avatar");
                 return Attempt.Stop;
@@ -177,8 +177,8 @@ public sealed partial class GiftManager
         }
         catch
         {
-            if (made != null)
-                made.Destroy();
+            if (instance != null)
+                instance.Destroy();
             Drop(status);
             throw;
         }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Vector arithmetic that gives zero, not NaN, when landmarks coincide.</summary>
+/// <summary>Vector arithmetic that returns zero, not NaN, when landmarks coincide.</summary>
 internal static class Directions
 {
     public static Vector3 Unit(Vector3 vector) => vector.Length() > 1e-5f ? Vector3.Normalize(vector) : Vector3.Zero;

@@ -9,10 +9,10 @@ public sealed class ClosetIconHold(ClosetIconLoader loader, Action<Sprite?> show
 
     public void Set(PartsSet? partsSet, string color = ClosetIconLoader.FirstColor)
     {
-        var before = _held.LastOrDefault();
-        if (before.Item?.Id == partsSet?.Id && (partsSet is null || before.Color == color))
+        var previous = _held.LastOrDefault();
+        if (previous.Item?.Id == partsSet?.Id && (partsSet is null || previous.Color == color))
             return;
-        if (before.Item?.Id != partsSet?.Id)
+        if (previous.Item?.Id != partsSet?.Id)
         {
             show(null);
             Dispose();

@@ -70,8 +70,8 @@ public sealed partial class AvatarRepository
             cancellationToken
         );
 
-    private Uri CreatorUri(string call) => server.MakeAppGatewayRequestUri("/api/v2/avatar/creator/" + call);
+    private Uri CreatorUri(string path) => server.MakeAppGatewayRequestUri("/api/v2/avatar/creator/" + path);
 
-    private Task<APIResponse<TReply>> PostCreatorAsync<TReply>(string call, object body, CancellationToken cancellationToken)
-        where TReply : class, IMessage, new() => server.RequestProtobufAsync<object, TReply>(body, CreatorUri(call), null, cancellationToken);
+    private Task<APIResponse<TReply>> PostCreatorAsync<TReply>(string path, object body, CancellationToken cancellationToken)
+        where TReply : class, IMessage, new() => server.RequestProtobufAsync<object, TReply>(body, CreatorUri(path), null, cancellationToken);
 }

@@ -57,8 +57,8 @@ public sealed partial class AvatarRepository(AppGatewayServer server, GoogleClou
     public Task<APIResponse> UploadImageAsync(string url, byte[] image, IProgress<float>? progress, CancellationToken cancellationToken) =>
         storageServer.PutAsync(url, image, new Dictionary<string, string> { ["Content-Type"] = "" }, progress, cancellationToken);
 
-    private Task<APIResponse<TReply>> PostAsync<TReply>(string call, object body, CancellationToken cancellationToken) =>
-        server.RequestServerWithTypeAsync<object, TReply>(body, server.MakeAppGatewayRequestUri("api/v1/avatar/" + call), cancellationToken);
+    private Task<APIResponse<TReply>> PostAsync<TReply>(string path, object body, CancellationToken cancellationToken) =>
+        server.RequestServerWithTypeAsync<object, TReply>(body, server.MakeAppGatewayRequestUri("api/v1/avatar/" + path), cancellationToken);
 
     private sealed record Reply<T>(T? Payload);
 

@@ -31,7 +31,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     public Observable<PartsMaster> MasterSubject => _master.Where(static master => master != null).Select(static master => master!);
 
     /// <summary>
-    /// Publishes the catalogue again, and downloads it anew when it is older than an hour. A download replaces one
+    /// Publishes the catalogue again, and downloads it again when it is older than an hour. A download replaces one
     /// that is still running. The first one is retried until it succeeds, as no avatar can be shown without a catalogue.
     /// </summary>
     public Task LoadMasterData(bool force)
@@ -145,16 +145,16 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
 
     private async Task<APIResponse<PartsMaster>> FetchMasterAsync(bool requireAll, CancellationToken cancellationToken)
     {
-        var answer = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
-        if (answer.Ok)
-            return answer;
-        if (Master is null && answer.Error.IsServerError && !_hasShownFailure)
+        var response = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
+        if (response.Ok)
+            return response;
+        if (Master is null && response.Error.IsServerError && !_hasShownFailure)
         {
             _hasShownFailure = true;
-            errorHandler.ThrowError(answer.Error);
+            errorHandler.ThrowError(response.Error);
         }
         else
-            errorHandler.LogError(answer.Error);
-        return answer;
+            errorHandler.LogError(response.Error);
+        return response;
     }
 }

@@ -72,14 +72,14 @@ public sealed class Gacha
 
     /// <summary>Ten draws are always paid with coins; of the ways to pay with tickets, the first that the user can afford counts.</summary>
     public GachaConsumeType? SelectConsumeType(IReadOnlyList<GachaTicket>? userTickets, bool is10Ren, int consumeTypeType) =>
-        ConsumeTypes.FirstOrDefault(way =>
+        ConsumeTypes.FirstOrDefault(consumeType =>
             !is10Ren && consumeTypeType == GachaConsumeType.TypeTicket
-                ? way.IsEnoughTicket(userTickets)
-                : way.Type == GachaConsumeType.TypeCoin && way.Is10Ren == is10Ren
+                ? consumeType.IsEnoughTicket(userTickets)
+                : consumeType.Type == GachaConsumeType.TypeCoin && consumeType.Is10Ren == is10Ren
         );
 
     public GachaConsumeType? FindConsumeType(int type, int ticketTypeId, int times) =>
-        ConsumeTypes.FirstOrDefault(way => (way.Type, way.TicketTypeId, way.Times) == (type, ticketTypeId, times));
+        ConsumeTypes.FirstOrDefault(consumeType => (consumeType.Type, consumeType.TicketTypeId, consumeType.Times) == (type, ticketTypeId, times));
 
     /// <summary>Whether the closet offers this item for trying on, and its copy with the rarity and the colours that can be won.</summary>
     public bool UpdateAvailableForTryOn(PartsSet partsSet, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out PartsSet? copied)

@@ -66,7 +66,7 @@ public sealed class ExporterView : Component
     public Observable<Unit> OnClickAppLink => _appLinkButton.Clicked;
     public Observable<Unit> OnClickCloset => _closetButton.Clicked;
 
-    /// <summary>Either way the token field is emptied and the progress begins anew.</summary>
+    /// <summary>Either way the token field is emptied and the progress starts again from zero.</summary>
     public void SwitchShowType(ShowType type)
     {
         _tokenInputField.Text = "";

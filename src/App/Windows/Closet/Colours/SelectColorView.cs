@@ -114,7 +114,7 @@ public sealed class SelectColorView : Component
     {
         if (!IsDisplayed)
             return;
-        var before = _selected?.Id;
+        var previousId = _selected?.Id;
         _selected = ExistsInCategory(_closetService.LastSelectedPartsSet)
             ? _closetService.LastSelectedPartsSet
             : _closetService.SelectedPartsSets.CurrentValue.LastOrDefault(ExistsInCategory);
@@ -122,28 +122,28 @@ public sealed class SelectColorView : Component
         if (_selected is null || _closetService.IsCustomColorInAvatarShop(_selected.CategoryEnum))
             return;
         UpdateColorBar(_selected);
-        if (before != _selected.Id)
+        if (previousId != _selected.Id)
             ScrollUtil.FocusHorizontal(_circles.Find(static circle => circle.Selected)?.Owner, _colorViewScroll);
     }
 
     /// <summary>Shows the item's colours, and selects one if it has none yet: an item without a colour is not drawn.</summary>
     private void UpdateColorBar(PartsSet item)
     {
-        var own = item.GetAvailableColors();
+        var colors = item.GetAvailableColors();
         var palette = ColorUtil.FetchColors(item.CategoryEnum);
         var isMixed = ClosetCategoryUtil.IsAvailableHsvSlider(item.CategoryEnum);
         var current = Current;
 
         // Every piece of clothing has its own colours: the second of one shirt is not that of another. So a new one gets its first colour, as
         // on its icon.
-        var isNew = own is { Count: > 0 } && !isMixed && current is { PartsSetId: >= 0 } && current?.PartsSetId != item.Id;
+        var isNew = colors is { Count: > 0 } && !isMixed && current is { PartsSetId: >= 0 } && current?.PartsSetId != item.Id;
         SelectColor? offer = null;
         foreach (var (index, circle) in _circles.Index())
         {
             circle.Owner.Active = item.IsAvailableColorIndex(index);
             if (!circle.Owner.Active)
                 continue;
-            var color = own is { Count: > 0 } ? ClosetService.ColorOf(item, PartsSet.IdOf(index)) : palette[index];
+            var color = colors is { Count: > 0 } ? ClosetService.ColorOf(item, PartsSet.IdOf(index)) : palette[index];
             circle.Setup(color, _closetService.IsModeAvatarShop && !item.IsBlank && item.IsAcquiredColorIndex(index));
             if (isMixed)
                 circle.Paint(color.HexColor1);

@@ -122,9 +122,9 @@ public sealed class LiveSettingsMenuPlateView : Component
 
     protected override void OnLate()
     {
-        var wanted = Math.Clamp(_content.Rect.Area.Height + HeaderAndFooterHeight, _lowest, OpenTargetPositionY);
+        var targetHeight = Math.Clamp(_content.Rect.Area.Height + HeaderAndFooterHeight, _lowest, OpenTargetPositionY);
         var step = OpenTargetPositionY / Seconds * App.Time.UnscaledDelta;
-        _height += Math.Clamp(wanted - _height, -step, step);
+        _height += Math.Clamp(targetHeight - _height, -step, step);
         _plate.Rect.Position = new Vector2(0, _heightRatio * _height);
     }
 

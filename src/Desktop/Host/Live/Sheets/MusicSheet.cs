@@ -40,10 +40,10 @@ internal sealed class MusicSheet : RowSheet
 
     private async Task ToggleAsync(string path)
     {
-        var wanted = path == _playing ? null : path;
+        var next = path == _playing ? null : path;
         Stop();
-        if (wanted is not null)
-            await PlayAsync(wanted);
+        if (next is not null)
+            await PlayAsync(next);
         if (IsShown)
             ShowTracks();
     }
