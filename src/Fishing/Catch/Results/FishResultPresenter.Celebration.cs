@@ -113,9 +113,9 @@ public sealed partial class FishResultPresenter
             );
     }
 
-    /// <summary>Whoever stands beside the catcher turns to the fish. The crew faces -Z, so that their left is at the lower X.</summary>
+    /// <summary>Whoever stands beside the catcher turns to the fish. The crew faces -Z, so that their left is at the higher X.</summary>
     private string AdmireAnimation(string pumloId, string catcher) =>
-        SeatX(catcher) < SeatX(pumloId) ? VodoAnimationName.AdmireLeft : VodoAnimationName.AdmireRight;
+        SeatX(catcher) < SeatX(pumloId) ? VodoAnimationName.AdmireRight : VodoAnimationName.AdmireLeft;
 
     private float SeatX(string pumloId) => playerManager.GetAvatarControllerTransformByPumloId(pumloId)?.Position.X ?? 0;
 }
