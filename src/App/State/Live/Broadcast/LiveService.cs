@@ -120,7 +120,7 @@ public sealed class LiveService(
 
     public void MarkAsPendingLiveChecked() => ShouldCheckPendingLive = false;
 
-    public bool IsIncludeInCollabUsers(string? pumloId) => !string.IsNullOrEmpty(pumloId) && CollabUsers.Any(guest => guest.PumloId == pumloId);
+    public bool IsIncludeInCollabUsers(string? meId) => !string.IsNullOrEmpty(meId) && CollabUsers.Any(guest => guest.PumloId == meId);
 
     public void UpdateMetricsIsCollabGuest(bool isCollabGuest) => liveMetricsService.UpdateIsCollabGuest(isCollabGuest);
 
