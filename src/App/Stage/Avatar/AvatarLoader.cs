@@ -248,7 +248,7 @@ public sealed class AvatarLoader : Component
         if (view is null)
             return;
         view.Transform.SetParent(AvatarParts, Keep.Local);
-        // By this layer, the reveal of a gacha draw shows the owner of the live and no other avatar.
+        // This layer lets the reveal of a gacha draw show the owner of the live and no other avatar.
         var layer = AvatarType is AvatarType.Local or AvatarType.Remote0 ? LayerValue.HostAvatarLayer : LayerValue.DefaultLayer;
         foreach (var part in view.Transform.SelfAndBelow())
             part.Layer = part.Layer is LayerValue.GiftLayer or LayerValue.GiftOnlyLayer ? LayerValue.GiftOnlyLayer : layer;

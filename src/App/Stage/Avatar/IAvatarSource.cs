@@ -20,7 +20,7 @@ public interface IAvatarSource
     /// <summary>The rotations of all bones, used while <see cref="IsVrik"/> is false.</summary>
     ReadOnlyReactiveProperty<FullMotion?> FullMotion { get; }
 
-    /// <summary>Whether inverse kinematics move the body. It overrides <see cref="IsFullMotion"/>.</summary>
+    /// <summary>Whether inverse kinematics moves the body. It overrides <see cref="IsFullMotion"/>.</summary>
     ReadOnlyReactiveProperty<bool> IsVrik { get; }
 
     ReadOnlyReactiveProperty<bool> IsFullMotion { get; }

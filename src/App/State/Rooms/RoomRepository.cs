@@ -39,7 +39,7 @@ public sealed class RoomRepository(AppGatewayServer server)
             new Dictionary<string, string> { ["x-pumlo-room-id"] = room.RoomId },
             token
         );
-        // Not MakeAsync, or opening the room would wait for a slow save. What isn't saved yet is known from RoomSaves.
+        // Not ChangeAsync, or opening the room would wait for a slow save. What isn't saved yet is known from RoomSaves.
         _changes.MarkChanged();
         return response;
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The Download window of a talk: it starts the talk, and shows its host.</summary>
+/// <summary>The Download window of a talk: it starts the talk, and shows which user hosts it.</summary>
 public sealed class DownloadVosselPresenter : Component
 {
     [Inject]

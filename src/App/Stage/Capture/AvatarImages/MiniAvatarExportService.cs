@@ -36,7 +36,7 @@ public sealed class MiniAvatarExportService : IDisposable
     /// <summary>Whether a save is running or waiting.</summary>
     public bool IsProgress => _saves > 0;
 
-    /// <summary>Updates one look's images in the background, without messages. While the servers fail it retries, and other work can run in between.</summary>
+    /// <summary>Updates one look's images in the background, without messages. Between its retries after failures, other work can run.</summary>
     public async Task SaveMiniAvatarAsync(int saveLookId)
     {
         // Far above the stage, where its camera does not look.
@@ -102,7 +102,7 @@ public sealed class MiniAvatarExportService : IDisposable
         _end.Cancel();
     }
 
-    /// <summary>Whether a retry is pointless, because the servers refuse the request. An upload can be retried: its address may have expired.</summary>
+    /// <summary>Whether a retry is pointless because the servers refuse the request. An upload can be retried: its URL may have expired.</summary>
     private static bool IsRefusal(PumloError error, ExitStatus status) =>
         status != ExitStatus.TextureUploadError && error.HttpStatusCode is >= 400 and < 500;
 

@@ -19,7 +19,7 @@ public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
         CancellationToken cancellationToken
     ) => TakePhotoAsync(camera, cameraLayer, avatarRoot, (size, size), cancellationToken);
 
-    /// <summary>Takes a square that begins this many rows above the lower edge, but stays within the frame: in a wide one, its middle.</summary>
+    /// <summary>Takes a square from this many rows above the lower edge, kept within the frame. Of a wide frame it takes the middle.</summary>
     public async Task<ImageTexture?> TakeSquarePhotoAsync(
         Camera camera,
         int cameraLayer,

@@ -13,8 +13,10 @@ public sealed class MediaPipeHolisticTracker(MediaPipeWebCam webCam, INativeInte
     private bool _trackingValueUpdatedNeeded;
     private float _trackingUpdateTimer;
 
-    /// <summary>For head, left hand, right hand and any hand: 1 while it is seen. The next field: its seconds since the last report.</summary>
+    /// <summary>For head, left hand, right hand and any hand: 1 while it is seen.</summary>
     private Vector4 _seen;
+
+    /// <summary>For how many seconds each of them was seen since the last report.</summary>
     private Vector4 _durations;
 
     public ReadOnlyReactiveProperty<FullIKMotion?> TrackingFullIK => _fullIK;

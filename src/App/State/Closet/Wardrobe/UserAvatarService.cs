@@ -70,7 +70,7 @@ public sealed class UserAvatarService(
         return response;
     }
 
-    /// <summary>Fetches the looks and items again, such as when a prize was won. Nobody waits for it, so it retries silently.</summary>
+    /// <summary>Fetches the looks and items again, for example after a prize was won. Nobody waits for it, so it retries silently.</summary>
     public Task RefreshAsync(CancellationToken cancellationToken) =>
         NetworkUtil.SilentRetryAsync(FetchUserAvatarsAsync, errorHandler, cancellationToken);
 

@@ -23,7 +23,7 @@ public interface IMultiGameLauncher
     IMultiGameManager Initialize();
 }
 
-/// <summary>The root component of "SERVICE_Initializer.prefab", if a game has no container. Calls <see cref="MultiGameService.InjectManager"/>.</summary>
+/// <summary>Root component of "SERVICE_Initializer.prefab", if a game has no container. Calls <see cref="MultiGameService.InjectManager"/>.</summary>
 public interface IMultiGameInitializer
 {
     void Initialize();

@@ -38,7 +38,7 @@ public sealed class PhotoPlaceSwitch : Component
             .AddTo(this);
     }
 
-    /// <summary>Opens the room. When the room closes, even because it cannot be loaded, the booth is selected again.</summary>
+    /// <summary>Opens the room. When the room closes, or cannot be loaded, the booth is selected again.</summary>
     private void EnterRoom(Router router)
     {
         router.Push(WindowType.Room);

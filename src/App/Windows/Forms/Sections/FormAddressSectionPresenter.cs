@@ -8,7 +8,7 @@ public sealed class FormAddressSectionPresenter : FormFreeTextSectionPresenter
 
     private bool _hasTyped;
 
-    /// <summary>Whether the user is typing. An address that is found late must not replace that text, but may fill a field that was only tapped.</summary>
+    /// <summary>Whether the user is typing. An address found late must not replace that text, but may fill a field that was only tapped.</summary>
     private bool IsTyping => (_hasTyped && InputField.Text != "") || (InputField.Editing && App.Input.Composition != "");
 
     protected override Task BindAsync(FormSection section, CancellationToken cancellationToken)

@@ -42,7 +42,7 @@ public sealed record MediaSwitchPost(int MediaId, int GameId, int BroadcastingMe
 
 public sealed record StartMediaResponsePayload(Media Media, bool IsAvailableLiveGame, bool IsFirstLive);
 
-/// <param name="ResultPoseId">The avatar's pose on the image for the results.</param>
+/// <param name="ResultPoseId">The avatar's pose in the image for the results.</param>
 public sealed record FinishMediaResult(Media Media, int ResultPoseId);
 
 /// <param name="IsAvailableCrRtmpSwitch">Whether a live may change between motion and video.</param>
