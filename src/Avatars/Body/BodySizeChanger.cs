@@ -40,7 +40,7 @@ public sealed class BodySizeChanger : Component
     /// <summary>Before the steps that start from the head, such as inverse kinematics and springs.</summary>
     protected override int LateOrder => 0;
 
-    /// <summary>Finds the objects that it changes; called automatically when the component is created.</summary>
+    /// <summary>Finds the objects that it changes; runs by itself when the character first becomes active.</summary>
     public void Initialize()
     {
         if (_isInitialized)

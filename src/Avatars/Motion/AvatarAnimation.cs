@@ -1,8 +1,8 @@
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// Plays animations on an avatar, on top of its tracked pose. Each animation has its layer; <see cref="AvatarAnimationRule"/>
-/// says which may play over which.
+/// Plays animations on an avatar, and decides which parts still follow the tracked face meanwhile. Each animation has its layer;
+/// <see cref="AvatarAnimationRule"/> says which may play over which.
 /// </summary>
 public sealed partial class AvatarAnimation : IDisposable
 {

@@ -36,7 +36,7 @@ public sealed class FingerMotion
     /// <summary>By finger and joint, from the palm outwards.</summary>
     public Quaternion[,] AllList { get; } = new Quaternion[FingerTypeCount, FingerJointTypeCount];
 
-    /// <summary>The identity for a joint that has no rotation.</summary>
+    /// <summary>The identity for a joint that was not set.</summary>
     public Quaternion GetQuaternion(FingerType finger, int joint) =>
         (int)finger < FingerTypeCount && joint < FingerJointTypeCount && AllList[(int)finger, joint] is var rotation && rotation != default
             ? rotation

@@ -2,7 +2,7 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Avatars;
 
-/// <summary>The rotations of all bones at one moment, which viewers receive when the whole body is tracked.</summary>
+/// <summary>The rotations of a body's bones at one moment, which viewers receive when the whole body is tracked.</summary>
 public sealed class FullMotion
 {
     public FullMotion() { }

@@ -10,7 +10,7 @@ public sealed class SpringCollider(SceneObject bone, Vector3 position, float rad
     internal Vector3 Position => position;
     internal float Length => length;
 
-    /// <summary>Moves a point out that is closer to the surface than the distance.</summary>
+    /// <summary>Pushes a point out if it is closer to the surface than the distance.</summary>
     public Vector3 PushOut(Vector3 point, float distance)
     {
         if (!bone.Alive)

@@ -7,7 +7,7 @@ internal static class Texels
 {
     private const uint Alpha = 0xFF000000;
 
-    /// <summary>Gives every texel without a drawing the colour of the nearest drawn one, so that no mipmap shows a seam.</summary>
+    /// <summary>Gives every texel that nothing was drawn on the colour of the nearest drawn one, so that no mipmap shows a seam.</summary>
     public static void ExtendBorders(ImageTexture texture, bool keepAlpha)
     {
         var texels = MemoryMarshal.Cast<byte, uint>(texture.Pixels);

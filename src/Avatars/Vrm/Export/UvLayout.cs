@@ -86,7 +86,7 @@ internal sealed class UvLayout
         return (high - low) * scale + new Vector2(2 * Margin);
     }
 
-    /// <summary>Stripes are mapped along a mere line, and such a triangle covers no texel. Its edges are drawn as bands, below all others.</summary>
+    /// <summary>Stripes are mapped along a mere line, and such a triangle covers no texel. Its edges are drawn as bands, below all else.</summary>
     private void DrawIfThin(int[] corners, int first)
     {
         var along = Texels[first + 1] - Texels[first];

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>How chains of a garment swing in a VRM file, where the converted values do not suit it. The asset is named after the garment's trunk mesh.</summary>
+/// <summary>How a garment's chains swing in a VRM file, where converted values do not suit it. The asset is named after the trunk mesh.</summary>
 public sealed class VrmAdjustParameter : DataAsset
 {
     /// <summary>Root bones of the chains that it is meant for.</summary>

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>
-/// What all garments of one body share: turning a solid into cloth of few triangles, edges and bands, and cutting a finished garment
-/// into parts, one for each slot.
+/// What all garments of one body share: turning a solid into cloth with few triangles, adding edges and bands, and cutting a finished
+/// garment into parts, one for each slot.
 /// </summary>
 internal sealed class Tailor(BodyPieces body, string item)
 {
@@ -90,7 +90,7 @@ internal sealed class Tailor(BodyPieces body, string item)
             );
     }
 
-    /// <summary>A band around the trunk, hanging down from the height.</summary>
+    /// <summary>A band around the trunk, hanging down from the given height.</summary>
     public static Mesh Belt(Solid solid, float height, float length, float thickness = .0030f, int columns = 44) =>
         Bands
             .Around(

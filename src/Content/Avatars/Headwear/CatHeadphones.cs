@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Headphones with cat ears. They lie outside the 31 mm that hair may fill.</summary>
+/// <summary>Headphones with cat ears. Like hats, they begin outside the 31 mm that hair may fill.</summary>
 internal static class CatHeadphones
 {
     private const float Width = .1425f;

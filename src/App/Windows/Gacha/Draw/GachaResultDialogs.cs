@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Opens the only result dialog of the avatar gacha. The owner's device sends every change in it to viewers, whose dialogs follow.</summary>
+/// <summary>Opens the result dialog after a draw, one at a time. The owner's device sends every change to viewers, whose dialogs follow.</summary>
 public sealed class GachaResultDialogs(
     AppDataHolder appDataHolder,
     DialogFactory dialogFactory,

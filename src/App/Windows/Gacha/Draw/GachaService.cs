@@ -34,7 +34,7 @@ public sealed partial class GachaService(
     /// <summary>Null until they are known.</summary>
     public ReactiveProperty<IReadOnlyList<GachaTicket>?> UserTickets { get; } = new();
 
-    /// <summary>The newest draw. The stage reveals it, and then requests its dialog.</summary>
+    /// <summary>The newest draw. The stage reveals it, with the dialog from <see cref="RequestGachaResult"/>.</summary>
     public ReactiveProperty<GachaResultHolder?> NowAcquired { get; } = new();
     public ReactiveProperty<GachaNextReward?> NextReward { get; } = new();
 

@@ -34,7 +34,7 @@ public sealed class FurnitureGachaService(
     public ReadOnlyReactiveProperty<FurnitureGacha?> CurrentFurnitureGacha => _gacha;
     public ReadOnlyReactiveProperty<IReadOnlyList<GachaTicket>?> UserTickets => gachaService.UserTickets;
 
-    /// <summary>The stage reveals each draw, and then calls <see cref="ShowGachaResultDialog"/>.</summary>
+    /// <summary>The stage reveals each draw, with the dialog from <see cref="ShowGachaResultDialog"/>.</summary>
     public Observable<GachaResultHolder> NowAcquired => _nowAcquired;
 
     /// <summary>The user wants to place what they have won.</summary>

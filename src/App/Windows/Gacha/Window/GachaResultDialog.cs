@@ -21,7 +21,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
     private bool IsMultiDraw => Result.Items.Count > 1;
 
     /// <param name="consumeType">The price of drawing again.</param>
-    /// <param name="okCallback">Draws again; in a recovery it confirms the colours.</param>
+    /// <param name="okCallback">Draws again; in a recovery it is called when the choice of colours is over.</param>
     public void ShowDialog(
         GachaViewMode mode,
         GachaResult result,

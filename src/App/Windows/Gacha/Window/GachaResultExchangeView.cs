@@ -31,7 +31,7 @@ public sealed class GachaResultExchangeView : Component
                 cell.ShowAsChoice(items[index], items[index].ItemId == selectedItemId, _gachaService);
         }
 
-        // Scrolls the strip by the same fraction at which the selected item stands in it, so that the item is always visible.
+        // Scrolls to the same fraction at which the selected item stands in the strip, which always makes it visible.
         var fraction = Math.Max(items.FindIndex(item => item.ItemId == selectedItemId), 0) / Math.Max(items.Count - 1f, 1);
         _exchangeItems.Horizontal = canSelect;
         _exchangeItems.KillTweens();

@@ -21,7 +21,7 @@ public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, Li
             .RegisterTo(cancellationToken);
     }
 
-    /// <summary>Shows the owner, then the guests who have an avatar on stage. If there are too many guests for the stage, none has one.</summary>
+    /// <summary>Shows the owner, then the guests who have an avatar on stage. In a crowd, only some do.</summary>
     private void SetUserToView(EquipGiftView view, GiftManager manager)
     {
         if (liveService.OnAirMedia?.OwnerStreamer is not { } owner)

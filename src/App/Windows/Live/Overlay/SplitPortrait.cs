@@ -19,7 +19,7 @@ public sealed class SplitPortrait : Component
 
     private string[] _latest = [];
 
-    /// <summary>Waits a few seconds for all images, then shows those that have loaded and adds the rest later. A new call replaces the last.</summary>
+    /// <summary>Waits a few seconds for all images, then shows those that have loaded and adds the rest later. The last call wins.</summary>
     public async Task ShowAsync(IEnumerable<string> urls)
     {
         string[] faceUrls = [.. urls.Take(MaxFaces)];

@@ -43,7 +43,7 @@ public sealed class LivePrepareView : Component
         _liveTitleCountRequiredText.Active = current == 0;
     }
 
-    /// <summary>Shows the hint why the live cannot start although its title is valid.</summary>
+    /// <summary>Shows the hint that says why the live cannot start although its title is valid.</summary>
     public void SetPasswordHintVisible(bool isVisible) => _passwordHint.Active = isVisible;
 
     public void SetLiveStartInteractable(bool isInteractable) => _liveStartButton.Interactable = isInteractable;

@@ -195,8 +195,8 @@ public sealed class LiveRootPresenter : AbstractPresenter
     }
 
     /// <summary>
-    /// Whether panels over the stage must hide: while the owner tries on clothes or decorates the room, and while a gacha or a game's menu, dialog
-    /// or rules are shown.
+    /// Whether panels over the stage must hide: while the owner tries on clothes or decorates the room, and while the reveal of a draw or a game's
+    /// menu, dialog or rules are shown.
     /// </summary>
     private bool NeedsClearStage() =>
         _liveClosetStatus.IsOpen.Value || _roomService.IsBuildMode.Value || _uiManager.IsAvailableGachaCanvas || App.Scene.Get<ClearsStage>() != null;

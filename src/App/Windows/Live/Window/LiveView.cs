@@ -130,7 +130,7 @@ public sealed partial class LiveView : Component
             })
             .AddTo(card);
 
-    /// <summary>Asks before it ends the live. It asks only once at a time, however often the button is tapped.</summary>
+    /// <summary>Asks before it ends the live, with one dialog at a time, however often the button is tapped.</summary>
     private async Task ConfirmLiveFinishAsync()
     {
         if (_preventConfirmLiveFinishDialog)
