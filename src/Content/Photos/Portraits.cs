@@ -2,7 +2,7 @@ using Engine;
 
 namespace Tesmira.Content;
 
-/// <summary>The face of each look that a new user can begin with: their icon until they take a photo for one.</summary>
+/// <summary>The face of each look that a new user can begin with: their icon until the program has photographed their own avatar.</summary>
 internal sealed class Portraits : Generator
 {
     private const int Size = 256;

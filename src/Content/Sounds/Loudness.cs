@@ -2,7 +2,7 @@ using static System.Math;
 
 namespace Tesmira.Content;
 
-/// <summary>How loud people find a sound, in LUFS as broadcasters measure it: the ear hears bass less, and treble more, than its energy suggests.</summary>
+/// <summary>How loud people find a sound, in LUFS as broadcasters measure it: the ear hears less bass and more treble than there is.</summary>
 internal static class Loudness
 {
     private const double BlockSeconds = .4;

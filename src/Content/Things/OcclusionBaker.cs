@@ -77,7 +77,7 @@ internal sealed class OcclusionBaker(ModelDraft model)
         {
             var point = vertex.Position + direction * (fraction * model.OcclusionReach);
             var open = fraction * model.OcclusionReach * cosine;
-            // A solid only estimates its distance, so that of the piece itself is raised by half: only its clear hollows are shaded.
+            // A solid only estimates its distance, so the distance to the piece itself is raised by half: only its clear hollows are shaded.
             var room = MathF.Min(DistanceToNearest(point, near, open), 1.5f * (own.Solid(point) + model.Error));
             shade += weight * Clamp01(1 - (model.Stands ? MathF.Min(room, point.Y) : room) / open);
         }

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Core;
 
-/// <summary>Clears what is stored and downloads everything again.</summary>
+/// <summary>Deletes all downloaded content, then returns to the host.</summary>
 public static class AssetClearCacheLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "AssetClearCache";

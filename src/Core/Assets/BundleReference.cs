@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>One owner's use of an asset. Until released, it counts as a use of the asset's bundle and of all bundles that the bundle depends on.</summary>
+/// <summary>One owner's use of an asset. Until released, it counts as a use of the asset's bundle and of that bundle's dependencies.</summary>
 internal sealed class BundleReference
 {
     private readonly Dictionary<string, int> _referenceCounts;

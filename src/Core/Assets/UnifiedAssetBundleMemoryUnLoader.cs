@@ -32,7 +32,7 @@ public sealed class UnifiedAssetBundleMemoryUnLoader
             }
     }
 
-    /// <summary>Unloads all bundles and forgets their uses, after new content has replaced the old. Owners count again from their next load.</summary>
+    /// <summary>Unloads all bundles and forgets their uses, once new content has replaced the old. Owners count again from their next load.</summary>
     public void InvalidateAll()
     {
         _referenceCounts = [];

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>A developer tool in the template "Debug/Panel": a title, a list that <see cref="Build"/> fills when first shown, and a result line.</summary>
+/// <summary>A developer tool in the template "Debug/Panel": title, result line, and a list that <see cref="Build"/> fills when first shown.</summary>
 public abstract class DebugPanel : Component
 {
     private static readonly Color InfoColor = new(0, 0, 0.7f);

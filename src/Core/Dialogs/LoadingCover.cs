@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class LoadingCover(Container container, UIManager uiManager)
 {
-    /// <summary>The bubble's height while touches pass through, as a fraction of the screen's: above the faces and a game's messages.</summary>
+    /// <summary>How high up the bubble is while touches pass through, as a fraction of the screen: above the faces and a game's messages.</summary>
     private const float NonBlockingHeight = 0.665f;
 
     private readonly List<Wait> _waits = [];

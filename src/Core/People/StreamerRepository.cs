@@ -62,7 +62,7 @@ public sealed class StreamerRepository(AppGatewayServer appGatewayServer, ErrorH
     }
 }
 
-/// <summary>What users write about themselves.</summary>
+/// <summary>What users can change in their own profile.</summary>
 public sealed record UpdateProfileRequest(
     string? Description,
     string? IconUrl,

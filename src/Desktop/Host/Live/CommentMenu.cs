@@ -64,7 +64,7 @@ internal sealed class CommentMenu : HostScreen
             );
     }
 
-    /// <summary>Null if the servers don't answer.</summary>
+    /// <summary>Null if the call fails.</summary>
     private async Task<bool?> IsModeratorAsync(string pumloId)
     {
         try

@@ -4,8 +4,8 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Polls every second the status of the live that the user broadcasts or watches, and sends it to the view. A viewer's view has no other source. An
-/// owner's view polls too, so it gets a status only if that has changed or holds requests to join.
+/// Once a second, polls the status of the live that the user broadcasts or watches, and sends it to the view. A viewer's view has no other source.
+/// An owner's view polls too, so it gets a status only if that has changed or holds requests to join.
 /// </summary>
 internal sealed class LiveStatusPush : HostHandler
 {

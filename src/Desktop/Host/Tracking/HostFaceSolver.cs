@@ -8,7 +8,7 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal sealed class HostFaceSolver
 {
-    /// <summary>A face that is hidden for a shorter time, such as by a hand, keeps its expression.</summary>
+    /// <summary>A face that is hidden for a shorter time, for example by a hand, keeps its expression.</summary>
     private const float SecondsUntilLost = 0.4f;
     private const float SecondsToNeutral = 0.35f;
     private const float SecondsToAdjust = 8;
