@@ -160,7 +160,7 @@ internal sealed class JourneyRunner(
             return step is null ? await program.QuitAsync() : await program.QuitByAsync(step);
     }
 
-    /// <summary>Saves all pictures that were taken so far side by side.</summary>
+    /// <summary>Joins all pictures taken so far, side by side, into one.</summary>
     private string? SaveContactSheet(string name)
     {
         if (_pictures.Count == 0)

@@ -6,7 +6,7 @@ namespace Tesmira.Desktop;
 /// <summary>A user without a plan: taps, drags, types and goes back at random, and so finds the paths that no journey thought of.</summary>
 internal sealed class Monkey(int seed)
 {
-    /// <summary>Seconds for which a screen may offer nothing to touch, such as while something loads or a cut scene plays.</summary>
+    /// <summary>Seconds for which a screen may offer nothing to touch, for example while something loads or a cut scene plays.</summary>
     private const int ControlsTimeoutSeconds = 45;
 
     private const int MovesInTrail = 12;

@@ -31,7 +31,7 @@ public static partial class DevAvatarUtil
         return parts;
     }
 
-    /// <summary>Dressed in free items at random. If there are more than ten, they get the hair styles in turn.</summary>
+    /// <summary>Dressed in free items at random. More than ten avatars get the hair styles in turn.</summary>
     public static List<Part[]> CreateRandomAvatars(PartsMaster master, int count, Original original) =>
         [.. Enumerable.Range(0, Math.Max(count, 0)).Select(number => CreateRandomAvatar(master, original, count > Tones ? number : null))];
 

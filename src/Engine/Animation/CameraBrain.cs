@@ -37,8 +37,8 @@ public sealed class CameraBrain : Component
 
         if (best != Showing)
         {
-            // The blend begins at the current view; it cuts if no virtual camera was shown before. A destroyed one equals null, but it was
-            // shown: hence ReferenceEquals.
+            // The blend begins at the current view. It is skipped if no virtual camera was showing. A destroyed one equals null, but was
+            // showing: hence ReferenceEquals.
             _blendTime = ReferenceEquals(Showing, null) ? BlendSeconds : 0;
             _from = new View(Owner.Position, Owner.Rotation, camera.FieldOfView);
             Showing = best;

@@ -87,7 +87,7 @@ internal sealed class Pose
         return _kinds[slot] == TrackKind.Rotation ? Vector4.Normalize(_sums[slot]) : _sums[slot];
     }
 
-    /// <summary>Sprites cannot be mixed, so this is the sprite of the clip with the largest share. X is its index, W that share.</summary>
+    /// <summary>Sprites cannot be mixed, so this is the sprite of the clip with the largest share. X is its number, W that share.</summary>
     public Vector4 Strongest(int slot) => _sums[slot];
 
     private void Mix(int slot, Vector4 value, float weight)

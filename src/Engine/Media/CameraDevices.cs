@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>A camera of the machine, or a video that stands in for one.</summary>
-/// <param name="FacesUser">Also true where the system does not know, such as for most webcams.</param>
+/// <param name="FacesUser">Also true if the system does not know, as with most webcams.</param>
 /// <param name="MaxWidth">Of the widest image that it offers.</param>
 public sealed record CameraDevice(string Name, bool FacesUser, int MaxWidth = 0)
 {

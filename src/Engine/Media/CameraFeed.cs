@@ -41,7 +41,7 @@ public sealed class CameraFeed : IDisposable
         }
     }
 
-    /// <summary>The newest frame as a texture; null until one has come. Reading this property updates it, so only the main thread may.</summary>
+    /// <summary>The newest frame as a texture; null until one has come. Only the main thread may read it, since that brings it up to date.</summary>
     public Texture? Texture
     {
         get

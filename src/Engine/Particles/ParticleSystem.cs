@@ -89,7 +89,7 @@ public sealed partial class ParticleSystem : Renderer
     /// <summary>After everything that moves objects.</summary>
     protected override int LateOrder => 35;
 
-    /// <summary>Resumes after a pause, or starts if it has not begun.</summary>
+    /// <summary>Resumes after a pause, else starts unless it is already playing.</summary>
     public void Play(bool children = true)
     {
         _paused = false;

@@ -76,5 +76,5 @@ public sealed class Physics : IDisposable
     internal void Remove(RigidBody body) => Scene.Remove(body);
 }
 
-/// <summary>Where something was hit. The distance is how far the ray or the sphere's centre has moved; 0 if it started inside.</summary>
+/// <summary>Where something was hit. The distance is how far the ray or the sphere's centre has travelled; 0 if it started inside.</summary>
 public readonly record struct RayHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);

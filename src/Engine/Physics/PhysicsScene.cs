@@ -4,7 +4,7 @@ using SolverBody = Jitter2.Dynamics.RigidBody;
 
 namespace Engine;
 
-/// <summary>Keeps the solver's world in step with the scene: adds, changes and removes shapes, and copies bodies' positions both ways.</summary>
+/// <summary>Keeps the solver's world in step with the scene: adds, changes and removes shapes, and copies the poses of bodies both ways.</summary>
 internal sealed class PhysicsScene : IDisposable
 {
     private readonly Scene _scene;

@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>The pose of a collider's object relative to its body: rotated first, then moved.</summary>
 internal readonly record struct ShapePose(Vector3 Position, Quaternion Rotation)
 {
-    /// <summary>Puts a shape at this pose, with its center relative to the object's origin.</summary>
+    /// <summary>Puts a shape at this pose, with its centre at an offset from the object's origin.</summary>
     public RigidBodyShape[] Put(RigidBodyShape shape, Vector3 center)
     {
         var position = Position + Vector3.Transform(center, Rotation);

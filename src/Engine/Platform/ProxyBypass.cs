@@ -10,7 +10,7 @@ internal static partial class ProxyBypass
 {
     private const string NoProxyVariable = "no_proxy";
 
-    /// <summary>Applies to calls that begin later, for libraries, and for programs that this one starts.</summary>
+    /// <summary>Applies to calls that begin later, to libraries, and to programs that this one starts.</summary>
     public static void AddLocalhost()
     {
         var known = Environment.GetEnvironmentVariable(NoProxyVariable) ?? Environment.GetEnvironmentVariable(NoProxyVariable.ToUpperInvariant());

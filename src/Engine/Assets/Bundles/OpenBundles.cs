@@ -70,7 +70,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
         }
         catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException)
         {
-            // Another program may have locked the file. The caller tries again, as after a failed download.
+            // Another program may have locked the file. Code that loads assets tries again, as after a failed download.
             throw new AssetLoadException(bundle.Name, AssetLoadError.AssetLoadFailed, $"The bundle's file cannot be opened: {error.Message}", error);
         }
     }

@@ -52,7 +52,7 @@ public abstract class Gesture : Component
     /// <summary>A finger came down alone.</summary>
     private protected virtual void OnBegin(in Touch touch) { }
 
-    /// <summary>Called every frame for that finger, with its movement and the seconds since it came down.</summary>
+    /// <summary>Called every frame for that finger, with its whole movement since it came down, and the seconds since then.</summary>
     private protected virtual void OnFollow(in Touch touch, Vector2 movement, float seconds) { }
 
     /// <summary>Cancels gestures of one finger, because another finger is down or the component was disabled.</summary>

@@ -17,7 +17,7 @@ internal interface IWebTabListener
     void OnLost();
 }
 
-/// <summary>One page of the browser, and its frames. Calls to a closed tab do nothing.</summary>
+/// <summary>One page of the browser, and the frames that it renders. Calls to a closed tab do nothing.</summary>
 internal sealed class WebTab : IDisposable
 {
     private const int JpegQuality = 85;
