@@ -37,7 +37,7 @@ internal readonly struct CameraView
 
     public static CameraView Of(Camera camera, Vector2 size) => Of(camera, size, Vector2.One);
 
-    /// <param name="camera">The camera that sees the image.</param>
+    /// <param name="camera">The camera that sees the scene.</param>
     /// <param name="imageSize">The image's size in pixels.</param>
     /// <param name="framed">The share of the image, around its centre, that the field of view fills. Around it, more of the scene shows.</param>
     public static CameraView Of(Camera camera, Vector2 imageSize, Vector2 framed)

@@ -27,7 +27,7 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
         var seen = new Dictionary<(Mesh, int, Material), int>();
         foreach (var item in list.Items)
         {
-            // Two equal items are drawn as instances, with another shader than a single one. More of them use the same shader as two.
+            // Two equal items are drawn as instances, with another shader variant than a single one. More of them use the same as two.
             var copies = item.CanBeInstancedWith(item)
                 ? ++CollectionsMarshal.GetValueRefOrAddDefault(seen, (item.Mesh, item.Part, item.Material), out _)
                 : 1;

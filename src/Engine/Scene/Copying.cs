@@ -35,7 +35,7 @@ public static class Copying
         return (T)copies[original];
     }
 
-    /// <summary>Moves a copy from <see cref="CopyOutsideScene{T}"/> into the scene. Below a UI element, the copy becomes one too.</summary>
+    /// <summary>Gives a copy its parent; without one, it becomes a root of the scene. Below a UI element, the copy becomes one too.</summary>
     internal static void AddToScene(SceneObject copy, SceneObject? parent)
     {
         if (parent is { HasRect: true })

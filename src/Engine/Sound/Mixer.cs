@@ -87,7 +87,7 @@ internal sealed class Mixer
         }
     }
 
-    /// <summary>The volume of a sound that begins together with equal ones. However many there are, together they are less than 5 dB louder than one.</summary>
+    /// <summary>The volume of a sound that begins together with equal ones. However many there are, they add less than 5 dB to one.</summary>
     private static float ShareOf(Voice voice, List<IAudioStream> others)
     {
         var count = 1;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One playing sound. The main thread starts it and changes its settings; the mixer's thread plays it.</summary>
+/// <summary>One playing sound. The main thread starts it and changes its settings; the mixer plays it, usually on another thread.</summary>
 internal sealed class Voice(AudioClip clip) : IAudioStream
 {
     private readonly short[] _samples = clip.Samples;

@@ -3,8 +3,8 @@ using System.Collections;
 namespace Engine;
 
 /// <summary>
-/// How authored values are copied: references into the tree lead to the copy, lists and objects with authored members are
-/// copied, everything else is shared.
+/// How authored values are copied: references into the tree lead to the copy, lists and plain authored objects are copied,
+/// everything else is shared.
 /// </summary>
 internal static class AuthoredCopy
 {

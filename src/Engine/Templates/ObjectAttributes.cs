@@ -2,7 +2,7 @@ using System.Xml.Linq;
 
 namespace Engine;
 
-/// <summary>The attributes of an "Object" or "Use": what the object is called, and its position in the world or on its parent.</summary>
+/// <summary>The attributes of an "Object" or "Use": what the object is called, and its transform or rectangle.</summary>
 internal static class ObjectAttributes
 {
     private static readonly string[] RectAttributes = ["anchor", "size", "inset", "pivot"];

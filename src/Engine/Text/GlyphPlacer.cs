@@ -28,7 +28,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
 
     public TextLayout Finish(MarkedText text, Vector2 size)
     {
-        // The end of the text, and all that is cut off, are positioned after the last line.
+        // The end of the text, and all that is cut off, are positioned at the end of the last line.
         _units.AsSpan(_placed).Fill(new TextCharacter(_end, 0, _lines.Count - 1));
         var lines = new TextLine[_lines.Count];
         for (var i = 0; i < lines.Length; i++)

@@ -48,7 +48,7 @@ internal readonly record struct CanvasView(Canvas? Canvas)
     /// <summary>The camera through which a canvas in the world is seen and touched.</summary>
     public Camera? ViewCamera => Canvas != null && Canvas.Camera != null ? Canvas.Camera : App.Scene.MainCamera;
 
-    /// <summary>Fits an outermost canvas that is not in the world to what it is drawn into.</summary>
+    /// <summary>Gives the canvas the size of what it is drawn into, unless it is in the world or part of another canvas.</summary>
     public void FitToTarget()
     {
         var canvas = Canvas!.Owner;

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Plays splashes and caution signs. Each is created once and reused.</summary>
+/// <summary>Plays splashes, caution signs and coins.</summary>
 public sealed class EffectManager(VodoResourceManager resourceManager, SoundManager soundManager) : IDisposable
 {
     private const string BiteCaution = "test_vodo_bitecaution_01";

@@ -18,7 +18,7 @@ public sealed class DirectingUI : Component
     [Authored]
     private readonly VodoEmotionView _celebrationEmotions;
 
-    /// <summary>The touch area of the fishing HUD, which is off meanwhile so that it takes no touches.</summary>
+    /// <summary>The touch area of the fishing HUD, which is off during a celebration so that it takes no touches.</summary>
     [Authored]
     private readonly SceneObject _touchAreaButton;
 

@@ -23,7 +23,7 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
     private readonly List<ItemData> _ownItems = [];
     private readonly StaleReadGuard _changes = new();
 
-    /// <summary>Fires when anybody's items have changed.</summary>
+    /// <summary>Emits when anybody's items have changed.</summary>
     public Observable<Unit> OnChanged => Inventory.OnAnyReactivePropertyChanged().AsUnitObservable();
 
     private SynchronizedValue<List<ItemData>?> Inventory => field ??= Synchronized.Retained<List<ItemData>?>("VodoItemManager_ItemInventory");

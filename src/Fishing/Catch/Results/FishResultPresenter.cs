@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Shows a landed fish: the full result for the watched player, a small board for the others, and the medals that they earn.</summary>
+/// <summary>Shows a landed fish and what it earns: the full result if the watched player has caught it, otherwise a small board.</summary>
 public sealed partial class FishResultPresenter(
     SoundManager soundManager,
     SynchronizedViewManager viewManager,

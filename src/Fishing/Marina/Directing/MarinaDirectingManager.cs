@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <param name="AreaLocationId">The spot's index in its area.</param>
+/// <param name="AreaLocationId">The spot's index in its area, from 0.</param>
 public sealed record AreaLocationUnlock(int AreaId, int AreaLocationId, int LocationId, string? LocationNameLangKey);
 
 public sealed record PictureBookComplete(int AreaId, string? AreaNameLangKey, int ItemId, string? ItemNameLangKey, int Amount);
