@@ -27,7 +27,7 @@ public sealed class MarinaAvatarPresenter : SynchronizedViewBase
     }
 }
 
-/// <summary>Shows avatars come and go in a sparkle, and keeps each one and its shadow at its seat on the deck.</summary>
+/// <summary>Lets avatars appear and vanish in a sparkle, and keeps each one and its shadow at its seat on the deck.</summary>
 public sealed class MarinaAvatarView : Component
 {
     public const int MaxAvatarNum = 4;

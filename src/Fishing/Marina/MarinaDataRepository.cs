@@ -43,7 +43,7 @@ public sealed class MarinaDataRepository
         _areas = Synchronized.Retained<List<MarinaAreaEntity>?>("MarinaUIModel_MarinaAreaEntityDictionary");
         _currentLocation = Synchronized.Retained<LocationEntity?>("MarinaUIModel_CurrentLocationEntity");
         SynchronizedIsWaitingCountDown = Synchronized.Retained<bool>("MarinaUIModel_IsWaitingCountDown");
-        // Retained, so that it also reaches users who were disconnected when the selection closed: it would stay open for them.
+        // Retained, so that it also reaches users who were disconnected when the selection closed: it would otherwise stay open for them.
         SynchronizedIsSelectingLocation = Synchronized.Retained<bool>("MarinaUIModel_IsSharing");
         SynchronizedMarinaLocationSelectDirection = Synchronized.Retained<int>("MarinaUIPresenter_MarinaLocationSelectDirection");
         SynchronizedActivePlayerCount = Synchronized.Retained<int>("MarinaUIPresenter_MarinaActivePlayerCount");

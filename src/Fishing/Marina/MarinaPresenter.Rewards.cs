@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The rewards of a login or an invitation, shown on arrival at the marina.</summary>
+/// <summary>The rewards of a login or an invitation, shown on arrival in the harbour.</summary>
 public sealed partial class MarinaPresenter
 {
     [Inject]

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The players' strengths in team battles. Each player's program reads that player's from the server and publishes them.</summary>
+/// <summary>The players' strengths in team battles. Each player's device reads its own user's from the server and publishes them.</summary>
 public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter) : IDisposable
 {
     private const int DefaultStatusPointMax = 100;

@@ -11,7 +11,7 @@ internal sealed class GameRelayRoutes(Lives lives, GameCatalogue games, TimeProv
 
     public void Map(Routes routes) => routes.SignedIn.MapGet("play/{mediaId:int}/{gameId:int}", PlayAsync);
 
-    /// <summary>Ends the match of the live's current game, so that the game next starts without an old match or phase.</summary>
+    /// <summary>Ends the match of the live's current game, so that the next start of that game finds no old match or phase.</summary>
     public void EndMatch(Live live) => _relays.GetValueOrDefault((live.Id, live.GameId))?.EndMatch();
 
     private async Task PlayAsync(int mediaId, int gameId, HttpContext context)

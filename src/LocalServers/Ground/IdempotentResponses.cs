@@ -34,7 +34,7 @@ internal sealed class IdempotentResponses(Database database, TimeProvider clock)
 {
     private const int MaxIdLength = 64;
 
-    /// <summary>Long, since a program may only request a lost draw when it is started again.</summary>
+    /// <summary>Long, since a program sometimes requests a lost draw only when it is started again.</summary>
     private static readonly TimeSpan RetentionTime = TimeSpan.FromDays(30);
 
     /// <summary>For each user, far more than anybody needs. Beyond it requests are refused: without old responses, a retry could pay twice.</summary>

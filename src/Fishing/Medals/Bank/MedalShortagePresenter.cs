@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Says that the user has too few medals, and leads to the screen that sells more.</summary>
+/// <summary>Says that the user has too few medals, and leads to the screen where they can get more.</summary>
 public sealed class MedalShortagePresenter : SynchronizedViewBase
 {
     [Inject]

@@ -69,7 +69,7 @@ public sealed class PlayerStatusSettingView : ModalManageViewBase
         _undistributedPoints.Text = $"{GameLocalizer.GetString("common_status_point_stock")}：{status.UndistributedPoint}";
     }
 
-    /// <param name="model">If null, all buttons are disabled.</param>
+    /// <param name="model">If null, the buttons that change something are disabled.</param>
     public void SetButtons(PlayerStatusSettingModel? model)
     {
         foreach (var type in Enum.GetValues<PlayerStatusType>())

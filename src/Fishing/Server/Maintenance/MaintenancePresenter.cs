@@ -8,7 +8,7 @@ public enum MaintenanceDialogProgress
     Close,
 }
 
-/// <summary>Counts down to a maintenance and shows its dialog. When the owner closes it, the game ends. The others' dialogs follow it.</summary>
+/// <summary>Counts down to a maintenance and shows its dialog. When the owner closes it, the others' dialogs close too and the game ends.</summary>
 public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView view, HideViewReasonManager hideViewReasonManager) : IDisposable
 {
     private const string AnnouncementKey = "common_label_maintenance_announcement";

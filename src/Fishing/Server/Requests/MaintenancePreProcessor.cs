@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Fishing;
 
-/// <summary>Tells the model what a successful reply says about maintenance, and fails the request if it is in progress.</summary>
+/// <summary>Tells the model what a successful reply says about a maintenance, and fails the request during one.</summary>
 public sealed class MaintenancePreProcessor(MaintenanceModel model) : ITextResponsePreProcessor
 {
     public string Process(string rawBody)

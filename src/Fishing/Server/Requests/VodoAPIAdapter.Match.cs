@@ -50,7 +50,7 @@ public sealed partial class VodoAPIAdapter
         }
     }
 
-    /// <summary>Throws every failure at once, without asking the user to retry.</summary>
+    /// <summary>Fails at once, without asking the user to retry.</summary>
     public Task<LocationFishListResponse> GetLocationFishList(int locationId) =>
         apiManager.Request(new LocationListApi { Request = new(locationId) });
 

@@ -114,7 +114,7 @@ public sealed class CollabBonusUI : Component
     }
 }
 
-/// <summary>One face in the row. It remembers its user after it was hidden, for the result that may follow.</summary>
+/// <summary>One face in the row. It still knows its user after it has been hidden, for the result that may follow.</summary>
 public sealed class CollabBonusItem : Component
 {
     private Tween? _tween;

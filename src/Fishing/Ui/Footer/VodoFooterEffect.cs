@@ -48,7 +48,7 @@ public sealed class VodoFooterEffect : Component
         effect.Owner.Require<AnimationEventReceiver>().On(key).Subscribe(_ => _soundManager.PlaySE(sound)).AddTo(this);
 }
 
-/// <summary>The balloon that shows what the next level requires and rewards. After half a second a tap anywhere closes it.</summary>
+/// <summary>The balloon that shows what the next level requires, and its reward. After half a second a tap anywhere closes it.</summary>
 [Needs(typeof(SynchronizedEnable))]
 public sealed class LevelInfoUI : Component
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>A player in a battle: their strengths on joining, and their score. The game uses the same formulas for damage and cool-downs.</summary>
+/// <summary>A player in a battle: the strengths they brought, and their score. Programs use the same formulas for damage and cool-downs.</summary>
 internal sealed class Fighter(BattleStatus status, int casts)
 {
     /// <summary>Seconds by which an attack may come too early: the network may deliver several at once.</summary>

@@ -165,7 +165,7 @@ internal sealed partial class FishingMatch
         );
     }
 
-    /// <summary>Ends a fight. A fish with no hit points left is landed. Its full hit points, times the factors for colour and boss, are the score.</summary>
+    /// <summary>Ends a fight. A fish with no hit points left is landed, and scores its full ones times the factors for colour and boss.</summary>
     private CatchResult Score(Seat seat, Shadow shadow)
     {
         var team = Team!;

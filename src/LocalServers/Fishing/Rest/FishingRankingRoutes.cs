@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The season's rankings, and the users with whom somebody has fished. The gateway's leaderboard is the ranking by medals.</summary>
+/// <summary>The season's rankings, and each user's fishing partners. The gateway's leaderboard is the ranking by medals.</summary>
 internal sealed class FishingRankingRoutes(FishingCalls calls, StoredAnglers anglers, FishingRankings rankings, Users users, TimeProvider clock)
     : IFeature
 {
