@@ -1,6 +1,6 @@
 using Tesmira.Workshop;
 
-// "WORD …", then options of the program. Shows the pieces whose names contain all words; if there is only one, opens it at once.
+// "WORD …", then options of the program. Shows the pieces whose names contain all words, or opens the one that they identify.
 string[] words = [.. args.TakeWhile(static word => !word.StartsWith("--"))];
 ProgramOptions options;
 try

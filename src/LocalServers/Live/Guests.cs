@@ -59,7 +59,7 @@ internal sealed class Guests(Database database)
             return StateOf(live.Id, user) == GuestState.Joined;
         });
 
-    /// <summary>Removes somebody from the stage, or deletes their request.</summary>
+    /// <summary>Removes somebody from the stage, or cancels their request.</summary>
     public void Remove(int live, string user)
     {
         database.Write(connection =>

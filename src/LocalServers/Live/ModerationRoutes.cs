@@ -92,7 +92,7 @@ internal sealed class ModerationRoutes(
             rooms.Of(live).Broadcast(Frame(live, kind, user, notice) with { TargetUser = user.Id });
     }
 
-    /// <summary>Tells the owner what a moderator has done.</summary>
+    /// <summary>Tells the owner and the moderators when a moderator has acted.</summary>
     private void Log(Live live, User currentUser)
     {
         if (currentUser.Id != live.Owner)

@@ -51,7 +51,7 @@ public sealed class QuizCelebration : Component
         (5, 171, "ACC_CenterEye"),
     ];
 
-    /// <summary>The gifts that this edition adds to every cleared stage.</summary>
+    /// <summary>The gifts that this edition adds whenever a stage or the game is cleared.</summary>
     [Authored]
     private readonly List<int> _editionGiftIds = [];
 

@@ -4,7 +4,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.MiniGames.ZadovadoduVar;
 
-/// <summary>The game's message: the owner sends it as the phase, all other players as a command.</summary>
+/// <summary>The game's message: the owner sends it as the phase, everybody else as a command.</summary>
 public sealed class GameStatus
 {
     public string? TotalCountString

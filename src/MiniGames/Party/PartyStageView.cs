@@ -15,7 +15,7 @@ public abstract class PartyStageView<TGame> : Component
     [Inject]
     private readonly GiftManagerService _giftManagerService;
 
-    /// <summary>Half the distance between two players on the screen.</summary>
+    /// <summary>Half the distance between neighbouring players on the screen.</summary>
     private const float HalfStep = 42;
 
     /// <summary>Rows with something for each player, made for a stage of four.</summary>

@@ -127,7 +127,7 @@ internal sealed class AssetViewer : Component
         return canvas.Owner;
     }
 
-    /// <summary>A scene with cameras of its own is seen through those. Anything else is seen by a camera that turns around it.</summary>
+    /// <summary>A scene with cameras of its own is seen through those. Anything else is seen by a camera that dragging turns around it.</summary>
     private void PlaceCamera()
     {
         if (_stage.GetBelow<Camera>() != null)

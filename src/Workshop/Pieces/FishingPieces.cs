@@ -128,7 +128,7 @@ internal static class FishingPieces
         bench.Step("hook 220 450", "landed");
     }
 
-    /// <summary>"Tune" stops the scene that is playing at any moment, and moves its camera.</summary>
+    /// <summary>"Tune" pauses the playing scene at any moment, and moves its camera.</summary>
     [Piece("Fishing/Cut scenes")]
     private static async Task CutScenes(Bench bench)
     {

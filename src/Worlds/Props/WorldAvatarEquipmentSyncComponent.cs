@@ -24,7 +24,7 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
 
     public void Dispose() => _subscriptions.Dispose();
 
-    /// <summary>Spawns the item, or removes any of that type if the id stands for nothing.</summary>
+    /// <summary>Spawns the item, or removes any of that type if the id isn't positive.</summary>
     protected abstract void Show(WorldPropType type, int id);
 
     protected void Start(

@@ -56,7 +56,7 @@ public sealed class SampleStageView : Component
     protected override void OnDisable() => App.Graphics.Sky = _skyBefore;
 }
 
-/// <summary>What the samples load: the gaits from the worlds' common bundle, the rest from the bundle of the first sample.</summary>
+/// <summary>What the samples load: the gaits and jumps from the worlds' common bundle, the rest from that of the first sample.</summary>
 public sealed class SampleGameContext(
     MultiGameResourceManager resourceManager,
     WorldCameraManager cameraManager,

@@ -37,7 +37,7 @@ public static class WorldSceneExtensions
         return renderer.Overrides;
     }
 
-    /// <summary>Grows and shrinks again, which is how panels react to a change.</summary>
+    /// <summary>Grows and shrinks again, which is how panels react to a player, and other objects to a new state.</summary>
     public static Tween Pulse(this SceneObject target)
     {
         target.KillTweens();

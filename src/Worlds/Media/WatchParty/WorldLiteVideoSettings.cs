@@ -32,7 +32,7 @@ public sealed record WorldLiteMediaSettings(int MediaId = 0, string? Url = null,
     /// <summary>Each device plays from its own position. Unknown types are treated like this one.</summary>
     public const string TypeVideo = "Video";
 
-    /// <summary>Opened at its live edge, and never seeks.</summary>
+    /// <summary>Opens at its live edge, and never seeks after that.</summary>
     public const string TypeLive = "Live";
 
     /// <summary>Follows the owner's position.</summary>

@@ -79,7 +79,7 @@ public sealed class RoomVisit(
         await furnisher.FurnishAsync(await reading, cancel);
     }
 
-    /// <summary>The saved room with the owner's later changes, and with which piece stands on which, which the server doesn't know.</summary>
+    /// <summary>The saved room with the owner's later changes, and with what the server doesn't know: which member holds which piece.</summary>
     private async Task<List<RoomFurniturePlacementModel>> ReadOwnersRoomAsync(CancellationToken cancel)
     {
         var room = await ReadRoomAsync(matchManager.Match.Owner!.PumloId, cancel);

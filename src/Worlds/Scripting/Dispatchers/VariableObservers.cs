@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Runs a chain of actions at the start, when my new role allows it, and after every update of a variable or an expression.</summary>
+/// <summary>Runs a chain of actions at the start, when my role begins to allow it, and after every update of a variable or an expression.</summary>
 public sealed class WorldVariableObserver : WorldActionDispatcher
 {
     [Authored]

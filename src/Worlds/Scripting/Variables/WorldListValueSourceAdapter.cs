@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A list whose item type callers need not know. Returns false for an item of another type, an index outside it or a missing list.</summary>
+/// <summary>A list whose item type callers need not know. Methods return false for a wrong item type or index, or without a list.</summary>
 public interface IWorldListValueSource : IWorldValueSource
 {
     Observable<Unit> OnListItemChanged { get; }

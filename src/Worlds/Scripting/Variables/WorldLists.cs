@@ -12,7 +12,7 @@ public abstract class WorldListVariable<T> : WorldListValueSourceProvider
     private readonly WorldVariableCore<List<T>> _core = new() { Box = { Value = [] } };
     private WorldListValueSourceAdapter<T>? _adapter;
 
-    /// <summary>The initial value.</summary>
+    /// <summary>The current list, at first the authored one.</summary>
     [Authored]
     public List<T> Value
     {
