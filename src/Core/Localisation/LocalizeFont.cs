@@ -11,7 +11,7 @@ internal static class LocalizeFont
         {
             var font = App.Assets.Load<Font>(path);
             if (font != null)
-                font.Fallback = language == "zh-Hant" ? App.Assets.Load<Font>(path + "Chinese") : null;
+                font.Replacement = language == "zh-Hant" ? App.Assets.Load<Font>(path + "Chinese") : null;
         }
     }
 }

@@ -79,7 +79,7 @@ public sealed partial class Container
             root.DestroyNow();
             throw;
         }
-        Copying.AddToScene(root, parent);
+        Copying.Attach(root, parent);
         return copy;
     }
 

@@ -17,7 +17,7 @@ public static class Copying
         if (original is not (SceneObject or Component))
             return WithCloneName((T)original.CopyAsset());
         var copy = CopyOutsideScene(original);
-        AddToScene(RootOf(copy), parent);
+        Attach(RootOf(copy), parent);
         return copy;
     }
 
@@ -36,7 +36,7 @@ public static class Copying
     }
 
     /// <summary>Gives a copy its parent; without one, it becomes a root of the scene. Below a UI element, the copy becomes one too.</summary>
-    internal static void AddToScene(SceneObject copy, SceneObject? parent)
+    internal static void Attach(SceneObject copy, SceneObject? parent)
     {
         if (parent is { HasRect: true })
             copy.MakeRect();

@@ -56,7 +56,7 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
         var used = Copying.CopyOutsideScene(template.Root);
         used.Name = template.Root.Name;
         if (parent is not null)
-            Copying.AddToScene(used, parent);
+            Copying.Attach(used, parent);
         foreach (var part in used.SelfAndBelow())
         {
             _used.Add(part, used);

@@ -31,8 +31,8 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
     /// <summary>An infinite width or height puts no limit on the text.</summary>
     public TextLayout Layout(string text, in TextFormat format, float maxWidth, float maxHeight)
     {
-        if (format.Font != null && format.Font.Fallback != null)
-            return Layout(text, format with { Font = format.Font.Fallback }, maxWidth, maxHeight);
+        if (format.Font != null && format.Font.Replacement != null)
+            return Layout(text, format with { Font = format.Font.Replacement }, maxWidth, maxHeight);
         var key = (text, format, maxWidth, maxHeight);
         if (_layouts.TryGet(key, out var layout))
             return layout;

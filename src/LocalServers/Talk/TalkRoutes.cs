@@ -15,11 +15,11 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapPost("v1/vossel/open", (HttpContext context) => Answer(new TalkRequest(talks.Open(Gateway.CurrentUser(context)))));
+        routes.Gateway.MapPost("v1/vossel/open", (HttpContext context) => Answer(new TalkReference(talks.Open(Gateway.CurrentUser(context)))));
         routes.Gateway.MapPost("v1/vossel/list", (HttpContext context) => List(Gateway.CurrentUser(context)));
-        routes.Gateway.MapCall<TalkRequest>("v1/vossel/join", (user, talk) => Answer(new TalkRequest(talks.Join(talk.VosselId, user))));
-        routes.Gateway.MapCall<TalkRequest>("v2/vossel/status/get", (user, talk) => Gateway.Answer(StatusOf(talks.Find(talk.VosselId, user))));
-        routes.Gateway.MapCall<TalkRequest>("v2/vossel/leave", Leave);
+        routes.Gateway.MapCall<TalkReference>("v1/vossel/join", (user, talk) => Answer(new TalkReference(talks.Join(talk.VosselId, user))));
+        routes.Gateway.MapCall<TalkReference>("v2/vossel/status/get", (user, talk) => Gateway.Answer(StatusOf(talks.Find(talk.VosselId, user))));
+        routes.Gateway.MapCall<TalkReference>("v2/vossel/leave", Leave);
         routes.Gateway.MapCall<StreamerRequest>("v1/vossel/streamer/info", Introduce);
         routes.SignedIn.MapGet("talk/{id}", ShareAsync);
     }
@@ -76,7 +76,7 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
             Guests = { talk.Members[1..].Select(id => new Status.Types.Chatter { PumloId = id }) },
         };
 
-    private IResult Leave(User user, TalkRequest talk)
+    private IResult Leave(User user, TalkReference talk)
     {
         talks.Leave(talk.VosselId, user);
         return Gateway.Answer(new Api.EmptyResponse());
@@ -104,7 +104,7 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
     }
 
     [CamelCase]
-    private sealed record TalkRequest(string VosselId);
+    private sealed record TalkReference(string VosselId);
 
     [CamelCase]
     private sealed record StreamerRequest(string PumloId);

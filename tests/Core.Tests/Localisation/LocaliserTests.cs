@@ -18,11 +18,11 @@ public class LocaliserTests
         App.Log.Written.Where(entry => entry.Level == LogLevel.Warning).Subscribe(entry => warnings.Add(entry.Message));
         var font = App.Assets.Load<Font>("Fonts/Bold")!;
         Assert.True(Localizer.Setup("TW", "zh-Hant", null));
-        Assert.Equal(App.Assets.Load<Font>("Fonts/BoldChinese"), font.Fallback);
+        Assert.Equal(App.Assets.Load<Font>("Fonts/BoldChinese"), font.Replacement);
 
         Assert.True(Localizer.Setup("DE", "de", null));
         Assert.Equal(("Abbrechen", "1.234,5"), (Localizer.GetString(Label.CommonCancel), 1234.5.ToString("N1", Localizer.Culture)));
-        Assert.Null(font.Fallback);
+        Assert.Null(font.Replacement);
         Assert.False(Localizer.ShouldShowTokushou());
         Assert.Equal(("", ""), (Localizer.GetString("nobody_wrote_this"), Localizer.GetFormattedString("nobody_wrote_this", 1)));
         Assert.Single(warnings);

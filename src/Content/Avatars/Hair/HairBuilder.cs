@@ -114,7 +114,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
             mesh.Each(SoftenNormal);
             var bones = new BoneMix[mesh.Vertices.Count];
             Array.Fill(bones, new(part.Skeleton["Head"], 0, 0, 0, new(1, 0, 0, 0)));
-            foreach (var (chain, owner, vertices) in _groups.Where(group => group.Chain != "" && group.Mesh == mesh))
+            foreach (var (chain, _, vertices) in _groups.Where(group => group.Chain != "" && group.Mesh == mesh))
                 for (var i = vertices.Start.Value; i < vertices.End.Value; i++)
                     bones[i] = chains[chain].WeightsAt(mesh.Vertices[i].Position.Y);
             mesh.Bones.AddRange(bones);

@@ -21,10 +21,10 @@ internal sealed class PageLayout : LayoutGroup
     }
 
     /// <summary>Marks the pages to be laid out again if need be. Returns true when their size has changed.</summary>
-    public bool Update(int axis, float pitch, float? scrollPosition)
+    public bool Update(int axis, float pitch, float? pagePosition)
     {
         // In an endless pager, half of the other pages are placed before the visible one, and half after it.
-        int? first = scrollPosition is { } position ? (int)MathF.Floor(position - (Count - 1) / 2f) : null;
+        int? first = pagePosition is { } position ? (int)MathF.Floor(position - (Count - 1) / 2f) : null;
         var resized = pitch != _pitch;
         if (!resized && axis == _axis && first == _first)
             return false;

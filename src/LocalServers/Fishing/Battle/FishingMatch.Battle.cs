@@ -73,10 +73,10 @@ internal sealed partial class FishingMatch
         ClearSea(LeaveReason.EndFishing);
         var paid = HasHost ? Present.ToList() : [];
         var ratio = 1 + Rules.BattleMemberBonus * (paid.Count - 1);
-        var results = _anglers.Change(of =>
+        var results = _anglers.Change(anglerOf =>
         {
-            CountInterrupted(_seats.Except(paid), of);
-            return paid.ConvertAll(seat => Pay(seat, of(seat.Id), isWin, ratio));
+            CountInterrupted(_seats.Except(paid), anglerOf);
+            return paid.ConvertAll(seat => Pay(seat, anglerOf(seat.Id), isWin, ratio));
         });
         _isConcluded = true;
         if (HasHost)
@@ -86,19 +86,19 @@ internal sealed partial class FishingMatch
     }
 
     /// <summary>Players who never connected called the matching off in its last moment, and aren't counted.</summary>
-    private void CountInterrupted(IEnumerable<Seat> seats, Func<string, Angler> of)
+    private void CountInterrupted(IEnumerable<Seat> seats, Func<string, Angler> anglerOf)
     {
         foreach (var seat in seats.Where(seat => _fighters[seat.Id].HasJoined))
         {
-            of(seat.Id).Status.Battles++;
-            of(seat.Id).Status.Interrupted++;
+            anglerOf(seat.Id).Status.Battles++;
+            anglerOf(seat.Id).Status.Interrupted++;
         }
     }
 
     private void Forfeit() =>
-        _anglers.Change(of =>
+        _anglers.Change(anglerOf =>
         {
-            CountInterrupted(_isConcluded ? [] : _seats, of);
+            CountInterrupted(_isConcluded ? [] : _seats, anglerOf);
             return true;
         });
 

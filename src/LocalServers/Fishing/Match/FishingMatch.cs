@@ -12,7 +12,7 @@ internal sealed partial class FishingMatch
     private readonly Anglers _anglers;
     private readonly TimeProvider _clock;
     private readonly Random _random;
-    private readonly long _startTime;
+    private readonly long _startTimestamp;
     private readonly Sea _sea;
     private readonly List<Seat> _seats = [];
     private int _lastEventId;
@@ -34,7 +34,7 @@ internal sealed partial class FishingMatch
         _anglers = anglers;
         _clock = clock;
         _random = random;
-        _startTime = clock.GetTimestamp();
+        _startTimestamp = clock.GetTimestamp();
         Spot = spot;
         Host = host;
         Team = team;
@@ -59,7 +59,7 @@ internal sealed partial class FishingMatch
     public double EmptySeconds { get; private set; }
 
     private FishingRules Rules => _tables.Rules;
-    private double Now => _clock.GetElapsedTime(_startTime).TotalSeconds;
+    private double Now => _clock.GetElapsedTime(_startTimestamp).TotalSeconds;
     private IEnumerable<Seat> Present => _seats.Where(seat => seat.Link is not null);
 
     public Seat? SeatOf(string user) => _seats.Find(seat => seat.Id == user);

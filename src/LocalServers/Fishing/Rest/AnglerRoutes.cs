@@ -13,7 +13,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
     public void Map(Routes routes)
     {
         var api = calls.On(routes);
-        api.PostIdempotent("user/login", call => anglers.Change(getAngler => LogIn(call.User, getAngler)));
+        api.PostIdempotent("user/login", call => anglers.Change(anglerOf => LogIn(call.User, anglerOf)));
         api.Get("user/get", call => Describe(anglers.Read(call.User.Id)));
         api.PostIdempotent("user/generator/receive", call => anglers.Change(call.User.Id, EmptyBank));
         api.Get(
@@ -37,15 +37,15 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
         routes.Commands.Add("medals", (User user, uint amount) => anglers.Change(user.Id, angler => angler.Medals = Math.Max(amount, angler.Staked)));
     }
 
-    private object LogIn(User user, Func<string, Angler> getAngler)
+    private object LogIn(User user, Func<string, Angler> anglerOf)
     {
-        var angler = getAngler(user.Id);
+        var angler = anglerOf(user.Id);
         var welcome = !angler.HasPlayed && angler.InvitedBy.Count > 0 ? Rules.InvitedMedals : 0;
         if (welcome > 0)
         {
             angler.Give(new Reward(Reward.Medal, 1, welcome), "INVITED");
             foreach (var inviter in angler.InvitedBy)
-                getAngler(inviter).EstablishInvitation(user.Name);
+                anglerOf(inviter).EstablishInvitation(user.Name);
         }
         angler.HasPlayed = true;
         var notice = angler.InvitationNotices.FirstOrDefault();

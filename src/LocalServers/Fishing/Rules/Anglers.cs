@@ -27,7 +27,7 @@ internal abstract class Anglers(FishingTables tables, TimeProvider clock)
             return result;
         });
 
-    public T Change<T>(string user, Func<Angler, T> change) => Change(find => change(find(user)));
+    public T Change<T>(string user, Func<Angler, T> change) => Change(anglerOf => change(anglerOf(user)));
 
     /// <summary>Keeps the medals from being spent on anything else, until <see cref="Release"/>.</summary>
     public bool TryStake(string user, long medals) =>

@@ -14,7 +14,7 @@ public sealed class MediaPipeFaceTracker(
 
     public override void Setup() => eventLogger.LogFaceTrackingStart(this);
 
-    protected override void OnPictureSent() => PublishFace();
+    protected override void OnCameraFrameSent() => PublishFace();
 
     protected override void OnMinute(float solverFps, float frameFps)
     {

@@ -53,7 +53,7 @@ public sealed class MediaPipeHolisticTracker(MediaPipeWebCam webCam, INativeInte
         static float Count(object? part) => part is null ? 0 : 1;
     }
 
-    protected override void OnPictureSent() => _trackingValueUpdatedNeeded = true;
+    protected override void OnCameraFrameSent() => _trackingValueUpdatedNeeded = true;
 
     protected override void OnMinute(float solverFps, float frameFps)
     {

@@ -73,7 +73,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
 
     protected virtual void OnLandmarks(LandmarkResult landmarks) { }
 
-    protected abstract void OnPictureSent();
+    protected abstract void OnCameraFrameSent();
 
     /// <summary>Once a minute, with the mean numbers of face results and of frames in a second.</summary>
     protected abstract void OnMinute(float solverFps, float frameFps);
@@ -123,7 +123,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
             _sendTimer %= interval; // missed camera frames are not sent later
             _rates.CameraFrames++;
             _graph.Send(feed);
-            OnPictureSent();
+            OnCameraFrameSent();
         }
         if (_timer > 1)
             EndSecond();
