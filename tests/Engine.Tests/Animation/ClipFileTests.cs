@@ -34,7 +34,7 @@ public class ClipFileTests
     [InlineData("<Track member='Scale' keys='0:1 1:2:OutBak' />", "'OutBak' is none of")]
     [InlineData("<Track member='Scale' keys='0:1' eas='OutBack' />", "Track has no 'eas'")]
     [InlineData("<Track member='Scale' keys='1:1 0:2' />", "does not come after")]
-    [InlineData("<Track member='Scale' keys='0:big' />", "'big' is no value")]
+    [InlineData("<Track member='Scale' keys='0:big' />", "'big' is not a valid value")]
     [InlineData("<Track member='Image.Sprite' keys='0:Nowhere' />", "no Sprite at 'Nowhere'")]
     public void A_mistake_in_the_file_is_reported_with_its_line(string track, string message)
     {
