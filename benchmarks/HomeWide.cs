@@ -1,6 +1,6 @@
 namespace Benchmarks;
 
-/// <summary>Home in a window as wide as a desk's, which shows more of the scene at both sides.</summary>
+/// <summary>Home in a window as wide as a desktop screen, which shows more of the scene at both sides.</summary>
 public sealed class HomeWide : Home
 {
     public override bool Draws => true;

@@ -13,7 +13,7 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
 
     private const int NameWidth = 40;
 
-    // The runtime compiles what runs often a second time, better; that takes a while.
+    // The runtime recompiles code that runs often, with more optimisation, which takes a while.
     private const double WarmUpSeconds = 2;
     private const double Seconds = 3;
     private const int MinFrames = 30;

@@ -82,7 +82,7 @@ internal static class FishingServer
     private static async Task<JsonNode> PostAsync(HttpClient client, string path, object body) =>
         (await (await client.PostAsJsonAsync(path, body)).EnsureSuccessStatusCode().Content.ReadFromJsonAsync<JsonNode>())!;
 
-    /// <summary>Gives the waits in milliseconds.</summary>
+    /// <summary>Returns the waits in milliseconds.</summary>
     private static async Task<List<double>> PlayAsync(int port, JsonNode ticket, Stopwatch clock, double firstPickAt)
     {
         using var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };

@@ -2,7 +2,7 @@ using Tesmira.Desktop;
 
 namespace Benchmarks;
 
-/// <summary>The settings before the blurred harbour.</summary>
+/// <summary>The settings in front of the blurred harbour.</summary>
 public class FishingSettings : OnAir
 {
     public override bool Draws => true;

@@ -3,7 +3,7 @@ using Tesmira.Features;
 
 namespace Benchmarks;
 
-/// <summary>A live with a hundred gifts lying on its stage, drawn. To be held against "home-drawn".</summary>
+/// <summary>A live with a hundred gifts lying on its stage, drawn. To be compared with "home-drawn".</summary>
 public class Gifts : OnAir
 {
     private static readonly (int Id, int Count)[] Pile = [(3, 40), (4, 20), (5, 10), (7, 10), (1237, 10), (1238, 10)];

@@ -1,6 +1,6 @@
 namespace Benchmarks;
 
-/// <summary>A figure made of tubes along its bones: 63 of them, two blend shapes and 30,656 triangles.</summary>
+/// <summary>A figure made of tubes along its 63 bones, with two blend shapes and 30,656 triangles.</summary>
 public sealed class TubeAvatar
 {
     private static readonly Color Skin = new(1, 0.9f, 0.84f);

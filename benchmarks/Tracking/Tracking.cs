@@ -5,7 +5,7 @@ using Tesmira.Landmarks;
 
 namespace Benchmarks;
 
-/// <summary>A worker's share of one picture of the face clip (tools/clips brings it). It may take 10 ms.</summary>
+/// <summary>What finding the face in one picture of the face clip costs; tools/clips fetches that. It may take 10 ms.</summary>
 public class TrackingFace : Benchmark
 {
     private FaceLandmarker _face = null!;

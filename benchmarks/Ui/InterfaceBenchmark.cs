@@ -1,6 +1,6 @@
 namespace Benchmarks;
 
-/// <summary>An interface of 300 elements with shadows, texts, emoji and a cut list.</summary>
+/// <summary>An interface of 300 elements with shadows, texts, emoji and a clipped list.</summary>
 public abstract class InterfaceBenchmark : Benchmark
 {
     private static readonly string[] Words =

@@ -3,7 +3,7 @@ using Tesmira.Features;
 
 namespace Benchmarks;
 
-/// <summary>The talk of a live with as many lines as it keeps; every twentieth frame brings a new one.</summary>
+/// <summary>The chat of a live with as many lines as it keeps; every twentieth frame brings a new one.</summary>
 public sealed class LiveChat : Benchmark
 {
     private ChatUiToolKitLayerView _chat = null!;

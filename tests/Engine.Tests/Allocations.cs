@@ -2,8 +2,8 @@
 internal static class Allocations
 {
     /// <summary>
-    /// Runs the work until a round allocates nothing, and returns the least of ten. Now and then the runtime allocates by itself,
-    /// when it compiles what runs often once more.
+    /// Runs up to ten rounds, until one allocates nothing, and returns the least that a round has allocated. Now and then the runtime
+    /// allocates by itself, when it recompiles code that runs often.
     /// </summary>
     public static long Of(Action round)
     {

@@ -55,7 +55,7 @@ public sealed class CharacterTests
     }
 
     [Fact]
-    public void A_created_item_counts_as_missing_until_its_pictures_have_loaded()
+    public void A_creators_item_counts_as_missing_until_its_pictures_have_loaded()
     {
         using var room = new DressingRoom();
         var isWell = false;
@@ -92,7 +92,7 @@ public sealed class CharacterTests
     }
 
     [Fact]
-    public void Without_a_network_a_missing_part_still_ends_the_building_at_once()
+    public void A_missing_part_fails_at_once_even_without_a_network()
     {
         using var room = new DressingRoom();
         room.App.Finish(MyResources.LoadBaseSkeletonAsync(Original.F001, default));
@@ -222,7 +222,7 @@ public sealed class CharacterTests
                 }
             ),
         ];
-        // A mixed skin instead of a prepared one needs other pictures, another mixed skin does not.
+        // A mixed skin colour instead of a prepared one needs other textures.
         Assert.False(first.IsCompatibleParts(next));
         next = [.. next.Select(part => part.Slot == Slot.Rearhead ? look.Find(other => other.Slot == Slot.Rearhead)! with { Tall = 0 } : part)];
         Assert.True(first.IsCompatibleParts(next));
@@ -331,7 +331,7 @@ public sealed class CharacterTests
     }
 
     [Fact]
-    public void Hair_hangs_down_at_once_for_a_photo_also_when_it_is_stiffened()
+    public void Hair_hangs_down_at_once_for_a_photo_even_when_it_is_stiffened()
     {
         using var room = new DressingRoom();
         using var girl = room.Dress(DressingRoom.Look("F001", "Ha0004"))!;

@@ -149,7 +149,7 @@ public sealed class VrmCharacterTests
     private static Vector3 Direction(ICharacterView view, string from, string to) =>
         Vector3.Normalize(view.GetTransform(to)!.Position - view.GetTransform(from)!.Position);
 
-    /// <summary>Somebody who looks the other way, whose bones are named and turned otherwise, without hands' details or springs.</summary>
+    /// <summary>A character that faces the other way and has other names and rotations of bones, and neither fingers nor springs.</summary>
     private static byte[] Stranger(string material = "{}")
     {
         var root = new SceneObject("Stranger");

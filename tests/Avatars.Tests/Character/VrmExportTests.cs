@@ -52,7 +52,7 @@ public sealed class VrmExportTests
     }
 
     [Fact]
-    public void An_export_leaves_the_avatar_and_the_scene_as_they_were_also_when_it_is_cancelled()
+    public void An_export_leaves_the_avatar_and_the_scene_as_they_were_even_when_it_is_cancelled()
     {
         using var room = new DressingRoom();
         using var own = room.Dress(DressingRoom.Look("F001", Dressed))!;
@@ -78,7 +78,7 @@ public sealed class VrmExportTests
     }
 
     [Fact]
-    public void Colours_that_stand_in_vertices_reach_the_textures_and_a_skirt_takes_its_adjustment()
+    public void Costume_colours_are_baked_into_the_textures_and_the_springs_of_a_skirt_are_adjusted()
     {
         using var room = new DressingRoom();
         using var own = room.Dress(DressingRoom.Look("F001", "SC0001 Sh0003"))!;

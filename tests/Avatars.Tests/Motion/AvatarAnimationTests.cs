@@ -84,7 +84,7 @@ public class AvatarAnimationTests
     [InlineData(true, false)]
     [InlineData(true, true)]
     [InlineData(false, true)]
-    public void Reversed_animations_end_at_their_beginning_and_repeating_ones_never_end(bool isReverse, bool isLoop)
+    public void Reversed_animations_end_after_their_length_and_repeating_ones_never(bool isReverse, bool isLoop)
     {
         using var avatar = new TestAvatar();
         using var animation = new AvatarAnimation(avatar.Animator, Original.F001, avatar.Pose);
@@ -102,7 +102,7 @@ public class AvatarAnimationTests
     }
 
     [Fact]
-    public void The_place_of_the_avatar_moves_along_its_line_and_jumps_to_the_end_when_stopped()
+    public void The_avatar_moves_along_its_line_and_jumps_to_the_end_when_stopped()
     {
         using var avatar = new TestAvatar();
         using var animation = new AvatarAnimation(avatar.Animator, Original.F001, avatar.Pose);
@@ -130,7 +130,7 @@ public class AvatarAnimationTests
     }
 
     [Fact]
-    public void The_controller_can_be_replaced_for_a_while_and_an_animation_be_held_at_a_frame()
+    public void The_controller_can_be_replaced_for_a_while_and_an_animation_can_be_paused_at_a_frame()
     {
         using var avatar = new TestAvatar();
         using var animation = new AvatarAnimation(avatar.Animator, Original.F001, avatar.Pose);

@@ -42,7 +42,7 @@ public sealed class BundledFileTests : IDisposable
     }
 
     [Fact]
-    public void A_model_is_rebuilt_when_a_file_that_it_uses_changes()
+    public void A_model_is_rebuilt_only_when_something_that_it_uses_changes()
     {
         _project.Write("content/bundled/Shaders/Things/Prop.mat.xml", """<Material shader="Engine/Toon" />""");
         _project.Write("content/bundled/Kit/Wheel.model.xml", """<Model><Ball size=".1" color="red" /></Model>""");

@@ -63,7 +63,7 @@ public class EventLogTests
     }
 
     [Fact]
-    public void A_value_that_throws_drops_only_its_own_event()
+    public void An_event_with_a_value_that_throws_is_dropped()
     {
         using var app = TestApp.Start();
         var host = new TestHost();
@@ -84,7 +84,7 @@ public class EventLogTests
     }
 
     [Fact]
-    public void Figures_have_a_point_where_the_user_writes_a_comma()
+    public void Numbers_are_sent_with_a_point_even_if_the_users_language_has_a_comma()
     {
         var usersCulture = CultureInfo.CurrentCulture;
         var culture = (CultureInfo)CultureInfo.InvariantCulture.Clone();

@@ -9,7 +9,7 @@ public sealed class FrameTimingTests
     [InlineData(9, 9, 0, PerformanceBottleneck.FullUtilization)]
     [InlineData(7, 7, 1, PerformanceBottleneck.PresentLimited)]
     [InlineData(7, 7, 0.4f, PerformanceBottleneck.FullUtilization)]
-    public void The_bottleneck_is_what_takes_most_of_the_frame(float gpu, float main, float wait, PerformanceBottleneck expected) =>
+    public void The_bottleneck_follows_from_GPU_and_CPU_and_wait_times(float gpu, float main, float wait, PerformanceBottleneck expected) =>
         Assert.Equal(expected, FrameTimingUpdater.DetermineBottleneck(new(100, 10, main, wait, 0, gpu)));
 
     [Fact]

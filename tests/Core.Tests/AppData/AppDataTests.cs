@@ -62,7 +62,7 @@ public class AppDataTests
     }
 
     [Fact]
-    public void Another_environment_forgets_the_overrides_of_the_last()
+    public void A_new_configuration_drops_earlier_overrides_unless_its_environment_is_unknown()
     {
         var configuration = new ConfigurationAdapter();
         configuration.SetConfiguration(new NativeConfiguration { DebugAppGatewayServerUrl = "http://127.0.0.1:81/gateway/" });

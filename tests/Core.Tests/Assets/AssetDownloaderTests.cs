@@ -49,7 +49,7 @@ public sealed class AssetDownloaderTests : IDisposable
     }
 
     [Fact]
-    public void A_broken_download_is_reported_once_and_resumes_where_it_stopped()
+    public void Broken_downloads_are_shown_to_the_user_once_and_resume_where_they_stopped()
     {
         Fill("master/a", "shader/bc", "avatar");
         using var app = _bundles.Start();
@@ -99,7 +99,7 @@ public sealed class AssetDownloaderTests : IDisposable
     [InlineData(0, true, true)]
     [InlineData(0, false, false)]
     [InlineData(1, false, true)]
-    public void The_user_is_asked_from_a_size_on(long aboveSize, bool answer, bool finished)
+    public void The_user_is_asked_before_a_large_download(long aboveSize, bool answer, bool finished)
     {
         Fill("master");
         using var app = _bundles.Start();
@@ -133,7 +133,7 @@ public sealed class AssetDownloaderTests : IDisposable
     [InlineData("https://a.example/x/abc/Android/1.2/abc.json", "abc", "https://a.example/x", "1.2")]
     [InlineData("https://main.example/main/Android/7/b/main.json", "main", "https://main.example/", "7/b")]
     [InlineData("https://a.example/abc.json", null, null, null)]
-    public void The_address_of_the_list_gives_the_addresses_of_all_bundles(string url, string? identity, string? address, string? version)
+    public void The_source_of_bundles_is_read_from_the_address_of_their_list(string url, string? identity, string? address, string? version)
     {
         if (identity is null)
             Assert.Throws<ArgumentException>(() => BundleListAddress.Read(url));

@@ -23,7 +23,7 @@ public class DialogTests
     [InlineData(Key.Escape, ButtonHighlight.Right, false)]
     [InlineData(Key.Enter, ButtonHighlight.Right, true)]
     [InlineData(Key.Enter, ButtonHighlight.Left, false)]
-    public void Escape_cancels_and_return_presses_the_highlighted_button(Key key, ButtonHighlight lit, bool expected)
+    public void Escape_cancels_and_Enter_presses_the_highlighted_button(Key key, ButtonHighlight lit, bool expected)
     {
         using var stage = new DialogStage();
         var dialog = stage.Factory.MakeConfirmDialog();
@@ -56,7 +56,7 @@ public class DialogTests
     }
 
     [Fact]
-    public void A_dialog_that_is_cancelled_or_destroyed_leaves_no_objects_behind()
+    public void A_dialog_that_is_cancelled_or_destroyed_no_longer_blocks_touches()
     {
         using var stage = new DialogStage();
         using var cancel = new CancellationTokenSource();
@@ -152,7 +152,7 @@ public class DialogTests
     }
 
     [Fact]
-    public void The_back_key_closes_also_what_is_still_popping_up()
+    public void The_back_key_closes_the_topmost_window_even_while_it_pops_up()
     {
         using var stage = new DialogStage();
         var canvas = stage.Get<UIManager>().MiddleCanvas;
@@ -231,7 +231,7 @@ public class DialogTests
     }
 
     [Fact]
-    public void A_double_tap_opens_one_dialog_and_the_caller_continues_after_its_result()
+    public void A_double_tap_opens_one_dialog_and_its_close_action_follows_the_answer()
     {
         using var stage = new DialogStage();
         var steps = new List<string>();
@@ -245,11 +245,11 @@ public class DialogTests
         stage.App.Tap("OkButton");
         stage.App.Finish(next);
         Assert.Equal(["first", "closed"], steps);
-        Assert.True(ScreenTouchBlock.IsAnyOpen); // that of the one which is made but not shown yet
+        Assert.True(ScreenTouchBlock.IsAnyOpen); // by the new dialog, which is not shown yet
     }
 
     [Fact]
-    public void A_result_hides_its_canvas_until_it_closes_and_later_dialogs_follow_it_there()
+    public void A_result_dialog_hides_the_rest_of_its_canvas_and_later_dialogs_open_there_too()
     {
         using var stage = new DialogStage();
         var canvas = stage.Get<UIManager>().LowCanvas;

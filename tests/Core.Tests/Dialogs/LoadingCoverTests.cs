@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class LoadingCoverTests
 {
     [Fact]
-    public void The_loading_cover_stays_until_its_last_owner_releases_it_and_lies_below_dialogs()
+    public void The_loading_cover_stays_while_anybody_holds_it_and_lies_below_dialogs()
     {
         using var stage = new DialogStage();
         var cover = stage.Get<LoadingCover>();

@@ -8,6 +8,6 @@ public sealed class EmojiTextProcessorTests
     [InlineData("𠮷野家", "𠮷野", "𠮷野家")]
     [InlineData("1♪❤️", "1♪", "1♪")]
     [InlineData("✿♥✧⭐", "✿♥", "✿♥✧")] // drawn as text, but for the last
-    public void Cutting_text_never_splits_a_character(string text, string firstTwo, string withoutEmoji) =>
+    public void Cutting_text_and_removing_emoji_never_split_a_character(string text, string firstTwo, string withoutEmoji) =>
         Assert.Equal((firstTwo, withoutEmoji), (EmojiTextProcessor.Substring(text, 2), EmojiTextProcessor.RemoveEmoji(text)));
 }

@@ -26,7 +26,7 @@ public class HostMessageTests
     }
 
     [Fact]
-    public void A_second_receiver_is_destroyed_and_the_first_survives_a_change_of_scene()
+    public void A_second_receiver_is_destroyed_and_the_first_stays()
     {
         using var app = TestApp.Start();
         var first = new SceneObject("Host").Add<RawNativeMessageReceiver>();
@@ -52,7 +52,7 @@ public class HostMessageTests
     }
 
     [Fact]
-    public void Details_keep_their_types()
+    public void Event_parameters_keep_their_types()
     {
         var input = NativeEventInput.Parse(
             """{"name":"World","action":"Notify","param":{"a":1,"b":1.5,"c":true,"d":"x","e":null,"f":[3,null,5]}}"""

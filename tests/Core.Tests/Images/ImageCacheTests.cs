@@ -92,7 +92,7 @@ public sealed class ImageCacheTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_that_cannot_be_loaded_is_plain_and_requested_again()
+    public void A_picture_that_cannot_be_loaded_gets_a_placeholder_and_is_requested_again()
     {
         using var app = TestApp.Start();
         using var server = new TinyServer(context => TinyServer.Answer(context, 404, ""));
@@ -106,7 +106,7 @@ public sealed class ImageCacheTests : IDisposable
     }
 
     [Fact]
-    public void A_visible_picture_loads_once_the_server_works_again()
+    public void Waiting_for_a_picture_ends_when_the_server_works_again()
     {
         using var app = TestApp.Start();
         var asked = 0;

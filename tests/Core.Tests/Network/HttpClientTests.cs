@@ -38,14 +38,14 @@ public class HttpClientTests
     [InlineData("http://127.0.0.1:1/")]
     [InlineData("file:///etc/hostname")]
     [InlineData("icon.png")]
-    public void A_server_that_does_not_answer_is_a_network_error(string address)
+    public void An_address_without_a_server_is_a_network_error(string address)
     {
         using var app = TestApp.Start();
         Assert.Equal(8001u, app.Finish(Plain.GetBinaryAsync(address)).Error.Code);
     }
 
     [Fact]
-    public void Messages_are_sent_as_binary_data_and_may_be_empty()
+    public void Binary_messages_are_read_and_may_be_empty()
     {
         using var app = TestApp.Start();
         var master = new Api.AvatarMasterResponse { Parts = { new Api.Part { Id = 7 } } };

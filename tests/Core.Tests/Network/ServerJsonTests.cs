@@ -8,7 +8,7 @@ public class ServerJsonTests
         public int? Count { get; init; }
     }
 
-    /// <summary>A null reached records that say they have none, and failed wherever they were used.</summary>
+    /// <summary>Otherwise properties that are declared non-null would get a null, and fail wherever they are used.</summary>
     [Fact]
     public void A_null_in_JSON_keeps_the_default_value()
     {

@@ -98,7 +98,7 @@ public class WebSocketServiceTests
     }
 
     [Fact]
-    public void A_failed_connection_is_retried_until_it_is_closed()
+    public void A_failed_connection_is_retried_until_the_service_is_closed()
     {
         using var app = TestApp.Start();
         // Keeps the port from others, and does not listen.
@@ -178,7 +178,7 @@ public class WebSocketServiceTests
     [InlineData("ws://example.com/comments/1")]
     [InlineData("http://127.0.0.1/")]
     [InlineData("")]
-    public void The_session_is_never_sent_unencrypted(string url)
+    public void Invalid_addresses_and_unencrypted_ones_of_other_machines_are_refused(string url)
     {
         using var app = TestApp.Start();
         var service = Service();

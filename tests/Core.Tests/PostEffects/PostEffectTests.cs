@@ -16,7 +16,7 @@ public class PostEffectTests
     }
 
     [Fact]
-    public void Bloom_glows_around_what_is_bright_until_quality_or_the_switch_say_no()
+    public void Bloom_glows_around_bright_objects_unless_low_quality_or_a_switch_turns_it_off()
     {
         using var scene = new BrightSquare();
         scene.Add<MobileBloom>().BloomThreshold = 0.5f;

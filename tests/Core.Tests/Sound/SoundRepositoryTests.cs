@@ -26,7 +26,7 @@ public sealed class SoundRepositoryTests : IDisposable
     }
 
     [Fact]
-    public void Music_fades_over_into_other_music_and_does_not_begin_anew()
+    public void Music_fades_into_other_music_and_does_not_restart_when_requested_again()
     {
         var morning = _app.Finish(PlayBgm("morning"))!;
         _app.Seconds(1.5f);

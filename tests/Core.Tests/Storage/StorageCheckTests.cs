@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class StorageCheckTests
 {
     [Fact]
-    public void The_storage_check_detects_a_read_only_folder_and_leaves_no_files()
+    public void The_storage_check_detects_a_folder_that_cannot_be_written_and_leaves_no_files()
     {
         var folder = Directory.CreateTempSubdirectory("storage-").FullName;
         var file = Path.Combine(folder, "file");

@@ -146,7 +146,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_tap_or_the_back_key_goes_back()
+    public void The_back_button_and_the_back_key_go_back_once()
     {
         var bar = Show("""<Use template="Look/Header" />""").GetBelow<TopBar>()!;
         var back = 0;

@@ -23,7 +23,7 @@ public class AnimatorMachineTests
     );
 
     [Fact]
-    public void A_transition_consumes_its_trigger_and_blends_over_the_previous_state()
+    public void A_transition_consumes_its_trigger_and_blends_over_the_layer_below()
     {
         _controller.SetClip("BaseStandby", Clip(("Arm", 0, 0), ("Leg", 5, 5)));
         _controller.SetClip("ArmGesture", Clip(("Arm", 8, 8), ("Leg", 9, 9)));
@@ -38,7 +38,7 @@ public class AnimatorMachineTests
         Assert.True(machine.InTransition(1));
         Assert.Equal((NameHash)"Idle", machine.State(1).Name);
         Assert.Equal(0, machine.Parameters["Wave"]);
-        Assert.Equal((4, 5), Show(machine)); // half a way over the base; the mask keeps the leg
+        Assert.Equal((4, 5), Show(machine)); // halfway from the layer below; the mask excludes the leg
 
         machine.Advance(0.25f);
         Assert.Equal((NameHash)"Arm.Gesture", machine.State(1).Path);
@@ -72,7 +72,7 @@ public class AnimatorMachineTests
         Assert.False(machine.Play("Missing", 1, 0));
 
         machine.Advance(0);
-        Assert.Equal((NameHash)"Idle", machine.State(1).Name); // it has run to its end, which lies at the beginning
+        Assert.Equal((NameHash)"Idle", machine.State(1).Name); // played backwards, the clip ends at its beginning
     }
 
     [Fact]
@@ -96,7 +96,7 @@ public class AnimatorMachineTests
     }
 
     [Fact]
-    public void Events_fire_once_each_loop_and_only_on_visible_layers()
+    public void Events_fire_once_each_loop_and_only_on_layers_with_weight()
     {
         var clip = new AnimationClip("", [], 1, 30, new ClipEvent(0, "Start"), new ClipEvent(1, "End")) { Loop = true };
         _controller.SetClip("ArmGesture", clip);

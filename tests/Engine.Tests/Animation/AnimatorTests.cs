@@ -38,7 +38,7 @@ public class AnimatorTests
         app.Frames(5);
         Assert.Equal((45, 0), (MathF.Round(arm.LocalAngles.X), leg.LocalAngles.X));
 
-        arm.LocalAngles = new Vector3(50, 0, 0); // a tracked arm is written every frame
+        arm.LocalAngles = new Vector3(50, 0, 0); // written by code, as tracking does
         app.Frames();
         Assert.Equal(70, MathF.Round(arm.LocalAngles.X));
         app.Frames();
@@ -95,7 +95,7 @@ public class AnimatorTests
     }
 
     [Fact]
-    public void A_reactivated_animator_starts_over_and_publishes_its_states()
+    public void Reactivating_an_object_restarts_its_animator_but_reenabling_the_animator_does_not()
     {
         using var app = TestApp.Start();
         var (animator, _, _) = MakeAvatar();

@@ -48,7 +48,7 @@ public class ClipFileTests
     }
 
     [Fact]
-    public void A_missing_target_of_a_clip_is_reported_once()
+    public void A_missing_clip_or_target_is_reported_once()
     {
         using var files = new AssetFolder()
             .With("Sign.xml", "<Object name='Sign'><ClipPlayer clips='Pop' /></Object>")
@@ -73,7 +73,7 @@ public class ClipFileTests
     }
 
     [Fact]
-    public void A_material_value_moves_for_one_renderer_only()
+    public void Animating_a_material_changes_only_one_renderer()
     {
         using var files = new AssetFolder()
             .With("Lamp.xml", "<Object><MeshRenderer mesh='Engine/Cube' sharedMaterials='Red' /><ClipPlayer clips='Blink' /></Object>")
@@ -95,7 +95,7 @@ public class ClipFileTests
     }
 
     [Fact]
-    public void Switches_hold_until_the_next_key()
+    public void Boolean_values_hold_until_the_next_key()
     {
         var track = Read("<Track object='Hint' member='Active' keys='0:true 0.5:false' />").Tracks[0];
         Assert.Equal([1, 1, 0, 0], [.. new[] { 0, 0.49f, 0.5f, 2 }.Select(time => track.At(track.Times.Find(time)).X)]);

@@ -3,7 +3,7 @@ public class FrameLoopTests
     private const int Frames = 20;
 
     [Fact]
-    public void Frames_follow_the_asked_rate_until_the_app_quits_whatever_fails()
+    public void Frames_follow_the_target_rate_until_the_app_quits_even_after_errors()
     {
         using var host = AppHost.Start(new AppOptions { Offscreen = true });
         host.Log.Output = TextWriter.Null;

@@ -15,7 +15,7 @@ public sealed class AssetBundleTests
     private static AssetLoadError ErrorOf(TestApp app, Task load) => Assert.Throws<AssetLoadException>(() => app.Finish(load)).Kind;
 
     [Fact]
-    public void References_are_searched_in_the_own_bundle_then_in_its_dependencies_then_in_built_in_files()
+    public void References_are_found_in_their_bundle_and_its_dependencies_before_built_in_files()
     {
         using var bundles = new TestBundleServer();
         using var builtIn = new AssetFolder().With("a.png", Picture(1)).With("b.png", Picture(1)).With("c.png", Picture(1));
@@ -43,7 +43,7 @@ public sealed class AssetBundleTests
         Assert.True(App.Bundles.IsStored("Hat.asset"));
         Assert.Empty(App.Bundles.Missing(["hat"]));
 
-        // A template that waits to be made needs its bundle. Else that could be collected right here.
+        // The template keeps its bundle in memory. Without it, the garbage collector could take the bundle after Unload.
         var stand = app.Finish(App.Bundles.LoadAsync<ObjectTemplate>("Stand.prefab"));
         App.Bundles.Unload("hat");
         App.Bundles.Unload("shared");
@@ -53,7 +53,7 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void Bundles_are_downloaded_from_a_redirected_address()
+    public void Bundles_are_downloaded_from_the_servers_new_address()
     {
         using TestBundleServer before = new(),
             after = new();
@@ -256,7 +256,7 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
-    public void Files_of_another_operating_system_user_are_downloaded_again()
+    public void Unreadable_stored_files_are_downloaded_again()
     {
         if (OperatingSystem.IsWindows() || Environment.IsPrivilegedProcess)
             Assert.Skip("Whoever may read everything never meets this.");

@@ -139,7 +139,7 @@ public sealed class ModelTests
     }
 
     [Fact]
-    public void What_is_written_reads_back_the_same_with_its_extensions()
+    public void A_written_model_reads_back_the_same_with_its_extensions()
     {
         using var app = TestApp.Start();
         var first = app.Finish(ModelFile.ReadAsync(Flag()));
@@ -226,7 +226,7 @@ public sealed class ModelTests
         """{ "nodes": [{ "mesh": 0 }], "meshes": [{ "primitives": [{ "attributes": { "POSITION": 0 } }] }], "accessors": [{ "count": 2000000000, "componentType": 5126, "type": "VEC3" }] }""",
         "Accessor 0 leaves the file."
     )]
-    public void A_file_with_impossible_numbers_is_refused(string json, string message)
+    public void A_file_with_invalid_references_is_refused(string json, string message)
     {
         using var app = TestApp.Start();
         var file = new GlbFile(Encoding.UTF8.GetBytes(json), new byte[8]).Write();

@@ -35,7 +35,7 @@ public sealed class TestBundleServer : IDisposable
     /// <summary>Answers everything with this status when it is not 0.</summary>
     public int Status { get; set; }
 
-    /// <summary>The hash of a bundle that is answered with 500, whatever else is well.</summary>
+    /// <summary>The hash of a bundle whose requests always fail with status 500.</summary>
     public string? Broken { get; set; }
 
     /// <summary>Holds answers back until it ends.</summary>

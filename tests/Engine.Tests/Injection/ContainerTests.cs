@@ -118,7 +118,7 @@ public class ContainerTests
     }
 
     [Fact]
-    public void Factories_make_new_products_from_arguments_and_private_containers()
+    public void Factories_make_new_products_and_a_binding_can_have_a_private_container()
     {
         var container = new Container();
         container.BindFactory<Rule.Factory>();

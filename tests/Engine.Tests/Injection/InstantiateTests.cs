@@ -1,7 +1,7 @@
 public class InstantiateTests
 {
     [Fact]
-    public void A_template_brings_its_own_container_and_everything_is_injected_before_it_wakes()
+    public void A_template_brings_its_own_container_and_is_injected_before_OnCreate()
     {
         using var app = TestApp.Start();
         var container = new Container();
@@ -28,7 +28,7 @@ public class InstantiateTests
     }
 
     [Fact]
-    public void Components_come_from_new_objects_from_copies_and_from_objects_that_exist()
+    public void Components_can_be_bound_to_new_objects_and_to_existing_ones()
     {
         using var app = TestApp.Start();
         var container = new Container();

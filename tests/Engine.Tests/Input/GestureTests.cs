@@ -17,7 +17,7 @@ public class GestureTests
         app.Drag(new(300, 300), new(300, 500), seconds: 1);
         Assert.Equal(["tap 300", "long 300"], events);
 
-        // Two fingers are none of these.
+        // Two fingers are neither.
         events.Clear();
         App.Input.PointerDown(1, new(300, 300));
         App.Input.PointerDown(2, new(400, 300));

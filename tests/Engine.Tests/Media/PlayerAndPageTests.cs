@@ -36,7 +36,7 @@ public sealed class PlayerAndPageTests : IDisposable
     }
 
     [Fact]
-    public void Seeking_a_video_is_exact_to_the_frame_and_its_address_does_not_reveal_the_file()
+    public void Seeking_shows_the_frame_at_that_time_and_an_address_cannot_open_a_local_file()
     {
         Assert.SkipUnless(MediaPlayer.IsInstalled, "Needs libmpv.");
         var file = Path.Combine(_folder, "clip.mp4");

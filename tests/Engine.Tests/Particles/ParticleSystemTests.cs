@@ -27,7 +27,7 @@ public class ParticleSystemTests
     }
 
     [Fact]
-    public void An_effect_that_does_not_loop_deactivates_its_object_after_the_last_particle()
+    public void DestroyAtEnd_destroys_the_object_after_the_last_particle()
     {
         using var app = TestApp.Start();
         var once = Add(

@@ -17,7 +17,7 @@ public class PhysicsTests
     }
 
     [Fact]
-    public void Contacts_are_reported_to_both_bodies_until_one_is_gone()
+    public void Contacts_are_reported_to_both_objects_until_one_is_gone()
     {
         using var app = TestApp.Start();
         var floor = Box("floor", new Vector3(0, -0.5f, 0), new Vector3(10, 1, 10));
@@ -235,7 +235,7 @@ public class PhysicsTests
     [InlineData(0, 0, false, true)]
     [InlineData(1, 0, false, false)]
     [InlineData(0, 0.8f, true, true)]
-    public void A_body_slides_and_bounces_as_it_says(float friction, float bounce, bool comesBack, bool keepsSpeed)
+    public void Friction_slows_a_body_and_bounce_throws_it_back(float friction, float bounce, bool comesBack, bool keepsSpeed)
     {
         using var app = TestApp.Start();
         Box("floor", new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100));
@@ -276,7 +276,7 @@ public class PhysicsTests
         return box;
     }
 
-    /// <summary>Two units wide, solid from the side to which it looks along Z.</summary>
+    /// <summary>Two units wide and solid only from the side that it faces: +Z for 1, -Z for -1.</summary>
     private static Mesh Quad(int facing) =>
         new()
         {

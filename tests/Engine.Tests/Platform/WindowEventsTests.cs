@@ -80,7 +80,7 @@ public class WindowEventsTests
     [InlineData(0, 0)]
     [InlineData(0, 400)]
     [InlineData(300, 0)]
-    public void A_window_without_any_size_leaves_the_picture_as_it_was(int width, int height)
+    public void A_window_without_width_or_height_leaves_the_picture_as_it_was(int width, int height)
     {
         using var app = TestApp.Start();
         var before = (App.Screen.Width, App.Screen.Height, App.Screen.Largest, App.Screen.Fit);

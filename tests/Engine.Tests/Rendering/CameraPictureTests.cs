@@ -51,7 +51,7 @@ public class CameraPictureTests
             Assert.Equal("FFFFFFFF", picture.At((int)pixel.X, (int)pixel.Y));
             Assert.Equal(Sky, picture.At((int)camera.ToScreen(square.Owner.Position + Vector3.UnitX).X, (int)pixel.Y));
         }
-        // One more draw copies the picture back after its edges were smoothed.
+        // At most 32 squares share a draw, and the mirrored one has its own.
         Assert.InRange(AppHost.Current.Window.Gpu.Counts.Draws, 3, 5);
     }
 

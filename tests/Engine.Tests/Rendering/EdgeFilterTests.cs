@@ -7,7 +7,7 @@ public sealed class EdgeFilterTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Antialiasing_smooths_edges_in_every_direction(bool isUpright)
+    public void Steep_and_flat_edges_are_smoothed(bool isUpright)
     {
         var picture = Smooth((x, y) => (isUpright ? x > 30 + y / 5 : y > 30 + x / 5) ? White : Black);
 

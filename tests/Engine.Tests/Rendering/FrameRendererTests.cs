@@ -24,7 +24,7 @@ public class FrameRendererTests
         """;
 
     [Fact]
-    public void Layers_are_drawn_from_back_to_front()
+    public void Cameras_and_canvases_are_drawn_from_back_to_front()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
         var back = AddCamera("Back", 0);
@@ -46,7 +46,6 @@ public class FrameRendererTests
         Assert.Equal(["FFFFFFFF", "00FF00FF", "0000FFFF", "FF0000FF", "808080FF"], new[] { 30, 33, 38, 44, 55 }.Select(x => picture.At(x, 20)));
     }
 
-    /// <summary>Without a graphics card, large pictures get there in another way.</summary>
     [Theory]
     [InlineData(60, 40)]
     [InlineData(900, 600)]
@@ -93,7 +92,7 @@ public class FrameRendererTests
     }
 
     [Fact]
-    public void A_wide_window_shows_more_of_the_world_and_wallpaper_beside_pages()
+    public void A_wide_window_shows_more_of_the_world_dimmed_by_the_same_cover()
     {
         using var app = TestApp.Start(
             new AppOptions
@@ -211,7 +210,7 @@ public class FrameRendererTests
     }
 
     [Fact]
-    public void A_camera_switched_on_for_one_frame_takes_a_photo_with_clear_background()
+    public void A_camera_switched_on_for_one_frame_takes_a_photo_with_a_transparent_background()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
         AddSquare("Half", 0, new Vector3(1, 1, 0), 2, "#FF800080").SharedMaterials[0].Shader = Shader.Find("Engine/Sprite")!;

@@ -3,7 +3,7 @@ using SkiaSharp;
 public class GpuContextTests
 {
     [Fact]
-    public void Drawing_the_interface_and_the_scene_do_not_disturb_each_others_state()
+    public void Switching_to_the_scene_and_back_does_not_disturb_painting()
     {
         using var window = Window.Open(new AppOptions { Offscreen = true });
         var gpu = window.Gpu;

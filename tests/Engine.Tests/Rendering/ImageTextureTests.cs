@@ -17,7 +17,7 @@ public class ImageTextureTests
     }
 
     [Fact]
-    public void Changing_a_picture_does_not_change_its_copies()
+    public void Changing_a_picture_does_not_change_others_from_the_same_file()
     {
         using var app = TestApp.Start();
         var file = new ImageTexture(2, 2).Encode(ImageFormat.Png);
@@ -30,7 +30,7 @@ public class ImageTextureTests
     }
 
     [Fact]
-    public void A_picture_that_is_not_shown_is_not_decoded()
+    public void A_picture_is_not_decoded_before_its_pixels_are_needed()
     {
         using var app = TestApp.Start();
         var file = new ImageTexture(1024, 1024).Encode(ImageFormat.Png);

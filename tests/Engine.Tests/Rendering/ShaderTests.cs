@@ -18,7 +18,7 @@ public class ShaderTests
         """;
 
     [Fact]
-    public void Values_come_from_overrides_material_globals_and_defaults_in_this_order()
+    public void Values_come_from_the_material_then_from_globals_then_from_defaults()
     {
         using var app = TestApp.Start();
         var shader = App.Graphics.Shaders.Add(Good, "good.glsl");

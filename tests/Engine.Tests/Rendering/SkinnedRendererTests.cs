@@ -33,7 +33,7 @@ public class SkinnedRendererTests
         Assert.Equal(new Vector3(-1.4f, -1.4f, 0), strip.Bounds.Min, (a, b) => Vector3.Distance(a, b) < 0.001f);
     }
 
-    /// <summary>What is drawn with a picture leaves settings behind that must not reach the blend shapes of the next.</summary>
+    /// <summary>Drawing a textured object leaves GPU settings behind that must not affect the blend shapes of the next one.</summary>
     private static void AddPicture()
     {
         var quad = new SceneObject("Picture") { Position = new Vector3(2.5f, 2.5f, -1) }.Add<MeshRenderer>();

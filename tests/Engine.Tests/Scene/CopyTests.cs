@@ -6,7 +6,7 @@ public class CopyTests
         using var app = TestApp.Start();
         var outside = new SceneObject("outside");
         var card = new SceneObject("Card") { LocalPosition = new(1, 2, 3), Tag = "card" };
-        var bundles = new SceneObject("shelf") { LocalPosition = new(10, 0, 0) };
+        var shelf = new SceneObject("shelf") { LocalPosition = new(10, 0, 0) };
         var icon = new SceneObject("icon", card) { Active = false };
         var view = card.Add<View>();
         view.Icon = icon;
@@ -16,7 +16,7 @@ public class CopyTests
         view.Seen = 5;
         card.Each(Stage.Update).Subscribe(_ => view.Seen++);
 
-        var copy = view.Copy(bundles);
+        var copy = view.Copy(shelf);
 
         Assert.Equal("Card(Clone)", copy.Name);
         Assert.Equal(("card", new(11, 2, 3)), (copy.Owner.Tag, copy.Owner.Position));

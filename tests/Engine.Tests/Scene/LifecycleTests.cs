@@ -3,7 +3,7 @@ public class LifecycleTests
     private readonly List<string> _log = [];
 
     [Fact]
-    public void An_inactive_tree_is_created_when_it_is_activated_and_destroyed_at_the_destroy_stage()
+    public void Components_are_created_when_their_tree_is_activated_and_destroyed_at_the_destroy_stage()
     {
         using var app = TestApp.Start();
         var parent = new SceneObject("parent") { Active = false };
@@ -133,7 +133,7 @@ public class LifecycleTests
     }
 
     [Fact]
-    public void A_delayed_destruction_waits_and_dependent_objects_are_destroyed_in_the_same_frame()
+    public void A_delayed_destruction_waits_and_its_handlers_can_destroy_other_objects()
     {
         using var app = TestApp.Start();
         var window = new SceneObject("window");

@@ -31,7 +31,7 @@ public class TransformTests
     public void Changing_the_parent_keeps_either_the_world_or_the_local_transform()
     {
         using var app = TestApp.Start();
-        var bundles = new SceneObject("shelf")
+        var shelf = new SceneObject("shelf")
         {
             LocalPosition = new(0, 2, 0),
             LocalAngles = new(0, 90, 0),
@@ -44,7 +44,7 @@ public class TransformTests
             LocalScale = new(-1, 1, 3),
         };
 
-        cup.SetParent(bundles, Keep.World);
+        cup.SetParent(shelf, Keep.World);
         Near(new(1, 1, 1), cup.Position);
         Near(new(0, 30, 0), cup.Angles);
         Near(new(-1, 1, 3), cup.Scale);

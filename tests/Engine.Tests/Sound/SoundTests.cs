@@ -9,7 +9,7 @@ public class SoundTests
     private readonly List<float> _output = [];
 
     [Fact]
-    public void Without_an_audio_device_clips_still_end_in_time_and_can_be_recorded()
+    public void Without_an_audio_device_clips_still_end_on_time_and_can_be_recorded()
     {
         using var app = TestApp.Start();
         App.Audio.Output.Subscribe(samples => _output.AddRange(samples.Span));

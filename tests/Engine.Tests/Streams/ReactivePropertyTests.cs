@@ -7,7 +7,7 @@ public class ReactivePropertyTests
     {
         var property = new ReactiveProperty<int>(1);
 
-        // One handler changes the value while it subscribes, another while all are told, and both want the same.
+        // The first handler changes the value while it subscribes. Later both handlers answer the 6 by setting 7.
         property.Subscribe(value =>
         {
             _log.Add($"first {value}");
@@ -67,7 +67,7 @@ public class ReactivePropertyTests
     }
 
     [Fact]
-    public void A_property_made_from_a_stream_behaves_the_same()
+    public void A_property_made_from_a_stream_also_gives_all_values_in_order()
     {
         var source = new ReactiveProperty<int>(1);
         var half = source.Select(static value => value / 2).ToReadOnlyReactiveProperty();

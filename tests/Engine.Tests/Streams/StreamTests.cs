@@ -1,7 +1,7 @@
 public class StreamTests
 {
     [Fact]
-    public void Three_operators_reduce_the_values_of_a_frame_to_one()
+    public void Frame_operators_reduce_the_values_of_a_frame_to_one()
     {
         using var app = TestApp.Start();
         var source = new Subject<int>();

@@ -54,7 +54,7 @@ public sealed class TemplateTests
     }
 
     [Fact]
-    public void A_used_template_is_merged_over_by_name_and_type()
+    public void Changes_to_a_used_template_are_merged_by_name_and_type()
     {
         using var files = new AssetFolder()
             .With(

@@ -44,7 +44,7 @@ public class TextTests
     [InlineData("Extraordinary", "Extraor|dinary")] // too long for any line
     [InlineData("あ\nい\r\n", "あ\n|い\r\n|")]
     [InlineData("👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦", "👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦|👨‍👩‍👧‍👦")]
-    public void Lines_end_where_readers_expect_it(string text, string lines) => Assert.Equal(lines, LinesOf(text, Lay(text, width: 4 * Size)));
+    public void Lines_end_where_readers_expect(string text, string lines) => Assert.Equal(lines, LinesOf(text, Lay(text, width: 4 * Size)));
 
     [Theory]
     [InlineData("保存せずにルックを切り替えますか？", "保存せずにルックを|切り替えますか？")]

@@ -155,7 +155,7 @@ public sealed class TimelineTests : IDisposable
     }
 
     [Fact]
-    public void A_skip_fires_nothing_in_between_and_sounds_play_independently()
+    public void A_skip_fires_nothing_in_between_and_sounds_play_on_the_audio_source_beside_the_player()
     {
         _files.With(
             "Clip.xml",

@@ -40,7 +40,7 @@ public class AnchoredRectTests
     }
 
     [Fact]
-    public void A_new_parent_size_moves_only_anchored_children_and_only_they_are_notified()
+    public void A_new_parent_size_moves_and_notifies_only_children_anchored_to_the_moved_edge()
     {
         using var app = TestApp.Start();
         var panel = Elements.Box("Panel", Elements.Canvas(), 0, 0, 100, 100);
@@ -61,13 +61,13 @@ public class AnchoredRectTests
         app.Frames(2);
         Assert.Equal(["Right"], events);
 
-        // A place in the world is a place between the anchors too.
+        // Moving it in the world also changes its position between the anchors.
         right.Position += new Vector3(7, 0, 0);
         Assert.Equal(7, right.Rect.Position.X);
     }
 
     [Fact]
-    public void Screen_points_lead_into_turned_and_scaled_elements_and_back()
+    public void Screen_points_map_to_turned_and_scaled_elements_and_back()
     {
         using var app = TestApp.Start();
         var canvas = Elements.Canvas();

@@ -132,7 +132,7 @@ public class CanvasPictureTests
         var picture = app.Picture();
 
         Assert.Equal(["0000FFFF", "FFFFFFFF"], [At(0, 0.2f, 0.02f), At(0, 0.7f, 0.5f)]); // the foot of the L, and what it leaves free
-        Assert.Equal(["0000FFFF", "FFFFFFFF"], [At(1, 0.13f, 0.4f), At(1, 0.5f, 0.4f)]); // the left wall of the mouth, and its middle
+        Assert.Equal(["0000FFFF", "FFFFFFFF"], [At(1, 0.13f, 0.4f), At(1, 0.5f, 0.4f)]); // the left stroke of the 口, and its empty middle
         Assert.Equal("F44336FF", At(2, 0.5f, 0.35f));
 
         string At(int index, float across, float up)
@@ -164,7 +164,7 @@ public class CanvasPictureTests
     }
 
     [Fact]
-    public void Canvases_show_on_the_screen_through_a_camera_in_the_world_and_in_an_image_of_another()
+    public void Canvases_are_drawn_on_the_screen_and_by_a_camera_and_in_the_world_and_in_images()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 200, WindowHeight = 100 });
         var camera = new SceneObject("Camera").Add<Camera>();

@@ -1,7 +1,7 @@
 public class ControlTests
 {
     [Fact]
-    public void A_disabled_button_still_blocks_touches()
+    public void A_button_that_cannot_interact_still_blocks_touches()
     {
         using var app = TestApp.Start();
         var panel = Elements.Target("Panel", Elements.Canvas(), 0, 0, 300, 300);
@@ -28,7 +28,7 @@ public class ControlTests
     }
 
     [Fact]
-    public void A_back_key_can_press_a_button_by_hand()
+    public void Code_can_click_a_button()
     {
         using var app = TestApp.Start();
         var button = Elements.Target("Button", Elements.Canvas(), 0, 0, 100, 100).Add<Button>();

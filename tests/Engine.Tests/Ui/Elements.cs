@@ -1,4 +1,4 @@
-/// <summary>Short ways to put an interface together. Places count from the parent's lower left corner.</summary>
+/// <summary>Short ways to put an interface together. Positions count from the parent's lower left corner.</summary>
 internal static class Elements
 {
     /// <summary>A canvas over the screen, in which a unit is a pixel.</summary>
@@ -28,7 +28,7 @@ internal static class Elements
         return target;
     }
 
-    /// <summary>Counts what the object handles of one kind.</summary>
+    /// <summary>Counts the events of one kind that the element handles.</summary>
     public static Func<int> Count(SceneObject element, PointerAction action)
     {
         var count = 0;

@@ -34,7 +34,7 @@ public class FlowTests
     [InlineData("translate: 5 6; height: 10", "0 0 200 10 | 0 10 200 20")]
     [InlineData("displayed: false", "0 0 0 0 | 0 0 200 20")]
     [InlineData("visible: false; height: 10", "0 0 200 10 | 0 10 200 20")]
-    public void An_element_takes_its_place_among_others(string style, string expected)
+    public void An_elements_own_style_sets_its_place_among_others(string style, string expected)
     {
         using var app = TestApp.Start();
         var root = Root(".Tried { " + style + " } .Other { height: 20 }");
@@ -44,7 +44,7 @@ public class FlowTests
     }
 
     [Fact]
-    public void Style_rules_win_by_specificity_then_order_then_nearness_and_code_wins_over_all()
+    public void Nearer_style_sheets_win_then_more_specific_rules_and_code_wins_over_all()
     {
         using var app = TestApp.Start();
         var root = Root(
@@ -72,7 +72,7 @@ public class FlowTests
         label.Style.FontSize = 30;
         Assert.Equal(30, label.Resolved.FontSize);
 
-        // Text passes its look on to what is below, other things do not.
+        // Text styles are inherited, others are not.
         var below = new SceneObject("Below", label.Owner).Add<Element>();
         Assert.Equal((30, 1), (below.Resolved.FontSize, below.Resolved.Opacity));
         label.Style.FontSize = 40;
@@ -80,7 +80,7 @@ public class FlowTests
     }
 
     [Fact]
-    public void A_fault_in_a_style_sheet_is_reported_with_its_line_and_affects_only_its_rule()
+    public void A_fault_in_a_style_sheet_is_reported_with_its_line_and_affects_nothing_else()
     {
         using var app = TestApp.Start();
         var faults = new List<string>();

@@ -74,7 +74,7 @@ public class InputFieldTests
     [InlineData("first\nsecond\nthird", 8, "End", 12)]
     [InlineData("first\nsecond\nthird", 8, "Home", 6)]
     [InlineData("first\nsecond\nthird", 8, "Control+End", 18)]
-    public void Keys_move_the_caret_by_signs_words_and_lines(string text, int caret, string keys, int expected)
+    public void Keys_move_the_caret_by_characters_words_and_lines(string text, int caret, string keys, int expected)
     {
         using var app = Start();
         var field = Field();
@@ -94,7 +94,7 @@ public class InputFieldTests
     [InlineData(InputContent.Alphanumeric, "Ａb_9é", "Ab9")]
     [InlineData(InputContent.Email, "me@@here..jp ", "me@here.jp")]
     [InlineData(InputContent.Any, "tab\tline\r\nend", "tab line end")]
-    public void A_field_takes_only_its_content(InputContent content, string typed, string expected)
+    public void A_field_accepts_only_its_type_of_content(InputContent content, string typed, string expected)
     {
         using var app = Start();
         var field = Field();
@@ -108,7 +108,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void A_limit_a_filter_and_a_password_hold_for_pasted_text_too()
+    public void Pasted_text_is_limited_and_filtered_and_a_password_cannot_be_copied()
     {
         using var app = Start();
         var field = Field();
@@ -117,7 +117,7 @@ public class InputFieldTests
         App.Input.Clipboard = "a b👍👍";
         App.Ui.Focus = field.Owner;
         With(app, Key.Control, Key.V);
-        Assert.Equal("A B👍", field.Text); // half a sign is none
+        Assert.Equal("A B👍", field.Text); // 👍 counts as two
 
         field.Filter = null;
         field.Limit = 0;
@@ -184,7 +184,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void A_press_elsewhere_keeps_text_in_composition()
+    public void A_press_elsewhere_keeps_the_text_that_is_being_composed()
     {
         using var app = Start();
         var field = Field();
@@ -197,7 +197,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void A_long_text_moves_so_that_the_caret_shows()
+    public void A_long_text_scrolls_to_show_the_caret()
     {
         using var app = Start();
         var field = Field();
@@ -251,7 +251,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void Typing_appends_to_a_text_that_was_set_by_code()
+    public void Typing_appends_to_a_text_that_code_sets_in_a_focused_field()
     {
         using var app = Start();
         var field = Field();

@@ -1,7 +1,7 @@
 public class PagerTests
 {
     [Fact]
-    public void A_swipe_turns_one_page_and_a_slow_pull_the_nearest()
+    public void A_swipe_turns_one_page_and_a_slow_drag_settles_on_the_nearest()
     {
         using var app = TestApp.Start();
         var pager = Pager(pages: 3, endless: false);

@@ -8,7 +8,7 @@ public class PointerTests
         var clicks = Elements.Count(back, PointerAction.Click);
         var front = Elements.Canvas("Front", order: 1);
 
-        // Everything lies over the point and lets it through for another reason.
+        // Everything lies over the point, and each element lets it through for a reason of its own.
         var mask = Elements.Box("Mask", front, 0, 0, 50, 50);
         mask.Add<Mask>();
         Elements.Target("Masked", mask, 0, 0, 200, 200);
@@ -31,7 +31,7 @@ public class PointerTests
         Assert.Equal(["InGroup", "Group", "Back"], hits.Select(hit => hit.Name));
     }
 
-    /// <summary>Who clicks twice on what opens a page must not press what lies there.</summary>
+    /// <summary>A double click that opens a page must not also press what the page shows there.</summary>
     [Theory]
     [InlineData(false, 1)]
     [InlineData(true, 0)]
@@ -178,7 +178,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void A_drag_cancels_the_click_only_if_an_element_handles_it()
+    public void A_drag_cancels_the_click_only_if_an_element_handles_the_drag()
     {
         using var app = TestApp.Start();
         var list = Elements.Target("List", Elements.Canvas(), 0, 0, 300, 300);

@@ -18,7 +18,7 @@ public class ScrollTests
     }
 
     [Fact]
-    public void Inertia_slows_down_and_a_touch_stops_it_without_a_click()
+    public void A_released_list_keeps_moving_and_a_touch_stops_it_without_a_click()
     {
         using var app = TestApp.Start();
         var view = List(Elements.Canvas(), height: 5000);
@@ -103,7 +103,7 @@ public class ScrollTests
         app.Drag(new(100, 100), new(105, 200), seconds: 0.5f);
         Assert.True(strip.Fraction.X == sideways && Scrolled(outer) > 50);
 
-        // Two of the same direction: the inner one.
+        // Of two lists that scroll in the same direction, the inner one moves.
         var inner = List(outer.Content, height: 900);
         outer.Fraction = new(0, 0);
         var before = Scrolled(outer);
