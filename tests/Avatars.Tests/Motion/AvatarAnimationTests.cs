@@ -32,7 +32,7 @@ public class AvatarAnimationTests
     }
 
     [Fact]
-    public void Only_the_topmost_layers_play_and_tracking_moves_the_rest()
+    public void Only_the_topmost_layers_show_and_tracking_moves_the_rest()
     {
         var map = new AnimationMap();
         foreach (var layer in new[] { LeftArm, UpperBody, WrappedBase })

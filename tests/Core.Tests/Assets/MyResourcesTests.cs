@@ -7,7 +7,7 @@ public sealed class MyResourcesTests
     private static UnifiedAssetBundleMemoryUnLoader Shared => UnifiedAssetBundleMemoryUnLoader.Shared;
 
     [Fact]
-    public void A_bundle_is_unloaded_a_second_after_its_last_owner_has_gone()
+    public void A_bundle_counts_as_used_until_its_last_owner_has_gone()
     {
         using var bundles = new TestBundleServer();
         bundles.Add("cloth", [], "cloth.txt", "cotton");

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 public class ProfileServiceTests
 {
     [Fact]
-    public void The_users_profile_is_kept_when_an_update_fails()
+    public void The_users_profile_is_kept_when_it_cannot_be_fetched_again()
     {
         using var app = TestApp.Start();
         var status = 200;
