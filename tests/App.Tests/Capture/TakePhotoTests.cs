@@ -24,7 +24,7 @@ public sealed class TakePhotoTests
             LocalEulerAngles = [Vector3.Zero],
         };
         var pointing = WidthOf(Take(avatar, pose));
-        avatar.SetVisibility(false); // as in a room, where another one stands for it
+        avatar.SetVisibility(false); // as in a room, where another avatar takes its place
         var hidden = WidthOf(Take(avatar, null));
 
         Assert.InRange(standing, 10, 30);
@@ -34,7 +34,7 @@ public sealed class TakePhotoTests
     }
 
     [Fact]
-    public void The_profile_photo_shows_what_the_viewfinder_does_in_a_picture_of_any_shape()
+    public void The_profile_photo_shows_what_the_viewfinder_does_in_a_window_of_any_shape()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);

@@ -18,7 +18,7 @@ public sealed class DevAvatarTests
     }
 
     [Fact]
-    public void Covering_avatars_wear_every_item_except_hair_under_a_wig()
+    public void Every_item_is_visible_on_one_of_the_covering_avatars()
     {
         using var app = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly));
         var master = ReadMaster();
