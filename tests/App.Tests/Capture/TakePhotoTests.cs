@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 public sealed class TakePhotoTests
 {
     [Fact]
-    public void A_photo_leaves_the_avatar_in_its_pose()
+    public void A_photo_shows_the_avatar_in_the_chosen_pose_and_leaves_it_unchanged()
     {
         using var stage = new TestStage();
         var avatar = stage.Avatar;
@@ -60,7 +60,7 @@ public sealed class TakePhotoTests
     }
 
     [Fact]
-    public void A_party_background_does_not_tint_other_photos()
+    public void A_party_background_tints_only_photos_that_show_it()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);

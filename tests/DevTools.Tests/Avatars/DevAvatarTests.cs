@@ -36,7 +36,7 @@ public sealed class DevAvatarTests
     }
 
     [Fact]
-    public void The_worst_case_by_polygons_wears_one_part_for_each_slot()
+    public void The_avatar_with_the_most_polygons_wears_the_heaviest_item_for_each_slot()
     {
         using var app = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly));
         var bundles = Path.Combine(AppSetup.ContentFolder, "bundles");
