@@ -9,7 +9,7 @@ public sealed class JourneyTests
     [MemberData(nameof(Journeys))]
     public async Task The_program_takes_the_journey(string journey)
     {
-        using var seat = await WorkshopSlots.TakeForJourneyAsync(SteppedJourney.LinesOf(journey).Count);
+        using var slot = await WorkshopSlots.TakeForJourneyAsync(SteppedJourney.LinesOf(journey).Count);
         await SteppedJourney.TakeAsync(journey, SharedClock.SingleSpeed);
     }
 }

@@ -24,7 +24,7 @@ public class PiecePrograms : IAsyncLifetime
     /// <summary>Does the work in one of the programs. Completes with what went wrong, or with null.</summary>
     internal async Task<string?> TryAsync(string name, Func<PieceProgram, Task<string?>> work)
     {
-        using var seat = await WorkshopSlots.TakeForPieceAsync(_turn);
+        using var slot = await WorkshopSlots.TakeForPieceAsync(_turn);
         if (_idle.TryTake(out var used))
         {
             var failure = await TryAsync(work, used);

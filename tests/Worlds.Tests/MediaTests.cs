@@ -14,7 +14,7 @@ public sealed class MediaTests
     [InlineData("file:///etc/passwd", null)]
     [InlineData("", null)]
     [InlineData("about:blank", WhiteListType.NotShareable)]
-    public void The_first_entry_with_the_same_origin_decides(string url, WhiteListType? type)
+    public void The_first_white_list_entry_that_matches_an_address_decides(string url, WhiteListType? type)
     {
         var settings = new WorldWebViewInfoResponse(
             WhiteList:

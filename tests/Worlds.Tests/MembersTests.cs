@@ -51,7 +51,7 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
-    public void Members_keep_their_ids_when_a_world_restarts()
+    public void A_restarted_world_removes_its_members_before_it_reuses_their_ids()
     {
         _world.Join("ann");
         var ben = _world.Join("ben");
@@ -69,7 +69,7 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_asks_to_join_as_another_user()
+    public void A_request_to_join_as_another_user_is_ignored()
     {
         var ann = _world.Join("ann");
         _world.SetGuests("ann");

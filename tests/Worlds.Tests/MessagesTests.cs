@@ -91,7 +91,7 @@ public sealed class MessagesTests : IDisposable
     [Theory]
     [InlineData("eve", false)]
     [InlineData("ann", true)]
-    public void A_user_without_a_place_or_after_a_short_disconnection_receives_the_owners_latest_state_at_once(string user, bool isMember)
+    public void A_new_viewer_and_a_returning_member_receive_the_owners_latest_state_at_once(string user, bool isMember)
     {
         _world.Owner.Components.Register(
             new Note(1)

@@ -21,7 +21,7 @@ public sealed class StageTests : IDisposable
     [InlineData(0.5, 1)]
     [InlineData(1.5, 0)]
     [InlineData(3, 0)]
-    public void Resetting_a_player_returns_them_to_the_first_area_unless_a_warp_is_about_to_end(float seconds, int area)
+    public void Resetting_a_player_returns_them_to_the_first_area_unless_a_warp_is_about_to_move_them(float seconds, int area)
     {
         var warps = _yard.Root.Require<WorldWarpController>();
         var player = _yard.PlayerAt(-5);

@@ -27,7 +27,7 @@ internal sealed class TestYard : IDisposable
         return player;
     }
 
-    /// <summary>Gives where it has got to.</summary>
+    /// <summary>Returns where the player has got to.</summary>
     public Vector3 Walk(WorldPlayer player, Vector2 velocity, float seconds)
     {
         using var walking = player.Owner.Each(Stage.Fixed).Subscribe(_ => player.Walk(velocity));

@@ -20,7 +20,7 @@ public sealed class WalkingTests : IDisposable
     [InlineData(Ledge, 0, 0.75)]
     [InlineData(GiftTable, 0, 4)]
     [InlineData(Slope, 1.4, 4)]
-    public void Steps_and_slopes_are_taken_at_full_speed_and_walls_stop(float lane, float height, float distance)
+    public void Steps_and_slopes_are_taken_at_full_speed_and_walls_stop_a_player(float lane, float height, float distance)
     {
         var reached = _yard.Walk(_yard.PlayerAt(lane), Ahead, 2);
         Assert.Equal(height, reached.Y, 0.1);
@@ -86,7 +86,7 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
-    public void The_camera_stays_in_front_of_a_wall_and_then_moves_back_smoothly()
+    public void The_camera_stays_in_front_of_a_wall_and_moves_back_smoothly_when_it_is_gone()
     {
         var player = _yard.PlayerAt(Wall).Owner;
         var camera = new SceneObject("Camera");
@@ -124,7 +124,7 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
-    public void The_photo_camera_overrides_a_camera_recommended_by_the_scene()
+    public void The_closets_camera_overrides_a_camera_recommended_by_the_scene()
     {
         var user = new SceneObject("User");
         var own = user.Add<VirtualCamera>();

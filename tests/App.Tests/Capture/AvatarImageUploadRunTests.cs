@@ -26,7 +26,7 @@ public sealed class AvatarImageUploadRunTests
     [InlineData("", 1, 8)]
     [InlineData("http://storage/2", 2, 8)]
     [InlineData("http://storage/2", 1, 20_000)] // wider than a WebP file can be
-    public void An_image_without_address_or_layer_or_encoding_ends_the_upload(string url, int layers, int width)
+    public void An_image_that_lacks_an_address_or_a_layer_or_cannot_be_encoded_ends_the_upload(string url, int layers, int width)
     {
         using var app = TestApp.Start();
         var run = new AvatarImageUploadRun(new Storage(0), "key", (_, _) => Task.FromResult(true));

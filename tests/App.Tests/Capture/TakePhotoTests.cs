@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 public sealed class TakePhotoTests
 {
     [Fact]
-    public void A_photo_leaves_the_avatar_in_its_pose()
+    public void A_photo_shows_the_avatar_in_the_chosen_pose_and_leaves_it_unchanged()
     {
         using var stage = new TestStage();
         var avatar = stage.Avatar;
@@ -24,7 +24,7 @@ public sealed class TakePhotoTests
             LocalEulerAngles = [Vector3.Zero],
         };
         var pointing = WidthOf(Take(avatar, pose));
-        avatar.SetVisibility(false); // as in a room, where another one stands for it
+        avatar.SetVisibility(false); // as in a room, where another avatar takes its place
         var hidden = WidthOf(Take(avatar, null));
 
         Assert.InRange(standing, 10, 30);
@@ -34,7 +34,7 @@ public sealed class TakePhotoTests
     }
 
     [Fact]
-    public void The_profile_photo_shows_what_the_viewfinder_does_in_a_picture_of_any_shape()
+    public void The_profile_photo_shows_what_the_viewfinder_does_in_a_window_of_any_shape()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);
@@ -60,7 +60,7 @@ public sealed class TakePhotoTests
     }
 
     [Fact]
-    public void A_party_background_does_not_tint_other_photos()
+    public void A_party_background_tints_only_photos_that_show_it()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);

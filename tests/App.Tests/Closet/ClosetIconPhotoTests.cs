@@ -26,7 +26,7 @@ public sealed class ClosetIconPhotoTests
     [InlineData("Ha0001_F001", 1, 128, 70)]
     [InlineData("DC0001_F001", 3, 1, 1)]
     [InlineData("DM0003_F001", 1, 1, 1)]
-    public void Hair_comes_without_its_head_and_a_cheek_decal_on_three_faces(string code, int count, int emptyX, int emptyY)
+    public void Icons_show_hair_without_a_head_and_a_cheek_decal_on_three_faces(string code, int count, int emptyX, int emptyY)
     {
         using var view = TestView.SignIn();
         var photos = PhotosOf(view);
@@ -41,7 +41,7 @@ public sealed class ClosetIconPhotoTests
     [Theory]
     [InlineData("Ha0001_F001")]
     [InlineData("Wi0001_F001")]
-    public void Hair_and_wigs_are_grey(string code)
+    public void Icons_show_hair_and_wigs_in_grey(string code)
     {
         using var view = TestView.SignIn();
         var photos = PhotosOf(view);

@@ -27,7 +27,11 @@ public sealed class ClosetPartsSetsUpdateRuleTests
     [InlineData("star moon", "star", "moon")]
     [InlineData("tattoo_BLANK", "star", "star")]
     [InlineData("star moon", "tattoo_BLANK", "tattoo_BLANK")]
-    public void An_item_replaces_what_it_covers_and_a_second_tap_takes_it_off(string worn, string tapped, string expected)
+    public void An_item_replaces_what_it_covers_and_a_second_tap_takes_it_off_if_its_category_may_be_empty(
+        string worn,
+        string tapped,
+        string expected
+    )
     {
         var rows = Items.Select(item => item.Split(' ')).ToList();
         var master = new PartsMaster(

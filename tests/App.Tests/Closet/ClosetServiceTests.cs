@@ -209,7 +209,7 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
-    public void Colours_that_were_only_tried_on_in_a_shop_are_not_offered_at_Home()
+    public void Colours_that_were_only_tried_on_in_a_shop_are_not_offered_in_the_closet()
     {
         using var view = Open(out var closet);
         var wings = Item(closet, "AB0002_F001");
@@ -220,7 +220,7 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
-    public void An_item_is_new_from_its_arrival_until_it_was_worn()
+    public void An_item_is_new_from_its_arrival_until_it_is_tried_on()
     {
         using var view = Open(out var closet);
         Assert.Empty(closet.GetNewAcquiredPartsSets());
@@ -254,7 +254,7 @@ public sealed class ClosetServiceTests
 
     private static PartsSet Item(ClosetService closet, string code) => closet.PartsSets.CurrentValue!.First(set => set.CodeName.StartsWith(code));
 
-    /// <summary>As a tap does it: the item, then the offer of its page's first colour.</summary>
+    /// <summary>Does what a tap does: selects the item, then offers the first colour of its page.</summary>
     private static void Wear(ClosetService closet, string code)
     {
         var item = Item(closet, code);

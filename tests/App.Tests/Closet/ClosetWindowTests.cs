@@ -53,7 +53,7 @@ public sealed class ClosetWindowTests
     }
 
     [Fact]
-    public void A_hat_keeps_its_size_while_another_is_worn_and_the_slider_falls_into_the_middle()
+    public void A_hat_keeps_its_size_while_another_is_worn_and_the_size_slider_snaps_to_its_middle()
     {
         using var view = Open(PartsSetCategory.AccessoryHat, out var closet);
         var hats = closet
@@ -87,7 +87,7 @@ public sealed class ClosetWindowTests
     }
 
     [Fact]
-    public void Reset_takes_back_how_a_hat_was_moved()
+    public void Reset_restores_the_saved_size_of_a_hat()
     {
         using var view = Open(PartsSetCategory.AccessoryHat, out var closet);
         var hat = closet

@@ -45,7 +45,7 @@ public sealed class AvatarEmoteCircleTests
             Assert.False(circle.Owner.Active);
         }
 
-        // Straight down lies the list of all emotes, which closes with the one that is picked.
+        // Straight down lies the list of all emotes, which closes when one is picked.
         Press(middle);
         view.App.Finish(AppDriver.MoveAsync(middle - new Vector2(0, step), 0.1f));
         LetGo();

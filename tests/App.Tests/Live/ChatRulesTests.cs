@@ -16,7 +16,7 @@ public class ChatRulesTests
     [InlineData(" /youtube", false, null)]
     [InlineData("https://youtu.be/abc/d?t=1", false, null)]
     [InlineData("https://youtu.be/abc look", false, null)]
-    public void A_comment_is_a_command_or_is_not(string comment, bool isViewer, string? told)
+    public void Only_an_exact_command_or_link_of_the_streamer_opens_the_YouTube_view(string comment, bool isViewer, string? told)
     {
         using var live = new TestLive();
         live.Host.Received.Clear();
@@ -26,7 +26,7 @@ public class ChatRulesTests
     }
 
     [Fact]
-    public void A_look_command_has_exactly_two_words()
+    public void A_look_command_takes_exactly_one_valid_argument()
     {
         using var stage = new TestStage();
         string[] comments =
@@ -67,7 +67,7 @@ public class ChatRulesTests
             log.Receive(data);
         Assert.Equal((words, "Stays", shown, true), (log.Messages[0].Content, log.Messages[1].Content, added, log.IsBanned("troll")));
 
-        // Who came back to the chat has heard of the ban twice.
+        // A device that has reconnected has received the ban twice.
         log.Receive(ChatReceiveData.Read("""{"content_type":103,"comment_operation":{"target_pumlo_id":"troll"}}""")!);
         Assert.False(log.IsBanned("troll"));
     }

@@ -31,7 +31,7 @@ public sealed class ChatTests : IDisposable
         Write("Second");
         _live.Until(() => Texts.Count() == 2);
 
-        // A status that is on its way now would be lost, and the user told.
+        // A status that is requested while the servers stop would be lost, and the user would see an error.
         _live.State.StopMediaPolling();
         _live.ServerCommand("stop");
         _live.ServerCommand("fault comments/=500");

@@ -14,7 +14,7 @@ public class LiveOverlayTests
     [InlineData(2_990_000, "2.9M")]
     [InlineData(999_999_999_999, "999.9B")]
     [InlineData(long.MaxValue, "999.9B")]
-    public void A_score_is_shortened_downwards(long score, string text) => Assert.Equal(text, LiveWindowRankScoreUIService.FormatRankScore(score));
+    public void A_shortened_score_is_rounded_down(long score, string text) => Assert.Equal(text, LiveWindowRankScoreUIService.FormatRankScore(score));
 
     [Fact]
     public void The_rank_box_ends_with_the_last_score_even_when_interrupted()
@@ -115,7 +115,7 @@ public class LiveOverlayTests
     }
 
     [Fact]
-    public void Notices_and_repeated_gifts_are_lines_that_are_removed_with_their_records()
+    public void Consecutive_gifts_share_a_line_and_lines_are_removed_with_their_comments()
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         ChatReceiveData[] lines =

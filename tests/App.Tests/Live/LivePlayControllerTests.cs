@@ -57,7 +57,7 @@ public class LivePlayControllerTests
     [InlineData(3, "12345", false, false)]
     [InlineData(3, "1234", false, true)]
     [InlineData(99, "", true, true)]
-    public void A_collab_needs_a_possible_number_of_guests_and_a_possible_password(int guests, string password, bool isEvent, bool begins)
+    public void A_collab_needs_a_valid_number_of_guests_and_a_valid_password(int guests, string password, bool isEvent, bool begins)
     {
         using var live = new TestLive();
         live.State.IsAvailableAprilFool.Value = isEvent;
@@ -74,7 +74,7 @@ public class LivePlayControllerTests
     }
 
     [Fact]
-    public void A_PC_live_waits_for_its_start_sends_no_motion_and_can_change_to_it()
+    public void A_PC_live_waits_for_its_start_and_sends_no_motion_until_it_is_switched()
     {
         using var live = new TestLive();
         var post = new MediaCreatePost("Hello") { IsCustomRtmp = true, BroadcastingMethod = Media.BroadcastingMethodRtmp };
@@ -107,7 +107,7 @@ public class LivePlayControllerTests
     }
 
     [Fact]
-    public void A_live_ends_with_results()
+    public void A_live_masks_bad_words_in_its_title_and_ends_with_results()
     {
         using var live = new TestLive();
         live.Get<ModerationService>().Load();

@@ -19,7 +19,7 @@ public sealed class MotionStreamTests : IDisposable
     }
 
     [Fact]
-    public void A_guest_reaches_owner_guest_and_viewer_until_they_are_removed()
+    public void A_guests_motion_and_loudness_reach_everybody_and_removing_all_guests_ends_the_collab()
     {
         var ben = _owner.Watch("ben");
         var eva = _owner.Watch("eva");
@@ -173,7 +173,7 @@ public sealed class MotionStreamTests : IDisposable
     }
 
     [Fact]
-    public void A_prize_is_hidden_for_viewers_however_its_card_was_closed()
+    public void A_prize_is_hidden_for_viewers_even_when_its_card_is_closed_with_the_room()
     {
         var card = _owner
             .Get<FurnitureGachaService>()

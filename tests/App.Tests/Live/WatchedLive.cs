@@ -32,7 +32,7 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
     /// <summary>Seconds since the start.</summary>
     public List<int> RequestSeconds { get; } = [];
 
-    /// <summary>What the live was called in each status that was told.</summary>
+    /// <summary>The live's title in each published status, and the code of each reported error.</summary>
     public List<string> Titles { get; } = [];
 
     public void Start(bool canPoll = true)

@@ -10,7 +10,7 @@ public sealed class SynchronizedValueTests
         owner.Start("Hello");
         var game = owner.App.Finish(owner.Get<MediaRepository>().LiveGameStartAsync(1, 1, default)).Result.LiveGame;
         var viewer = owner.Watch("eve");
-        // The match still names who has just left the stage.
+        // The match still lists a guest who has just left the stage.
         Connect(owner, new CollabUser(viewer.Id));
         var ownersScore = new SynchronizedValue<int>("score", isRemained: true);
         var ownersPlace = new SynchronizedValue<Vector3>("place");
@@ -66,7 +66,7 @@ public sealed class SynchronizedValueTests
         var seen = new SynchronizedValue<int>("score", isRemained: true).GetReactivePropertyOfHost();
         owner.Until(() => seen.CurrentValue == 7);
 
-        // As if the 8 had never arrived: the relay hands the owner who connects again what it has.
+        // As if the 8 had never arrived: after a reconnection the relay sends the owner the value that it has.
         score.SetValue(8);
         owner.App.Frames(SynchronizedValue.SendIntervalFrameCount + 1);
         line.UpdatePhaseExternally("""{"SynchronizedValue":{"score":{"ME":{"value":6,"timestamp":1}}}}""".Replace("ME", owner.Id));

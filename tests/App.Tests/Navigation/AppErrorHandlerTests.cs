@@ -7,7 +7,7 @@ public sealed class AppErrorHandlerTests : IDisposable
     private readonly TestView _view = new();
 
     [Fact]
-    public void Each_error_gets_its_own_dialog()
+    public void Errors_with_different_messages_get_a_dialog_each()
     {
         var first = Throw(ShowType.Message);
         var silent = Throw(ShowType.LogOnly);

@@ -92,7 +92,7 @@ public class RouterTests
     [InlineData("", WindowType.Home, 0.2f)]
     [InlineData("SignUp", WindowType.Loading, -1.4f)] // its window waits for the avatar
     [InlineData("Tutorial", WindowType.Download, 0)]
-    public void The_host_says_how_it_begins_and_the_avatar_is_in_view_whatever_it_says(string option, WindowType first, float cameraZ)
+    public void The_launch_option_decides_the_first_window_and_where_the_camera_stands(string option, WindowType first, float cameraZ)
     {
         using var view = new TestView();
         var camera = new SceneObject("Camera").Add<Camera>();

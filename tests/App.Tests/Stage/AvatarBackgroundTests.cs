@@ -93,7 +93,7 @@ public sealed class AvatarBackgroundTests
     }
 
     [Fact]
-    public void A_background_that_fails_to_load_is_retried_and_never_replaced_by_another_users()
+    public void A_background_that_fails_to_load_is_retried_and_never_shown_for_another_user()
     {
         using var view = TestView.SignIn();
         var (background, camera) = Stage(view);

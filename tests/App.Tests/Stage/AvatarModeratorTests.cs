@@ -95,7 +95,7 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
-    public void Missing_clothes_are_loaded_later_even_if_colours_change_meanwhile()
+    public void Missing_clothes_are_loaded_later_even_if_the_look_is_applied_again_meanwhile()
     {
         using var stage = new TestStage();
         var loader = stage.Avatar.Owner.GetBelow<AvatarLoader>(inactiveToo: true)!;

@@ -179,7 +179,7 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
-    public void The_notice_of_a_fatal_error_stays_where_no_window_opens_without_the_avatar()
+    public void A_fatal_error_while_the_avatar_loads_is_shown_instead_of_closing_the_view()
     {
         using var view = TestView.SignIn();
         var refusal = ServerErrorCode.CreateServerErrorCode(ServerErrorCode.ErrorType.Upgrade, ServerErrorCode.ErrorCode.UnAllowAssetVersion);
@@ -192,7 +192,7 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
-    public void Existing_viewers_get_the_look_in_which_a_live_begins_or_resumes()
+    public void Viewers_get_the_look_in_which_a_live_begins()
     {
         using var view = TestView.SignIn();
         view.Router.ResetAvatar();
@@ -205,7 +205,7 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
-    public void A_live_ends_also_while_a_guest_is_on_the_way_to_the_stage()
+    public void A_live_can_end_while_a_guest_is_on_the_way_to_the_stage()
     {
         using var view = TestView.SignIn();
         view.Router.ResetAvatar();

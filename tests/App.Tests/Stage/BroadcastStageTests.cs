@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 public sealed class BroadcastStageTests
 {
     [Fact]
-    public void Everybody_in_a_broadcast_has_a_position_and_frees_it_on_leaving()
+    public void A_broadcast_has_positions_for_its_owner_and_three_guests_and_resets_them()
     {
         using var view = new TestView();
         view.Router.ResetAvatar();

@@ -21,9 +21,9 @@ public sealed class RemoteAvatarTests
         var looks = new List<string?>();
         source.OnReloadAvatar().Subscribe(look => looks.Add(look.UserAvatar?.Name));
 
-        SendFromHost(float.NaN, smile: 0);
+        Receive(float.NaN, smile: 0);
         for (var turn = 0; turn <= 40; turn += 10)
-            SendFromHost(turn, smile: turn * 10);
+            Receive(turn, smile: turn * 10);
         var before = source.AvatarRotationY.CurrentValue;
         Assert.InRange(before, 25, 39);
         for (var frame = 0; frame < 10; frame++)
@@ -34,12 +34,12 @@ public sealed class RemoteAvatarTests
         }
         Assert.Equal((40, 0.4f), (before, source.FaceMotion.CurrentValue.Dictionary!["mouthSmile_L"]));
 
-        SendFromHost(0, smile: 0, look: "{");
-        SendFromHost(0, smile: 0, look: """{"parts_sets":null}""");
-        SendFromHost(0, smile: 0, look: """{"name":"Sunday"}""");
+        Receive(0, smile: 0, look: "{");
+        Receive(0, smile: 0, look: """{"parts_sets":null}""");
+        Receive(0, smile: 0, look: """{"name":"Sunday"}""");
         Assert.Equal(["Sunday"], looks);
 
-        void SendFromHost(float turn, int smile, string? look = null)
+        void Receive(float turn, int smile, string? look = null)
         {
             var face = new Types.Face
             {

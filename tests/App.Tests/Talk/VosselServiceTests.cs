@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 public class VosselServiceTests
 {
     [Fact]
-    public void Invalid_messages_and_those_of_other_talks_are_ignored()
+    public void Invalid_messages_and_those_of_other_talks_do_not_change_a_talk()
     {
         using var user = new TestLive();
         var talk = user.Get<VosselService>();

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 public sealed class AvatarTrackerTests
 {
     [Fact]
-    public void A_tracked_face_is_published_on_change_or_after_three_seconds()
+    public void A_tracked_face_is_published_on_change_or_after_three_seconds_and_only_while_tracking()
     {
         using var view = new TestView();
         new SceneObject("Camera").Add<Camera>().Main = true;

@@ -25,7 +25,7 @@ public class DeviceTests
 
     [Theory]
     [InlineData("GB", "25/12/2024 15:04")]
-    [InlineData("JP", "12/25/2024 3:04 PM")] // where nobody speaks it, as usual
+    [InlineData("JP", "12/25/2024 3:04 PM")] // English has no format for Japan, so the usual one is used
     public void Dates_follow_the_region_that_the_language_is_spoken_in(string region, string date)
     {
         using var app = TestApp.Start(AppSetup.MakeOptions());

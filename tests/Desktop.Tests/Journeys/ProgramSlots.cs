@@ -1,6 +1,6 @@
 /// <summary>
-/// Lets journeys begin as the machine has room for their programs. Parties go first, then the longest of the others: so the slots that one leaves
-/// are enough for the next, and none ends alone.
+/// Lets journeys begin as soon as the machine has room for their programs. Those with the most programs go first, and of these the longest. So the
+/// slots that a journey frees are enough for the next, and no long journey is left to run alone at the end.
 /// </summary>
 internal sealed class ProgramSlots(int free)
 {

@@ -18,7 +18,7 @@ public sealed class DevAvatarTests
     }
 
     [Fact]
-    public void Covering_avatars_wear_every_item_except_hair_under_a_wig()
+    public void Every_item_is_visible_on_one_of_the_covering_avatars()
     {
         using var app = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly));
         var master = ReadMaster();
@@ -36,7 +36,7 @@ public sealed class DevAvatarTests
     }
 
     [Fact]
-    public void The_worst_case_by_polygons_wears_one_part_for_each_slot()
+    public void The_avatar_with_the_most_polygons_wears_the_heaviest_item_for_each_slot()
     {
         using var app = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly));
         var bundles = Path.Combine(AppSetup.ContentFolder, "bundles");

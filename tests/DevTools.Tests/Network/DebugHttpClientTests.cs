@@ -40,7 +40,7 @@ public sealed class DebugHttpClientTests
     }
 
     [Fact]
-    public void A_canned_reply_is_no_download()
+    public void A_canned_reply_cannot_answer_a_download()
     {
         using var app = TestApp.Start(AppSetup.MakeOptions());
         var result = app.Finish(Call($$"""{ "enabled": true, {{Canned}} }""", static response => response.Body));

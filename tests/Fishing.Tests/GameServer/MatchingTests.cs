@@ -22,7 +22,7 @@ public sealed class MatchingTests : IDisposable
         var startTime = Engine.App.Time.Now;
         using var first = Search(anna, 200, ben.Id, "stranger");
         using var second = Search(rio, 200);
-        // Units of unlike levels meet after half a minute of the app's time. Nobody has to wait for most of it, which the searches may have used up.
+        // Teams of different tiers meet after half a minute of the app's time. Most of it is skipped, less what the searches have already used.
         _harbour.App.Seconds(27 - (float)(Engine.App.Time.Now - startTime));
         _harbour.Until(() => first.Status.CurrentValue != MatchingStatus.InMatching && second.Status.CurrentValue != MatchingStatus.InMatching);
         Assert.All(

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 public class MenuRuleTests
 {
     [Fact]
-    public void The_attribute_is_that_of_the_highest_point_and_of_equal_ones_the_last_changed()
+    public void A_players_attribute_follows_their_highest_status_or_the_last_changed_of_equal_ones()
     {
         var model = new PlayerStatusSettingModel(new("anna", 17, 5, 5, 4, 1, 0, 0, "ATTRIBUTE_2", true, StatusPointMax: 6));
 

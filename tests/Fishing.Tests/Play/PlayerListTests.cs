@@ -32,7 +32,7 @@ public sealed class PlayerListTests : IDisposable
     }
 
     [Fact]
-    public void A_guest_who_asks_to_join_again_is_accepted_once()
+    public void A_guest_who_asks_to_join_again_is_answered_and_listed_once()
     {
         var records = new Dictionary<string, VodoPlayer?> { ["ann"] = new() { PumloId = "ann" } };
         _players.OnUserChangeHost(records);

@@ -80,7 +80,7 @@ public sealed class BattleTests
     [InlineData("dies", 1, 0, 1)]
     [InlineData("leaves", 1, 0, 1)]
     [InlineData("never comes", 0, 0, 0)]
-    public void Without_any_score_the_first_team_wins_unless_it_has_left(string anna, int battles, int wins, int interrupted)
+    public void Without_any_score_the_first_team_wins_unless_it_left_or_never_came(string anna, int battles, int wins, int interrupted)
     {
         Start(anna == "never comes" ? [Rio] : [Anna, Rio]);
         if (anna == "dies")

@@ -1,10 +1,10 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>Plays the tables. Whoever changes a number there learns here what it does to the game.</summary>
+/// <summary>Simulates the game with its real tables, and so shows what a changed number there does to it.</summary>
 public class FishingBalanceTests(ITestOutputHelper output)
 {
     [Fact]
-    public void In_a_thousand_sessions_the_first_catch_comes_soon_and_rare_fish_stay_rare()
+    public void In_a_thousand_sessions_progress_rare_fish_and_winnings_stay_within_limits()
     {
         var players = Enumerable.Range(0, 1000).Select(seed => Play(seed, players: seed % 4 == 3 ? 2 + seed % 3 : 1, minutes: 8)).ToList();
         var results = players.SelectMany(player => player.Results).ToList();

@@ -60,7 +60,7 @@ public class FishingMatchTests
     }
 
     [Fact]
-    public void A_lost_bet_is_charged_even_if_the_player_waits()
+    public void A_bet_cannot_be_spent_again_and_is_charged_even_if_the_player_waits()
     {
         _trip.Anglers.Change("anna", angler => angler.Medals = 1050);
         _anna.Hook(lands: false);

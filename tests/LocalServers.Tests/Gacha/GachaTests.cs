@@ -136,7 +136,7 @@ public class GachaTests
     }
 
     [Fact]
-    public async Task A_program_can_request_a_draw_again_after_a_lost_response()
+    public async Task A_program_can_fetch_the_result_of_a_draw_whose_response_was_lost()
     {
         await using var servers = await StartAsync(150);
         var anna = await servers.SignInAsync("anna");

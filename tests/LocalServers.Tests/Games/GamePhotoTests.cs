@@ -5,7 +5,7 @@ namespace Tesmira.LocalServers;
 public class GamePhotoTests
 {
     [Fact]
-    public async Task The_photos_of_players_are_for_who_may_watch_their_live()
+    public async Task Photos_of_players_are_only_for_those_who_may_watch_and_are_deleted_after_the_live()
     {
         await using var servers = await RunningServers.StartAsync(prepare: folder =>
             File.WriteAllText(

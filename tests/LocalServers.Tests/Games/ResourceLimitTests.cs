@@ -35,7 +35,7 @@ public class ResourceLimitTests
         Assert.InRange(GC.GetTotalMemory(forceFullCollection: true), 0, before + Frames * FrameBytes);
     }
 
-    /// <summary>Once, each connection had its own copy of a frame that waited for a viewer who does not read.</summary>
+    /// <summary>Otherwise each connection would have its own copy of a frame that waits for a viewer who does not read.</summary>
     [Fact]
     public async Task A_large_frame_queued_for_many_clients_is_in_memory_once()
     {
@@ -80,7 +80,7 @@ public class ResourceLimitTests
     }
 
     [Fact]
-    public async Task Repeated_requests_for_a_photo_address_return_the_same_one()
+    public async Task A_request_that_repeats_a_photo_gets_one_address_for_it()
     {
         await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");

@@ -41,7 +41,7 @@ public class GiftTests
             await anna.PostAsJsonAsync("gateway/api/v1/media_gifts/list", new { mediaId = $"{mediaId}" })
         ).Content.ReadFromJsonAsync<JsonNode>();
         Assert.Equal(Enumerable.Range(1, received), list!["payload"]!["mediaGifts"]!.AsArray().Select(gift => (int)gift!["mediaGiftId"]!));
-        // Who asks once more after the end of the live hears the same.
+        // After the end of the live, the same order still gets the same response.
         await LiveTests.CallAsync(anna, "v1/live/finish", mediaId);
         Assert.Equal(status, (await Send()).StatusCode);
 

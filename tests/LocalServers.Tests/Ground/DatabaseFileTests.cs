@@ -8,7 +8,7 @@ public sealed class DatabaseFileTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    /// <summary>The servers are killed after five payments in the log, of which the copy holds none, one or all.</summary>
+    /// <summary>The servers are killed after five payments, of which the backup holds the first.</summary>
     [Theory]
     [InlineData("state.db", 0, 0, 1)] // emptied
     [InlineData("state.db-wal", 0, 0, 1)] // its log emptied

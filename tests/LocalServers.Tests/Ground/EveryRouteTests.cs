@@ -20,7 +20,7 @@ public class EveryRouteTests
     private delegate Task Attack(Route route, RunningServers servers, HttpClient eve, List<string> faults);
 
     [Fact]
-    public Task Without_a_token_or_with_a_wrong_one_nothing_is_granted_unless_it_says_AllowAnonymous() =>
+    public Task A_route_refuses_a_missing_or_wrong_token_unless_it_says_AllowAnonymous() =>
         TryAllAsync(
             async (route, servers, eve, faults) =>
             {

@@ -90,7 +90,7 @@ public sealed class FullDiskTests
         Assert.Contains("A picture is a PNG file", await refusal.Content.ReadAsStringAsync());
     }
 
-    /// <summary>An error of one such piece of work ended all servers.</summary>
+    /// <summary>An uncaught error in background work would stop all servers.</summary>
     [Fact]
     public async Task Failed_background_work_is_tried_again()
     {

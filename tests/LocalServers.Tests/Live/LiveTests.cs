@@ -34,7 +34,7 @@ public class LiveTests
     }
 
     [Fact]
-    public async Task A_live_survives_a_restart_of_the_servers_and_ends_with_its_owner()
+    public async Task A_live_survives_a_restart_of_the_servers_until_its_owner_ends_it()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -86,7 +86,7 @@ public class LiveTests
     }
 
     [Fact]
-    public async Task A_live_without_a_title_or_with_an_endless_one_is_refused()
+    public async Task A_live_whose_title_is_empty_or_too_long_is_refused()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");

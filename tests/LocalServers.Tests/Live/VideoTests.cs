@@ -42,7 +42,7 @@ public class VideoTests
         await EndOf(later);
     }
 
-    /// <summary>Frames were counted, not bytes: two thousand of the largest are 8 GB.</summary>
+    /// <summary>The limit counts bytes, not frames: two thousand of the largest frames are 8 GB.</summary>
     [Fact]
     public async Task A_viewer_who_reads_nothing_of_a_video_is_disconnected_before_much_is_queued()
     {

@@ -17,7 +17,7 @@ public sealed class PartyTrialTests
     /// <summary>As long as a device may wait for a match that nobody brings back.</summary>
     private const float SecondsToAgree = 21;
 
-    /// <summary>Each device counts down by itself, and only what is sent has a number.</summary>
+    /// <summary>What may differ between devices: each counts down by itself, and the phase's index grows only where it is sent.</summary>
     private static readonly Regex Changing = new("\"(timer\\w*|phaseIndex)\":\\d+", RegexOptions.IgnoreCase);
     private static readonly string[] Players = ["owner", "ann", "bob", "cat"];
     private static readonly string[] Users = [.. Players, "eve"];

@@ -3,7 +3,7 @@ namespace Tesmira.MiniGames.TemplateGame;
 public class GameRulesTests
 {
     [Fact]
-    public void Players_score_for_themselves_and_viewers_together_until_the_owner_ends_it()
+    public void Players_score_for_themselves_and_viewers_together_until_the_owner_ends_the_game()
     {
         using var live = Started();
         live.As("owner", game => game.PushButton(true));

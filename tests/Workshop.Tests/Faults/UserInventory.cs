@@ -36,7 +36,7 @@ internal sealed record UserInventory(int Coins, string Items, string Worn, IRead
         return null;
     }
 
-    /// <summary>What was there before and is gone, or null. Coins go by what the steps buy.</summary>
+    /// <summary>What was there before and is gone, or null. Coins are not compared, since the steps may spend them.</summary>
     public string? FindLost(UserInventory before) =>
         before.Items.Split(' ', StringSplitOptions.RemoveEmptyEntries).Except(Items.Split(' ')).Any() ? $"The items {before.Items} became {Items}"
         : before.Furniture.Any(had => Furniture.GetValueOrDefault(had.Key) < had.Value) ? "Furniture is gone"

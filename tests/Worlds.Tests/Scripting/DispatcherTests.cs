@@ -74,7 +74,7 @@ public class DispatcherTests
     }
 
     [Fact]
-    public void A_ride_button_is_there_while_a_seat_is_free_and_the_seat_tells_of_its_riders()
+    public void A_ride_button_works_while_a_seat_is_free_and_the_seat_reports_its_riders()
     {
         using var script = Start(
             """

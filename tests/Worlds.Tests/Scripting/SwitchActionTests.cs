@@ -4,7 +4,7 @@ using Google.Protobuf;
 
 namespace Tesmira.Worlds;
 
-/// <summary>Is all that the action asks: the live, the world and the gateway, which knows each world by the length of its name.</summary>
+/// <summary>Stands in for the live, the world and the gateway that the action asks. A world's id is the length of its name.</summary>
 public sealed class SwitchActionTests : IHttpClient, IWorldGameContext, INativeInterfaceOutput
 {
     private readonly List<string> _done = [];
