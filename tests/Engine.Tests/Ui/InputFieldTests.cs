@@ -112,12 +112,12 @@ public class InputFieldTests
     {
         using var app = Start();
         var field = Field();
-        field.Limit = 5;
+        field.Limit = 6;
         field.Filter = (text, index, character) => index == 0 || text[index - 1] == ' ' ? char.ToUpperInvariant(character) : character;
         App.Input.Clipboard = "a b👍👍";
         App.Ui.Focus = field.Owner;
         With(app, Key.Control, Key.V);
-        Assert.Equal("A B👍", field.Text); // 👍 counts as two
+        Assert.Equal("A B👍", field.Text); // 👍 counts as two, and is never cut in half
 
         field.Filter = null;
         field.Limit = 0;

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net.Http.Json;
 using System.Net.WebSockets;
 using System.Text.Json.Nodes;
@@ -154,8 +155,11 @@ public sealed class CollabTests : IAsyncLifetime
     [Fact]
     public async Task Likes_count_no_faster_than_a_finger_taps()
     {
+        var start = Stopwatch.GetTimestamp();
         await Task.WhenAll(Enumerable.Range(0, 200).Select(_ => CallAsync(_ben, "v1/live/like", new { mediaId = 1 })));
-        Assert.InRange((await LiveTests.StatusAsync(_anna, 1)).Likes, 50, 150);
+        // The servers count 50 in five seconds. A busy machine takes longer for the calls.
+        var periods = (int)(Stopwatch.GetElapsedTime(start).TotalSeconds / 5) + 2;
+        Assert.InRange((await LiveTests.StatusAsync(_anna, 1)).Likes, 50, 50 * periods);
     }
 
     /// <summary>Null when it is granted, else the words of the refusal.</summary>
