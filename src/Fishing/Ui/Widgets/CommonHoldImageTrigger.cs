@@ -3,8 +3,8 @@ namespace Tesmira.Fishing;
 /// <summary>Makes an image tick once when tapped, and again and again while it is held. One image is held at a time.</summary>
 public sealed class CommonHoldImageTrigger : Component
 {
-    private const double FirstDelay = 1;
-    private const double RepeatDelay = 0.2;
+    private const double DelayFirst = 1;
+    private const double DelaySecondAndMore = 0.2;
 
     private Subject<Unit>? _onTick;
     private double? _pressedAt;
@@ -24,7 +24,7 @@ public sealed class CommonHoldImageTrigger : Component
     {
         if (_pressedAt is null || App.Time.Now < _nextTickAt)
             return;
-        _nextTickAt = App.Time.Now + RepeatDelay;
+        _nextTickAt = App.Time.Now + DelaySecondAndMore;
         _onTick?.OnNext(default);
     }
 
@@ -35,13 +35,13 @@ public sealed class CommonHoldImageTrigger : Component
         if (!App.Scene.GetAll<CommonHoldImageTrigger>().Any(other => other._pressedAt is not null))
         {
             _pressedAt = App.Time.Now;
-            _nextTickAt = App.Time.Now + FirstDelay;
+            _nextTickAt = App.Time.Now + DelayFirst;
         }
     }
 
     private void Release()
     {
-        var isTap = App.Time.Now - _pressedAt < FirstDelay;
+        var isTap = App.Time.Now - _pressedAt < DelayFirst;
         _pressedAt = null;
         if (isTap)
             _onTick?.OnNext(default);

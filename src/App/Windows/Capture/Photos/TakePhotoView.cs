@@ -18,9 +18,9 @@ public sealed class TakePhotoView : Component
 
     public Observable<Unit> OnClickTakePhotoButton => _pressed;
 
-    protected override void OnStart() => _shutterButton.Clicked.Where(_ => !_flash.Active).Subscribe(_ => FlashAsync().Forget()).AddTo(this);
+    protected override void OnStart() => _shutterButton.Clicked.Where(_ => !_flash.Active).Subscribe(_ => FlushCameraAsync().Forget()).AddTo(this);
 
-    private async Task FlashAsync()
+    private async Task FlushCameraAsync()
     {
         _tutorialEvents.TakePicture();
         await _flash.Require<FadeInAnimation>().StartAnimationAsync(FlashSeconds, cancellationToken: Lifetime);
