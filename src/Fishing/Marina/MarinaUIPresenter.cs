@@ -42,6 +42,9 @@ public sealed partial class MarinaUIPresenter : Component
     [Inject]
     private readonly MatchingManager _matchingManager;
 
+    [Inject]
+    private readonly VodoFooter _footer;
+
     public MarinaUIView View => Owner.Require<MarinaUIView>();
 
     public void Initialize()
@@ -52,8 +55,8 @@ public sealed partial class MarinaUIPresenter : Component
         View.Initialize(isOwner, isPlayer, () => IsIdle);
         ForceEnableUI(false);
         SetVisibleMainUI(false);
-        VodoFooter.Instance.SetVisibleBoostImage(false);
-        VodoFooter.Instance.Show(VodoFooterDisplayType.Common);
+        _footer.SetVisibleBoostImage(false);
+        _footer.Show(VodoFooterDisplayType.Common);
         SetupMenuEvents();
         HideWhileSettingsOpen();
         SetupLocationSelect(isOwner);
