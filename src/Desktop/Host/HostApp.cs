@@ -263,7 +263,7 @@ internal sealed partial class HostApp : IDisposable
     public static Task FinishAsync()
     {
         var leaving = Task.WhenAll(Current.Handlers.Select(static handler => handler.LeaveOnQuitAsync()));
-        return Task.WhenAll(App.UnsavedWork.SaveAsync(), Task.WhenAny(leaving, App.Frame.Delay(LeaveTimeoutSeconds)));
+        return Task.WhenAll(App.UnsavedWork.SaveAsync(), leaving.Within(LeaveTimeoutSeconds));
     }
 
     public void Dispose()

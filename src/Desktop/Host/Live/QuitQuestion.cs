@@ -11,10 +11,10 @@ internal sealed class QuitQuestion : HostScreen
     private static readonly TimeSpan FinishTimeout = TimeSpan.FromSeconds(3);
 
     /// <summary>Packing a movie can take long on a busy machine. Closing the window once more skips the wait.</summary>
-    private static readonly TimeSpan SaveTimeout = TimeSpan.FromSeconds(120);
+    private const float SaveTimeoutSeconds = 120;
 
     /// <summary>Most saves take less, so the user needn't read about them.</summary>
-    private static readonly TimeSpan NoticeDelay = TimeSpan.FromSeconds(0.5);
+    private const float NoticeDelaySeconds = 0.5f;
 
     [Authored]
     private readonly TextGraphic _text;
@@ -76,6 +76,7 @@ internal sealed class QuitQuestion : HostScreen
 
     private void Ask()
     {
+        _isQuitting = false;
         var isOnAir = MediaId != 0;
         _text.Text = Localizer.GetString(isOnAir ? Label.HostQuitQuestion : Label.ClosetConfirmClose);
         _subText.Owner.Active = App.UnsavedWork.HasEdits;
@@ -100,7 +101,6 @@ internal sealed class QuitQuestion : HostScreen
     {
         // Before the live ends, since that discards a movie that isn't packed yet.
         await FinishSavingAsync();
-        _isQuitting = true;
         if (MediaId is > 0 and var mediaId)
             await EndLiveAsync(mediaId);
         App.Lifecycle.Quit();
@@ -110,10 +110,9 @@ internal sealed class QuitQuestion : HostScreen
     {
         _isQuitting = true;
         var saving = App.UnsavedWork.SaveAsync();
-        if (await Task.WhenAny(saving, Task.Delay(NoticeDelay)) != saving)
+        if (!await saving.Within(NoticeDelaySeconds))
             Host.ShowToast(Localizer.GetString(Label.HostQuitSaving));
-        await Task.WhenAny(saving, Task.Delay(SaveTimeout));
-        _isQuitting = false;
+        await saving.Within(SaveTimeoutSeconds);
     }
 
     private static async Task EndLiveAsync(int mediaId)
