@@ -127,6 +127,11 @@ public sealed partial class FishBehaviour
             _effects.PlayCautionEffect(buoy.Position + NibbleCautionOffset, EffectManager.EffectName.PullEffect, _anglerId, inScreen: true).Forget();
             token.Register(() => EndCautions(EffectManager.EffectName.PullEffect));
             _soundManager.PlaySE(VodoSoundNames.SeFishPull01);
+            Model
+                .FishAnimationEventReceiver.OnReceiveBiteObservable.Subscribe(milliseconds =>
+                    _presenter.Vibrate(milliseconds, FishingPresenter.VibrationNockAmplitude)
+                )
+                .RegisterTo(token);
         }
         // The server sends a third of the time to tap.
         var remaining = (int)(_info.HitDuration * 3);
@@ -142,7 +147,7 @@ public sealed partial class FishBehaviour
     private void Strike()
     {
         SetState(State.PreHit);
-        _presenter.SendHit(Id);
+        _presenter.SendHit(Id, IsBoss);
     }
 
     private void PreHit()

@@ -57,7 +57,12 @@ public sealed partial class FishingPresenter(
             .Combine(
                 phaseNotification.Notify.Skip(1).Subscribe(_ => ForceReadyAllPlayers()),
                 connectStatus.Notify.Where(status => status == VodoDGSConnectStatus.Status.DisConnected).Subscribe(_ => SoftResetFishing()),
-                App.Frame.Each(Stage.Update).Subscribe(_ => UpdateFishermen())
+                App.Frame.Each(Stage.Update)
+                    .Subscribe(_ =>
+                    {
+                        UpdateFishermen();
+                        ForceReadyIfFishIsGone();
+                    })
             )
             .RegisterTo(Trip);
     }
