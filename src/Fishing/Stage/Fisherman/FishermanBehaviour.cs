@@ -70,6 +70,9 @@ public sealed partial class FishermanBehaviour : Component
 
     /// <summary>The fish of the current or the last fight.</summary>
     public int FoughtFishId { get; private set; }
+
+    /// <summary>The user's pulls in a fight. Quicker taps are no more pulls.</summary>
+    public Subject<Unit> OnPull { get; } = new();
     public bool IsFighting => _state == FishermanState.Fight;
     public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;
     public bool IsBuoyCoolDownTime => App.Time.Now < _nextBiteAt;
@@ -140,6 +143,9 @@ public sealed partial class FishermanBehaviour : Component
             _pullIndex = (_pullIndex + App.Random.Range(1, PullAnimations.Length)) % PullAnimations.Length;
             _nextPullAt = App.Time.Now + Defines.CoolTimeFightPlayerAnimation;
             PlayAvatarAnimation(PullAnimations[_pullIndex]);
+            PlayRodAnimation(RodAnimationNames.Pull);
+            _splash!.Restart();
+            OnPull.OnNext(default);
         }
     }
 
@@ -222,17 +228,6 @@ public sealed partial class FishermanBehaviour : Component
     {
         _stateCts.Cancel();
         RemoveBuoy();
-    }
-
-    private void Cast(Vector2 point)
-    {
-        InGameView?.BlockUIMoment();
-        if (!CastToTargetPosition(point))
-            return;
-        InGameView?.HideRightMenu().Forget();
-        InGameView?.SetEnableCameraModeUI(true);
-        _presenter.TempBetMedalForCasting();
-        _hideViewReasonManager.Add(HideViewReason.NowCasting, () => _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.NowCasting));
     }
 
     /// <summary>Runs what a state does. A state that has a next one changes to it even if this fails.</summary>

@@ -1,13 +1,26 @@
 namespace Tesmira.Fishing;
 
-// From the first nibble to the end of a fight.
+// From the touch that casts to the end of the fight.
 public sealed partial class FishingPresenter
 {
     public const int VibrationNockAmplitude = 65;
 
+    private readonly Subject<bool> _taps = new();
     private CancellationTokenSource? _vibration;
 
+    public Observable<bool> OnTap => _taps;
+
     public bool DbgPickOnlyBoss { get; set; }
+
+    public void TouchActionDown(Vector2 touchPoint)
+    {
+        Own?.TouchActionDown(touchPoint);
+        _taps.OnNext(true);
+    }
+
+    public void TouchAction() => Own?.TouchAction();
+
+    public void TouchActionUp() => Own?.TouchActionUp();
 
     public float GetRandomPickRate() => FishingManager?.GetRandomPickRate() ?? 0;
 
