@@ -10,9 +10,11 @@ public sealed class FishMoveBehaviour : Component
     private const float CircleRadius = 0.3f;
     private const float TugDistance = 0.2f;
 
-    /// <summary>In a fight, the part of a turn that it makes within a second, if it went on as quickly as it begins; and degrees a second at most.</summary>
-    private const float TurnsPerSecond = 20;
+    /// <summary>Degrees a second that a fighting fish turns at most.</summary>
     private const float MaxTurnSpeed = 480;
+
+    /// <summary>Slows the end of a turn: each second this many times the angle that is left.</summary>
+    private const float TurnRate = 20;
 
     private CancellationTokenSource _moving = new();
     private SeededRandom _random = new();
@@ -249,7 +251,7 @@ public sealed class FishMoveBehaviour : Component
     {
         var goal = Facing(direction);
         var degrees = Owner.Rotation.AngleTo(goal);
-        var share = App.Time.Delta * Math.Min(TurnsPerSecond, MaxTurnSpeed / Math.Max(degrees, 1));
+        var share = App.Time.Delta * Math.Min(TurnRate, MaxTurnSpeed / Math.Max(degrees, 1));
         Owner.Rotation = Quaternion.Slerp(Owner.Rotation, goal, Math.Min(share, 1));
     }
 

@@ -27,6 +27,48 @@ public sealed partial class FishermanBehaviour
 
     public Subject<Unit> OnReelComplete { get; } = new();
 
+    public void TouchActionDown(Vector2 point)
+    {
+        if (IsAbleCastAction && _presenter.CheckEnoughMedalForCasting())
+            Cast(point);
+        else if (IsFighting && App.Time.Now >= _nextPullAt)
+        {
+            _pullIndex = (_pullIndex + App.Random.Range(1, PullAnimations.Length)) % PullAnimations.Length;
+            _nextPullAt = App.Time.Now + Defines.CoolTimeFightPlayerAnimation;
+            PlayAvatarAnimation(PullAnimations[_pullIndex]);
+            PlayRodAnimation(RodAnimationNames.Pull);
+            _splash!.Restart();
+            OnPull.OnNext(default);
+        }
+    }
+
+    /// <summary>Called in every frame while the finger stays down.</summary>
+    public void TouchAction()
+    {
+        if (!IsAbleReelAction || BiteFishId != 0)
+            return;
+        if (_state == FishermanState.Sea)
+        {
+            ChangeState(FishermanState.Move);
+            _soundManager.PlayManagementSE(VodoSoundNames.SeRodReelloop01, canMultiplePlay: true);
+            PlayAvatarAnimation(VodoAnimationName.WindUpLoop);
+            PlayRodAnimation(RodAnimationNames.WindUp);
+        }
+        ReelAction();
+    }
+
+    public void TouchActionUp()
+    {
+        if (IsInWater)
+        {
+            ChangeState(FishermanState.Cast);
+            PlayAvatarAnimation(VodoAnimationName.ThrowLoop);
+            PlayRodAnimation(RodAnimationNames.Idle);
+        }
+        if (!IsFighting)
+            StopReelSound();
+    }
+
     /// <summary>False when the touch misses the water.</summary>
     public bool CastToTargetPosition(Vector2 point)
     {

@@ -134,48 +134,6 @@ public sealed partial class FishermanBehaviour : Component
         ChangeState(FishermanState.Ready, forceChange);
     }
 
-    public void TouchActionDown(Vector2 point)
-    {
-        if (IsAbleCastAction && _presenter.CheckEnoughMedalForCasting())
-            Cast(point);
-        else if (IsFighting && App.Time.Now >= _nextPullAt)
-        {
-            _pullIndex = (_pullIndex + App.Random.Range(1, PullAnimations.Length)) % PullAnimations.Length;
-            _nextPullAt = App.Time.Now + Defines.CoolTimeFightPlayerAnimation;
-            PlayAvatarAnimation(PullAnimations[_pullIndex]);
-            PlayRodAnimation(RodAnimationNames.Pull);
-            _splash!.Restart();
-            OnPull.OnNext(default);
-        }
-    }
-
-    /// <summary>Called in every frame while the finger stays down.</summary>
-    public void TouchAction()
-    {
-        if (!IsAbleReelAction || BiteFishId != 0)
-            return;
-        if (_state == FishermanState.Sea)
-        {
-            ChangeState(FishermanState.Move);
-            _soundManager.PlayManagementSE(VodoSoundNames.SeRodReelloop01, canMultiplePlay: true);
-            PlayAvatarAnimation(VodoAnimationName.WindUpLoop);
-            PlayRodAnimation(RodAnimationNames.WindUp);
-        }
-        ReelAction();
-    }
-
-    public void TouchActionUp()
-    {
-        if (IsInWater)
-        {
-            ChangeState(FishermanState.Cast);
-            PlayAvatarAnimation(VodoAnimationName.ThrowLoop);
-            PlayRodAnimation(RodAnimationNames.Idle);
-        }
-        if (!IsFighting)
-            StopReelSound();
-    }
-
     /// <summary>Whether the float lies still, and close in front of this fish's mouth.</summary>
     public bool CanBite(SceneObject mouth)
     {

@@ -105,7 +105,7 @@ public sealed partial class FishingPresenter
     /// <summary>Makes the user ready to cast again if the fish on their line no longer exists.</summary>
     private void ForceReadyIfFishIsGone()
     {
-        if (Own is not { } own || (own.BiteFishId != 0 && fishManager.GetFishInfo(own.BiteFishId) is not null))
+        if (_fishermen.Count == 0 || Own is not { } own || (own.BiteFishId != 0 && fishManager.GetFishInfo(own.BiteFishId) is not null))
             return;
         if (own.IsFighting && (own.BiteFishId != 0 || fishManager.GetFishInfo(own.FoughtFishId) is null))
             ForceReady();
