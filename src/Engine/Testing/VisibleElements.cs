@@ -65,7 +65,7 @@ internal static class VisibleElements
         return touchable || IsInFront(hits[0], element) ? $"'{hits[0].Name}' lies over '{element.Name}'." : null;
     }
 
-    private static float Opacity(SceneObject element)
+    internal static float Opacity(SceneObject element)
     {
         var opacity = 1f;
         for (var above = element; above is { HasRect: true }; above = above.Parent)
@@ -82,7 +82,7 @@ internal static class VisibleElements
         return null;
     }
 
-    private static bool IsInFront(SceneObject element, SceneObject other)
+    internal static bool IsInFront(SceneObject element, SceneObject other)
     {
         var layer = LayerOf(element)!;
         var otherLayer = LayerOf(other)!;
