@@ -42,7 +42,7 @@ public sealed record DrawnGraphic(Graphic Graphic, Rect Area, bool IsCut)
             },
         ];
 
-    public bool IsInFrontOf(DrawnGraphic other) => VisibleElements.IsInFront(Graphic.Owner, other.Graphic.Owner);
+    public bool IsInFrontOf(DrawnGraphic other) => CanvasOrder.IsInFront(Graphic.Owner, other.Graphic.Owner);
 
     private static bool HasHoles(Graphic graphic) => graphic is Image { Sprite.Texture: ImageTexture { IsOpaque: false } };
 

@@ -17,15 +17,24 @@ public sealed class CatchSequence(
     SpotStakes stakes,
     SeasonPassManager seasonPassManager,
     InvitationManager invitationManager,
-    Preference preference
+    Preference preference,
+    VodoFooter footer,
+    StageObjects stage
 )
 {
     private InGameView? View => viewManager.InGameView;
 
+    /// <summary>Called as soon as an event arrives: the fish must not swim off while the events before its catch are played.</summary>
+    public void Expect(GameEvent gameEvent)
+    {
+        if (gameEvent.Catch is { } result)
+            fishBehaviourManager.ExpectCatch(result.FishShadowId);
+    }
+
     public async Task Play(GameEvent gameEvent)
     {
         var token = trip.Token;
-        var result = FishCatch.GetResponse(gameEvent.Payload) ?? new();
+        var result = gameEvent.Catch ?? new();
         var catcher = result.UserId ?? "";
         var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(catcher);
         if (result.IsCatch)
@@ -100,7 +109,7 @@ public sealed class CatchSequence(
         else
         {
             if (playerManager.IsAudience)
-                VodoFooter.Instance!.UpdateLevelView();
+                footer.UpdateLevelView();
             fishResultPresenter.OpenFishResultSimple(playerManager.GetPlayerSlotNumSafe(result.UserId), result, forceCoinNum: -1).Forget();
             SendPowerBall(result);
         }
@@ -162,7 +171,6 @@ public sealed class CatchSequence(
     {
         if (result.BossGaugeInfo is not { DiffPoint: not 0 } gauge)
             return;
-        var stage = StageObjects.Instance!;
         var ball = playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId)
             ? stage.PowerBall
             : stage.CollabPowerBalls.ElementAtOrDefault(playerManager.GetPlayerSlotNumSafe(result.UserId));

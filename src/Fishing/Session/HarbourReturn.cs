@@ -11,11 +11,12 @@ public sealed class HarbourReturn(
     BetManager betManager,
     CutSceneController cutSceneController,
     FishResultPresenter fishResultPresenter,
-    VodoDedicatedGameService gameServer
+    VodoDedicatedGameService gameServer,
+    VodoFooter footer,
+    StageObjects stage,
+    VodoFooterMedalPresenter footerMedals
 )
 {
-    private static VodoFooter Footer => VodoFooter.Instance!;
-
     public async Task EndTrip()
     {
         await Attempt(CloseResultsAndDisplay);
@@ -29,15 +30,15 @@ public sealed class HarbourReturn(
     private async Task CloseResultsAndDisplay()
     {
         fishResultPresenter.RequestCancelFishResult();
-        if (playerManager.IsAudience && VodoFooterMedalPresenter.Instance is { } medals)
+        if (playerManager.IsAudience && footerMedals != null)
         {
-            medals.SetActiveUpdateFooterMedal(true);
-            medals.MedalCountUpComplete();
+            footerMedals.SetActiveUpdateFooterMedal(true);
+            footerMedals.MedalCountUpComplete();
         }
         playerManager.ForceResetDirectingObject();
         fishResultPresenter.RequestBellwickCancel();
         await cutSceneController.WaitChokaComplete();
-        StageObjects.Instance!.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: true));
+        stage.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: true));
         await (viewManager.InGameView?.HideAllUIViews() ?? Task.CompletedTask);
     }
 
@@ -55,7 +56,7 @@ public sealed class HarbourReturn(
     {
         try
         {
-            Footer.SetBossBoosterActivate(false);
+            footer.SetBossBoosterActivate(false);
             betManager.ResetBetList();
             playerManager.PlayerEndFishingSubject.OnNext(playerManager.GetSelfVodoPlayerPumloId());
         }
@@ -66,7 +67,7 @@ public sealed class HarbourReturn(
         playerManager.EnableAnimationBlockForAll(false);
         cutSceneController.BeInGameViewPoint();
         viewManager.CloseView<InGameView>();
-        Footer.SetActiveFooterEffect(false);
+        footer.SetActiveFooterEffect(false);
         return Task.CompletedTask;
     }
 
@@ -78,10 +79,10 @@ public sealed class HarbourReturn(
         if (await medalManager.UpdateMedals() is not { } user)
             return;
         playerManager.SetProgress(user);
-        VodoFooterMedalPresenter.Instance?.MedalCountUpComplete();
+        footerMedals.MedalCountUpComplete();
         itemManager.RefreshAsync(trip.Game).Forget();
         playerStatusManager.RefreshAsync().Forget();
-        Footer.UpdateLevelView();
+        footer.UpdateLevelView();
     }
 
     private async Task Attempt(Func<Task> step)

@@ -40,6 +40,7 @@ internal sealed class PicturePreview : HostScreen
         On(_retakeButton, Back);
         On(_movieButton, () => Answer(true));
         On(_keepButton, () => Answer(true));
+        App.UnsavedWork.ReportEdits(() => IsShown && _keepButton.Owner.Active).AddTo(this);
     }
 
     public override void Back() => Answer(false);
@@ -51,8 +52,7 @@ internal sealed class PicturePreview : HostScreen
     public async Task ShowMovieAsync(string file)
     {
         using var movie = App.CameraDevices.OpenVideo(file, MovieSide, MovieSide, MovieWriter.FrameRate);
-        var deadline = App.Time.Now + FirstFrameTimeout;
-        await App.Frame.Until(() => movie.Texture != null || App.Time.Now >= deadline, Lifetime);
+        await App.Frame.Until(() => movie.Texture != null, FirstFrameTimeout, Lifetime);
         await AskAsync(Label.StreamingCameraVideo, () => movie.Texture, file, [_doneButton]);
     }
 

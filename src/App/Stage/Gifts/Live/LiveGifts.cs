@@ -76,10 +76,14 @@ public sealed class LiveGifts(
 
     private void Begin(int mediaId, CancellationToken cancel)
     {
-        var isResumed = IsOwner && preference.GetInt(PreferenceKey.LastMediaId) == mediaId;
+        // Servers whose database was lost begin again with the same ids, but not at the same time.
+        var closeTime = liveService.OnAirMedia?.CloseTime ?? "";
+        var isResumed =
+            IsOwner && preference.GetInt(PreferenceKey.LastMediaId) == mediaId && preference.GetString(PreferenceKey.LastMediaCloseTime) == closeTime;
         if (IsOwner && !isResumed)
         {
             preference.SetInt(PreferenceKey.LastMediaId, mediaId);
+            preference.SetString(PreferenceKey.LastMediaCloseTime, closeTime);
             preference.SetInt(PreferenceKey.LastMediaGiftId, 0);
             preference.DeleteKey(PreferenceKey.WaitingMediaGiftIds);
             preference.SetInt(PreferenceKey.GachaCountInMedia, 0);
@@ -121,11 +125,9 @@ public sealed class LiveGifts(
 
         using var requestCancel = CancellationTokenSource.CreateLinkedTokenSource(cancel);
         var request = mediaRepository.MediaGiftAsync(liveService.MediaId.Value, _mustRestore ? 0 : _lastMediaGiftId, limit: 0, requestCancel.Token);
-        var isAnswered = await Task.WhenAny(request, App.Frame.Delay(RequestTimeoutSeconds, requestCancel.Token)) == request;
-        // Cancels the request or the delay, whichever still runs.
-        requestCancel.Cancel();
-        cancel.ThrowIfCancellationRequested();
-        if (isAnswered && await request is [_, ..] gifts && Manager.IsInitialized())
+        if (!await request.Within(RequestTimeoutSeconds, cancel))
+            requestCancel.Cancel();
+        else if (await request is [_, ..] gifts && Manager.IsInitialized())
             SpawnMediaGifts(gifts, _master);
     }
 

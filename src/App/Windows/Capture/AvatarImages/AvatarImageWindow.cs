@@ -23,7 +23,7 @@ public abstract class AvatarImageWindow : AbstractPresenter
     protected override void OnStart()
     {
         _closeButton.ClickedOrBackKey().Take(1).Subscribe(_ => Close()).AddTo(this);
-        ExportAndUploadAsync(Lifetime).Forget();
+        RunAsync().Forget();
     }
 
     protected abstract Task ExportAndUploadAsync(CancellationToken cancellationToken);
@@ -51,15 +51,20 @@ public abstract class AvatarImageWindow : AbstractPresenter
         Close();
     }
 
+    private async Task RunAsync()
+    {
+        using var saving = App.UnsavedWork.HoldSaving();
+        await ExportAndUploadAsync(Lifetime);
+    }
+
     private void Close() => Router.GoToVantorCloseState(startFromDownload: false);
 
     private async Task<bool> AskAsync(CancellationToken cancellationToken)
     {
-        var dialog = await _dialogFactory.MakeConfirmDialogAsync(cancellationToken);
-        dialog.SetupButton(Localizer.GetString(RetryLabels.Ok), Localizer.GetString(RetryLabels.Cancel));
-        if (!await dialog.ShowDialogAsync(Localizer.GetString(RetryLabels.Question), forbidClose: false, cancellationToken))
+        var question = Localizer.GetString(RetryLabels.Question);
+        if (!await _dialogFactory.ConfirmAsync(question, RetryLabels.Ok, RetryLabels.Cancel, cancellationToken, ButtonHighlight.Right))
             return false;
-        await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
+        await NetworkUtil.PauseAsync(cancellationToken);
         return true;
     }
 }

@@ -1,0 +1,155 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The hub of a trip: has a fisherman for each player, stakes the user's medals, and sends bites and catches to the server.</summary>
+public sealed partial class FishingPresenter(
+    Container container,
+    PlayerManager playerManager,
+    FishBehaviourManager fishManager,
+    PlayerStatusManager playerStatusManager,
+    BetManager betManager,
+    MedalManager medalManager,
+    VodoDedicatedGameService gameServer,
+    VodoDGSConnectStatus connectStatus,
+    SoundManager soundManager,
+    SynchronizedViewManager viewManager,
+    HideViewReasonManager hideViewReasonManager,
+    AreaChangePhaseNotification phaseNotification,
+    LocationManager locationManager,
+    AreaDataPresenter areaDataPresenter,
+    IDeviceUtil deviceUtil,
+    StageObjects stage,
+    CutSceneUtility cutScenes,
+    VodoUserConfig config
+) : IDisposable
+{
+    private const float MaxAvatarSeconds = 10;
+
+    private readonly OrderedDictionary<string, FishermanBehaviour> _fishermen = [];
+    private CancellationTokenSource? _trip;
+
+    /// <summary>Null between trips.</summary>
+    public FishingManagerBase? FishingManager { get; private set; }
+
+    /// <summary>True once the user has arrived at the spot and everything is set up.</summary>
+    public bool IsReadyToFishing { get; set; }
+    public bool CanPlay => playerManager.FishingPlayerState == FishingPlayerState.CanPlay;
+    public bool IsTeamBattleMode => areaDataPresenter.IsTeamBattle;
+    public bool IsCampaignMode => !IsTeamBattleMode;
+    public bool IsHighRollerArea =>
+        areaDataPresenter.CurrentAreaData != null && areaDataPresenter.CurrentAreaData.StageAreaType == AreaType.HighRoller;
+    public bool IsBossPhase => locationManager.CurrentPhaseCategory == PhaseCategory.Boss;
+
+    private FishermanBehaviour? Own => FishermanOf(GetPumloId());
+
+    /// <summary>Between trips it is cancelled already, so that nothing waits for a trip that is over.</summary>
+    private CancellationToken Trip => _trip?.Token ?? new(canceled: true);
+
+    public async Task StartFishingGame()
+    {
+        if (_trip is not null)
+            return;
+        IsReadyToFishing = false;
+        _trip = new();
+        await Waits.Until(() => playerManager.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
+        FishingManager = IsTeamBattleMode ? container.Construct<TeamBattleManager>() : container.Construct<CampaignManager>();
+        FishingManager.StartFishingGame();
+        UpdateFishermen();
+        Disposable
+            .Combine(
+                phaseNotification.Notify.Skip(1).Subscribe(_ => ForceReadyAllPlayers()),
+                connectStatus.Notify.Where(status => status == VodoDGSConnectStatus.Status.DisConnected).Subscribe(_ => SoftResetFishing()),
+                App.Frame.Each(Stage.Update)
+                    .Subscribe(_ =>
+                    {
+                        UpdateFishermen();
+                        ForceReadyIfFishIsGone();
+                    })
+            )
+            .RegisterTo(Trip);
+    }
+
+    public void EndFishingGame()
+    {
+        VibrateStop();
+        // An interrupted fight leaves its camera active, which would cover the harbour's too.
+        ResetCamera();
+        _trip?.Cancel();
+        foreach (var fisherman in _fishermen.Values)
+            fisherman.Destroy();
+        _fishermen.Clear();
+        FishingManager?.EndFishingGame();
+        FishingManager?.Dispose();
+        FishingManager = null;
+        _trip = null;
+        IsReadyToFishing = false;
+    }
+
+    public void Dispose() => EndFishingGame();
+
+    public string GetPumloId() => playerManager.GetSelfVodoPlayerPumloId();
+
+    public FishermanBehaviour? FishermanOf(string pumloId) => _fishermen.GetValueOrDefault(pumloId) is { Alive: true } fisherman ? fisherman : null;
+
+    public FishermanState GetFishingState(string pumloId) => FishermanOf(pumloId)?.GetState() ?? FishermanState.None;
+
+    public void PlayAvatarIdleAnimationIfReady(string pumloId) => FishermanOf(pumloId)?.PlayAvatarIdleAnimationIfReady();
+
+    public void ResetCameraIfSelf(string pumloId)
+    {
+        if (pumloId == GetPumloId())
+            ResetCamera();
+    }
+
+    public void ForceReady() => Own?.ForceReady(forceChange: false);
+
+    public void ForceReadyAllPlayers()
+    {
+        foreach (var id in _fishermen.Keys)
+            FishermanOf(id)?.ForceReady(forceChange: true);
+    }
+
+    /// <summary>Removes all fish, and makes everybody ready to cast.</summary>
+    public void SoftResetFishing()
+    {
+        fishManager.RemoveFishAll();
+        Own?.HideSplashEffects();
+        // Nothing else ends the music of an interrupted fight. The end of a battle has its own music.
+        if (IsCampaignMode && Own is { IsFighting: true })
+            locationManager.PlayFishingBGM();
+        ForceReadyAllPlayers();
+    }
+
+    private void UpdateFishermen()
+    {
+        for (var i = _fishermen.Count - 1; i >= 0; i--)
+        {
+            var (id, fisherman) = _fishermen.GetAt(i);
+            if (fisherman != null && playerManager.GetVodoPlayerById(id) is { } player && PlayerManager.IsFishingStatus(player.MatchStatus))
+                continue;
+            fisherman?.Destroy();
+            _fishermen.RemoveAt(i);
+        }
+        for (var i = 0; i < playerManager.Players.Count; i++)
+        {
+            var player = playerManager.Players[i];
+            if (
+                PlayerManager.IsFishingStatus(player.MatchStatus)
+                && !_fishermen.ContainsKey(player.PumloId)
+                && playerManager.GetAvatarTransform(player.PumloId) is { } avatar
+            )
+            {
+                var fisherman = container.Add<FishermanBehaviour>(avatar);
+                _fishermen[player.PumloId] = fisherman;
+                fisherman.Initialize(player.PumloId).Forget();
+            }
+        }
+    }
+
+    private void ResetCamera()
+    {
+        if (stage == null)
+            return;
+        cutScenes.ResetCamera(stage.ShakeCameraBoss);
+        cutScenes.ResetCamera(stage.ShakeCameraNormal);
+    }
+}

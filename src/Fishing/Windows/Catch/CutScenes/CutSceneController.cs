@@ -1,0 +1,211 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Plays the game's cut scenes: prepares each, waits for its end, and restores the stage, even when the scene is cut short.</summary>
+public sealed partial class CutSceneController(
+    SoundManager soundManager,
+    PlayerManager playerManager,
+    LocationManager locationManager,
+    SynchronizedViewManager viewManager,
+    EquipRodManager equipRodManager,
+    CutSceneUtility cutSceneUtility,
+    VodoResourceManager resourceManager,
+    AreaDataPresenter areaDataPresenter,
+    FishingPlayerBehaviourController playerBehaviourController,
+    VodoFooter footer,
+    StageObjects stage,
+    VodoAvatarController avatars,
+    ScreenTransitionController cover,
+    VodoFooterMedalPresenter footerMedals
+)
+{
+    public const string RequestCancelFishResultSynchronizedValueKey = "fishResultCloseForAudienceSV";
+    private const string CelebrationEnd = "Jump/Celebrate_End";
+    private const int UnlockSeconds = 5;
+
+    private readonly Subject<Unit> _forceCancel = new();
+    private bool _isPlayingStartBoss;
+    private bool _isPlayingFishingResult;
+
+    public bool IsPlayingCutScene => _isPlayingStartBoss || _isPlayingFishingResult;
+    public Observable<Unit> OnForceCancelDirectingAsObservable => _forceCancel;
+
+    /// <summary>Fires when the owner closes a result, which closes it for everybody: viewers can't skip one themselves.</summary>
+    public Observable<bool> OnOwnerClosedResult => CloseSignal.GetReactivePropertyOfHost().Skip(1);
+
+    /// <summary>Toggled to send the signal; the value itself means nothing.</summary>
+    private SynchronizedValue<bool> CloseSignal =>
+        field ??= new(RequestCancelFishResultSynchronizedValueKey, isRemained: true, allowViewerSending: false, false);
+
+    private StageTimeLines Timelines => stage.StageTimeLine;
+    private LocationController? CurrentLocation =>
+        locationManager.CurrentLocationController != null ? locationManager.CurrentLocationController : null;
+
+    public void RequestForceCancel() => _forceCancel.OnNext(default);
+
+    public void BeInGameViewPoint() => cutSceneUtility.PutIntoStandby();
+
+    public async Task PlayGameStart(CancellationToken ct = default)
+    {
+        var timeline = Timelines.GameStartTimeline;
+        if (CurrentLocation?.GetTargetEnvironment(LocationEnvironment.Cloud) is { } clouds)
+        {
+            CutSceneUtility.BindingTargetObject(timeline, "Cloud", clouds);
+            CutSceneUtility.SetEnableMute(timeline, "Cloud", false);
+        }
+        using var posing = Observable.Timer(TimeSpan.FromSeconds(1)).Subscribe(_ => timeline.Owner.Require<GameStartAnimation>().Initialize());
+        await Play(timeline, ct);
+        BeInGameViewPoint();
+    }
+
+    public async Task PlayStartBossPhase(
+        FishSilhouetteItem fishSilhouetteItem,
+        bool isShowPromotion,
+        bool isShortMode,
+        CancellationToken ct = default
+    )
+    {
+        foreach (var shadow in stage.BossFishShadows)
+        {
+            shadow.DisableAllShadow();
+            shadow.SetActiveBossShadow((int)areaDataPresenter.CurrentAreaData!.AreaBossAppearFishShadowType);
+        }
+        VodoCameraEffectUtility.SetCameraEffect(false);
+        CurrentLocation?.SetEnableLocationExecute(false);
+        stage.FishSilhouette.SetFishImage(fishSilhouetteItem);
+        HoldPlayer();
+        soundManager.StopBGM(1);
+        soundManager.PlaySE(VodoSoundNames.SeBossWarning01);
+        var timeline = isShortMode ? Timelines.BossStartShortTimeline : Timelines.BossStartTimeline;
+        CutSceneUtility.BindingTargetObject(timeline, "Silhouette", stage.FishSilhouette);
+        CutSceneUtility.BindingTargetObject(timeline, "Boss_Info", stage.FishSilhouetteEventInfo);
+        CutSceneUtility.SetEnableMute(timeline, "Boss_Info", !isShowPromotion);
+        _isPlayingStartBoss = true;
+        try
+        {
+            await Play(timeline, ct);
+            soundManager.PlayBGM(areaDataPresenter.GetNormalBGM(isBoss: true), 0, resumeBgm: false, 0.5f).Forget();
+        }
+        finally
+        {
+            var cabin = cutSceneUtility.GetBoatObjects().Cabin;
+            if (cabin != null)
+                cabin.Active = true;
+            BeInGameViewPoint();
+            FreePlayer();
+            _isPlayingStartBoss = false;
+            CurrentLocation?.SetEnableLocationExecute(true);
+        }
+    }
+
+    public async Task PlayLocationUnlockTimelineAsync(LocationEntity entity, CancellationToken ct)
+    {
+        HoldPlayer();
+        var sprite = await resourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).NullOnTimeout(ct);
+        stage.LocationUnlockDirect.SetLocationDetail(entity, sprite);
+        await PlayUnlockDirectionTimelineAsync(Timelines.LocationUnlockTimeline, "Jump/Exit", UnlockSeconds, ct);
+        FreePlayer();
+    }
+
+    /// <summary>Leaves the player in the waiting state, for the unlocks that follow.</summary>
+    public async Task PlayBoatUnlockTimelineAsync(BoatSkin skin, CancellationToken ct)
+    {
+        HoldPlayer();
+        stage.BoatUnlockNameText.Text = GameLocalizer.GetString(skin.ShipNameLangKey ?? "");
+        stage.BoatUnlockSprite.Sprite = await resourceManager.GetBoatSelectSprite(skin.ShipSkinId, ct).NullOnTimeout(ct);
+        await PlayUnlockDirectionTimelineAsync(Timelines.BoatUnlockTimeLine, "Jump/Exit", UnlockSeconds, ct);
+    }
+
+    public Task PlayLevelUpAsync(long medalNum)
+    {
+        var coins = $"{Defines.CoinTag}{medalNum:#,0}";
+        stage.LevelUpCoinText.Text = coins;
+        stage.LevelUpCoinAfterText.Text = coins;
+        return Play(Timelines.LevelUpTimeline);
+    }
+
+    public Task PlayBossGaugeExplosion(CancellationToken ct)
+    {
+        soundManager.PlaySE(VodoSoundNames.SeBossgaugeMax01);
+        return stage.BossGaugeExplosion.ShowOnce(ct, "2def_BossGauge_Explosion");
+    }
+
+    public Task PlayMaxPowerUp(CancellationToken ct) => stage.MaxPowerUp.ShowOnce(ct, "2def_frameBossMagnification_PowerUp");
+
+    public Task PlayTeamBattleStartAsync()
+    {
+        soundManager.PlaySE(VodoSoundNames.SeBattleStart);
+        return Play(Timelines.BattleStartTimeline);
+    }
+
+    public Task PlayTeamBattleFinishAsync() => Play(Timelines.BattleFinishTimeline);
+
+    public Task PlayJudgeAnimationAsync(bool isWin)
+    {
+        equipRodManager.SetEnableRodVisible(false);
+        var timeline = isWin ? Timelines.KamomeNoTorbelSanWinTimeline : Timelines.KamomeNoTorbelSanLoseimeline;
+        CutSceneUtility.BindingTargetObject(timeline, "Leaders", stage.TeamBattleResultPlayerIcon[0].Owner.Parent);
+        return Play(timeline);
+    }
+
+    public async Task PlayTeamBattleResultAsync(bool isWin, SceneObject resultUI, CancellationTokenSource closeCts, CancellationToken ct)
+    {
+        var timeline = isWin ? Timelines.BattleWinTimeline : Timelines.BattleLoseTimeline;
+        var host = playerManager.GetHostVodoPumloId();
+        CutSceneUtility.BindAvatarsToTimeline(timeline, avatars.GetAnimatorListWithFirstValue(host));
+        cutSceneUtility.BindingBattleResultTimeline(timeline);
+        equipRodManager.SetEnableRodVisible(false);
+        for (var slot = 0; slot < CutSceneUtility.Slots; slot++)
+            CutSceneUtility.SetEnableMute(timeline, CutSceneUtility.GetBoatTrackName(slot), false);
+        playerBehaviourController.SetStoolHeightEnable(host, isWin && playerManager.GetFishingPlayersPumloIds().Contains(host));
+        CutSceneUtility.BindingTargetObject(timeline, "ResultUI", resultUI);
+        try
+        {
+            await PlaySkippable(timeline, CelebrationEnd, closeCts, ct);
+        }
+        finally
+        {
+            playerBehaviourController.SetStoolHeightEnable(host, false);
+        }
+    }
+
+    /// <summary>The timeline has begun as soon as this returns its task, which completes at the end.</summary>
+    private static async Task Play(TimelinePlayer timeline, CancellationToken ct = default)
+    {
+        timeline.Owner.Restart();
+        timeline.Play();
+        try
+        {
+            await App.Frame.Until(() => !timeline.IsPlaying, ct);
+        }
+        finally
+        {
+            if (timeline != null)
+                timeline.Owner.Active = false;
+        }
+    }
+
+    private static Task PlaySkippable(TimelinePlayer timeline, string jump, CancellationTokenSource skip, CancellationToken ct)
+    {
+        var playing = Play(timeline, ct);
+        CutSceneUtility.WaitUntilCancelled(timeline, jump, skip, isForceCancel: true).Forget();
+        return playing;
+    }
+
+    private static async Task PlayUnlockDirectionTimelineAsync(
+        TimelinePlayer timeline,
+        string exitJumpMarkerName,
+        int? autoSkipSeconds,
+        CancellationToken ct
+    )
+    {
+        ct.ThrowIfCancellationRequested();
+        var skip = new CancellationTokenSource();
+        CutSceneUtility.SetTouchCancel(skip, 2000);
+        using var autoSkip = autoSkipSeconds is { } seconds ? Observable.Timer(TimeSpan.FromSeconds(seconds)).Subscribe(_ => skip.Cancel()) : null;
+        await PlaySkippable(timeline, exitJumpMarkerName, skip, ct);
+    }
+
+    private void HoldPlayer() => playerManager.SetWaitPlayerState().Forget();
+
+    private void FreePlayer() => playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
+}

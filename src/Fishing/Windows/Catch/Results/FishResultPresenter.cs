@@ -1,0 +1,226 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Shows a landed fish and what it earns: the full result if the watched player has caught it, otherwise a small board.</summary>
+public sealed partial class FishResultPresenter(
+    SoundManager soundManager,
+    SynchronizedViewManager viewManager,
+    CutSceneController cutSceneController,
+    CutSceneUtility cutSceneUtility,
+    PlayerManager playerManager,
+    GaugeInfoModel gaugeInfoModel,
+    FishingPlayerBehaviourController playerBehaviourController,
+    BetManager betManager,
+    HideViewReasonManager hideViewReasonManager,
+    AreaDataPresenter areaDataPresenter,
+    LocationManager locationManager,
+    VodoResourceManager resourceManager,
+    VodoFooter footer,
+    StageObjects stage,
+    VodoAvatarController avatars,
+    ScreenTransitionController cover,
+    VodoFooterMedalPresenter footerMedals
+) : IDisposable
+{
+    public const int CelebrateMinRarity = 4;
+
+    private readonly CompositeDisposable _disposables = [];
+    private CancellationTokenSource? _skipResult;
+
+    private InGameView? View => viewManager.InGameView;
+
+    public static bool IsCelebrate(int fishRarity) => fishRarity >= CelebrateMinRarity;
+
+    public void Initialize()
+    {
+        cutSceneController
+            .OnForceCancelDirectingAsObservable.Subscribe(_ =>
+            {
+                RequestCancelFishResult();
+                RequestBellwickCancel();
+                View?.DirectingUI.DirectingCloseButton.InvokeCallback();
+            })
+            .AddTo(_disposables);
+        cutSceneController.OnOwnerClosedResult.Subscribe(_ => RequestCancelFishResult()).AddTo(_disposables);
+    }
+
+    /// <summary>Sets the callback for the next press of a celebration's close button.</summary>
+    public void SetCloseEventCallback(Action? callback) =>
+        View?.SetDirectingCloseButtonCallback(() =>
+        {
+            View?.SetDirectingCloseButtonCallback(null);
+            soundManager.PlaySE(VodoSoundNames.SeButtonClose01);
+            callback?.Invoke();
+        });
+
+    /// <summary>Skips the result on the screen to its end.</summary>
+    public void RequestCancelFishResult() => _skipResult?.Cancel();
+
+    public async Task OpenFishResult(FishCatch fishCatch, Action? callback, CancellationToken ct)
+    {
+        await App.Frame.Until(() => !cutSceneController.IsPlayingCutScene, ct);
+        var timeline = areaDataPresenter.IsTeamBattle
+            ? stage.StageTimeLine.FishingBattleResultSmallTimeline
+            : stage.StageTimeLine.FishingResultSmallTimeline;
+        await OpenFishResultBase(stage.FishResult, stage.FishResultAfter, timeline, fishCatch, callback, ct);
+    }
+
+    public async Task OpenBossFishResult(FishCatch fishCatch, Action? callback, CancellationToken ct)
+    {
+        SetCloseEventCallback(callback);
+        await (View?.HideMenuInFishingResult() ?? Task.CompletedTask);
+        await cutSceneController.PlayFishCatch(fishCatch.UserId ?? "", fishCatch.FishShadowInfo?.ShadowShape, ct);
+        cutSceneController.BeInGameViewPoint();
+        playerManager.EnableAnimationBlock(fishCatch.UserId ?? "", false);
+        await cover.FadeIn(0);
+        await App.Frame.Until(() => !cutSceneController.IsPlayingCutScene, ct);
+        await OpenFishResultBase(
+            stage.FishBattleResult,
+            stage.FishBattleResultAfter,
+            stage.StageTimeLine.FishingBattleBossResultSmallTimeline,
+            fishCatch,
+            callback,
+            ct
+        );
+        playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
+    }
+
+    /// <summary>Shows a small board over a player. An amount that isn't negative is their share of a boss that somebody else has landed.</summary>
+    public async Task OpenFishResultSimple(int memberIndex, FishCatch fishCatch, long forceCoinNum)
+    {
+        var item = CreateResultItem(fishCatch, 0);
+        if (forceCoinNum < 0 && cutSceneController.IsPlayingCutScene)
+            return;
+        var slot = Math.Clamp(memberIndex, 0, stage.CollaboFishResults.Count - 1);
+        var board = stage.CollaboFishResults[slot];
+        stage.CollabBonus[slot].Active = forceCoinNum >= 0;
+        board.SetUpFishResult(forceCoinNum < 0 ? item : item with { EarnScoreNum = forceCoinNum }, 0, null, null);
+        await board.Owner.Require<Animator>().ShowOnce(stage.Lifetime);
+    }
+
+    public void Dispose()
+    {
+        _disposables.Clear();
+        RequestBellwickCancel();
+    }
+
+    private void PauseFooterMedals(FishCatch fishCatch)
+    {
+        footerMedals.SetActiveUpdateFooterMedal(false);
+        footerMedals.SetFishResultMedalNum(fishCatch.MedalsOfCatch);
+    }
+
+    private async Task OpenFishResultBase(
+        FishResult board,
+        FishResult boardAfter,
+        TimelinePlayer timeline,
+        FishCatch fishCatch,
+        Action? callback,
+        CancellationToken ct
+    )
+    {
+        var skip = new CancellationTokenSource();
+        _skipResult = skip;
+        var view = View;
+        PauseFooterMedals(fishCatch);
+        view?.IncrementUIBlockingCount();
+        try
+        {
+            view?.HideMenuInFishingResult().Forget();
+            var item = CreateResultItem(fishCatch, footer.CurrentMedalNum);
+            SetUpCounting(board, item, VodoMathUtility.GetDoCountDuration(betManager.CurrentBet.BetCost, fishCatch.FishInfo!.MedalNum));
+            if (fishCatch.BossGaugeInfo is { DiffPoint: not 0 } gauge)
+                stage.PowerBall.PlayPowerBall(() => gaugeInfoModel.SetBossGaugeInfo(gauge)).Forget();
+            try
+            {
+                await cutSceneController.PlayFishingResultSmallBase(board, boardAfter, timeline, item, fishCatch, skip, ct);
+            }
+            catch (Exception error) when (error is not OperationCanceledException)
+            {
+                // Only logged, so that what the catch has unlocked is still shown.
+                App.Log.Error(error);
+            }
+            footerMedals.MedalCountUpComplete();
+            footerMedals.SetActiveUpdateFooterMedal(true);
+            AddChoka(fishCatch, 1, ct).Forget();
+            await PlayUnlocks(fishCatch, ct);
+        }
+        finally
+        {
+            footerMedals.SetActiveUpdateFooterMedal(true);
+            View?.DecrementUIBlockingCount();
+            if (!areaDataPresenter.IsTeamBattle)
+                View?.BetSpeedUI.UISlideAnimation.Show().Forget();
+            await (View?.ShowAllUIViews() ?? Task.CompletedTask);
+        }
+        callback?.Invoke();
+    }
+
+    private async Task PlayUnlocks(FishCatch fishCatch, CancellationToken ct)
+    {
+        if (fishCatch.UserId == playerManager.GetMonitorPlayerPumloId())
+            foreach (var area in fishCatch.CompleteItemList ?? [])
+                await cutSceneController.PlayPictureBookCompleteAsync(area.Amount, area.AreaNameLangKey ?? "", ct);
+        await (View?.PlaySelfPlayerUILevelUpDirectionAsync(fishCatch) ?? Task.CompletedTask);
+    }
+
+    private void SetUpCounting(FishResult board, ResultItem item, float seconds) =>
+        board.SetUpFishResult(
+            item,
+            seconds,
+            () =>
+                soundManager.PlayManagementSE(
+                    VodoSoundNames.SeResultCuntup01,
+                    isEnvironment: false,
+                    isLoop: false,
+                    isReset: false,
+                    canMultiplePlay: true
+                ),
+            () => soundManager.StopManagementSE(VodoSoundNames.SeResultCuntup01, isRemove: true)
+        );
+
+    /// <summary>After the result: counts up the footer's medals, and shows everybody their share of a boss.</summary>
+    private async Task AddChoka(FishCatch fishCatch, float countDelay, CancellationToken ct)
+    {
+        if (playerManager.IsOwnSelfVodoPlayerPumloId(fishCatch.UserId))
+        {
+            await App.Frame.Delay(countDelay, ct);
+            footerMedals.SetActiveUpdateFooterMedal(true);
+        }
+        // If the trip has ended, no boards are shown: they would be over the harbour.
+        ct.ThrowIfCancellationRequested();
+        foreach (var share in fishCatch.BossCollaboBonus ?? [])
+        {
+            if (playerManager.IsOwnSelfVodoPlayerPumloId(share.UserId))
+            {
+                footerMedals.SetFishResultMedalNum(share.LatestMedalNum);
+                footerMedals.SetActiveUpdateFooterMedal(true);
+                soundManager.PlaySE(VodoSoundNames.SeResultMedal02);
+            }
+            if (playerManager.GetPlayerSlotNum(share.UserId) is >= 0 and var slot && slot < stage.CollabBonus.Count)
+                OpenFishResultSimple(slot, fishCatch, share.DiffMedal).Forget();
+        }
+    }
+
+    private ResultItem CreateResultItem(FishCatch fishCatch, long playerCoinNum)
+    {
+        var fish = fishCatch.FishInfo!;
+        return new ResultItem
+        {
+            PlayerCoinNum = playerCoinNum,
+            NameLangKey = fish.NameLangKey ?? "",
+            FishImage = cancel => resourceManager.GetFishSprite(fish.FishId, cancel),
+            FishDetail = GameLocalizer.GetString(fish.FlavorTextLangKey ?? ""),
+            Rarity = fish.Rarity,
+            FishSize = fish.Size,
+            FishWeight = fish.Weight,
+            SizeRank = fish.SizeRank,
+            WeightRank = fish.WeightRank,
+            IsNew = fish.IsPicturebookNew,
+            IsUpdateMyBestSize = fish.SizeUpdated,
+            IsUpdateMyBestWeight = fish.WeightUpdated,
+            IsUpdateBestGetCoinNum = fish.MedalUpdated,
+            BattleMode = playerManager.GetMonitorPlayer()?.GetBattleMode() ?? BattleMode.None,
+            EarnScoreNum = playerManager.IsMonitorPlayerInCampaign ? fish.MedalNum : fishCatch.DiffScore,
+        };
+    }
+}

@@ -1,0 +1,99 @@
+namespace Tesmira.Fishing;
+
+/// <summary>What lies over a celebration: its close button, emotes, and a free camera. A tap hides it and brings it back.</summary>
+public sealed class DirectingUI : Component
+{
+    [Authored]
+    private readonly GameButton _emotionButton;
+
+    [Authored]
+    private readonly SceneObject _visibleUIImage;
+
+    [Authored]
+    private readonly CanvasGroup _controls;
+
+    [Authored]
+    private readonly MultiGameCameraZoomer _celebrationZoomer;
+
+    [Authored]
+    private readonly VodoEmotionView _celebrationEmotions;
+
+    /// <summary>The touch area of the fishing HUD, which is off during a celebration so that it takes no touches.</summary>
+    [Authored]
+    private readonly SceneObject _touchAreaButton;
+
+    [Authored]
+    private readonly SceneObject _uiBlocker;
+
+    [Authored]
+    private readonly bool _isAutoEnableCameraMode = true;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Inject]
+    private readonly StageObjects _stage;
+
+    [Inject]
+    private readonly Camera _camera;
+
+    [Authored]
+    public DirectingCloseButton DirectingCloseButton { get; private set; }
+
+    protected override void OnCreate()
+    {
+        _emotionButton
+            .Taps(_playerManager.IsPlayer)
+            .Subscribe(_ =>
+            {
+                _soundManager.PlaySE(VodoSoundNames.SeButtonOpen01);
+                _celebrationEmotions.Show().Forget();
+            })
+            .AddTo(this);
+        _celebrationEmotions.Initialize();
+        _visibleUIImage
+            .On(PointerAction.Click)
+            .AsUnitObservable()
+            .Merge(_celebrationZoomer.OnTapped.AsUnitObservable())
+            .ThrottleFirst(TimeSpan.FromSeconds(0.2))
+            .Subscribe(_ => ShowControls(_controls.Alpha == 0))
+            .AddTo(this);
+        _celebrationZoomer.AttachCamera(_camera, _stage.BellwickCamera, _playerManager.GetGameRole()).AddTo(this);
+    }
+
+    protected override void OnEnable()
+    {
+        _celebrationZoomer.Owner.Active |= _isAutoEnableCameraMode;
+        _uiBlocker.Active = false;
+        _touchAreaButton.Active = false;
+        ShowControls(true);
+    }
+
+    protected override void OnDisable()
+    {
+        _celebrationEmotions.Hide().Forget();
+        if (_touchAreaButton != null)
+            _touchAreaButton.Active = true;
+    }
+
+    private void ShowControls(bool isShown)
+    {
+        _controls.Alpha = isShown ? 1 : 0;
+        _controls.TakesTouches = isShown;
+    }
+}
+
+/// <summary>Ends a celebration, for viewers too.</summary>
+public sealed class DirectingCloseButton : Component
+{
+    private Action? _callback;
+
+    public void SetCallback(Action? callback) => _callback = callback;
+
+    public void InvokeCallback() => _callback?.Invoke();
+
+    protected override void OnCreate() => Owner.Require<GameButton>().Taps(throttle: 0.5f).Subscribe(_ => InvokeCallback()).AddTo(this);
+}

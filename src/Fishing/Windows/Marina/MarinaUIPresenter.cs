@@ -1,0 +1,206 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Drives the harbour's buttons, seats and free camera. Only the owner chooses; the others follow.</summary>
+public sealed partial class MarinaUIPresenter : Component
+{
+    [Inject]
+    private readonly InvitationManager _invitationManager;
+
+    [Inject]
+    private readonly VodoItemManager _vodoItemManager;
+
+    [Inject]
+    private readonly PlayerStatusManager _playerStatusManager;
+
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
+
+    [Inject]
+    private readonly LocationManager _locationManager;
+
+    [Inject]
+    private readonly MarinaDataRepository _repository;
+
+    [Authored]
+    private readonly MarinaPlayerFrame _playerFrames;
+
+    [Authored]
+    private readonly MultiGameCameraZoomer _cameraZoomer;
+
+    [Authored]
+    private readonly MarinaAppealBannerPresenter _appealBanner;
+
+    [Inject]
+    private readonly MatchingManager _matchingManager;
+
+    [Inject]
+    private readonly VodoFooter _footer;
+
+    [Inject]
+    private readonly StageObjects _stage;
+
+    [Inject]
+    private readonly Camera _camera;
+
+    public MarinaUIView View => Owner.Require<MarinaUIView>();
+
+    public void Initialize()
+    {
+        var isOwner = _playerManager.IsOwner;
+        var isPlayer = _playerManager.IsPlayer;
+        InitializeConfluenceText(isOwner);
+        View.Initialize(isOwner, isPlayer, () => IsIdle);
+        ForceEnableUI(false);
+        SetVisibleMainUI(false);
+        _footer.SetVisibleBoostImage(false);
+        _footer.Show(VodoFooterDisplayType.Common);
+        SetupMenuEvents();
+        HideWhileSettingsOpen();
+        SetupLocationSelect(isOwner);
+        SetupPlayerFrames();
+        SetupMarinaMultiGameCameraEvent();
+    }
+
+    public void SetupAppealBanner(bool isActive)
+    {
+        _appealBanner.Owner.Active = isActive;
+        if (isActive)
+            _appealBanner.Show();
+    }
+
+    public void SetVisibleMainUI(bool isEnable) => View.SetVisibleMainUI(isEnable && !_locationSelect.IsOpen);
+
+    public void ForceEnableUI(bool isEnable) => View.ForceEnableUI(isEnable);
+
+    public void ShowRequestSendInviteRewardUp() => View.ShowRequestSendInviteRewardUp();
+
+    public Task OnStartLocation()
+    {
+        View.Hide();
+        View.SetActiveTouchCover(true);
+        _cameraZoomer.Owner.Active = false;
+        if (_locationManager.CurrentLocationController.OrNull() is { } location)
+            _hideViewReasonManager.Add(HideViewReason.NowTransition, () => location == null || location.Owner.Active);
+        return CloseLocationSelectView();
+    }
+
+    public void OnStartFailed()
+    {
+        View.Show();
+        View.SetActiveTouchCover(false);
+        _cameraZoomer.Owner.Active = _playerManager.IsPlayer;
+        _hideViewReasonManager.Remove(HideViewReason.NowTransition);
+    }
+
+    private void SetupMenuEvents()
+    {
+        View.OnClickMainMenu.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("MainMenuView"))).AddTo(this);
+        View.OnClickParameterButton.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("PlayerStatusSettingView"), isShared: true))
+            .AddTo(this);
+        View.OnClickInformationIcon.Subscribe(_ => OpenShared(new("InformationUI", ButtonType: ModalHeadersButtonType.None))).AddTo(this);
+        View.OnClickMatchingButton.Subscribe(_ => _matchingManager.MatchingStart().Forget()).AddTo(this);
+        View.OnClickBoatSelect.Subscribe(_ => OpenShared(new("BoatSkinSelectUI"))).AddTo(this);
+        View.OnClickItemInventory.Subscribe(_ => OpenItemDetailView().Forget()).AddTo(this);
+        _invitationManager.RemainingInvitationNumber.Subscribe(View.SetRemainingInvitationNumber).AddTo(this);
+    }
+
+    /// <summary>Hides the buttons behind the settings. These aren't on the modal stack, which would do it for them.</summary>
+    private void HideWhileSettingsOpen() =>
+        _hideViewReasonManager
+            .OnChanged.Select(_ => _hideViewReasonManager.IsActive(HideViewReason.OpenSettingView))
+            .DistinctUntilChanged()
+            .Skip(1)
+            .Where(_ => !_hideViewReasonManager.IsActive(HideViewReason.NowCountDownInMarina))
+            .Subscribe(isOpen =>
+            {
+                if (isOpen)
+                    View.Hide();
+                else
+                    View.Show();
+            })
+            .AddTo(this);
+
+    private async Task OpenItemDetailView()
+    {
+        await _vodoItemManager.UpdateItemInventoryAsync(Lifetime);
+        if (_vodoItemManager.GetItemData(itemId: 1) is { } item)
+            _viewManager.OpenModal(new ModalOpenRequest("ItemDetailView", new VodoItemData(item), VodoSoundNames.SeButtonOpen01));
+    }
+
+    private void OpenShared(ModalOpenRequest request)
+    {
+        _viewManager.OpenModal(request, isShared: true);
+        _soundManager.PlaySE(VodoSoundNames.SeButtonOpen01);
+    }
+
+    private void InitializeConfluenceText(bool isOwner)
+    {
+        ShowHostAway(!isOwner && _playerManager.GetFishingPlayers().Count > 0);
+        if (isOwner)
+            _repository.SynchronizedIsHostInMarina.SetValue(true);
+        else
+            _repository.SynchronizedIsHostInMarina.GetReactivePropertyOfHost().Skip(1).Subscribe(isThere => ShowHostAway(!isThere)).AddTo(this);
+    }
+
+    private void ShowHostAway(bool isAway)
+    {
+        View.BlinkConfluenceText(isAway);
+        var label = isAway ? "marina_label_host_fishing" : "marina_label_host_choosing";
+        var status = GameLocalizer.GetFormattedString(label, _playerManager.HostNickName);
+        View.SetHostStatus(status);
+        _locationSelect.SetHostStatus(status);
+    }
+
+    private void SetupPlayerFrames()
+    {
+        var count = _repository.SynchronizedActivePlayerCount;
+        _playerManager.PlayerExit.Prepend("").Subscribe(_ => count.SetValue(_playerManager.GetExistingPlayers().Count)).AddTo(this);
+        count.GetReactivePropertyForAll().Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
+        _playerManager.PlayersChange.Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
+        _playerStatusManager.GetAllPlayerStatus().Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
+        _vodoItemManager.OnChanged.Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
+    }
+
+    /// <summary>Includes players who are still out fishing, because their avatars stand on deck.</summary>
+    private void UpdatePlayerFrameDisplay()
+    {
+        var isTaken = new bool[MarinaAvatarView.MaxAvatarNum];
+        var levels = new int[MarinaAvatarView.MaxAvatarNum];
+        var wins = new int[MarinaAvatarView.MaxAvatarNum];
+        foreach (var id in _playerManager.GetExistsPlayersPumloIds())
+            if (_playerManager.GetPlayerSlotNum(id) is >= 0 and < MarinaAvatarView.MaxAvatarNum and var slot)
+            {
+                isTaken[slot] = true;
+                levels[slot] = _playerManager.GetUserLevelById(id).CurrentValue;
+                wins[slot] = _playerStatusManager.GetPlayerStatus(id).CurrentValue?.Win ?? 0;
+                _playerFrames.SetActiveExp(slot, _vodoItemManager.GetTotalEffect(id, APIResponseItemType.ExpBoost));
+            }
+        _playerFrames.UpdateActiveFrame(isTaken, levels, wins);
+    }
+
+    private void SetupMarinaMultiGameCameraEvent()
+    {
+        var touchCamera = _stage.TouchControllCam;
+        _cameraZoomer.SetTouchCamera(_camera, touchCamera.Owner);
+        _cameraZoomer
+            .OnCameraEnabledAsObservable.Skip(1)
+            .Subscribe(isEnabled =>
+            {
+                touchCamera.FieldOfView = _camera.FieldOfView;
+                // One above the default is enough here: in the harbour, the stage's main camera is below it.
+                touchCamera.Priority = StageObjects.DefaultCameraPriority + (isEnabled ? 1 : -1);
+            })
+            .AddTo(touchCamera);
+        _cameraZoomer.SetEnableShareBehaviour(_playerManager.GetGameRole());
+        _cameraZoomer.Owner.Active = _playerManager.IsPlayer;
+    }
+}

@@ -1,0 +1,130 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The way to all other menus. A viewer only finds the settings here.</summary>
+public sealed class MainMenuPresenter : ModalManagePresenterBase
+{
+    [Inject]
+    private readonly InvitationManager _invitationManager;
+
+    [Inject]
+    private readonly LocationManager _locationManager;
+
+    [Inject]
+    private readonly ScreenTransitionManager _screenTransitionManager;
+
+    [Authored]
+    private readonly GameButton _buttonPictureBook;
+
+    [Authored]
+    private readonly GameButton _buttonInvitation;
+
+    [Authored]
+    private readonly GameButton _buttonSeasonPass;
+
+    [Authored]
+    private readonly GameButton _buttonParameterSetting;
+
+    [Authored]
+    private readonly GameButton _buttonRanking;
+
+    [Authored]
+    private readonly GameButton _buttonCollabResult;
+
+    [Authored]
+    private readonly GameButton _buttonBackToMarina;
+
+    [Authored]
+    private readonly GameButton _buttonSetting;
+
+    [Authored]
+    private readonly GameButton _buttonWantedList;
+
+    [Authored]
+    private readonly TextGraphic _textRemainingInvitationNumber;
+
+    [Authored]
+    private readonly Balloon _topMessage;
+
+    [Authored]
+    private readonly InvitationRewardUIPresenter _invitationRewards;
+
+    public override string DisplayName => GameLocalizer.GetString("common_label_main_menu");
+
+    public override Task OnPressHeadersButton(object? bindData) => CloseStack();
+
+    protected override Task OnInitialize(ModalBindData modalBindData)
+    {
+        const string Open = VodoSoundNames.SeButtonOpen01;
+        var ranking = new RankingBindData(RankingType.CollaborationPoint);
+        SetupMenuButton(_buttonPictureBook, IsPlayer, () => OpenPictureBook().Forget(), isSilent: true);
+        SetupMenuButton(_buttonBackToMarina, IsPlayer, OnPressBackToMarina, isSilent: true);
+        SetupMenuButton(
+            _buttonInvitation,
+            IsPlayer,
+            () => SubjectOnPush.OnNext(new("InvitationTargetSelectView", new InvitationTargetSelectBindData(false), Open))
+        );
+        SetupMenuButton(_buttonSeasonPass, IsPlayer, () => SubjectOnPush.OnNext(new("SeasonPassMainView", null, Open)), isSilent: true);
+        SetupMenuButton(_buttonParameterSetting, false, () => Share(new("PlayerStatusSettingView", null, Open)));
+        SetupMenuButton(_buttonRanking, IsPlayer, () => Share(new("RankingListView", ranking, IsShared: true)));
+        SetupMenuButton(_buttonCollabResult, IsPlayer, () => Share(new("CollabBonusResultListView", IsShared: true)));
+        SetupMenuButton(_buttonSetting, true, () => OpenUnmanagedView<SettingView>().Forget());
+        SetupMenuButton(_buttonWantedList, false, () => Share(new("WantedListView", new WantedListBindData("test"))));
+        _buttonBackToMarina.SetEnabled(PlayerManager.IsOwner && _screenTransitionManager.CurrentScreenType.CurrentValue != ScreenType.Marina);
+        _textRemainingInvitationNumber.Text = $"{_invitationManager.RemainingInvitationNumber.CurrentValue:N0}";
+        _invitationRewards.Owner.Active = IsPlayer;
+        _topMessage.Owner.Active = IsPlayer;
+        if (!IsPlayer)
+            return Task.CompletedTask;
+        _topMessage.PopUpWhen(() => IsVisible && !IsBusy, _invitationManager.RewardMessage).Forget();
+        _invitationRewards.OnInitialize().Forget();
+        return Task.CompletedTask;
+    }
+
+    private void SetupMenuButton(GameButton button, bool isVisible, Action open, bool isSilent = false)
+    {
+        button.Owner.Active = isVisible;
+        button
+            .Taps(throttle: 1)
+            .Subscribe(_ =>
+            {
+                if (!isSilent)
+                    SoundManager.PlaySE(VodoSoundNames.SeButtonSelect01);
+                open();
+            })
+            .AddTo(this);
+    }
+
+    private void Share(ModalOpenRequest request) => ViewManager.OpenModal(request, isShared: true);
+
+    private async Task OpenPictureBook() =>
+        (await OpenUnmanagedView(PictureBookPresenter.ViewName, isShared: true) as PictureBookPresenter)?.OpenAreaList();
+
+    private void OnPressBackToMarina()
+    {
+        SubjectOnClose.OnNext(default);
+        var isBoss = _locationManager.CurrentPhaseCategory == PhaseCategory.Boss;
+        var question = new DialogData(
+            GameLocalizer.GetString("fishing_area_label_return_to_the_marina"),
+            GameLocalizer.GetString(isBoss ? "common_message_for_returning_to_the_marina" : "fishing_area_label_end_fishing"),
+            dialogSize: DialogSize.Small,
+            callbacks: [PlayerManager.EndFishing]
+        );
+        CommonDialog.ShowDialog(question, CancellationToken.None).Forget();
+    }
+}
+
+/// <summary>A speech bubble that pops up once its screen has come in.</summary>
+public sealed class Balloon : Component
+{
+    [Authored]
+    private readonly TextGraphic _balloonText;
+
+    public async Task PopUpWhen(Func<bool> hasArrived, string text)
+    {
+        _balloonText.Text = text;
+        Owner.LocalScale = Vector3.Zero;
+        await App.Frame.Until(hasArrived, Lifetime);
+        Owner.LocalScale = new Vector3(0.8f);
+        new Sequence().Append(Owner.ScaleTo(new Vector3(1.05f), 0.3f)).Append(Owner.ScaleTo(Vector3.One, 0.1f)).BoundTo(this);
+    }
+}

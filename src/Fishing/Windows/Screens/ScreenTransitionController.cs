@@ -1,0 +1,114 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Covers a change of screen with a fade or a wave, and takes all touches meanwhile.</summary>
+public sealed class ScreenTransitionController : Component
+{
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Inject]
+    private readonly VodoFooter _footer;
+
+    [Authored]
+    private readonly Image _fade;
+
+    [Authored]
+    private readonly Slide _slideTransition;
+
+    [Authored]
+    private readonly SceneObject _uiBlockLayer;
+
+    [Authored]
+    private readonly SceneObject _loadingIcon;
+
+    public static ScreenTransitionController Instance => App.Scene.Get<ScreenTransitionController>(inactiveToo: true)!;
+
+    /// <summary>Only while the wave moves, not while it covers the screen.</summary>
+    public bool IsDoingSlide { get; set; }
+
+    public bool IsShowingLoadingIcon => _loadingIcon.Active;
+
+    public async Task FadeOut(float duration)
+    {
+        _uiBlockLayer.Active = true;
+        await App.Frame.Next(Lifetime);
+        await Fade(1, duration);
+    }
+
+    public async Task FadeIn(float duration)
+    {
+        await Fade(0, duration);
+        _uiBlockLayer.Active = false;
+    }
+
+    public async Task SlideIn()
+    {
+        IsDoingSlide = true;
+        _footer.SetVisible(false);
+        _soundManager.PlaySE(VodoSoundNames.SeTransitionType01);
+        _uiBlockLayer.Active = true;
+        await _slideTransition.SlideIn();
+        IsDoingSlide = false;
+    }
+
+    public async Task SlideOut()
+    {
+        IsDoingSlide = true;
+        await _slideTransition.SlideOut();
+        _uiBlockLayer.Active = false;
+        _footer.SetVisible(true);
+        IsDoingSlide = false;
+    }
+
+    public void FadeForceReset()
+    {
+        _fade.KillTweens();
+        _fade.Alpha = 0;
+        _uiBlockLayer.Active = false;
+    }
+
+    public void SetEnableLoadingIcon(bool isEnabled) => _loadingIcon.Active = isEnabled;
+
+    private Task Fade(float alpha, float duration)
+    {
+        _fade.KillTweens();
+        return _fade.FadeTo(alpha, duration).Finished(Lifetime);
+    }
+}
+
+/// <summary>An image much wider than the screen, which its pivot carries in from the right and out to the left.</summary>
+public sealed class Slide : Component
+{
+    public const float DefaultDuration = 0.8f;
+
+    [Authored]
+    private readonly SceneObject _slideImage;
+
+    /// <summary>The wave's colour, for what a wide window shows beside it.</summary>
+    [Authored]
+    private readonly Image _depth;
+
+    public Task SlideIn(float duration = DefaultDuration)
+    {
+        _slideImage.Active = true;
+        _depth.KillTweens();
+        _depth.FadeTo(1, duration);
+        return StartSlide(-0.2f, 0.5f, duration, Ease.OutQuart);
+    }
+
+    /// <summary>Takes the same time if nothing was covered, but then shows nothing.</summary>
+    public async Task SlideOut(float duration = DefaultDuration)
+    {
+        _depth.KillTweens();
+        _depth.FadeTo(0, duration);
+        await StartSlide(0.5f, 1.2f, duration, Ease.InQuart);
+        _slideImage.Active = false;
+    }
+
+    private Task StartSlide(float from, float to, float duration, Ease ease)
+    {
+        this.KillTweens();
+        _slideImage.Rect.Pivot = new Vector2(from, 0.5f);
+        return Tween.Value(from, to, duration, x => _slideImage.Rect.Pivot = new Vector2(x, 0.5f)).With(ease).BoundTo(this).Finished(Lifetime);
+    }
+}

@@ -1,0 +1,102 @@
+namespace Tesmira.Fishing;
+
+public enum TeamType
+{
+    Own,
+    Opponent,
+    None,
+}
+
+public sealed record TeamBattleResultPoint(bool IsWin, int MemberNum, float MemberNumExpRatio);
+
+/// <summary>Sums up the results, which are listed by <see cref="TeamType"/>, and hands them to the screen.</summary>
+public sealed class TeamBattleResultModel
+{
+    private readonly Subject<Dictionary<int, List<TeamBattleResultEntity?>>?> _onGetResult = new();
+
+    public Observable<Dictionary<int, List<TeamBattleResultEntity?>>?> OnGetResultAsObservable => _onGetResult;
+    public TeamBattleResultPoint? BattleResult { get; private set; }
+    public bool IsWin => BattleResult is { IsWin: true };
+
+    public void CreateTeamBattleResultEntities(Dictionary<int, List<TeamBattleResultEntity?>>? value)
+    {
+        BattleResult = value?.GetValueOrDefault((int)TeamType.Own) switch
+        {
+            null => value is null ? null : new(false, 0, 0),
+            [{ ResultInfo: var first }, ..] team => new(first.IsWin, team.Count, first.MemberNumExpRatio),
+            var team => new(false, team.Count, 1),
+        };
+        SetResultEntityForce(value);
+    }
+
+    public void SetResultEntityForce(Dictionary<int, List<TeamBattleResultEntity?>>? value) => _onGetResult.OnNext(value);
+}
+
+/// <summary>The end of a battle on every device: the judge, the figures, the watched player's rewards and spots, and the close.</summary>
+public sealed class TeamBattleResultPresenter(
+    CutSceneController cutSceneController,
+    SeasonPassManager seasonPassManager,
+    SynchronizedViewManager viewManager,
+    PlayerManager playerManager,
+    ScreenTransitionController cover
+) : IDisposable
+{
+    private readonly CompositeDisposable _subscriptions = [];
+    private TeamBattleResultView _view = null!;
+    private CancellationTokenSource? _close;
+
+    public TeamBattleResultModel? TeamBattleResultModelInstance { get; private set; }
+
+    public void SetupTeamBattleResultView(TeamBattleResultView teamBattleResultView) => _view = teamBattleResultView;
+
+    /// <summary>Called for each result: replaces the subscriptions of the previous one.</summary>
+    public void Initialize()
+    {
+        _subscriptions.Clear();
+        var model = new TeamBattleResultModel();
+        TeamBattleResultModelInstance = model;
+        _close = CancellationTokenSource.CreateLinkedTokenSource(_view.Lifetime);
+        var close = _close.Token;
+        model.OnGetResultAsObservable.Subscribe(_ => _view.SetupTeamBattleResult(TeamType.Own, model.BattleResult)).AddTo(_subscriptions);
+        model.OnGetResultAsObservable.WhereNotNull().Subscribe(result => PlayResultViewingDirection(result, close).Forget()).AddTo(_subscriptions);
+        _view.Initialize(playerManager.IsOwner);
+        _view.OnClickCloseButtonAsObservable.Subscribe(_ => OnClose()).AddTo(_subscriptions);
+    }
+
+    public Task PlayJudgeAsync(CancellationToken ct) =>
+        TeamBattleResultModelInstance is { } model ? cutSceneController.PlayJudgeAnimationAsync(model.IsWin).WaitAsync(ct) : Task.CompletedTask;
+
+    /// <summary>Completes after <see cref="OnClose"/>.</summary>
+    public Task PlayTeamBattleResultAsync(CancellationToken ct) =>
+        TeamBattleResultModelInstance is { } model && _close is not null
+            ? cutSceneController.PlayTeamBattleResultAsync(model.IsWin, _view.Owner, _close, ct)
+            : Task.CompletedTask;
+
+    public void OnClose()
+    {
+        if (_close is not { } close)
+            return;
+        _close = null;
+        cover.SlideIn().Forget();
+        close.Cancel();
+    }
+
+    public void Dispose() => _subscriptions.Clear();
+
+    private async Task PlayResultViewingDirection(Dictionary<int, List<TeamBattleResultEntity?>> result, CancellationToken close)
+    {
+        await App.Frame.Until(() => _view.Running, close);
+        await _view.PlayDirectionAsync(TeamType.Own, result, close);
+        if (
+            result.GetValueOrDefault((int)TeamType.Own)?.Find(entity => entity?.PumloId == playerManager.GetMonitorPlayerPumloId()) is not { } watched
+        )
+            return;
+        if (watched.ReceivedRewardList.Count > 0 && !playerManager.IsAudience)
+            await seasonPassManager.OpenGetSeasonPassRewardView(watched.FeatureRewardList, watched.ReceivedRewardList, close);
+        await App.Frame.Until(
+            () => viewManager.GetView("RewardAcquisitionPerformanceView") == null && viewManager.GetView("RewardItemListView") == null,
+            close
+        );
+        await _view.PlayLocationUnlockAsync(watched.LocationEntityList, close);
+    }
+}

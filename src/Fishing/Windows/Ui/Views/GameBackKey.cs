@@ -1,0 +1,17 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Sends the back key to whatever opened last in the game. With nothing open, the key works for the live.</summary>
+public sealed class GameBackKey
+{
+    /// <summary>Calls <paramref name="onPress"/> at each press of the back key, until the result is disposed or something else opens above.</summary>
+    /// <param name="view">If given, what covers it gets the key first.</param>
+    public IDisposable Take(Action onPress, SceneObject? view = null)
+    {
+        var target = new SceneObject("GameBackKey");
+        var backKey = target.Add<BackKeyTarget>();
+        if (view != null)
+            backKey.Place = view;
+        backKey.Presses.Subscribe(_ => onPress()).AddTo(target);
+        return Disposable.Create(() => target.Destroy());
+    }
+}

@@ -1,0 +1,70 @@
+namespace Tesmira.Fishing;
+
+public static class CursorBehavior
+{
+    /// <summary>Lets a pair of arrows move apart and back without end.</summary>
+    public static void Tween(SceneObject previous, SceneObject next, float range, float duration)
+    {
+        Bob(previous.Rect, -range);
+        Bob(next.Rect, range);
+
+        void Bob(AnchoredRect arrow, float by) =>
+            arrow.MoveTo(arrow.Position + new Vector2(by, 0), duration).With(Ease.InOutSine).Repeat(-1, backAndForth: true);
+    }
+}
+
+/// <summary>Makes the pieces of a caption hop one after another, without end.</summary>
+public sealed class LoadingTextAnimation : Component
+{
+    [Authored]
+    private readonly List<SceneObject> _animationTexts = [];
+
+    [Authored]
+    private readonly float _offsetY = 5;
+
+    [Authored]
+    private readonly float _animationSpeed = 0.8f;
+
+    private float[] _restY = [];
+    private float _time;
+
+    protected override void OnStart() => _restY = [.. _animationTexts.Select(static piece => piece.Rect.Position.Y)];
+
+    protected override void OnUpdate()
+    {
+        var stagger = 0.875f * _animationSpeed;
+        var hop = 2 * _animationSpeed + 0.1f;
+        _time = (_time + App.Time.Delta) % ((_restY.Length - 1) * stagger + hop);
+        for (var i = 0; i < _restY.Length; i++)
+        {
+            var time = _time - i * stagger;
+            var height = Part(time) - Part(time - _animationSpeed - 0.1f);
+            _animationTexts[i].Rect.Position = _animationTexts[i].Rect.Position with { Y = float.Lerp(_restY[i], _offsetY, height) };
+        }
+    }
+
+    private float Part(float time) => Ease.OutQuad.At(Math.Clamp(time / _animationSpeed, 0, 1));
+}
+
+/// <summary>Pins a thing in the world to a point of the screen, at its distance from the camera.</summary>
+public sealed class FreezePositionByRatio : Component
+{
+    /// <summary>In percent from the lower left.</summary>
+    [Authored]
+    private readonly Vector2 _screenRatio;
+
+    [Authored]
+    private readonly Camera? _targetCamera;
+
+    [Inject]
+    private readonly Camera _gameCamera;
+
+    public void MovePositionByRatio()
+    {
+        var camera = _targetCamera != null ? _targetCamera : _gameCamera;
+        if (camera != null)
+            Owner.Position = camera.ToWorld(new Vector3(_screenRatio / 100 * camera.PixelSize, camera.ToScreen(Owner.Position).Z));
+    }
+
+    protected override void OnCreate() => MovePositionByRatio();
+}
