@@ -48,7 +48,7 @@ public sealed class ProgramTests
         var journey = Path.Combine(folder, "test.journey");
         Directory.CreateDirectory(Path.Combine(folder, "servers"));
         File.WriteAllText(Path.Combine(folder, "servers", "state.db"), "This is no database.");
-        File.WriteAllText(journey, "text HostNotice has been replaced");
+        File.WriteAllText(journey, "text Text has been replaced");
 
         var (succeeded, output) = await TakeAsync(journey, "--data", folder, "--pictures", folder);
 
