@@ -18,15 +18,23 @@ public sealed class CatchSequence(
     SeasonPassManager seasonPassManager,
     InvitationManager invitationManager,
     Preference preference,
-    VodoFooter footer
+    VodoFooter footer,
+    StageObjects stage
 )
 {
     private InGameView? View => viewManager.InGameView;
 
+    /// <summary>Called as soon as an event arrives: the fish must not swim off while the events before its catch are played.</summary>
+    public void Expect(GameEvent gameEvent)
+    {
+        if (gameEvent.Catch is { } result)
+            fishBehaviourManager.ExpectCatch(result.FishShadowId);
+    }
+
     public async Task Play(GameEvent gameEvent)
     {
         var token = trip.Token;
-        var result = FishCatch.GetResponse(gameEvent.Payload) ?? new();
+        var result = gameEvent.Catch ?? new();
         var catcher = result.UserId ?? "";
         var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(catcher);
         if (result.IsCatch)
@@ -163,7 +171,6 @@ public sealed class CatchSequence(
     {
         if (result.BossGaugeInfo is not { DiffPoint: not 0 } gauge)
             return;
-        var stage = StageObjects.Instance!;
         var ball = playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId)
             ? stage.PowerBall
             : stage.CollabPowerBalls.ElementAtOrDefault(playerManager.GetPlayerSlotNumSafe(result.UserId));

@@ -65,11 +65,20 @@ public sealed partial class FishermanBehaviour : Component
     [Inject]
     private readonly SynchronizedViewManager _viewManager;
 
+    [Inject]
+    private readonly VodoAvatarController _avatars;
+
+    [Inject]
+    private readonly Camera _camera;
+
     /// <summary>The fish at the float; 0 for none.</summary>
     public int BiteFishId { get; set; }
 
     /// <summary>The fish of the current or the last fight.</summary>
     public int FoughtFishId { get; private set; }
+
+    /// <summary>The user's pulls in a fight. Quicker taps are no more pulls.</summary>
+    public Subject<Unit> OnPull { get; } = new();
     public bool IsFighting => _state == FishermanState.Fight;
     public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;
     public bool IsBuoyCoolDownTime => App.Time.Now < _nextBiteAt;
@@ -81,7 +90,6 @@ public sealed partial class FishermanBehaviour : Component
 
     private bool IsInWater => _state is FishermanState.Sea or FishermanState.Move;
     private InGameView? InGameView => _viewManager.InGameView;
-    private static VodoAvatarController Avatars => VodoAvatarController.Instance!;
 
     public async Task Initialize(string pumloId)
     {
@@ -131,45 +139,6 @@ public sealed partial class FishermanBehaviour : Component
         ChangeState(FishermanState.Ready, forceChange);
     }
 
-    public void TouchActionDown(Vector2 point)
-    {
-        if (IsAbleCastAction && _presenter.CheckEnoughMedalForCasting())
-            Cast(point);
-        else if (IsFighting && App.Time.Now >= _nextPullAt)
-        {
-            _pullIndex = (_pullIndex + App.Random.Range(1, PullAnimations.Length)) % PullAnimations.Length;
-            _nextPullAt = App.Time.Now + Defines.CoolTimeFightPlayerAnimation;
-            PlayAvatarAnimation(PullAnimations[_pullIndex]);
-        }
-    }
-
-    /// <summary>Called in every frame while the finger stays down.</summary>
-    public void TouchAction()
-    {
-        if (!IsAbleReelAction || BiteFishId != 0)
-            return;
-        if (_state == FishermanState.Sea)
-        {
-            ChangeState(FishermanState.Move);
-            _soundManager.PlayManagementSE(VodoSoundNames.SeRodReelloop01, canMultiplePlay: true);
-            PlayAvatarAnimation(VodoAnimationName.WindUpLoop);
-            PlayRodAnimation(RodAnimationNames.WindUp);
-        }
-        ReelAction();
-    }
-
-    public void TouchActionUp()
-    {
-        if (IsInWater)
-        {
-            ChangeState(FishermanState.Cast);
-            PlayAvatarAnimation(VodoAnimationName.ThrowLoop);
-            PlayRodAnimation(RodAnimationNames.Idle);
-        }
-        if (!IsFighting)
-            StopReelSound();
-    }
-
     /// <summary>Whether the float lies still, and close in front of this fish's mouth.</summary>
     public bool CanBite(SceneObject mouth)
     {
@@ -184,7 +153,7 @@ public sealed partial class FishermanBehaviour : Component
 
     /// <summary>Only the user's own fisherman plays motions; the avatar controller shows them to the others.</summary>
     public Task PlayAvatarAnimationAsync(string name, bool forcePlay = false) =>
-        _isOwn ? Avatars.PlayAnimationAsync(_pumloId, name, forcePlay, isShare: true) : Task.CompletedTask;
+        _isOwn ? _avatars.PlayAnimationAsync(_pumloId, name, forcePlay, isShare: true) : Task.CompletedTask;
 
     /// <inheritdoc cref="PlayAvatarAnimationAsync"/>
     public void PlayAvatarAnimation(string name, bool forcePlay = false) => PlayAvatarAnimationAsync(name, forcePlay).Forget();
@@ -201,12 +170,12 @@ public sealed partial class FishermanBehaviour : Component
     public void PlayAvatarIdleAnimationIfReady()
     {
         if (_state == FishermanState.Ready && !_isFlying)
-            Avatars.PlayIdleAnimation(_pumloId, forcePlay: false, isSelfPlay: true);
+            _avatars.PlayIdleAnimation(_pumloId, forcePlay: false, isSelfPlay: true);
     }
 
     public async Task RaiseRodAction(bool isCatch)
     {
-        Avatars.ResetTriggers(_pumloId, [VodoAnimationName.Idle, .. PullAnimations]);
+        _avatars.ResetTriggers(_pumloId, [VodoAnimationName.Idle, .. PullAnimations]);
         PlayRodAnimation(isCatch ? RodAnimationNames.Pull : RodAnimationNames.Miss);
         await PlayAvatarAnimationAsync(VodoAnimationName.RodBack);
         PlayRodAnimation(RodAnimationNames.Idle);
@@ -222,17 +191,6 @@ public sealed partial class FishermanBehaviour : Component
     {
         _stateCts.Cancel();
         RemoveBuoy();
-    }
-
-    private void Cast(Vector2 point)
-    {
-        InGameView?.BlockUIMoment();
-        if (!CastToTargetPosition(point))
-            return;
-        InGameView?.HideRightMenu().Forget();
-        InGameView?.SetEnableCameraModeUI(true);
-        _presenter.TempBetMedalForCasting();
-        _hideViewReasonManager.Add(HideViewReason.NowCasting, () => _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.NowCasting));
     }
 
     /// <summary>Runs what a state does. A state that has a next one changes to it even if this fails.</summary>

@@ -160,12 +160,12 @@ public sealed partial class PlayerManager
         return avatar is not null;
     }
 
-    public void AttachTimeLines() => _cutSceneUtility.BindObjects(VodoAvatarController.Instance!.GetAllAnimations(GetExistsPlayersPumloIds()));
+    public void AttachTimeLines() => _cutSceneUtility.BindObjects(avatars.GetAllAnimations(GetExistsPlayersPumloIds()));
 
     /// <summary>Hides what a cut scene may have left visible.</summary>
     public void ForceResetDirectingObject()
     {
-        if (StageObjects.Instance is not { } stage)
+        if (stage == null)
             return;
         foreach (var parent in (SceneObject[])[stage.CelebrateEffectParent, stage.ParticleParent, stage.Effect2DParent])
         foreach (var child in parent.Children)
@@ -197,6 +197,6 @@ public sealed partial class PlayerManager
     private void Prepare(MultiGameAvatar avatar)
     {
         MakeAvatarList(isUpdate: true);
-        VodoAvatarController.Instance?.InitAvatar(avatar);
+        avatars.InitAvatar(avatar);
     }
 }

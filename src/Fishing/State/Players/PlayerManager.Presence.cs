@@ -99,12 +99,12 @@ public sealed partial class PlayerManager
 
     private void ShowHostError(bool show)
     {
-        if (show == _isShowingHostError.Value || CommonDialog.Instance is not { } dialog)
+        if (show == _isShowingHostError.Value)
             return;
         if (show)
-            dialog.ShowHostError();
+            commonDialog.ShowHostError();
         else
-            dialog.HideHostError();
+            commonDialog.HideHostError();
         _isShowingHostError.Value = show;
     }
 }

@@ -8,7 +8,10 @@ public sealed partial class PlayerManager(
     VodoAPIAdapter apiAdapter,
     VodoResourceManager resourceManager,
     ScreenTransitionManager screenTransitionManager,
-    SarnetMotionSyncService stream
+    SarnetMotionSyncService stream,
+    StageObjects stage,
+    CommonDialog commonDialog,
+    VodoAvatarController avatars
 ) : IDisposable
 {
     /// <summary>A guest announces itself again after this time, until the owner has added it to the list.</summary>

@@ -22,7 +22,7 @@ public sealed class VodoUserConfig
     private const string VibrationModeKey = "vodo_vibration_mode";
     private static readonly AppLocal<VodoUserConfig> Local = new(() => new VodoUserConfig());
 
-    private VodoUserConfig() => LoadUserConfig();
+    public VodoUserConfig() => LoadUserConfig();
 
     public static VodoUserConfig Instance => Local.Value;
 
@@ -30,6 +30,7 @@ public sealed class VodoUserConfig
     public int SeVolume { get; set; }
     public LowLoadMode LowLoadMode { get; set; }
     public VibrationMode VibrationMode { get; set; }
+    public bool AllowsBlur => LowLoadMode != LowLoadMode.LowLoadOn;
     public float BGMVolumeSettings => BGMVolume / 10f;
     public float SEVolumeSettings => SeVolume / 10f;
 

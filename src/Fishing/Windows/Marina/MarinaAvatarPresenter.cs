@@ -41,6 +41,9 @@ public sealed class MarinaAvatarView : Component
     [Inject]
     private readonly BoatManager _boatManager;
 
+    [Inject]
+    private readonly VodoAvatarController _avatars;
+
     [Authored(Count = MaxAvatarNum)]
     private readonly List<SceneObject> _avatarShadow = [];
 
@@ -125,6 +128,6 @@ public sealed class MarinaAvatarView : Component
     private void PlayGreeting(string pumloId)
     {
         var greeting = VodoAnimationName.GetRandomMarinaGreetingAnimation(_playerManager.GetAnimationType(pumloId));
-        VodoAvatarController.Instance!.PlayAnimation(pumloId, greeting, forcePlay: false, isShare: false);
+        _avatars.PlayAnimation(pumloId, greeting, forcePlay: false, isShare: false);
     }
 }

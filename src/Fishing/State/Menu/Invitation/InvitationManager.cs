@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Invites viewers and friends to the game, as often a day as the server allows.</summary>
-public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter, MedalManager medalManager)
+public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter, MedalManager medalManager, CommonDialog commonDialog)
 {
     private readonly HashSet<string> _invited = [];
 
@@ -94,9 +94,7 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
         var title = GameLocalizer.GetString("error_message_title_api");
         var body = GameLocalizer.GetString("invitation_message_send_faild");
         void Refresh() => _requestRefreshList.OnNext(type);
-        CommonDialog
-            .Instance.ShowDialog(new(title, body, dialogSize: DialogSize.Small, callbacks: [Refresh], closeCallback: Refresh), token)
-            .Forget();
+        commonDialog.ShowDialog(new(title, body, dialogSize: DialogSize.Small, callbacks: [Refresh], closeCallback: Refresh), token).Forget();
         return response;
     }
 

@@ -37,7 +37,8 @@ public sealed class TeamBattleResultPresenter(
     CutSceneController cutSceneController,
     SeasonPassManager seasonPassManager,
     SynchronizedViewManager viewManager,
-    PlayerManager playerManager
+    PlayerManager playerManager,
+    ScreenTransitionController cover
 ) : IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
@@ -76,7 +77,7 @@ public sealed class TeamBattleResultPresenter(
         if (_close is not { } close)
             return;
         _close = null;
-        ScreenTransitionController.Instance.SlideIn().Forget();
+        cover.SlideIn().Forget();
         close.Cancel();
     }
 

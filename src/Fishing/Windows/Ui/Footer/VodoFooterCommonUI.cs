@@ -9,6 +9,12 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
     [Inject]
     private readonly SoundManager _soundManager;
 
+    [Inject]
+    private readonly StageObjects _stage;
+
+    [Inject]
+    private readonly ScreenTransitionController _cover;
+
     [Authored]
     private readonly SceneObject _medalFrame;
 
@@ -112,12 +118,12 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
     private async Task PlayBoostAsync(long value, long gain)
     {
         _soundManager.PlaySE(VodoSoundNames.SeBossboostGet01);
-        await App.Frame.Until(static () => !ScreenTransitionController.Instance.IsDoingSlide, Lifetime);
+        await App.Frame.Until(() => !_cover.IsDoingSlide, Lifetime);
         _bossBadgeEffect.Active = false;
         _bossBadgeHighEffect.Active = false;
         _flyingBadge.SetValue(gain);
         _flyingBadge.SetColorByValue(value);
-        var energy = StageObjects.Instance!.BossBoostRewardEnergy.Owner;
+        var energy = _stage.BossBoostRewardEnergy.Owner;
         energy.Active = true;
         await _flyingBadge.MoveToFooter(BossBoostRewardBadge.Owner.Position);
         energy.Active = false;

@@ -55,6 +55,7 @@ public sealed class VodoFooterMedalPresenter : Component
         _view.Initialize(_playerManager.IsPlayer);
         MedalCountUpComplete();
         _medalManager.CurrentBringMedal.Skip(1).Subscribe(_ => Count()).AddTo(this);
+        _medalManager.OnApplied.Subscribe(_ => SetActiveUpdateFooterMedal(true)).AddTo(this);
         _betManager.OnChangeBet.Subscribe(_ => Blink()).AddTo(this);
         _playerManager.PlayerEndFishingSubject.Subscribe(_ => _view.SetTextBlink(false)).AddTo(this);
         if (!_playerManager.IsPlayer)
