@@ -52,6 +52,6 @@ public sealed class BattleEntry(
         playerManager.SynchronizedIsAlreadyPlayGameStart!.SetValue(true);
         await App.Frame.Delay(0.5f, token);
         playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
-        playerManager.ForceResetDirectingObject();
+        StageObjects.Instance?.ForceResetDirectingObject();
     }
 }

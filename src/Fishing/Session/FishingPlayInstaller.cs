@@ -6,6 +6,7 @@ public static class FishingPlayInstaller
     public static void Install(Container container)
     {
         container.Bind<PlayerManager>().Single();
+        container.Bind<PlayerAvatars>().Single();
         container.Bind<LocationManager>().Single();
         container.Bind<AreaDataPresenter>().Single();
         container.Bind<AreaChangePhaseNotification, IDisposable>().Single();

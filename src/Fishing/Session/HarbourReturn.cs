@@ -5,6 +5,7 @@ public sealed class HarbourReturn(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
     PlayerManager playerManager,
+    PlayerAvatars playerAvatars,
     PlayerStatusManager playerStatusManager,
     MedalManager medalManager,
     VodoItemManager itemManager,
@@ -22,7 +23,7 @@ public sealed class HarbourReturn(
         await Attempt(EndMatch);
         await Attempt(CloseTrip);
         RefreshUser().Forget();
-        playerManager.GetExistsPlayersPumloIds().ForEach(id => playerManager.HideAvatar(id));
+        playerManager.GetExistsPlayersPumloIds().ForEach(id => playerAvatars.HideAvatar(id));
         playerManager.SynchronizedIsAlreadyPlayGameStart!.SetValue(false);
     }
 
@@ -34,7 +35,7 @@ public sealed class HarbourReturn(
             medals.SetActiveUpdateFooterMedal(true);
             medals.MedalCountUpComplete();
         }
-        playerManager.ForceResetDirectingObject();
+        StageObjects.Instance?.ForceResetDirectingObject();
         fishResultPresenter.RequestBellwickCancel();
         await cutSceneController.WaitChokaComplete();
         StageObjects.Instance!.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: true));

@@ -3,6 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>Sets up the services for the play on the water, once for the whole game.</summary>
 public sealed class PlaySetUp(
     PlayerManager playerManager,
+    PlayerAvatars playerAvatars,
     LocationManager locationManager,
     BetManager betManager,
     MedalManager medalManager,
@@ -27,6 +28,7 @@ public sealed class PlaySetUp(
     {
         effectManager.VodoCamera = camera;
         playerManager.Initialize(Math.Max(teamBattleAreaId, Defines.VodoDefaultTeamBattleAreaId));
+        playerAvatars.Initialize(game);
         fishResultPresenter.Initialize();
         boatManager.Initialize();
         matchingManager.Initialize(game);

@@ -16,6 +16,9 @@ public sealed class ScreenSpawner : Component
     private readonly PlayerManager _playerManager;
 
     [Inject]
+    private readonly PlayerAvatars _playerAvatars;
+
+    [Inject]
     private readonly HideViewReasonManager _hideViewReasonManager;
 
     [Inject]
@@ -63,8 +66,8 @@ public sealed class ScreenSpawner : Component
         }
         _splashPresenter.FadeoutSplash().Forget();
         area.Name = name;
-        _playerManager.GetFishingPlayersPumloIds().ForEach(id => _playerManager.ShowAvatar(id));
-        _playerManager.GetMarinaPlayersPumloIds().ForEach(id => _playerManager.HideAvatar(id));
+        _playerManager.GetFishingPlayersPumloIds().ForEach(id => _playerAvatars.ShowAvatar(id));
+        _playerManager.GetMarinaPlayersPumloIds().ForEach(id => _playerAvatars.HideAvatar(id));
         _boatManager.PlayOnTheBoat().Forget();
         _hideViewReasonManager.Clear();
         return area.Require<LocationController>();

@@ -55,7 +55,7 @@ public sealed class SpotEntry(
         await fish;
         playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
         fishResultPresenter.RequestBellwickCancel();
-        playerManager.ForceResetDirectingObject();
+        StageObjects.Instance?.ForceResetDirectingObject();
         locationManager.PlayAmbience();
         if (!soundManager.IsPlayingAnyBGM)
             locationManager.PlayFishingBGM();

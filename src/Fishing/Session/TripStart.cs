@@ -47,7 +47,7 @@ public sealed class TripStart(
         messages.Listen();
         await connection.Open();
         events.Start();
-        playerManager.AttachTimeLines();
+        cutSceneController.AttachTimeLines();
         playerBehaviourController.Initialize();
     }
 

@@ -60,6 +60,9 @@ public sealed partial class FishermanBehaviour : Component
     private readonly PlayerManager _playerManager;
 
     [Inject]
+    private readonly PlayerAvatars _playerAvatars;
+
+    [Inject]
     private readonly HideViewReasonManager _hideViewReasonManager;
 
     [Inject]
@@ -190,7 +193,7 @@ public sealed partial class FishermanBehaviour : Component
     public void PlayAvatarAnimation(string name, bool forcePlay = false) => PlayAvatarAnimationAsync(name, forcePlay).Forget();
 
     public void PlayAvatarResultAnimation(bool isCatch) =>
-        PlayAvatarAnimation(VodoAnimationName.GetRandomRodResultAnimation(isCatch, _playerManager.GetAnimationType(_pumloId)));
+        PlayAvatarAnimation(VodoAnimationName.GetRandomRodResultAnimation(isCatch, _playerAvatars.GetAnimationType(_pumloId)));
 
     public void PlayFightAnimation(bool isBoss)
     {

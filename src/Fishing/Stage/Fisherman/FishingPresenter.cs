@@ -4,6 +4,7 @@ namespace Tesmira.Fishing;
 public sealed partial class FishingPresenter(
     Container container,
     PlayerManager playerManager,
+    PlayerAvatars playerAvatars,
     FishBehaviourManager fishManager,
     PlayerStatusManager playerStatusManager,
     BetManager betManager,
@@ -49,7 +50,7 @@ public sealed partial class FishingPresenter(
             return;
         IsReadyToFishing = false;
         _trip = new();
-        await Waits.Until(() => playerManager.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
+        await Waits.Until(() => playerAvatars.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
         FishingManager = IsTeamBattleMode ? container.Construct<TeamBattleManager>() : container.Construct<CampaignManager>();
         FishingManager.StartFishingGame();
         UpdateFishermen();
@@ -139,7 +140,7 @@ public sealed partial class FishingPresenter(
             if (
                 PlayerManager.IsFishingStatus(player.MatchStatus)
                 && !_fishermen.ContainsKey(player.PumloId)
-                && playerManager.GetAvatarTransform(player.PumloId) is { } avatar
+                && playerAvatars.GetAvatarTransform(player.PumloId) is { } avatar
             )
             {
                 var fisherman = container.Add<FishermanBehaviour>(avatar);

@@ -12,6 +12,9 @@ public sealed class GameStartAnimation : Component
     [Inject]
     private readonly PlayerManager _playerManager;
 
+    [Inject]
+    private readonly PlayerAvatars _playerAvatars;
+
     public void Initialize()
     {
         _animationCount = 0;
@@ -30,7 +33,7 @@ public sealed class GameStartAnimation : Component
     {
         if (slot >= AnimationOrder.Length || _pumloIds.ElementAtOrDefault(AnimationOrder[slot]) is not { } id)
             return;
-        var appearances = _playerManager.GetAvatarOriginal(id) switch
+        var appearances = _playerAvatars.GetAvatarOriginal(id) switch
         {
             Original.F001 => VodoAnimationName.AppearancesF,
             Original.M001 => VodoAnimationName.AppearancesM,

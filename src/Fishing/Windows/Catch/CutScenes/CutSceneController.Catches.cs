@@ -30,7 +30,7 @@ public sealed partial class CutSceneController
             X = Stage.AvatarLocators[Math.Min(playerManager.GetPlayerSlotNumSafe(pumloId), CutSceneUtility.Slots - 1)].Owner.Position.X,
         };
         Stage.CollabBonus.ForEach(mark => mark.Active = false);
-        playerManager.ForceResetDirectingObject();
+        StageObjects.Instance?.ForceResetDirectingObject();
         CurrentLocation?.SetEnableLocationExecute(false);
         HoldPlayer();
         _isPlayingFishingResult = true;

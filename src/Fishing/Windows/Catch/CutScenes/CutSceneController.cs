@@ -40,6 +40,10 @@ public sealed partial class CutSceneController(
 
     public void BeInGameViewPoint() => CutSceneUtility.PutIntoStandby();
 
+    /// <summary>Binds the players' avatars to the timelines.</summary>
+    public void AttachTimeLines() =>
+        cutSceneUtility.BindObjects(VodoAvatarController.Instance!.GetAllAnimations(playerManager.GetExistsPlayersPumloIds()));
+
     public async Task PlayGameStart(CancellationToken ct = default)
     {
         var timeline = Timelines.GameStartTimeline;

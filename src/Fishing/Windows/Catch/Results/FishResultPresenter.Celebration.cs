@@ -117,5 +117,5 @@ public sealed partial class FishResultPresenter
     private string AdmireAnimation(string pumloId, string catcher) =>
         SeatX(catcher) < SeatX(pumloId) ? VodoAnimationName.AdmireRight : VodoAnimationName.AdmireLeft;
 
-    private float SeatX(string pumloId) => playerManager.GetAvatarControllerTransformByPumloId(pumloId)?.Position.X ?? 0;
+    private float SeatX(string pumloId) => playerAvatars.GetAvatarControllerTransformByPumloId(pumloId)?.Position.X ?? 0;
 }

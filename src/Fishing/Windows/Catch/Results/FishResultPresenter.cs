@@ -7,6 +7,7 @@ public sealed partial class FishResultPresenter(
     CutSceneController cutSceneController,
     CutSceneUtility cutSceneUtility,
     PlayerManager playerManager,
+    PlayerAvatars playerAvatars,
     GaugeInfoModel gaugeInfoModel,
     FishingPlayerBehaviourController playerBehaviourController,
     BetManager betManager,
