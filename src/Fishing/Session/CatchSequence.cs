@@ -17,7 +17,8 @@ public sealed class CatchSequence(
     SpotStakes stakes,
     SeasonPassManager seasonPassManager,
     InvitationManager invitationManager,
-    Preference preference
+    Preference preference,
+    VodoFooter footer
 )
 {
     private InGameView? View => viewManager.InGameView;
@@ -100,7 +101,7 @@ public sealed class CatchSequence(
         else
         {
             if (playerManager.IsAudience)
-                VodoFooter.Instance!.UpdateLevelView();
+                footer.UpdateLevelView();
             fishResultPresenter.OpenFishResultSimple(playerManager.GetPlayerSlotNumSafe(result.UserId), result, forceCoinNum: -1).Forget();
             SendPowerBall(result);
         }

@@ -15,7 +15,8 @@ public sealed class GameEventPlayer(
     SpotStakes stakes,
     BossEntry boss,
     CatchSequence catches,
-    TeamBattleEnd battleEnd
+    TeamBattleEnd battleEnd,
+    VodoFooter footer
 )
 {
     private readonly GameEventQueue _queue = new();
@@ -112,7 +113,7 @@ public sealed class GameEventPlayer(
 
     private Task PlayBoss(GameEvent gameEvent)
     {
-        VodoFooter.Instance!.SetBossBoosterActivate(true);
+        footer.SetBossBoosterActivate(true);
         return EndFreeCameraAndAcknowledge(gameEvent);
     }
 

@@ -12,11 +12,10 @@ public sealed class HarbourReturn(
     BetManager betManager,
     CutSceneController cutSceneController,
     FishResultPresenter fishResultPresenter,
-    VodoDedicatedGameService gameServer
+    VodoDedicatedGameService gameServer,
+    VodoFooter footer
 )
 {
-    private static VodoFooter Footer => VodoFooter.Instance!;
-
     public async Task EndTrip()
     {
         await Attempt(CloseResultsAndDisplay);
@@ -56,7 +55,7 @@ public sealed class HarbourReturn(
     {
         try
         {
-            Footer.SetBossBoosterActivate(false);
+            footer.SetBossBoosterActivate(false);
             betManager.ResetBetList();
             playerManager.PlayerEndFishingSubject.OnNext(playerManager.GetSelfVodoPlayerPumloId());
         }
@@ -67,7 +66,7 @@ public sealed class HarbourReturn(
         playerManager.EnableAnimationBlockForAll(false);
         cutSceneController.BeInGameViewPoint();
         viewManager.CloseView<InGameView>();
-        Footer.SetActiveFooterEffect(false);
+        footer.SetActiveFooterEffect(false);
         return Task.CompletedTask;
     }
 
@@ -82,7 +81,7 @@ public sealed class HarbourReturn(
         VodoFooterMedalPresenter.Instance?.MedalCountUpComplete();
         itemManager.RefreshAsync(trip.Game).Forget();
         playerStatusManager.RefreshAsync().Forget();
-        Footer.UpdateLevelView();
+        footer.UpdateLevelView();
     }
 
     private async Task Attempt(Func<Task> step)

@@ -2,27 +2,24 @@ namespace Tesmira.Fishing;
 
 /// <summary>Starts the fishing game in a live, and ends all that it has begun.</summary>
 public sealed class MultiGameManager(
+    Container container,
     MultiGameService multiGameService,
     MultiGameClientService clientService,
     MultiGameResourceManager resourceManager,
     MatchManager matchManager,
     SynchronizeCommunicator communicator,
     LiveService liveService,
-    UserAvatarService userAvatarService,
     VodoResourceManager vodoResourceManager,
     SoundManager soundManager,
-    PlayerManager playerManager,
     SynchronizedViewManager viewManager,
     SplashPresenter splashPresenter,
-    GameServers servers,
     AppFeatures app
 ) : IMultiGameManager
 {
     private readonly Subject<Unit> _onQuit = new();
     private readonly CancellationTokenSource _end = new();
     private LiveGamingMedia _media = new();
-    private VodoBaseManager? _vodoBase;
-    private bool _isHeldByMaintenance;
+    private GameSession? _session;
 
     public Observable<Unit> OnQuit => _onQuit;
 
@@ -56,19 +53,12 @@ public sealed class MultiGameManager(
         }
     }
 
-    /// <summary>
-    /// A failed start ends the game, and the user is told. During a maintenance it waits behind the maintenance dialog instead, if the server's
-    /// response has opened one: a server that is merely unavailable announces no maintenance.
-    /// </summary>
+    /// <summary>A failed start ends the game, and the user is told.</summary>
     private async Task Run(Func<Task> start)
     {
         try
         {
             await start();
-        }
-        catch (InMaintenanceException) when (servers.IsInMaintenance)
-        {
-            _isHeldByMaintenance = true;
         }
         catch (Exception error)
         {
@@ -95,54 +85,24 @@ public sealed class MultiGameManager(
 
         var template = await loading;
         cancel.ThrowIfCancellationRequested();
-        var vodoBase = resourceManager.InstantiatePrefab(template);
-        _vodoBase = vodoBase != null ? vodoBase.Require<VodoBaseManager>() : throw new InvalidOperationException("The fishing game is incomplete.");
-        _vodoBase.EndGameCallBack = ForceEndGame;
-        _vodoBase.SetMaintenancePreProcessor(servers.Open(game, ForceEndGame, ResumeStart, cancel));
-        await SignInAsync(cancel);
+        if (resourceManager.InstantiatePrefab(template) == null)
+            throw new InvalidOperationException("The fishing game is incomplete.");
+        // Its services use what stands on the stage, so they are made only now.
+        _session = container.Construct<GameSession>();
+        _session.Open(game, _media.OwnerStreamer.Nickname, ForceEndGame, SignIn, cancel);
+        await _session.SignIn(cancel);
     }
 
-    private async Task SignInAsync(CancellationToken cancel)
-    {
-        await servers.SignIn(cancel);
-        app.PauseAvatars();
-        playerManager.HostNickName = _media.OwnerStreamer.Nickname;
-        await _vodoBase!.Initialize();
-        cancel.ThrowIfCancellationRequested();
-        app.SetMainCamera(_vodoBase.VodoCamera);
-    }
-
-    private void ResumeStart()
-    {
-        if (!_isHeldByMaintenance)
-            return;
-        _isHeldByMaintenance = false;
-        Run(() => SignInAsync(_end.Token)).Forget();
-    }
+    private void SignIn() => Run(() => _session!.SignIn(_end.Token)).Forget();
 
     private void EndSession()
     {
-        if (playerManager.GetSelfVodoPlayer() is { } self)
-        {
-            if (playerManager.IsOwner && self.MatchStatus == MatchStatus.Exist)
-                servers.ReportMatchResult(playerManager.GetGameIdentifier()).Forget();
-            if (!playerManager.IsAudience)
-                userAvatarService.RefreshAsync(CancellationToken.None).Forget();
-        }
         viewManager.Dispose();
-        if (_vodoBase != null)
-        {
-            _vodoBase.Release();
-            // Components that haven't started yet must not do so any more: their services are about to end.
-            _vodoBase.Owner.Active = false;
-            _vodoBase.Owner.Destroy();
-        }
+        _session?.End();
         matchManager.End();
         matchManager.Dispose();
-        servers.Dispose();
         clientService.Close();
         resourceManager.Dispose();
         communicator.Dispose();
-        playerManager.Dispose();
     }
 }

@@ -9,7 +9,8 @@ public sealed class SessionSnapshot(
     FishBehaviourManager fishManager,
     FishResultPresenter fishResultPresenter,
     VodoDedicatedGameService gameServer,
-    SarnetMotionSyncService stream
+    SarnetMotionSyncService stream,
+    VodoFooter footer
 )
 {
     private const float BackGroundTimeoutInSecond = 10;
@@ -91,7 +92,7 @@ public sealed class SessionSnapshot(
             fishResultPresenter.RequestBellwickCancel();
         if (snapShot.CurrentPhase != locationManager.CurrentPhaseCategory)
             await locationManager.ChangePhase(snapShot.CurrentPhase, immediate: true);
-        VodoFooter.Instance!.SetBossBoosterActivate(snapShot.CurrentPhase == PhaseCategory.Boss);
+        footer.SetBossBoosterActivate(snapShot.CurrentPhase == PhaseCategory.Boss);
         if (snapShot.CurrentPhase != PhaseCategory.Boss)
             gaugeInfoModel.SetBossGaugeInfo(gauge);
     }

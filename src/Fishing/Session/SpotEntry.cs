@@ -15,7 +15,8 @@ public sealed class SpotEntry(
     FishBehaviourManager fishBehaviourManager,
     FishingPresenter fishingPresenter,
     FishResultPresenter fishResultPresenter,
-    MarinaDataRepository marinaData
+    MarinaDataRepository marinaData,
+    VodoFooter footer
 )
 {
     public async Task Enter(VodoPlayer monitorPlayer)
@@ -25,7 +26,6 @@ public sealed class SpotEntry(
         await start.CoverAndLoadArea($"AreaData/AreaData{monitorPlayer.AreaId:000}.asset");
         await screenTransitionManager.LoadLocationScreen(monitorPlayer.AreaId, monitorPlayer.LocationIndex).WaitAsync(token);
         var view = await start.OpenInGameView();
-        var footer = VodoFooter.Instance!;
         footer.Hide();
         // Loads while the rest is set up, and is waited for before anybody may play.
         var fish = fishBehaviourManager.Initialize(token);

@@ -39,9 +39,12 @@ public sealed class BossBoostPresenter : Component
     [Inject]
     private readonly BossBoostManager _bossBoostManager;
 
+    [Inject]
+    private readonly VodoFooter _footer;
+
     public void Initialize()
     {
         if (_playerManager.IsPlayer)
-            _bossBoostManager.DisplayBossBoostObservable.Subscribe(static boost => VodoFooter.Instance.SetBoost(boost)).AddTo(this);
+            _bossBoostManager.DisplayBossBoostObservable.Subscribe(_footer.SetBoost).AddTo(this);
     }
 }

@@ -110,7 +110,7 @@ public sealed partial class InGameView
                     _gaugeWaveColor.SetBossPhaseColor();
                     return;
                 }
-                VodoFooter.Instance!.SetBossBoosterActivate(false);
+                _footer.SetBossBoosterActivate(false);
                 _gaugeWaveColor.SetNormalPhaseColor();
                 // The gauge still shows the boss's remaining time, which is no progress towards the next boss.
                 if (boss.Previous)

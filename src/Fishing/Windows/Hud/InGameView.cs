@@ -48,6 +48,9 @@ public sealed partial class InGameView : SynchronizedViewBase
     [Inject]
     private readonly AreaDataPresenter _areaDataPresenter;
 
+    [Inject]
+    private readonly VodoFooter _footer;
+
     [Authored]
     public DirectingUI DirectingUI { get; private set; }
 
@@ -120,7 +123,7 @@ public sealed partial class InGameView : SynchronizedViewBase
             if (_isEndTeamBattle)
                 return;
             _isStopPolling = false;
-            VodoFooter.Instance.Show(FooterType);
+            _footer.Show(FooterType);
             await Task.WhenAll(ShowLeftMenu(), ShowRightMenu(), _teamBattleUIPresenter.ShowTeamBattleUI()).WaitAsync(token);
         });
 
@@ -129,7 +132,7 @@ public sealed partial class InGameView : SynchronizedViewBase
         {
             StageObjects.Instance!.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: false));
             _isStopPolling = true;
-            VodoFooter.Instance.Hide();
+            _footer.Hide();
             return Task.WhenAll(HideLeftMenu(), HideMenuInFishingResult()).WaitAsync(token);
         });
 
@@ -173,7 +176,7 @@ public sealed partial class InGameView : SynchronizedViewBase
     {
         if (fishCatch.UserId != _playerManager.GetMonitorPlayerPumloId())
             return;
-        VodoFooter.Instance!.UpdateLevelView();
+        _footer.UpdateLevelView();
         await _levelUpView.PlaySelfPlayerUILevelUpDirectionAsync(fishCatch);
         await _levelUpView.PlaySelfPlayerUnlockDirectionAsync(fishCatch);
     }

@@ -101,7 +101,7 @@ public sealed partial class MarinaPresenter
             _medalManager.UpdateMedals().Forget();
             return;
         }
-        VodoFooter.Instance.SetMedalNum(withdrawal.Medal - withdrawal.DiffMedal, isImmediate: true);
+        _footer.SetMedalNum(withdrawal.Medal - withdrawal.DiffMedal, isImmediate: true);
         var amount = $"{Defines.CoinTag}{withdrawal.DiffMedal:#,0}";
         _bankPopCoinText.Text = amount;
         _bankBreakCoinText.Text = amount;
@@ -112,7 +112,7 @@ public sealed partial class MarinaPresenter
                 var skip = CancellationTokenSource.CreateLinkedTokenSource(_timelineCts.Token);
                 CutSceneUtility.SetTouchCancel(skip, 2000);
                 await CutSceneUtility.WaitUntilCancelled(_timelines.BankBreakTimeLine, "Jump/Exit", skip, true);
-                VodoFooter.Instance.SetMedalNum(withdrawal.Medal, isImmediate: false);
+                _footer.SetMedalNum(withdrawal.Medal, isImmediate: false);
             }
         );
     }

@@ -33,6 +33,9 @@ public sealed partial class MarinaPresenter : Component
     [Inject]
     private readonly MultiGameService _multiGameService;
 
+    [Inject]
+    private readonly VodoFooter _footer;
+
     [Authored]
     private readonly VodoCountDownUI _countDown;
 

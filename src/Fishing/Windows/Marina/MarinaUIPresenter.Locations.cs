@@ -127,12 +127,11 @@ public sealed partial class MarinaUIPresenter
     {
         View.SetVisibleMainUI(false);
         _hideViewReasonManager.Add(HideViewReason.OpenLocationSelectView, () => !Alive || !_locationSelect.IsOpen);
-        var footer = VodoFooter.Instance;
-        footer.SetActiveFooterEffect(false);
-        footer.SetVisibleBoostImage(_playerManager.GetGameRole() != RoleType.Member);
+        _footer.SetActiveFooterEffect(false);
+        _footer.SetVisibleBoostImage(_playerManager.GetGameRole() != RoleType.Member);
         if (_playerManager.IsPlayer)
             SetBossBoost(_repository.CurrentLocation.CurrentValue);
-        footer.SetBoostColorByCurrentValue();
+        _footer.SetBoostColorByCurrentValue();
         _locationSelect.Open();
         _locationSelect.UpdateLocationInfo(_repository.CurrentLocation.CurrentValue, MonitorLevel);
         await View.ShowModalBg();
@@ -156,7 +155,7 @@ public sealed partial class MarinaUIPresenter
                 _repository.SynchronizedIsSelectingLocation.SetValue(false);
             View.SetVisibleMainUI(true);
             _hideViewReasonManager.Remove(HideViewReason.OpenLocationSelectView);
-            VodoFooter.Instance.SetVisibleBoostImage(false);
+            _footer.SetVisibleBoostImage(false);
             View.HideModalBg().Forget();
             return _locationSelect.Close();
         });

@@ -45,6 +45,9 @@ public sealed partial class MarinaUIPresenter : Component
     [Inject]
     private readonly MatchingManager _matchingManager;
 
+    [Inject]
+    private readonly VodoFooter _footer;
+
     public MarinaUIView View => Owner.Require<MarinaUIView>();
 
     public void Initialize()
@@ -55,8 +58,8 @@ public sealed partial class MarinaUIPresenter : Component
         View.Initialize(isOwner, isPlayer, () => IsIdle);
         ForceEnableUI(false);
         SetVisibleMainUI(false);
-        VodoFooter.Instance.SetVisibleBoostImage(false);
-        VodoFooter.Instance.Show(VodoFooterDisplayType.Common);
+        _footer.SetVisibleBoostImage(false);
+        _footer.Show(VodoFooterDisplayType.Common);
         SetupMenuEvents();
         HideWhileSettingsOpen();
         SetupLocationSelect(isOwner);

@@ -6,6 +6,9 @@ public sealed class ScreenTransitionController : Component
     [Inject]
     private readonly SoundManager _soundManager;
 
+    [Inject]
+    private readonly VodoFooter _footer;
+
     [Authored]
     private readonly Image _fade;
 
@@ -41,7 +44,7 @@ public sealed class ScreenTransitionController : Component
     public async Task SlideIn()
     {
         IsDoingSlide = true;
-        VodoFooter.Instance.SetVisible(false);
+        _footer.SetVisible(false);
         _soundManager.PlaySE(VodoSoundNames.SeTransitionType01);
         _uiBlockLayer.Active = true;
         await _slideTransition.SlideIn();
@@ -53,7 +56,7 @@ public sealed class ScreenTransitionController : Component
         IsDoingSlide = true;
         await _slideTransition.SlideOut();
         _uiBlockLayer.Active = false;
-        VodoFooter.Instance.SetVisible(true);
+        _footer.SetVisible(true);
         IsDoingSlide = false;
     }
 

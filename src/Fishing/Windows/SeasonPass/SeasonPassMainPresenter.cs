@@ -15,6 +15,9 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
     [Inject]
     private readonly MedalManager _medalManager;
 
+    [Inject]
+    private readonly VodoFooter _footer;
+
     private SynchronizedValue<SeasonPassBuyResponse?> _purchase = null!;
     private readonly AsyncLock _buying = new();
 
@@ -94,7 +97,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         // A new season begins at the first level.
         if (await user is { } progress)
             PlayerManager.SetProgress(progress);
-        VodoFooter.Instance?.UpdateLevelView();
+        _footer.UpdateLevelView();
         if (Alive)
             View.UpdateDisplay();
     }

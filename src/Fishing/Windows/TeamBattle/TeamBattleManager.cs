@@ -16,7 +16,8 @@ public sealed class TeamBattleManager(
     FishBehaviourManager fishManager,
     PlayerStatusManager playerStatusManager,
     VodoDedicatedGameService gameServer,
-    MatchingManager matchingManager
+    MatchingManager matchingManager,
+    VodoFooter footer
 ) : FishingManagerBase(playerManager, fishManager)
 {
     public const string TeamBattleScoreKey = "team_battle_score";
@@ -205,7 +206,7 @@ public sealed class TeamBattleManager(
         )
             return;
         _logScoreIndex++;
-        VodoFooter.Instance.SetScore(_logScoreIndex, own.Score, opposing.Score);
+        footer.SetScore(_logScoreIndex, own.Score, opposing.Score);
         _score.SetValue(message);
     }
 
@@ -229,7 +230,7 @@ public sealed class TeamBattleManager(
             _ => VodoFooterBattleLogType.Error,
         };
         if (type != VodoFooterBattleLogType.Error)
-            VodoFooter.Instance.SetBattleLog(_logNotificationIndex, type, notice.UserId ?? "", [notice.NameLangKey]);
+            footer.SetBattleLog(_logNotificationIndex, type, notice.UserId ?? "", [notice.NameLangKey]);
     }
 
     private void OnUserInfo(JsonArray users)

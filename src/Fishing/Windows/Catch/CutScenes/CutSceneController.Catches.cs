@@ -162,12 +162,12 @@ public sealed partial class CutSceneController
             Stage.Lifetime
         );
 
-    private static void ShowBooster(TimelinePlayer timeline, bool isShown)
+    private void ShowBooster(TimelinePlayer timeline, bool isShown)
     {
         CutSceneUtility.BindingTargetObject(timeline, BoosterTrack, Stage.BossBoosterBadgeBg);
         CutSceneUtility.SetEnableMute(timeline, BoosterTrack, !isShown);
-        Stage.BossBoosterBadgeBg.Color = VodoFooter.Instance!.CurrentBoostColor;
-        Stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(VodoFooter.Instance.CurrentBoost);
+        Stage.BossBoosterBadgeBg.Color = footer.CurrentBoostColor;
+        Stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(footer.CurrentBoost);
     }
 
     private void ShowMissions(TimelinePlayer timeline, FishCatch fishCatch)

@@ -10,7 +10,8 @@ public sealed partial class CutSceneController(
     CutSceneUtility cutSceneUtility,
     VodoResourceManager resourceManager,
     AreaDataPresenter areaDataPresenter,
-    FishingPlayerBehaviourController playerBehaviourController
+    FishingPlayerBehaviourController playerBehaviourController,
+    VodoFooter footer
 )
 {
     public const string RequestCancelFishResultSynchronizedValueKey = "fishResultCloseForAudienceSV";

@@ -65,8 +65,8 @@ public sealed partial class FishResultPresenter
         try
         {
             soundManager.StopBGM(1);
-            var item = CreateResultItem(fishCatch, VodoFooter.Instance!.CurrentMedalNum);
-            stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(VodoFooter.Instance.CurrentBoost);
+            var item = CreateResultItem(fishCatch, footer.CurrentMedalNum);
+            stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(footer.CurrentBoost);
             var from = betManager.BetListOfPlayer.CurrentValue is [var least, ..] ? 10 * least.Cost : CountFromWithoutBets;
             var board = stage.FishResultBellwick[variant];
             SetUpCounting(board, item, VodoMathUtility.GetDoCountDuration(from, item.EarnScoreNum));

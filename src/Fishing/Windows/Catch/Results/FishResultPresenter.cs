@@ -14,7 +14,8 @@ public sealed partial class FishResultPresenter(
     HideViewReasonManager hideViewReasonManager,
     AreaDataPresenter areaDataPresenter,
     LocationManager locationManager,
-    VodoResourceManager resourceManager
+    VodoResourceManager resourceManager,
+    VodoFooter footer
 ) : IDisposable
 {
     public const int CelebrateMinRarity = 4;
@@ -125,7 +126,7 @@ public sealed partial class FishResultPresenter(
         try
         {
             view?.HideMenuInFishingResult().Forget();
-            var item = CreateResultItem(fishCatch, VodoFooter.Instance!.CurrentMedalNum);
+            var item = CreateResultItem(fishCatch, footer.CurrentMedalNum);
             SetUpCounting(board, item, VodoMathUtility.GetDoCountDuration(betManager.CurrentBet.BetCost, fishCatch.FishInfo!.MedalNum));
             if (fishCatch.BossGaugeInfo is { DiffPoint: not 0 } gauge)
                 Stage.PowerBall.PlayPowerBall(() => gaugeInfoModel.SetBossGaugeInfo(gauge)).Forget();

@@ -15,6 +15,9 @@ public sealed class TeamBattleUIPresenter : Component
     [Inject]
     private readonly SoundManager _soundManager;
 
+    [Inject]
+    private readonly VodoFooter _footer;
+
     [Authored]
     private readonly TeamBattleUIView _teamBattleUIView;
 
@@ -106,7 +109,7 @@ public sealed class TeamBattleUIPresenter : Component
         var opposingFace = enemy is null ? Task.FromResult<Sprite?>(null) : LoadFace(enemy);
         var ownIcon = await ownFace;
         var opposingIcon = await opposingFace;
-        VodoFooter.Instance.SetInitialize(ownIcon, opposingIcon);
+        _footer.SetInitialize(ownIcon, opposingIcon);
         StageObjects.Instance!.TeamBattleResultPlayerIcon[0].SetIcon(ownIcon);
         StageObjects.Instance.TeamBattleResultPlayerIcon[1].SetIcon(opposingIcon);
         // Preloads the faces for the battle's result.
@@ -198,7 +201,7 @@ public sealed class TeamBattleUIPresenter : Component
         if (_playerManager.IsOwnSelfVodoPlayerPumloId(id))
             ShowDamage(damage);
         if (id == _playerManager.GetMonitorPlayerPumloId())
-            VodoFooter.Instance.OnAttackPlayParticle();
+            _footer.OnAttackPlayParticle();
     }
 
     private void Reset(string pumloId)

@@ -9,6 +9,9 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
     [Inject]
     private readonly MatchingManager _matchingManager;
 
+    [Inject]
+    private readonly VodoFooter _footer;
+
     /// <summary>The search that this screen shows has ended; another may have begun.</summary>
     private bool _isOver;
 
@@ -38,7 +41,7 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
     protected override Task OnInitialize(ModalBindData modalBindData)
     {
         _hideViewReasonManager.Add(HideViewReason.OpenTeamBattleMatchingView, () => !Alive);
-        VodoFooter.Instance.SetFooterDisplayType(VodoFooterDisplayType.None);
+        _footer.SetFooterDisplayType(VodoFooterDisplayType.None);
         _matchingManager.OnMatchingStatus.WhereNotNull().Subscribe(bridge => OnStatus(bridge.Status)).AddTo(this);
         AwaitOpponent().Forget();
         var data = modalBindData.BindData as MatchingBindData ?? new();
@@ -51,7 +54,7 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
         if (status == MatchingStatus.InMatching)
         {
             SoundManager.PlayBGM(VodoSoundNames.BgmMatching01).Forget();
-            VodoFooter.Instance.Hide();
+            _footer.Hide();
         }
         if (status == MatchingStatus.Cancel)
             SoundManager.PlaySE(VodoSoundNames.SeButtonBack01);
@@ -64,8 +67,8 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
     private void ReturnToHarbour()
     {
         SoundManager.PlayBGM(VodoSoundNames.BgmMarina01).Forget();
-        VodoFooter.Instance.Show(VodoFooterDisplayType.Common);
-        VodoFooter.Instance.SetFooterDisplayType(VodoFooterDisplayType.Common);
+        _footer.Show(VodoFooterDisplayType.Common);
+        _footer.SetFooterDisplayType(VodoFooterDisplayType.Common);
     }
 
     /// <summary>Waits for the screen too: a team that is paired at once has its opponents before the screen has opened.</summary>

@@ -15,6 +15,9 @@ public sealed class CollabBonusUI : Component
     [Inject]
     private readonly SoundManager _soundManager;
 
+    [Inject]
+    private readonly VodoFooter _footer;
+
     [Authored]
     private readonly Image _resultAvatarImage;
 
@@ -106,7 +109,7 @@ public sealed class CollabBonusUI : Component
         await _resultAnimator.ShowOnce(Lifetime);
         if (_playerManager.GetMonitorPlayerPumloId() != response.UserId || !_playerManager.IsMonitorPlayerInCampaign)
             return;
-        VodoFooter.Instance.SetMedalNum(response.Medal, isImmediate: false);
+        _footer.SetMedalNum(response.Medal, isImmediate: false);
         var coins = StageObjects.Instance!.CoinGetParticles[0];
         coins.Owner.Active = true;
         await App.Frame.Until(() => !coins.IsPlaying, Lifetime);

@@ -25,13 +25,16 @@ public sealed class VodoFooterMedalPresenter : Component
     [Inject]
     private readonly SynchronizedViewManager _viewManager;
 
+    [Inject]
+    private readonly VodoFooter _footer;
+
     public static VodoFooterMedalPresenter? Instance => App.Scene.Get<VodoFooterMedalPresenter>(inactiveToo: true);
 
     private long Medals => _medalManager.CurrentBringMedal.CurrentValue;
 
     public void SetFishResultMedalNum(long medalNum) => _medalManager.SetResultForFishing(medalNum);
 
-    public void MedalCountUpComplete() => VodoFooter.Instance?.SetMedalNum(Medals, true);
+    public void MedalCountUpComplete() => _footer.SetMedalNum(Medals, true);
 
     /// <summary>Pauses or resumes the count, which a result holds back until its medals have flown.</summary>
     public void SetActiveUpdateFooterMedal(bool isActive)
@@ -68,7 +71,7 @@ public sealed class VodoFooterMedalPresenter : Component
     {
         if (!_isUpdating)
             return;
-        VodoFooter.Instance?.SetMedalNum(Medals, false);
+        _footer.SetMedalNum(Medals, false);
         Blink();
     }
 

@@ -3,6 +3,9 @@ namespace Tesmira.Fishing;
 /// <summary>The footer's button for more medals, and the blinking of their count.</summary>
 public sealed class VodoFooterMedalView : Component
 {
+    [Inject]
+    private readonly VodoFooter _footer;
+
     private readonly Subject<Unit> _pressed = new();
     private Tween? _fade;
     private Tween? _blink;
@@ -64,17 +67,17 @@ public sealed class VodoFooterMedalView : Component
 
     public void SetTextBlink(bool isEnable)
     {
-        if (isEnable == _isBlinking || VodoFooter.Instance is not { } footer)
+        if (isEnable == _isBlinking)
             return;
         _isBlinking = isEnable;
         _blink?.Kill();
-        var standard = _standardColor ??= footer.GetMedalNumFontColor();
+        var standard = _standardColor ??= _footer.GetMedalNumFontColor();
         if (isEnable)
-            footer.SetMedalNumFontColor(standard);
+            _footer.SetMedalNumFontColor(standard);
         _blink = Tween
             .To(
-                footer.GetMedalNumFontColor,
-                color => footer.SetMedalNumFontColor(color),
+                _footer.GetMedalNumFontColor,
+                color => _footer.SetMedalNumFontColor(color),
                 isEnable ? Defines.FontColorNegative : standard,
                 _fontColorBlinkRate
             )
