@@ -25,6 +25,9 @@ public sealed class ScreenSpawner : Component
     private readonly LocationManager _locationManager;
 
     [Inject]
+    private readonly ScreenTransitionManager _screens;
+
+    [Inject]
     private readonly SplashPresenter _splashPresenter;
 
     private bool _onceLoaded;
@@ -32,7 +35,7 @@ public sealed class ScreenSpawner : Component
     /// <returns>Null when the player has gone fishing meanwhile.</returns>
     public async Task<MarinaPresenter?> LoadMarinaPrefab(CancellationToken token)
     {
-        ScreenTransitionController.Instance.IsDoingSlide = false;
+        _screens.IsDoingSlide = false;
         _hideViewReasonManager.Add(HideViewReason.NowTransition, () => _viewManager.GetView<MarinaAvatarPresenter>() != null);
         // Loads while the old screen fades out.
         var loaded = _resourceManager.LoadAssets<ObjectTemplate>("Prefabs/MarinaPrefab.prefab", Lifetime);
@@ -48,7 +51,7 @@ public sealed class ScreenSpawner : Component
     /// <returns>Null when the game has ended meanwhile.</returns>
     public async Task<LocationController?> LoadLocationScreen(int areaId, AreaType areaType)
     {
-        ScreenTransitionController.Instance.IsDoingSlide = false;
+        _screens.IsDoingSlide = false;
         _hideViewReasonManager.Add(
             HideViewReason.NowTransition,
             () => _locationManager.CurrentLocationController != null && _locationManager.CurrentLocationController.Owner.Active

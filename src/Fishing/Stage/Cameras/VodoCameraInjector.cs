@@ -2,5 +2,5 @@ namespace Tesmira.Fishing;
 
 public static class VodoCameraInjector
 {
-    public static Camera? GetVodoCamera() => VodoBaseManager.Instance?.VodoCamera;
+    public static Camera? GetVodoCamera() => App.Scene.Get<LowLoadCamera>(inactiveToo: true)?.Owner.Require<Camera>();
 }

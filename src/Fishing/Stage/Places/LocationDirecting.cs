@@ -4,6 +4,9 @@ namespace Tesmira.Fishing;
 [Needs(typeof(TimelinePlayer))]
 public sealed class LocationDirecting : Component
 {
+    [Inject]
+    private readonly ScreenTransitionManager? _screens;
+
     private readonly SerialDisposable _timer = new();
     private SynchronizedValue<int>? _playCount;
     private bool _isEnable = true;
@@ -89,7 +92,7 @@ public sealed class LocationDirecting : Component
     protected override void OnStart()
     {
         // A developer's scene has no live to share with.
-        if (VodoBaseManager.Instance == null)
+        if (_screens is null)
             return;
         _playCount = new("synchronized_location_direct_" + Owner.Name, isRemained: false, allowViewerSending: false, 0);
         _playCount.GetReactivePropertyOfHost().Skip(1).Subscribe(_ => ExecuteTimeline(isReset: false)).AddTo(this);
@@ -103,11 +106,14 @@ public sealed class LocationDirecting : Component
 /// <summary>Starts and stops the directings below it.</summary>
 public sealed class LocationDirectingController : Component
 {
+    [Inject]
+    private readonly ScreenTransitionManager? _screens;
+
     private Found<LocationDirecting> Directings => Owner.GetAllBelow<LocationDirecting>(inactiveToo: true);
 
     public async Task ChangePhaseDirecting(PhaseCategory newPhase)
     {
-        await App.Frame.Until(() => ScreenTransitionController.Instance is not { IsDoingSlide: true }, Lifetime);
+        await App.Frame.Until(() => _screens is not { IsDoingSlide: true }, Lifetime);
         foreach (var directing in Directings)
         {
             directing.DisposeSubjectIfNeed(newPhase);

@@ -7,6 +7,9 @@ public sealed class TeamBattleUIPresenter : Component
     private readonly TeamBattleUIManager _teamBattleUIManager;
 
     [Inject]
+    private readonly MatchingManager _matchingManager;
+
+    [Inject]
     private readonly PlayerManager _playerManager;
 
     [Inject]
@@ -52,7 +55,7 @@ public sealed class TeamBattleUIPresenter : Component
     {
         var battle = _teamBattleUIManager.Current ?? throw new InvalidOperationException("No battle is on.");
         _battle = battle;
-        await ShowLeaders(battle.GetEnemyHostId());
+        await ShowLeaders(_matchingManager.OpposingHostId);
         _playerManager.PlayersChange.Subscribe(_ => SetUpSlots()).AddTo(this);
         battle
             .GetOnCatch.Select(result => result.FishShadowId)
@@ -61,6 +64,8 @@ public sealed class TeamBattleUIPresenter : Component
             .AddTo(this);
         battle.GetOnCast.Subscribe(OnCast).AddTo(this);
         battle.OnAttack.Subscribe(OnAttack).AddTo(this);
+        battle.OnScore.Subscribe(score => _footer.SetScore(score.Number, score.Own, score.Opposing)).AddTo(this);
+        battle.OnOpponentNotice.Subscribe(news => Log(news.Number, news.Notice)).AddTo(this);
         var clock = battle.TeamBattleTimeSynchronizedValue.WhereNotNull();
         clock.Take(1).Subscribe(time => _playTimeView.SetupTimer(time.StartTime, time.EndTime, time.CurrentTime)).AddTo(this);
         clock.Subscribe(time => _playTimeView.SetDgsTime(time.CurrentTime)).AddTo(this);
@@ -114,6 +119,18 @@ public sealed class TeamBattleUIPresenter : Component
         StageObjects.Instance.TeamBattleResultPlayerIcon[1].SetIcon(opposingIcon);
         // Preloads the faces for the battle's result.
         Players.ForEach(id => LoadFace(id).Forget());
+    }
+
+    private void Log(int number, DGSVodoNotification notice)
+    {
+        var type = notice.MessageType switch
+        {
+            "footer_catchup" => VodoFooterBattleLogType.FooterCatchup,
+            "footer_bossphase" => VodoFooterBattleLogType.FooterBossphase,
+            _ => VodoFooterBattleLogType.Error,
+        };
+        if (type != VodoFooterBattleLogType.Error)
+            _footer.SetBattleLog(number, type, notice.UserId ?? "", [notice.NameLangKey]);
     }
 
     private void SetUpSlots()

@@ -112,7 +112,7 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
     private async Task PlayBoostAsync(long value, long gain)
     {
         _soundManager.PlaySE(VodoSoundNames.SeBossboostGet01);
-        await App.Frame.Until(static () => !ScreenTransitionController.Instance.IsDoingSlide, Lifetime);
+        await App.Frame.Until(() => !_screenTransitionManager.IsDoingSlide, Lifetime);
         _bossBadgeEffect.Active = false;
         _bossBadgeHighEffect.Active = false;
         _flyingBadge.SetValue(gain);
