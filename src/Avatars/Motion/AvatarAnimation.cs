@@ -134,13 +134,9 @@ public sealed partial class AvatarAnimation : IDisposable
 
     private async Task WaitForEndAsync(Task play, AnimationParameter animation, AvatarAnimationAdditionalParameter options, CancellationToken cancel)
     {
-        if (!options.EnableTimeout || IsLooping(animation, options))
-        {
+        var hasTimeout = options.EnableTimeout && !IsLooping(animation, options);
+        if (!hasTimeout || await play.Within(EstimateDuration(animation) + TimeoutMargin, cancel))
             await play;
-            return;
-        }
-        var timeout = App.Frame.Delay(EstimateDuration(animation) + TimeoutMargin, cancel);
-        await await Task.WhenAny(play, timeout);
     }
 
     private async Task<PlayResult> PlayClipAsync(

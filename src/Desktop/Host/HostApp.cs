@@ -264,7 +264,7 @@ internal sealed partial class HostApp : IDisposable
     public static Task FinishAsync()
     {
         var leaving = Task.WhenAll(Current.Handlers.Select(static handler => handler.LeaveOnQuitAsync()));
-        return Task.WhenAll(SaveRoomAsync(), Task.WhenAny(leaving, App.Frame.Delay(LeaveTimeoutSeconds)));
+        return Task.WhenAll(SaveRoomAsync(), leaving.Within(LeaveTimeoutSeconds));
     }
 
     private static Task SaveRoomAsync()

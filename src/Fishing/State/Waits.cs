@@ -5,14 +5,9 @@ internal static class Waits
 {
     public const float PictureTimeoutSeconds = 5;
 
-    /// <summary>False when the time ran out first.</summary>
-    public static async Task<bool> Until(Func<bool> condition, float maxSeconds, CancellationToken cancel)
-    {
-        var deadline = App.Time.Now + maxSeconds;
-        if (!condition())
-            await App.Frame.Until(() => condition() || App.Time.Now >= deadline, cancel);
-        return condition();
-    }
+    /// <inheritdoc cref="Frame.Until(Func{bool}, float, CancellationToken)"/>
+    public static Task<bool> Until(Func<bool> condition, float maxSeconds, CancellationToken cancel) =>
+        App.Frame.Until(condition, maxSeconds, cancel);
 
     /// <summary>Null when an image or the like takes too long or fails: the scene goes on without it.</summary>
     public static async Task<T?> NullOnTimeout<T>(this Task<T> task, CancellationToken cancel)

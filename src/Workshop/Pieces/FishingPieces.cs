@@ -143,7 +143,7 @@ internal static class FishingPieces
                     async () =>
                     {
                         // Some loop until somebody taps.
-                        await Task.WhenAny(tester.PlayTimeLine(player), App.Frame.Delay((float)player.Timeline.Length, bench.Lifetime));
+                        await tester.PlayTimeLine(player).Within((float)player.Timeline.Length, bench.Lifetime);
                         player.Stop();
                     }
                 );

@@ -5,17 +5,9 @@ internal static class MediaPlayerExtensions
     /// <summary>Media that has neither opened nor failed after this time counts as failed.</summary>
     public const float OpenTimeOutSec = 60;
 
-    /// <summary>Returns false if the time runs out first.</summary>
-    public static async Task<bool> WaitAsync(Func<bool> condition, float seconds, CancellationToken cancel)
-    {
-        var end = App.Time.Now + seconds;
-        await App.Frame.Until(() => condition() || App.Time.Now >= end, cancel);
-        return condition();
-    }
-
     /// <summary>False after an error, and after <see cref="OpenTimeOutSec"/>.</summary>
     public static async Task<bool> WaitUntilReadyAsync(this MediaPlayer player, CancellationToken cancel) =>
-        await WaitAsync(() => player.IsReady || player.Error is not null, OpenTimeOutSec, cancel) && player.IsReady;
+        await App.Frame.Until(() => player.IsReady || player.Error is not null, OpenTimeOutSec, cancel) && player.IsReady;
 
     public static bool CanSeekTo(this MediaPlayer player, float time) =>
         !player.IsSeeking && time >= 0 && player.SeekableRange is var (start, end) && time >= start && time <= end;

@@ -34,9 +34,7 @@ public sealed partial class WorldAvatarController
 
     private async Task PlayJumpMotionAsync(AvatarAnimation animation, WorldPhaseAnimation phases, CancellationToken cancel)
     {
-        var deadline = App.Time.Now + Play(phases.EntryAnimation) + EntryGraceSeconds;
-        await App.Frame.Until(() => !_player.IsGrounded() || App.Time.Now >= deadline, cancel);
-        if (!_player.IsGrounded())
+        if (await App.Frame.Until(() => !_player.IsGrounded(), Play(phases.EntryAnimation) + EntryGraceSeconds, cancel))
         {
             Play(phases.LoopAnimation);
             await App.Frame.Until(_player.IsGrounded, cancel);

@@ -81,8 +81,7 @@ public sealed class WorldWarpController : Component
             return;
         IsWarping = true;
         _isLeaving = true;
-        await Task.WhenAny(_transition.FadeOutAsync(null, cancellationToken, FadeSeconds), App.Frame.Delay(MaxFadeSeconds, Lifetime));
-        Lifetime.ThrowIfCancellationRequested();
+        await _transition.FadeOutAsync(null, cancellationToken, FadeSeconds).Within(MaxFadeSeconds, Lifetime);
         _isLeaving = false;
         SetEnableArea(warpIndex);
         _onSetTransform.OnNext(area.Owner);

@@ -90,11 +90,8 @@ public sealed class WorldWebViewComponent : Component
     private async Task LoadAsync(string url, CancellationToken cancel)
     {
         var answer = Surface.UrlChanged.Merge(Surface.Refused).FirstAsync(cancel);
-        while (!answer.IsCompleted && !cancel.IsCancellationRequested)
-        {
-            Surface.Load(url);
-            await Task.WhenAny(answer, App.Frame.Delay((float)IdleTimeout.Default.TotalSeconds, cancel));
-        }
+        do Surface.Load(url);
+        while (!await answer.Within((float)IdleTimeout.Default.TotalSeconds, cancel));
     }
 
     private async Task RetryAsync(WebProgress progress)

@@ -129,6 +129,29 @@ public class FrameTests
     }
 
     [Fact]
+    public void A_limited_wait_tells_whether_it_was_in_time_and_throws_when_cancelled()
+    {
+        using var app = TestApp.Start();
+        using var cancel = new CancellationTokenSource();
+        var work = new TaskCompletionSource();
+        var isReady = false;
+        var late = work.Task.Within(0.5f);
+        var lateCondition = App.Frame.Until(() => isReady, 0.5f);
+        var inTime = work.Task.Within(2);
+        var conditionInTime = App.Frame.Until(() => isReady, 2);
+        var cancelled = work.Task.Within(2, cancel.Token);
+
+        app.Seconds(1);
+        cancel.Cancel();
+        work.SetException(new IOException());
+        isReady = true;
+        app.Frames(1);
+
+        Assert.Equal([false, false, true, true], new[] { late, lateCondition, inTime, conditionInTime }.Select(static wait => wait.Result));
+        Assert.True(cancelled.IsCanceled);
+    }
+
+    [Fact]
     public void Work_of_other_threads_resumes_on_the_main_thread()
     {
         using var app = TestApp.Start();

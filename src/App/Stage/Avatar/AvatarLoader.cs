@@ -153,13 +153,10 @@ public sealed class AvatarLoader : Component
     /// <summary>A background that takes longer is still shown when it has loaded, unless another look is loaded before.</summary>
     private async Task AwaitBackgroundAsync(Task background, CancellationToken cancellationToken)
     {
-        if (await Task.WhenAny(background, App.Frame.Delay(BackgroundTimeoutSeconds, cancellationToken)) == background)
-        {
+        if (await background.Within(BackgroundTimeoutSeconds, cancellationToken))
             await background;
-            return;
-        }
-        background.Forget();
-        cancellationToken.ThrowIfCancellationRequested();
+        else
+            background.Forget();
     }
 
     /// <param name="keepsOld">Keeps the old character until the new one is there, for a load that the user did not ask for.</param>
@@ -215,8 +212,9 @@ public sealed class AvatarLoader : Component
         try
         {
             var creation = create();
-            await Task.WhenAny(creation, App.Frame.Delay((float)_avatarLoadConfig.ReleaseDelay.TotalSeconds, cancellationToken));
-            if (!keepsOld && !creation.IsCompleted && !cancellationToken.IsCancellationRequested)
+            // Cancelling ends the creation itself, whose character has to be released then.
+            var isQuick = await creation.Within((float)_avatarLoadConfig.ReleaseDelay.TotalSeconds, CancellationToken.None);
+            if (!keepsOld && !isQuick && !cancellationToken.IsCancellationRequested)
             {
                 ReleaseCharacterView();
                 SetLoadEffect(true);

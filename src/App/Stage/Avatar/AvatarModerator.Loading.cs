@@ -43,7 +43,8 @@ public sealed partial class AvatarModerator
     /// <summary>Waits for the end of a load that is already running or begins within the timeout. Returns whether there is an avatar then.</summary>
     public async Task<bool> WaitNextLoadFinishAsync(TimeSpan timeout, CancellationToken cancellationToken)
     {
-        if (!IsLoading.CurrentValue && !await BeginsWithinAsync(timeout, cancellationToken))
+        var begins = IsLoading.FirstAsync(static isLoading => isLoading, cancellationToken);
+        if (!await begins.Within((float)timeout.TotalSeconds, cancellationToken))
             return false;
         await IsLoading.FirstAsync(static isLoading => !isLoading, cancellationToken);
         return Controller.Initialized.CurrentValue;
@@ -183,12 +184,11 @@ public sealed partial class AvatarModerator
             _errorHandler.ThrowError(response);
         }
         var finding = NetworkUtil.SilentRetryAsync(cancel => FindVrmAsync(parts, cancel), _errorHandler, _avatarCts!.Token);
-        if (await Task.WhenAny(finding, App.Frame.Delay(VrmTimeoutSeconds, cancellationToken)) == finding && (await finding).Ok)
+        if (await finding.Within(VrmTimeoutSeconds, cancellationToken) && (await finding).Ok)
         {
             await ShowVrmAsync(parts, (await finding).Result, cancellationToken);
             return;
         }
-        cancellationToken.ThrowIfCancellationRequested();
         ShowVrmLaterAsync(parts, finding, _avatarCts.Token).Forget();
         await LoadFromItemsAsync(parts, cancellationToken);
     }
@@ -224,15 +224,5 @@ public sealed partial class AvatarModerator
         // After a failure the visible character may still be another user's.
         if (!isRead || CharacterView is null)
             await LoadFromItemsAsync(parts, cancellationToken);
-    }
-
-    private async Task<bool> BeginsWithinAsync(TimeSpan timeout, CancellationToken cancellationToken)
-    {
-        using var either = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
-        var begins = IsLoading.FirstAsync(static isLoading => isLoading, either.Token);
-        var first = await Task.WhenAny(begins, App.Frame.Delay((float)timeout.TotalSeconds, either.Token));
-        either.Cancel();
-        cancellationToken.ThrowIfCancellationRequested();
-        return first == begins;
     }
 }

@@ -101,8 +101,7 @@ public sealed partial class CollabHelper
         try
         {
             var look = guest.ReloadAvatarDirectAsync(pumloId, cancel);
-            await Task.WhenAny(look, App.Frame.Delay(LookTimeoutSeconds, cancel));
-            if (look.IsCompleted)
+            if (await look.Within(LookTimeoutSeconds, cancel))
                 await look;
             else
                 look.Forget();

@@ -136,11 +136,8 @@ internal sealed class UserPortrait : IDisposable
     }
 
     /// <summary>Pauses between photos, since the avatar freezes for each. Ends early when the front page hides the avatar and needs them.</summary>
-    private static Task PauseUnlessHiddenAsync(float seconds, CancellationToken cancel)
-    {
-        var end = App.Time.Now + seconds;
-        return App.Frame.Until(() => App.Time.Now >= end || Page.IsShown, cancel);
-    }
+    private static Task PauseUnlessHiddenAsync(float seconds, CancellationToken cancel) =>
+        App.Frame.Until(static () => Page.IsShown, seconds, cancel);
 
     private static bool HasPosedPhotosOf(string look) => File.Exists(PosedLookFile) && File.ReadAllText(PosedLookFile) == look;
 

@@ -11,7 +11,7 @@ internal sealed class QuitQuestion : HostScreen
     private static readonly TimeSpan FinishTimeout = TimeSpan.FromSeconds(3);
 
     /// <summary>Packing a movie can take long on a busy machine. Closing the window once more skips the wait.</summary>
-    private static readonly TimeSpan PackTimeout = TimeSpan.FromSeconds(120);
+    private const float PackTimeoutSeconds = 120;
 
     [Authored]
     private readonly Button _quitButton;
@@ -64,7 +64,7 @@ internal sealed class QuitQuestion : HostScreen
     {
         _isQuitting = true;
         // Before the live ends, since that discards a movie that isn't packed yet.
-        await Task.WhenAny(Host.Get<MovieRecorder>().IsPacking.FirstAsync(static isPacking => !isPacking), Task.Delay(PackTimeout));
+        await App.Frame.Until(static () => !Host.Get<MovieRecorder>().IsPacking.CurrentValue, PackTimeoutSeconds);
         if (MediaId is > 0 and var mediaId)
             await EndLiveAsync(mediaId);
         App.Lifecycle.Quit();

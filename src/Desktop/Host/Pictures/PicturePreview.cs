@@ -51,8 +51,7 @@ internal sealed class PicturePreview : HostScreen
     public async Task ShowMovieAsync(string file)
     {
         using var movie = App.CameraDevices.OpenVideo(file, MovieSide, MovieSide, MovieWriter.FrameRate);
-        var deadline = App.Time.Now + FirstFrameTimeout;
-        await App.Frame.Until(() => movie.Texture != null || App.Time.Now >= deadline, Lifetime);
+        await App.Frame.Until(() => movie.Texture != null, FirstFrameTimeout, Lifetime);
         await AskAsync(Label.StreamingCameraVideo, () => movie.Texture, file, [_doneButton]);
     }
 

@@ -97,7 +97,7 @@ public sealed class WorldLiteVideoPlayer : Component
                 ReportStop();
                 ReportPlay();
             });
-        await WaitAsync(() => Player.Texture != null, PlayWaitMaxTimeSec, cancel);
+        await App.Frame.Until(() => Player.Texture != null, PlayWaitMaxTimeSec, cancel);
     }
 
     public void Pause()
@@ -129,7 +129,7 @@ public sealed class WorldLiteVideoPlayer : Component
     protected override void OnDestroy() => EndPlay();
 
     private Task WaitForSeekAsync(CancellationToken cancel) =>
-        WaitAsync(() => !Player.IsSeeking || cancel.IsCancellationRequested, SeekWaitMaxTimeSec, Lifetime);
+        App.Frame.Until(() => !Player.IsSeeking || cancel.IsCancellationRequested, SeekWaitMaxTimeSec, Lifetime);
 
     private void SetPlaceholder(Texture? image) => _outputs.ForEach(output => output.DefaultTexture = image);
 

@@ -90,9 +90,7 @@ public sealed class RoomFurnisher(
         do
         {
             loadedCount = loads.Count(static load => load.IsCompleted);
-            await Task.WhenAny(all, App.Frame.Delay(LoadTimeoutSeconds, cancel));
-            cancel.ThrowIfCancellationRequested();
-        } while (!all.IsCompleted && loads.Count(static load => load.IsCompleted) > loadedCount);
+        } while (!await all.Within(LoadTimeoutSeconds, cancel) && loads.Count(static load => load.IsCompleted) > loadedCount);
     }
 
     /// <summary>The splash stays until the room and its owner can be drawn without a stall.</summary>

@@ -71,7 +71,7 @@ public sealed class RoomVisit(
     /// <summary>Shows an empty room if the furniture takes too long, so that viewers can at least see the owner.</summary>
     private async Task FurnishAsync(Task<List<RoomFurniturePlacementModel>> reading, CancellationToken cancel)
     {
-        if (!roomService.IsRoomInitialized.Value && await Task.WhenAny(reading, App.Frame.Delay(FurnitureTimeoutSeconds, cancel)) != reading)
+        if (!roomService.IsRoomInitialized.Value && !await reading.Within(FurnitureTimeoutSeconds, cancel))
         {
             await furnisher.FurnishAsync([], cancel);
             await furnisher.ShowRoomAsync(cancel);

@@ -151,9 +151,8 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
             var written = writer.FinishAsync(recording.Seconds, recording.Ended);
             var encoded = writer.EncodedFrames;
             // A slow machine may take longer, as long as it keeps writing.
-            while (await Task.WhenAny(written, App.Frame.Delay(WriteTimeoutSeconds, recording.Ended)) != written)
+            while (!await written.Within(WriteTimeoutSeconds, recording.Ended))
             {
-                recording.Ended.ThrowIfCancellationRequested();
                 if (encoded == writer.EncodedFrames)
                     throw new IOException($"It was not written within {WriteTimeoutSeconds} seconds.");
                 encoded = writer.EncodedFrames;

@@ -121,11 +121,9 @@ public sealed class LiveGifts(
 
         using var requestCancel = CancellationTokenSource.CreateLinkedTokenSource(cancel);
         var request = mediaRepository.MediaGiftAsync(liveService.MediaId.Value, _mustRestore ? 0 : _lastMediaGiftId, limit: 0, requestCancel.Token);
-        var isAnswered = await Task.WhenAny(request, App.Frame.Delay(RequestTimeoutSeconds, requestCancel.Token)) == request;
-        // Cancels the request or the delay, whichever still runs.
-        requestCancel.Cancel();
-        cancel.ThrowIfCancellationRequested();
-        if (isAnswered && await request is [_, ..] gifts && Manager.IsInitialized())
+        if (!await request.Within(RequestTimeoutSeconds, cancel))
+            requestCancel.Cancel();
+        else if (await request is [_, ..] gifts && Manager.IsInitialized())
             SpawnMediaGifts(gifts, _master);
     }
 

@@ -172,18 +172,14 @@ public sealed class SynchronizeCommunicator : IDisposable
         // Has to listen before it connects: the relay sends a running match right after the connection's result.
         _matchManager.Setup();
         _client.Connect(_game.WebSocketEndpoint);
-        var deadline = App.Time.Now + ConnectionTimeoutSeconds;
-        await App.Frame.Until(() => isConnected || App.Time.Now >= deadline, cancel);
-        if (!isConnected)
+        if (!await App.Frame.Until(() => isConnected, ConnectionTimeoutSeconds, cancel))
             return false;
         _isInitiallyPlayer = IsOwner() || _liveService.IsIncludeInCollabUsers(GetSelfPumloId());
         if (!_isInitiallyPlayer)
             return true;
         _matchManager.Begin(GetSelfPumloId(), members);
-        deadline = App.Time.Now + MatchTimeoutSeconds;
         // The relay's first update may show the match as it was before this guest joined.
-        await App.Frame.Until(() => HasJoined() || App.Time.Now >= deadline, cancel);
-        return HasJoined();
+        return await App.Frame.Until(HasJoined, MatchTimeoutSeconds, cancel);
 
         bool HasJoined() => isMatched && (IsOwner() || GetIsMatchMember());
     }

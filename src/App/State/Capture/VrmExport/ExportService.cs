@@ -56,9 +56,8 @@ public sealed class ExportService(ClusterAvatarRepository clusterAvatarRepositor
             noticeProgressCallback,
             cancellation.Token
         );
-        var isInTime = await Task.WhenAny(sending, App.Frame.Delay(UploadTimeoutSeconds, cancellation.Token)) == sending;
+        var isInTime = await sending.Within(UploadTimeoutSeconds, cancellationToken);
         cancellation.Cancel();
-        cancellationToken.ThrowIfCancellationRequested();
         var failure = isInTime ? await sending : new Failure("timeout");
         nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeExporterClusterUpload(hash, failure is null ? 0 : 1, failure?.Text ?? ""));
         if (failure is null)

@@ -65,11 +65,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
         }
         if (unknown.Length == 0 || _searching.IsCompleted)
             return master;
-        await Task.WhenAny(
-            MasterSubject.FirstAsync(next => next != master, cancellationToken),
-            App.Frame.Delay(NewItemsTimeoutSeconds, cancellationToken)
-        );
-        cancellationToken.ThrowIfCancellationRequested();
+        await MasterSubject.FirstAsync(next => next != master, cancellationToken).Within(NewItemsTimeoutSeconds, cancellationToken);
         return Master!;
     }
 

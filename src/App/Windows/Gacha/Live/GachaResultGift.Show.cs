@@ -149,10 +149,6 @@ public sealed partial class GachaResultGift
         bool IsAnswered() => answer.IsCompleted || dialog.DialogObject is not { Active: true };
     }
 
-    private async Task WaitAsync(GachaResultGiftPart part, Func<bool> isDone, CancellationToken cancellationToken)
-    {
-        var end = part.Timer > 0 ? App.Time.Now + part.Timer : double.MaxValue;
-        while (!_isHurrying && !isDone() && App.Time.Now < end)
-            await App.Frame.Next(cancellationToken);
-    }
+    private Task WaitAsync(GachaResultGiftPart part, Func<bool> isDone, CancellationToken cancellationToken) =>
+        App.Frame.Until(() => _isHurrying || isDone(), part.Timer > 0 ? part.Timer : float.PositiveInfinity, cancellationToken);
 }

@@ -31,7 +31,7 @@ public sealed class SplitPortrait : Component
         [
             .. faceUrls.Select(async url => url == "" ? null : await _networkImageCacheService.GetCacheAsync(url, Lifetime)),
         ];
-        await Task.WhenAny(Task.WhenAll(faces), App.Frame.Delay(LoadTimeoutSeconds, Lifetime));
+        await Task.WhenAll(faces).Within(LoadTimeoutSeconds, Lifetime);
         while (_latest == faceUrls && !Lifetime.IsCancellationRequested)
         {
             Show(faces);

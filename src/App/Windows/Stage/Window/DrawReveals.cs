@@ -108,10 +108,10 @@ public sealed class DrawReveals : Component
     }
 
     /// <summary>Waits for the avatar, up to a timeout, and for a room that is loading, whose splash would cover the reveal.</summary>
-    private Task WaitForStageAsync(CancellationToken cancellationToken)
+    private async Task WaitForStageAsync(CancellationToken cancellationToken)
     {
-        var end = App.Time.Now + AvatarTimeoutSeconds;
-        return App.Frame.Until(() => App.Scene.Get<RoomSplashView>() == null && (_giftManager.IsHostShown || App.Time.Now > end), cancellationToken);
+        await App.Frame.Until(() => _giftManager.IsHostShown, AvatarTimeoutSeconds, cancellationToken);
+        await App.Frame.Until(static () => App.Scene.Get<RoomSplashView>() == null, cancellationToken);
     }
 
     private async Task SpawnGachaEffectAndShowResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)
@@ -123,8 +123,7 @@ public sealed class DrawReveals : Component
         var spawning = _giftManager.Spawn(GiftMotion.CreateForGacha(_liveGifts.GachaCountInMedia), waitOnlyLoadGift: false, spawnToken);
 
         // If the gift's download takes longer, the user can use the interface meanwhile.
-        await Task.WhenAny(spawning, App.Frame.Delay(GachaEffectTimeoutSeconds, spawnToken));
-        if (!spawning.IsCompleted)
+        if (!await spawning.Within(GachaEffectTimeoutSeconds, spawnToken))
             SetTouchable(true);
         var gift = await spawning;
         SetTouchable(false);
