@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Shows rewards as they are earned.</summary>
-internal static class SeasonPassRewardViews
+public static class SeasonPassRewardViews
 {
     extension(SynchronizedViewManager views)
     {
