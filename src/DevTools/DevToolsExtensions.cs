@@ -3,14 +3,6 @@ namespace Tesmira.DevTools;
 /// <summary>Additions to the app's classes that several tools use.</summary>
 internal static class DevToolsExtensions
 {
-    /// <summary>Returns false for a failure, which is shown in the error dialog.</summary>
-    public static bool Accepts(this ErrorHandler errorHandler, APIResponse response)
-    {
-        if (!response.Ok)
-            errorHandler.ThrowError(response);
-        return response.Ok;
-    }
-
     /// <summary>True for OK.</summary>
     public static async Task<bool> AskAsync(this DialogFactory dialogFactory, string question, CancellationToken cancel)
     {

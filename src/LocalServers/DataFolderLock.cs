@@ -14,6 +14,9 @@ public sealed class DataFolderLock : IDisposable
         _addressFile = addressFile;
     }
 
+    /// <summary>False once somebody has deleted, moved or replaced the folder, although the system still lets us write into the old files.</summary>
+    private bool IsHeld => File.Exists(_lock.Name) && File.GetLastWriteTimeUtc(_lock.Name) == File.GetLastWriteTimeUtc(_lock.SafeFileHandle);
+
     /// <summary>Locks the folder, or returns null when another process has it. The system releases the lock even after a crash.</summary>
     public static DataFolderLock? TryAcquire(string dataFolder)
     {
@@ -33,37 +36,33 @@ public sealed class DataFolderLock : IDisposable
         }
     }
 
-    /// <summary>Killed servers leave their address behind, which does no harm. Anything else in that file is damage.</summary>
-    private void CheckAddress(DamagedFiles damaged)
-    {
-        if (
-            File.Exists(_addressFile)
-            && !(
-                File.ReadAllLines(_addressFile) is [var address, not ""]
-                && address.StartsWith("http://127.0.0.1:")
-                && Uri.IsWellFormedUriString(address, UriKind.Absolute)
-            )
-        )
-            damaged.SetAside(_addressFile, "it holds no address");
-    }
-
     /// <summary>
     /// Writes the address, and on a second line the key that only this user's programs can read. Writes it again when it is lost or
-    /// damaged: nobody could find these servers then, nor start others.
+    /// damaged: nobody could find these servers then, nor start others. Completes early when the data folder is no longer the one that was
+    /// locked. Servers that went on then would confirm what is never found again.
     /// </summary>
     public async Task AnnounceAsync(string address, string key, DamagedFiles damaged, CancellationToken cancel)
     {
         var text = $"{address}\n{key}\n";
+        var isAnnounced = false;
         var lastError = "";
         while (!cancel.IsCancellationRequested)
         {
             try
             {
+                if (!IsHeld)
+                    return;
                 if (!File.Exists(_addressFile) || File.ReadAllText(_addressFile) != text)
                 {
-                    CheckAddress(damaged);
+                    // Killed servers leave their address behind. Later, another one comes with a whole folder that was put in place of ours.
+                    var isOther = HoldsAddress();
+                    if (isOther && isAnnounced)
+                        return;
+                    if (!isOther && File.Exists(_addressFile))
+                        damaged.SetAside(_addressFile, "it holds no address");
                     Write(text);
                 }
+                isAnnounced = true;
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
@@ -90,11 +89,16 @@ public sealed class DataFolderLock : IDisposable
 
     public void Dispose()
     {
-        // Somebody may have deleted the whole folder meanwhile.
-        if (File.Exists(_addressFile))
+        if (IsHeld)
             File.Delete(_addressFile);
         _lock.Dispose();
     }
+
+    private bool HoldsAddress() =>
+        File.Exists(_addressFile)
+        && File.ReadAllLines(_addressFile) is [var address, not ""]
+        && address.StartsWith("http://127.0.0.1:")
+        && Uri.IsWellFormedUriString(address, UriKind.Absolute);
 
     private void Write(string text)
     {

@@ -39,7 +39,13 @@ try
     Console.WriteLine($"{DateTime.Now:yyyy-MM-dd HH:mm:ss} Serving {options.DataFolder} at {servers.Address}");
     using var end = new CancellationTokenSource();
     var announcing = folderLock.AnnounceAsync(servers.Address, servers.Key, damaged, end.Token);
-    await servers.WaitForEndAsync();
+    var ending = servers.WaitForEndAsync();
+    if (await Task.WhenAny(ending, announcing) == announcing)
+    {
+        Console.WriteLine($"{options.DataFolder} was deleted or replaced, so these servers end. Programs start new ones.");
+        servers.End();
+    }
+    await ending;
     await end.CancelAsync();
     await announcing;
     return 0;

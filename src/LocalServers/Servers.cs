@@ -52,6 +52,8 @@ public sealed class Servers : IAsyncDisposable
 
     public Task WaitForEndAsync() => _app.WaitForShutdownAsync();
 
+    public void End() => Get<IHostApplicationLifetime>().StopApplication();
+
     /// <summary>
     /// Afterwards the data folder is free: this also waits for aborted requests and background work, which take a moment on a busy machine.
     /// </summary>

@@ -30,4 +30,25 @@ public sealed class DataFolderLockTests : IDisposable
                 File.GetUnixFileMode(Path.GetDirectoryName(file)!) & (UnixFileMode.GroupExecute | UnixFileMode.OtherExecute)
             );
     }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Servers_whose_folder_was_deleted_end_and_leave_the_next_ones_alone(bool areNextRunning)
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows deletes no files that are in use.");
+        var file = Path.Combine(_folder, "servers", "address");
+        var folderLock = DataFolderLock.TryAcquire(_folder)!;
+        var announcing = folderLock.AnnounceAsync("http://127.0.0.1:5000/", "key", new DamagedFiles(), CancellationToken.None);
+        Assert.True(File.Exists(file));
+
+        Directory.Delete(Path.GetDirectoryName(file)!, recursive: true);
+        using var next = areNextRunning ? DataFolderLock.TryAcquire(_folder) : null;
+        if (areNextRunning)
+            File.WriteAllText(file, "http://127.0.0.1:6000/\nkey\n");
+        await announcing.WaitAsync(TimeSpan.FromSeconds(20));
+        folderLock.Dispose();
+
+        Assert.Equal(areNextRunning, File.Exists(file));
+    }
 }

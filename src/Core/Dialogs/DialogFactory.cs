@@ -35,6 +35,35 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
     public Task<ImageNoticeSubTextDialog> MakeImageNoticeTextDialogAsync(CancellationToken cancellationToken) =>
         MakeDialogAsync<ImageNoticeSubTextDialog.Factory, ImageNoticeSubTextDialog>(cancellationToken);
 
+    /// <summary>Asks a question with two answers. True for OK. The highlighted button is the one that changes nothing, unless told otherwise.</summary>
+    public async Task<bool> ConfirmAsync(
+        string question,
+        string okLabel,
+        string cancelLabel,
+        CancellationToken cancellationToken,
+        ButtonHighlight highlight = ButtonHighlight.Left
+    )
+    {
+        var dialog = await MakeConfirmDialogAsync(cancellationToken);
+        dialog.SetupButton(Localizer.GetString(okLabel), Localizer.GetString(cancelLabel), highlight);
+        return await dialog.ShowDialogAsync(question, forbidClose: false, cancellationToken);
+    }
+
+    /// <summary>The same with a text below the question, such as what follows from the answer.</summary>
+    public async Task<bool> ConfirmAsync(
+        string question,
+        string subText,
+        string okLabel,
+        string cancelLabel,
+        CancellationToken cancellationToken,
+        ButtonHighlight highlight = ButtonHighlight.Left
+    )
+    {
+        var dialog = await MakeSubTextDialogAsync(cancellationToken);
+        dialog.SetupButton(Localizer.GetString(okLabel), Localizer.GetString(cancelLabel), highlight);
+        return await dialog.ShowDialogAsync(question, subText, forbidClose: false, cancellationToken);
+    }
+
     /// <summary>The touch block appears at once, the dialog only when it is shown.</summary>
     public TDialog MakeDialog<TFactory, TDialog>(SceneObject? specificParent = null)
         where TFactory : Factory<TDialog>

@@ -12,7 +12,6 @@ public static partial class NetworkUtil
     public const int InfiniteRetryLimit = -1;
 
     private const int FewAttempts = 6;
-    private const float RepeatSeconds = 10;
 
     /// <summary>A silent call gives up after this many "not found" responses.</summary>
     private const int AttemptsForMissing = 3;
@@ -103,7 +102,7 @@ public static partial class NetworkUtil
                 if (attempts == FewAttempts)
                     return false;
                 attempts++;
-                await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
+                await PauseAsync(cancel);
                 return true;
             },
             static error => error.IsRefusal,
@@ -164,7 +163,7 @@ public static partial class NetworkUtil
                     return false;
                 else
                     retryCount = 1;
-                await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
+                await PauseAsync(cancel);
                 return true;
             },
             static error => error.IsRefusal,
@@ -183,9 +182,16 @@ public static partial class NetworkUtil
             var response = await ask();
             if (isDone(response))
                 return response;
-            await App.Frame.Delay(RepeatSeconds, cancellationToken);
+            await PauseAsync(cancellationToken);
         }
     }
+
+    /// <summary>The same for work that tells itself whether it has succeeded.</summary>
+    public static Task RepeatUntilAsync(Func<Task<bool>> attempt, CancellationToken cancellationToken) =>
+        RepeatUntilAsync(static isDone => isDone, attempt, cancellationToken);
+
+    /// <summary>The pause before an attempt that nobody asked for.</summary>
+    public static Task PauseAsync(CancellationToken cancellationToken) => App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancellationToken);
 
     /// <summary>Delays every retry but the first: while the network is down, the next message would otherwise keep the user from leaving.</summary>
     private static Func<PumloError, CancellationToken, Task<bool>> ShowThenRetry(IErrorHandler errorHandler)
@@ -196,7 +202,7 @@ public static partial class NetworkUtil
             if (await errorHandler.ThrowError(error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)
                 return false;
             if (hasFailed)
-                await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
+                await PauseAsync(cancel);
             hasFailed = true;
             return true;
         };

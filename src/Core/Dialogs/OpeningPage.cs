@@ -77,7 +77,7 @@ public sealed class OpeningPage : Component
     {
         var pause = CancellationTokenSourceHelper.Recreate(ref _pause);
         using var either = CancellationTokenSource.CreateLinkedTokenSource(pause, cancellationToken);
-        await Task.WhenAny(App.Frame.Delay(seconds, either.Token));
+        await Task.WhenAny(App.Frame.Delay(seconds, either.Token)); // "Try again" ends it, too
         cancellationToken.ThrowIfCancellationRequested();
     }
 

@@ -3,28 +3,13 @@ namespace Tesmira.Core;
 /// <summary>Tells whether something is loading that windows should wait for: true while there is any hold.</summary>
 public sealed class LoadingManager
 {
-    private readonly HashSet<object> _holds = [];
-    private readonly ReactiveProperty<bool> _loading = new();
+    private readonly BooleanCounter _holds = new();
 
-    public ReadOnlyReactiveProperty<bool> Loading => _loading;
+    public ReadOnlyReactiveProperty<bool> Loading => _holds.Value;
 
     /// <summary>Keeps <see cref="Loading"/> true until the result is disposed.</summary>
-    public IDisposable Hold()
-    {
-        var hold = new object();
-        _holds.Add(hold);
-        _loading.Value = true;
-        return Disposable.Create(() =>
-        {
-            _holds.Remove(hold);
-            _loading.Value = _holds.Count > 0;
-        });
-    }
+    public IDisposable Hold() => _holds.Increment();
 
     /// <summary>Ends the loading state, even if some holds aren't disposed yet.</summary>
-    public void Clear()
-    {
-        _holds.Clear();
-        _loading.Value = false;
-    }
+    public void Clear() => _holds.Reset();
 }

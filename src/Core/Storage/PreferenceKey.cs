@@ -8,6 +8,7 @@ public static class PreferenceKey
     public const string LastMediaGiftId = "last_media_gift_id";
     public const string WaitingMediaGiftIds = "waiting_media_gift_ids";
     public const string LastMediaId = "last_media_id";
+    public const string LastMediaCloseTime = "last_media_close_time";
     public const string GachaDisplayedGachaIds = "TESMIRA_AVATAR_DISPLAYED_GACHA_IDS_KEY";
     public const string DrawReceiptsPrefix = "draw_receipts_";
     public const string LiveSettingTextToSpeech = "LIVE_SETTING_TEXT_TO_SPEECH";

@@ -21,7 +21,7 @@ internal static class BattleSteps
     public static async Task Leads(Journey journey)
     {
         var footer = await journey.UntilAsync(() =>
-            VodoFooter.Instance.GetScore().CurrentValue is { MyTeamAdvantage: > 0.5f } score
+            FishingMenuSteps.Game().Resolve<VodoFooter>().GetScore().CurrentValue is { MyTeamAdvantage: > 0.5f } score
             && Footer == $"{score.MyTeamScore:N0} : {score.OpponentTeamScore:N0}"
                 ? Footer
                 : throw new InvalidOperationException($"The footer shows {Footer}.")
@@ -42,12 +42,12 @@ internal static class BattleSteps
 
     /// <summary>Waits until the cut scene of a win or of a loss is playing behind the result.</summary>
     [Step("verdict")]
-    public static Task Verdict(Journey journey, string verdict) =>
-        journey.UntilAsync(() =>
-            (verdict == "win" ? StageTimeLines.Instance!.BattleWinTimeline : StageTimeLines.Instance!.BattleLoseTimeline).IsPlaying
-                ? true
-                : throw new InvalidOperationException($"This is no {verdict}.")
-        );
+    public static Task Verdict(Journey journey, string verdict)
+    {
+        var timelines = FishingMenuSteps.Game().Resolve<StageTimeLines>();
+        var expected = verdict == "win" ? timelines.BattleWinTimeline : timelines.BattleLoseTimeline;
+        return journey.UntilAsync(() => expected.IsPlaying ? true : throw new InvalidOperationException($"This is no {verdict}."));
+    }
 
     private static string Score(string name) => AppDriver.FindVisible(name).Require<TextGraphic>().Text;
 

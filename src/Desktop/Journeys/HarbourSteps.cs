@@ -44,7 +44,7 @@ internal static class HarbourSteps
     public static Task CameraWithin(Journey journey, float distance) =>
         journey.UntilAsync(() =>
         {
-            var actual = -VodoCameraInjector.GetVodoCamera()!.Owner.Position.Z;
+            var actual = -FishingMenuSteps.Game().Resolve<Camera>().Owner.Position.Z;
             return actual <= distance ? true : throw new InvalidOperationException($"The camera is {actual} away.");
         });
 

@@ -38,6 +38,13 @@ internal sealed class DecodedPicture
         return new DecodedPicture(codec.Info, new Lazy<byte[]>(() => Decode(copy)));
     }
 
+    /// <summary>Reads only the beginning; throws like <see cref="Read"/>.</summary>
+    public static SKSizeI SizeOf(ReadOnlySpan<byte> file)
+    {
+        using var codec = Open(file);
+        return codec.Info.Size;
+    }
+
     private static SKCodec Open(ReadOnlySpan<byte> file)
     {
         using var data = SKData.CreateCopy(file);

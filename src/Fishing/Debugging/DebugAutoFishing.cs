@@ -17,6 +17,9 @@ public sealed class DebugAutoFishing : Component
     [Inject]
     private readonly SynchronizedViewManager _viewManager;
 
+    [Inject]
+    private readonly Camera _camera;
+
     public static void Create()
     {
         DestroyAll();
@@ -59,7 +62,7 @@ public sealed class DebugAutoFishing : Component
         if (state != FishermanState.Ready && (state != FishermanState.Sea || App.Time.Now < _nextTapAt))
             return;
         _nextTapAt = App.Time.Now + 1;
-        _presenter.TouchActionDown(VodoCameraInjector.GetVodoCamera()!.ToScreen(Aim).AsVector2());
+        _presenter.TouchActionDown(_camera.ToScreen(Aim).AsVector2());
     }
 
     protected override void OnDisable() => InputUtility.ForceTouchActionForDebug = false;

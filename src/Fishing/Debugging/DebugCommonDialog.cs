@@ -3,6 +3,9 @@ namespace Tesmira.Fishing;
 /// <summary>The keys A, S, D and W open dialogs of different kinds; R resets their count.</summary>
 public sealed class DebugCommonDialog : DebugUIBase
 {
+    [Inject]
+    private readonly CommonDialog _commonDialog;
+
     private int _currentCount;
 
     protected override void OnStart()
@@ -44,6 +47,6 @@ public sealed class DebugCommonDialog : DebugUIBase
             (DialogButtonPattern)answers.Length,
             answers
         );
-        CommonDialog.Instance.ShowDialog(dialog, Lifetime).Forget();
+        _commonDialog.ShowDialog(dialog, Lifetime).Forget();
     }
 }

@@ -6,6 +6,9 @@ public sealed class DebugVodoAnimationTest : Component
     private const string TabKey = "lastSelectTab";
     private const string AvatarKey = "lastSelectAvatar";
 
+    [Inject]
+    private readonly VodoAvatarController _avatars;
+
     private Animator? _animator;
     private string _lastTrigger = "";
 
@@ -33,7 +36,7 @@ public sealed class DebugVodoAnimationTest : Component
     /// <param name="avatarIndex">-1 for the next avatar.</param>
     public void ChangeAvatar(int avatarIndex)
     {
-        var avatars = VodoAvatarController.Instance!.GetAnimatorListWithFirstValue("");
+        var avatars = _avatars.GetAnimatorListWithFirstValue("");
         _animator = Choose(avatars, avatarIndex == -1 ? (avatars.IndexOf(_animator!) + 1) % Math.Max(1, avatars.Count) : avatarIndex, AvatarKey);
     }
 

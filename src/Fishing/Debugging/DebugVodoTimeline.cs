@@ -3,9 +3,13 @@ namespace Tesmira.Fishing;
 /// <summary>The A key plays the completion of the picture book, S the board of a sample catch, and D the stage's cut scenes in turn.</summary>
 public sealed class DebugVodoTimeline : Component
 {
-    private int _next;
+    [Inject]
+    private readonly StageObjects _stage;
 
-    private static StageObjects Stage => StageObjects.Instance!;
+    [Inject]
+    private readonly Camera _camera;
+
+    private int _next;
 
     public static ResultItem CreateFishResultItem() =>
         new()
@@ -34,16 +38,16 @@ public sealed class DebugVodoTimeline : Component
         timeline.Play();
         foreach (var jump in (string[])["Jump/PictureBookFinish", "Jump/Exit", "Jump/Celebrate_End"])
             await CutSceneUtility.WaitUntilCancelled(timeline, jump, skip, isForceCancel: true);
-        await App.Frame.Until(() => !timeline.IsPlaying, Stage.Lifetime);
+        await App.Frame.Until(() => !timeline.IsPlaying, _stage.Lifetime);
         await skip.CancelAsync();
-        Stage.SecondaryCam.Owner.Active = false;
+        _stage.SecondaryCam.Owner.Active = false;
         timeline.Owner.Active = false;
     }
 
     protected override void OnStart()
     {
-        CutSceneUtility.BindCameras(Stage, VodoCameraInjector.GetVodoCamera()!);
-        var all = Stage.StageTimeLine.Owner.GetAllBelow<TimelinePlayer>(inactiveToo: true).Where(player => player.Timeline!.Length > 1).ToList();
+        CutSceneUtility.BindCameras(_stage, _camera);
+        var all = _stage.StageTimeLine.Owner.GetAllBelow<TimelinePlayer>(inactiveToo: true).Where(player => player.Timeline!.Length > 1).ToList();
         this.OnKey(Key.A, PlayPictureBook);
         this.OnKey(Key.S, ShowSample);
         this.OnKey(Key.D, () => PlayTimeLine(all[_next++ % all.Count]).Forget());
@@ -51,13 +55,13 @@ public sealed class DebugVodoTimeline : Component
 
     private void PlayPictureBook()
     {
-        Stage.SecondaryCam.Owner.Active = true;
-        PlayTimeLine(Stage.StageTimeLine.PictureBookCompleteTimeline).Forget();
+        _stage.SecondaryCam.Owner.Active = true;
+        PlayTimeLine(_stage.StageTimeLine.PictureBookCompleteTimeline).Forget();
     }
 
     private void ShowSample()
     {
-        Stage.FishResult.SetUpFishResult(CreateFishResultItem(), 0, null, null);
-        Stage.FishResult.Owner.ShowFor(3, Stage.Lifetime).Forget();
+        _stage.FishResult.SetUpFishResult(CreateFishResultItem(), 0, null, null);
+        _stage.FishResult.Owner.ShowFor(3, _stage.Lifetime).Forget();
     }
 }

@@ -27,11 +27,17 @@ public sealed class AreaPresenter : Component
     [Inject]
     private readonly HideViewReasonManager _hideViewReasonManager;
 
+    [Inject]
+    private readonly StageObjects _stage;
+
+    [Inject]
+    private readonly ScreenTransitionController _cover;
+
     public async Task OnChangPhaseView(PhaseCategory phase, bool immediate)
     {
         if (_locationController == null)
             return;
-        var cover = immediate ? null : ScreenTransitionController.Instance;
+        var cover = immediate ? null : _cover;
         await (cover?.SlideIn() ?? Task.CompletedTask);
         if (_locationController != null && _locationController.ChangePhase(phase, _playerManager.IsOwner))
             _phaseNotification.Send(phase);
@@ -60,12 +66,11 @@ public sealed class AreaPresenter : Component
 
     public async Task LoadMarinaScreen(CancellationToken cancel)
     {
-        var cover = ScreenTransitionController.Instance!;
         var marina = await _screenSpawner.LoadMarinaPrefab(cancel);
         // The harbour has a camera of its own.
-        StageObjects.Instance?.MainCam.Owner.Active = false;
-        cover.SetEnableLoadingIcon(false);
-        await cover.SlideOut().WaitAsync(cancel);
+        _stage.MainCam.Owner.Active = false;
+        _cover.SetEnableLoadingIcon(false);
+        await _cover.SlideOut().WaitAsync(cancel);
         if (marina != null)
         {
             marina.Initialize();
@@ -75,7 +80,7 @@ public sealed class AreaPresenter : Component
             await marina.CheckAndPlayDirecting().WaitAsync(cancel);
             marina.CompleteMarinaSetup();
         }
-        cover.FadeIn(0).Forget();
+        _cover.FadeIn(0).Forget();
         _hideViewReasonManager.Clear();
     }
 
@@ -104,7 +109,7 @@ public sealed class AreaPresenter : Component
             return;
         }
         // Removes the fade that an interrupted return to the harbour may have left.
-        ScreenTransitionController.Instance?.FadeForceReset();
+        _cover.FadeForceReset();
         _canvasGroupController.SetActive(true);
         loaded.TrySetResult();
     }

@@ -11,15 +11,16 @@ public sealed class BossEntry(
     CutSceneController cutSceneController,
     FishingPresenter fishingPresenter,
     FishResultPresenter fishResultPresenter,
-    VodoDedicatedGameService gameServer
+    VodoDedicatedGameService gameServer,
+    StageObjects stage
 )
 {
     private const float PowerBallSeconds = 0.4f;
     private const float MaxEntrySeconds = 15;
 
-    public static Task LandPowerBalls(CancellationToken cancel)
+    public Task LandPowerBalls(CancellationToken cancel)
     {
-        StageObjects.Instance!.InvokeAllPowerBall();
+        stage.InvokeAllPowerBall();
         return App.Frame.Delay(PowerBallSeconds, cancel);
     }
 

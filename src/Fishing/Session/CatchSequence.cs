@@ -18,7 +18,8 @@ public sealed class CatchSequence(
     SeasonPassManager seasonPassManager,
     InvitationManager invitationManager,
     Preference preference,
-    VodoFooter footer
+    VodoFooter footer,
+    StageObjects stage
 )
 {
     private InGameView? View => viewManager.InGameView;
@@ -163,7 +164,6 @@ public sealed class CatchSequence(
     {
         if (result.BossGaugeInfo is not { DiffPoint: not 0 } gauge)
             return;
-        var stage = StageObjects.Instance!;
         var ball = playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId)
             ? stage.PowerBall
             : stage.CollabPowerBalls.ElementAtOrDefault(playerManager.GetPlayerSlotNumSafe(result.UserId));

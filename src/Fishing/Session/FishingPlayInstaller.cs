@@ -26,6 +26,7 @@ public static class FishingPlayInstaller
         container.Bind<TeamBattleUIManager>().Single();
         container.Bind<TeamBattleResultPresenter>().Single();
         container.Bind<VodoDebugCore>().Single();
+        container.Bind<DebugUIBase>().FromNewObject().Single();
 
         container.Bind<FishingTrip>().Single();
         container.Bind<SessionSnapshot>().Single();

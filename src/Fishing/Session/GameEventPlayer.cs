@@ -101,7 +101,7 @@ public sealed class GameEventPlayer(
 
     private async Task ShowSecondHalf(GameEvent gameEvent)
     {
-        await BossEntry.LandPowerBalls(trip.Token);
+        await boss.LandPowerBalls(trip.Token);
         await ShowChange(gameEvent, PhaseCategory.SecondHalf);
     }
 

@@ -10,7 +10,8 @@ public sealed class GameServerConnection(
     VodoDGSConnectStatus connectStatus,
     SarnetMotionSyncService stream,
     HideViewReasonManager hideViewReasonManager,
-    ErrorHandler errorHandler
+    ErrorHandler errorHandler,
+    CommonDialog commonDialog
 )
 {
     private const int RetryLimit = 10;
@@ -65,7 +66,7 @@ public sealed class GameServerConnection(
     {
         if (
             message is not JsonObject
-            || (CommonDialog.Instance!.IsShowingDialog.CurrentValue && hideViewReasonManager.IsActive(HideViewReason.OpenMaintenanceDialog))
+            || (commonDialog.IsShowingDialog.CurrentValue && hideViewReasonManager.IsActive(HideViewReason.OpenMaintenanceDialog))
         )
             return;
         var body = message.ToJsonString();
@@ -79,7 +80,7 @@ public sealed class GameServerConnection(
         {
             Maintenance?.Process(body);
             var notice = new DialogData(GameLocalizer.GetString("error_message_title_dgs"), CommonDialog.StorageProblemOr("error_message_body_dgs"));
-            CommonDialog.Instance!.ShowDialog(notice, trip.Token).Forget();
+            commonDialog.ShowDialog(notice, trip.Token).Forget();
         }
         catch (InMaintenanceException)
         {
@@ -100,7 +101,7 @@ public sealed class GameServerConnection(
         DialogSize size = DialogSize.Middle,
         CancellationToken? cancel = null
     ) =>
-        CommonDialog.Instance!.ShowDialog(
+        commonDialog.ShowDialog(
             new DialogData(
                 GameLocalizer.GetString(titleKey),
                 GameLocalizer.GetString(bodyKey),
@@ -180,7 +181,7 @@ public sealed class GameServerConnection(
             return;
         if (!playerManager.IsOwner)
             await ShowNotice(ConnectionTitle, bodyLocalizeKeyGuest, () => EndGame?.Invoke());
-        else if (CommonDialog.Instance?.DialogIdentifier != ConnectionTitle)
+        else if (commonDialog.DialogIdentifier != ConnectionTitle)
             await ShowNotice(ConnectionTitle, bodyLocalizeKeyHost, playerManager.EndFishing, ConnectionTitle, onClose: playerManager.EndFishing);
     }
 

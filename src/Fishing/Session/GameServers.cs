@@ -9,7 +9,9 @@ public sealed class GameServers(
     SynchronizeCommunicator communicator,
     PlayerManager playerManager,
     LiveService liveService,
-    LoadingCover loadingCover
+    LoadingCover loadingCover,
+    CommonDialog commonDialog,
+    ScreenTransitionController cover
 ) : IDisposable
 {
     public bool IsInMaintenance => maintenancePresenter.IsShowingDialog;
@@ -29,14 +31,13 @@ public sealed class GameServers(
         return preProcessor;
 
         // A change of screen shows its own loading icon at the same position.
-        IDisposable ShowLoadingIndicator() =>
-            ScreenTransitionController.Instance is { IsShowingLoadingIcon: true } ? Disposable.Empty : loadingCover.Hold(takesTouches: false);
+        IDisposable ShowLoadingIndicator() => cover.IsShowingLoadingIcon ? Disposable.Empty : loadingCover.Hold(takesTouches: false);
 
         // A call that fails after the game's end has been abandoned, and is no error.
         async Task<bool> AskToRetry(CancellationToken question)
         {
             cancel.ThrowIfCancellationRequested();
-            var retries = await CommonDialog.Instance.AskToRetry(question);
+            var retries = await commonDialog.AskToRetry(question);
             cancel.ThrowIfCancellationRequested();
             return retries;
         }

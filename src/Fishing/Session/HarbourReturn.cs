@@ -13,7 +13,9 @@ public sealed class HarbourReturn(
     CutSceneController cutSceneController,
     FishResultPresenter fishResultPresenter,
     VodoDedicatedGameService gameServer,
-    VodoFooter footer
+    VodoFooter footer,
+    StageObjects stage,
+    VodoFooterMedalPresenter footerMedals
 )
 {
     public async Task EndTrip()
@@ -29,15 +31,15 @@ public sealed class HarbourReturn(
     private async Task CloseResultsAndDisplay()
     {
         fishResultPresenter.RequestCancelFishResult();
-        if (playerManager.IsAudience && VodoFooterMedalPresenter.Instance is { } medals)
+        if (playerManager.IsAudience && footerMedals != null)
         {
-            medals.SetActiveUpdateFooterMedal(true);
-            medals.MedalCountUpComplete();
+            footerMedals.SetActiveUpdateFooterMedal(true);
+            footerMedals.MedalCountUpComplete();
         }
-        StageObjects.Instance?.ForceResetDirectingObject();
+        cutSceneController.ForceResetDirectingObject();
         fishResultPresenter.RequestBellwickCancel();
         await cutSceneController.WaitChokaComplete();
-        StageObjects.Instance!.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: true));
+        stage.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: true));
         await (viewManager.InGameView?.HideAllUIViews() ?? Task.CompletedTask);
     }
 
@@ -78,7 +80,7 @@ public sealed class HarbourReturn(
         if (await medalManager.UpdateMedals() is not { } user)
             return;
         playerManager.SetProgress(user);
-        VodoFooterMedalPresenter.Instance?.MedalCountUpComplete();
+        footerMedals.MedalCountUpComplete();
         itemManager.RefreshAsync(trip.Game).Forget();
         playerStatusManager.RefreshAsync().Forget();
         footer.UpdateLevelView();

@@ -13,7 +13,8 @@ public sealed class PlaySetUp(
     FishResultPresenter fishResultPresenter,
     TeamBattleResultPresenter teamBattleResultPresenter,
     FaceTrackingManager faceTrackingManager,
-    ScreenTransitionManager screenTransitionManager
+    ScreenTransitionManager screenTransitionManager,
+    StageObjects stage
 )
 {
     public IEnumerable<Task> Load(CancellationToken game)
@@ -36,8 +37,8 @@ public sealed class PlaySetUp(
         locationManager.CurrentPhaseCategoryNum.Skip(1).Subscribe(_ => medalManager.ResetMedalQuickViewPhaseHistory()).RegisterTo(game);
         if (playerManager.GetGameRole() == RoleType.Member)
             return;
-        ShareCamera(StageObjects.Instance!.TouchControllCam, "vodo_touch_camera");
-        ShareCamera(StageObjects.Instance.BellwickCamera, "vodo_touch_bellwick_camera");
+        ShareCamera(stage.TouchControllCam, "vodo_touch_camera");
+        ShareCamera(stage.BellwickCamera, "vodo_touch_bellwick_camera");
     }
 
     private void OnScreen(ScreenType screen)

@@ -30,6 +30,9 @@ public sealed class ScreenSpawner : Component
     [Inject]
     private readonly SplashPresenter _splashPresenter;
 
+    [Inject]
+    private readonly ScreenTransitionController _cover;
+
     private bool _onceLoaded;
 
     /// <returns>Null when the player has gone fishing meanwhile.</returns>
@@ -39,7 +42,7 @@ public sealed class ScreenSpawner : Component
         _hideViewReasonManager.Add(HideViewReason.NowTransition, () => _viewManager.GetView<MarinaAvatarPresenter>() != null);
         // Loads while the old screen fades out.
         var loaded = _resourceManager.LoadAssets<ObjectTemplate>("Prefabs/MarinaPrefab.prefab", Lifetime);
-        await Task.WhenAll(ScreenTransitionController.Instance.FadeOut(1), loaded).WaitAsync(token);
+        await Task.WhenAll(_cover.FadeOut(1), loaded).WaitAsync(token);
         ClearScreen();
         var marina = await Spawn("MarinaPrefab");
         if (_playerManager.GetMonitorPlayer()?.MatchStatus == MatchStatus.None)
@@ -78,7 +81,7 @@ public sealed class ScreenSpawner : Component
 
     public async Task OpenWithFadeIn()
     {
-        await Task.WhenAll(_splashPresenter.FadeoutSplash(), ScreenTransitionController.Instance.FadeIn(1)).WaitAsync(Lifetime);
+        await Task.WhenAll(_splashPresenter.FadeoutSplash(), _cover.FadeIn(1)).WaitAsync(Lifetime);
         _hideViewReasonManager.Clear();
     }
 

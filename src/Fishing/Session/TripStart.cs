@@ -15,7 +15,9 @@ public sealed class TripStart(
     GameServerConnection connection,
     GameServerMessages messages,
     GameEventPlayer events,
-    AppFeatures app
+    AppFeatures app,
+    VodoAvatarController avatars,
+    ScreenTransitionController cover
 )
 {
     /// <summary>Whether the trip has already begun. Whoever joins then doesn't see the boat arrive.</summary>
@@ -23,13 +25,11 @@ public sealed class TripStart(
         playerManager.GetMonitorPlayer()?.PhaseCategory == PhaseCategory.Boss
         || playerManager.SynchronizedIsAlreadyPlayGameStart!.GetReactivePropertyOfHost().CurrentValue;
 
-    private static ScreenTransitionController Cover => ScreenTransitionController.Instance!;
-
     public async Task CoverAndLoadArea(string path)
     {
         playerManager.SetWaitPlayerState().Forget();
-        Cover.SetEnableLoadingIcon(true);
-        await Cover.SlideIn();
+        cover.SetEnableLoadingIcon(true);
+        await cover.SlideIn();
         app.KeepInterfaceVisible(trip.Token);
         areaDataPresenter.SetAreaData(
             await resourceManager.LoadAdditionalAssets<AreaData>(path, trip.Token) ?? throw new FileNotFoundException(path)
@@ -51,17 +51,18 @@ public sealed class TripStart(
         playerBehaviourController.Initialize();
     }
 
+    public void LetPlay()
+    {
+        playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
+        cutSceneController.ForceResetDirectingObject();
+    }
+
     public async Task Arrive()
     {
-        Cover.SlideOut().Forget();
-        Cover.SetEnableLoadingIcon(false);
+        cover.SlideOut().Forget();
+        cover.SetEnableLoadingIcon(false);
         if (IsUnderWay)
-            VodoAvatarController.Instance!.PlayAnimation(
-                playerManager.GetMonitorPlayerPumloId(),
-                VodoAnimationName.Idle,
-                false,
-                playerManager.IsPlayer
-            );
+            avatars.PlayAnimation(playerManager.GetMonitorPlayerPumloId(), VodoAnimationName.Idle, false, playerManager.IsPlayer);
         else
             await cutSceneController.PlayGameStart(trip.Token);
     }

@@ -71,7 +71,7 @@ public sealed class VodoBaseManager : Component
         var angler = _container.Construct<AnglerLogin>();
         var play = _container.Construct<PlaySetUp>();
         var login = await angler.LogIn(Lifetime);
-        await Task.WhenAll([LoadColors(), .. play.Load(Lifetime), .. angler.SetUpMenus(login, Lifetime)]);
+        await Task.WhenAll([.. play.Load(Lifetime), .. angler.SetUpMenus(login, Lifetime)]);
         play.Begin(login?.TeamBattleAreaId ?? 0, VodoCamera, Lifetime);
         if (_appDataHolder.NativeConfiguration.Environment != DeploymentTarget.Production)
             _container.Add<DebugTesters>(Owner);
@@ -113,9 +113,6 @@ public sealed class VodoBaseManager : Component
         _trip.Dispose();
         VodoUserConfig.OnEndGame();
     }
-
-    private async Task LoadColors() =>
-        (await _resourceManager.InstantiateAdditionalPrefab("Container/VodoColorContainer", _internalParentObject, Lifetime))?.Active = true;
 
     private async Task SwitchScreens()
     {

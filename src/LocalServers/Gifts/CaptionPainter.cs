@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Globalization;
 using System.Text;
 using SkiaSharp;
@@ -15,10 +16,13 @@ internal sealed record CaptionFont(string Type, string Color, int LineSpacing, i
 /// <summary>Renders a text with the app's own fonts, smaller where it would not fit.</summary>
 internal sealed class CaptionPainter(ServerOptions options)
 {
-    private const int MaxPixels = 2048;
+    private const int MaxPixels = 1024;
     private const int MaxTextLength = 400;
 
     private readonly Lock _lock = new();
+
+    /// <summary>Whoever orders many at once waits for their own, without a thread, and holds up nobody else.</summary>
+    private readonly ConcurrentDictionary<string, SemaphoreSlim> _turns = [];
 
     private (string Name, SKTypeface Face, SKShaper Shaper)[] Typefaces =>
         field ??= [
@@ -30,7 +34,21 @@ internal sealed class CaptionPainter(ServerOptions options)
         ];
 
     /// <returns>A PNG with a transparent background.</returns>
-    public byte[] Paint(Caption caption)
+    public async Task<byte[]> PaintAsync(User user, Caption caption, CancellationToken cancel)
+    {
+        var turn = _turns.GetOrAdd(user.Id, static _ => new SemaphoreSlim(1));
+        await turn.WaitAsync(cancel);
+        try
+        {
+            return Paint(caption);
+        }
+        finally
+        {
+            turn.Release();
+        }
+    }
+
+    private byte[] Paint(Caption caption)
     {
         if (
             new[] { caption.Width, caption.Height, caption.Font.Size }.Any(pixels => pixels is < 1 or > MaxPixels)

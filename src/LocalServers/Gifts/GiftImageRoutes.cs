@@ -8,7 +8,7 @@ internal sealed class GiftImageRoutes(Database database, CaptionPainter painter,
 {
     public void Map(Routes routes)
     {
-        routes.Gateway.MapCall<CaptionPost>("v1/image/caption/create", Create);
+        routes.Gateway.MapCall<CaptionPost>("v1/image/caption/create", CreateAsync);
         routes.Open.MapGet("images/api/v1/caption/{prefix}/{id:int}", (string prefix, int id) => Picture(FindCaption(prefix, id))).AllowAnonymous();
         routes
             .Open.MapGet(
@@ -26,11 +26,11 @@ internal sealed class GiftImageRoutes(Database database, CaptionPainter painter,
             connection.Select("SELECT png FROM captions WHERE id = ?1 AND prefix = ?2", row => (byte[])row[0], id, prefix).FirstOrDefault()
         );
 
-    private IResult Create(User owner, CaptionPost post)
+    private async Task<IResult> CreateAsync(HttpContext context, User owner, CaptionPost post)
     {
         var prefix = post.Caption.Prefix;
         lives.FindOwn(int.TryParse(prefix.Split('_')[0], out var mediaId) ? mediaId : 0, owner.Id);
-        var png = painter.Paint(post.Caption);
+        var png = await painter.PaintAsync(owner, post.Caption, context.RequestAborted);
         var id = database.Write(connection =>
             connection.Select("INSERT INTO captions (prefix, png) VALUES (?1, ?2) RETURNING id", row => row.GetInt32(0), prefix, png)[0]
         );

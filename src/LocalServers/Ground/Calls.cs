@@ -30,8 +30,15 @@ internal static class Calls
 
     /// <summary>Maps a call with a JSON body whose response also depends on the request's headers.</summary>
     public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<HttpContext, User, T, IResult> handler) =>
+        routes.MapCall<T>(path, (context, user, body) => Task.FromResult(handler(context, user, body)));
+
+    /// <summary>Maps a call with a JSON body that has to wait for something.</summary>
+    public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<HttpContext, User, T, Task<IResult>> handler) =>
         routes
-            .MapPost(path, (Delegate)(async (HttpContext context) => handler(context, Gateway.CurrentUser(context), await ReadAsync<T>(context))))
+            .MapPost(
+                path,
+                (Delegate)(async (HttpContext context) => await handler(context, Gateway.CurrentUser(context), await ReadAsync<T>(context)))
+            )
             .WithMetadata(new JsonBody(typeof(T)));
 
     /// <summary>Maps a call whose body is a protocol buffer. The function receives the calling user and the message.</summary>

@@ -37,6 +37,9 @@ internal sealed class IdempotentResponses(Database database, TimeProvider clock)
     /// <summary>Long, since a program sometimes requests a lost draw only when it is started again.</summary>
     private static readonly TimeSpan RetentionTime = TimeSpan.FromDays(30);
 
+    /// <summary>The newest of each user are kept however old they seem: the clock may be ahead for a while.</summary>
+    private const int KeptAtLeast = 1000;
+
     /// <summary>For each user, far more than anybody needs. Beyond it requests are refused: without old responses, a retry could pay twice.</summary>
     private const int MaxKept = 50_000;
 
@@ -56,7 +59,15 @@ internal sealed class IdempotentResponses(Database database, TimeProvider clock)
                 return given;
             // Deleted before counting, or a user who has reached the limit would be refused forever.
             var now = clock.GetUtcNow();
-            connection.Execute("DELETE FROM given_answers WHERE time < ?1", (now - RetentionTime).ToUnixTimeSeconds());
+            connection.Execute(
+                """
+                DELETE FROM given_answers WHERE user = ?1 AND time < ?2
+                    AND rowid NOT IN (SELECT rowid FROM given_answers WHERE user = ?1 ORDER BY rowid DESC LIMIT ?3)
+                """,
+                user.Id,
+                (now - RetentionTime).ToUnixTimeSeconds(),
+                KeptAtLeast
+            );
             if (connection.Select("SELECT COUNT(*) FROM given_answers WHERE user = ?1", row => row.GetInt32(0), user.Id)[0] >= MaxKept)
                 throw new RefusedException(ErrorCode.NotUnderstood, "You did too much lately.", status: StatusCodes.Status429TooManyRequests);
             var fresh = respond();

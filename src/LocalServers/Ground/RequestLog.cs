@@ -6,19 +6,11 @@ namespace Tesmira.LocalServers;
 /// <summary>One readable line for each request.</summary>
 internal sealed class RequestLog(ServerOptions options)
 {
-    private const int MaxBytes = 4 << 20;
+    private const int MaxPathLength = 200;
     private readonly TextWriter _lines = options.LogFile is { } file ? Open(file) : Console.Out;
 
-    /// <summary>Appends to the existing log, so that the stack trace of a crash stays. A long log is renamed, and a new one begun.</summary>
     /// <param name="file">Null for the console.</param>
-    public static TextWriter Open(string? file)
-    {
-        if (file is null)
-            return TextWriter.Synchronized(new LogWriter(Console.Out));
-        if (new FileInfo(file) is { Exists: true, Length: > MaxBytes })
-            File.Move(file, Path.ChangeExtension(file, "old.txt"), overwrite: true);
-        return TextWriter.Synchronized(new LogWriter(new StreamWriter(file, append: true) { AutoFlush = true }));
-    }
+    public static TextWriter Open(string? file) => TextWriter.Synchronized(new LogWriter(file));
 
     public async Task WriteAsync(HttpContext context, RequestDelegate next)
     {
@@ -43,10 +35,11 @@ internal sealed class RequestLog(ServerOptions options)
         finally
         {
             var user = context.Items[typeof(User)] is User known ? known.Name : "-";
+            var path = context.Request.Path.ToUriComponent();
+            if (path.Length > MaxPathLength)
+                path = path[..MaxPathLength] + "…";
             var milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-            _lines.WriteLine(
-                $"{DateTime.Now:HH:mm:ss} {user, -8} {context.Request.Method, -4} {context.Request.Path.ToUriComponent()} {result} {milliseconds:0} ms"
-            );
+            _lines.WriteLine($"{DateTime.Now:HH:mm:ss} {user, -8} {context.Request.Method, -4} {path} {result} {milliseconds:0} ms");
         }
     }
 

@@ -10,6 +10,9 @@ namespace Tesmira.LocalServers;
 internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
 {
     private const int MaxUnpackedBytes = 64 << 20;
+
+    /// <summary>Parsed, it takes about a hundred times as much memory.</summary>
+    private const int MaxJsonBytes = 4 << 20;
     private const int MaxNameLength = 40;
 
     // A GLB file has a header of 12 bytes, then the JSON and the data, each behind a chunk header.
@@ -70,6 +73,7 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
     {
         Require(file.StartsWith("glTF\x02\0\0\0"u8) && BinaryPrimitives.ReadInt32LittleEndian(file[8..]) == file.Length, "invalid_gltf");
         var jsonLength = BinaryPrimitives.ReadInt32LittleEndian(file[12..]);
+        Require(jsonLength <= MaxJsonBytes, "file_too_large");
         var model = JsonNode.Parse(file.Slice(JsonStart, jsonLength));
         var dataLength = file.Length - JsonStart - jsonLength - ChunkHeader;
         Require(List(model, "bufferViews").All(view => ((long?)view?["byteOffset"] ?? 0) + (long?)view?["byteLength"] <= dataLength), "invalid_gltf");

@@ -135,8 +135,9 @@ internal static class FishingPieces
         await SetOutAsync(bench);
         // Skips the explanation of how to cast.
         bench.Get<Preference>().SetInt(Defines.VodoTutorialOpenedMediaId, bench.Get<LiveService>().MediaId.Value);
-        var tester = new SceneObject("CutScenes").Add<DebugVodoTimeline>();
-        foreach (var player in StageObjects.Instance!.StageTimeLine.Owner.GetAllBelow<TimelinePlayer>(inactiveToo: true))
+        var game = FishingMenuSteps.Game();
+        var tester = game.Add<DebugVodoTimeline>(new SceneObject("CutScenes"));
+        foreach (var player in game.Resolve<StageTimeLines>().Owner.GetAllBelow<TimelinePlayer>(inactiveToo: true))
             if (player.Timeline!.Length > 1)
                 bench.Step(
                     player.Owner.Name,

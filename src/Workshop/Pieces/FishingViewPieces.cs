@@ -48,7 +48,9 @@ internal static class FishingViewPieces
         await FishingPieces.ArriveAsync(bench);
         await bench.DoAsync(StepsToView[view]);
         bench.Source = FileOf(view);
-        var views = FishingMenuSteps.Game().Resolve<SynchronizedViewManager>();
+        var game = FishingMenuSteps.Game();
+        var views = game.Resolve<SynchronizedViewManager>();
+        var dialog = game.Resolve<CommonDialog>();
         await bench.WaitForAsync(() => views.GetView(view) != null);
         bench.Step(
             "Escape closes it",
@@ -57,7 +59,7 @@ internal static class FishingViewPieces
                 using var idle = new IdleDetector();
                 await idle.WaitAsync();
                 // If a dialog asked whether to try again, Escape would end the game.
-                await bench.WaitForAsync(static () => !CommonDialog.Instance.IsShowingDialog.CurrentValue);
+                await bench.WaitForAsync(() => !dialog.IsShowingDialog.CurrentValue);
                 await AppDriver.PressAsync(Key.Escape);
                 await bench.WaitForAsync(() => views.GetView(view) == null);
             }

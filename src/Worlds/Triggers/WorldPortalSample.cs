@@ -41,10 +41,9 @@ public sealed class WorldPortalSample : WorldTriggerItemBase
         player.IsLockInput.Value = true;
         try
         {
-            var dialog = await _dialogFactory.MakeConfirmDialogAsync(Lifetime);
-            dialog.SetupButton(Localizer.GetString(Label.CommonOk), Localizer.GetString(Label.CommonCancel));
+            var question = Localizer.GetFormattedString(Label.WorldPortalConfirm, target.Name);
             // The switch isn't cancelled with this world, which it ends.
-            if (await dialog.ShowDialogAsync(Localizer.GetFormattedString(Label.WorldPortalConfirm, target.Name), forbidClose: false, Lifetime))
+            if (await _dialogFactory.ConfirmAsync(question, Label.CommonOk, Label.CommonCancel, Lifetime, ButtonHighlight.Right))
                 await _worldSwitcher.SwitchWorldAsync(target, CancellationToken.None);
         }
         finally

@@ -107,15 +107,17 @@ public sealed class WorldWebViewManager(
         _isAsking = true;
         try
         {
-            var dialog = await dialogFactory.MakeSubTextDialogAsync(cancellationToken);
-            dialog.SetupButton(
-                Localizer.GetString("common__dialog__button__open"),
-                Localizer.GetString("common__dialog__button__cancel"),
-                ButtonHighlight.None
-            );
             var title = Localizer.GetString("streaming__dialog__open_browser__title");
             var description = Localizer.GetString("streaming__dialog__open_browser__description");
-            if (!await dialog.ShowDialogAsync(title, description, forbidClose: false, cancellationToken))
+            var isOk = await dialogFactory.ConfirmAsync(
+                title,
+                description,
+                "common__dialog__button__open",
+                "common__dialog__button__cancel",
+                cancellationToken,
+                ButtonHighlight.None
+            );
+            if (!isOk)
                 return;
             SendWorldWebViewLogEvent(gimmickId, browserTypeIn: false, url, isGimmickOn: true);
             urlHandler.Open(url);

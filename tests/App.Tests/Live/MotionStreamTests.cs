@@ -82,18 +82,19 @@ public sealed class MotionStreamTests : IDisposable
     }
 
     [Theory]
-    [InlineData(true, 512_000, true)]
-    [InlineData(true, 512_001, false)]
-    [InlineData(false, 100, false)]
-    public void A_file_reaches_viewers_when_it_is_a_picture_and_not_too_large(bool isPicture, int length, bool arrives)
+    [InlineData(40, 512_000, true)]
+    [InlineData(40, 512_001, false)]
+    [InlineData(5000, 100_000, false)] // 5000 x 1250 pixels in a small file
+    [InlineData(0, 100, false)]
+    public void A_file_reaches_viewers_when_it_is_a_picture_and_not_too_large(int width, int length, bool arrives)
     {
         var viewer = _owner.Watch("ben");
         var seen = ScreenOf(viewer);
         ScreenOf(_owner);
         viewer.Get<LivePresentationService>().StartSyncPresentationImageForViewer();
         var bytes = new byte[length];
-        if (isPicture)
-            new ImageTexture(40, 10).Encode(ImageFormat.Png).CopyTo(bytes, 0);
+        if (width > 0)
+            new ImageTexture(width, width / 4).Encode(ImageFormat.Png).CopyTo(bytes, 0);
         File.WriteAllBytes(_file, bytes);
 
         _owner.App.Finish(_owner.Get<ChatService>().SendChatMessageAsync($"/image {_file}", default));

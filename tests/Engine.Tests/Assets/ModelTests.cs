@@ -218,6 +218,19 @@ public sealed class ModelTests
         Assert.Throws<InvalidDataException>(() => Model.Read(new byte[100]));
     }
 
+    [Fact]
+    public void A_small_file_whose_nodes_are_nested_without_end_is_refused_at_once()
+    {
+        using var app = TestApp.Start();
+        var nodes = string.Join(',', Enumerable.Range(1, 60_000).Select(child => $$"""{"children":[{{child}}]}"""));
+        var file = new GlbFile(Encoding.UTF8.GetBytes($$"""{"nodes":[{{nodes}},{}]}"""), default).Write();
+
+        Assert.Throws<InvalidDataException>(() => ModelTree.Make(Model.Read(file), new SceneObject("Model")));
+        Assert.InRange(App.Scene.Roots.Sum(CountBelow), 0, 1000);
+
+        static int CountBelow(SceneObject root) => 1 + root.Children.Sum(CountBelow);
+    }
+
     [Theory]
     [InlineData("""{ "nodes": [{ "children": [1] }, { "children": [0] }] }""", "Node 0 is below itself.")]
     [InlineData("""{ "nodes": [{ "children": [2] }, { "children": [2] }, {}] }""", "Node 2 has two parents.")]

@@ -8,7 +8,7 @@ public sealed class TripEntryTests
         using var app = TestApp.Start();
         var container = new Container();
         var players = new PlayerManager(new SynchronizeCommunicator(), null!, null!, null!, null!);
-        var fish = new FishBehaviourManager(container, null!, null!);
+        var fish = new FishBehaviourManager(container, null!, null!, null!);
         container.Bind<PlayerManager>().ToInstance(players);
         container.Bind<FishBehaviourManager>().ToInstance(fish);
         using var fishing = new FishingPresenter(
@@ -27,6 +27,9 @@ public sealed class TripEntryTests
             new AreaChangePhaseNotification(),
             null!,
             new AreaDataPresenter(),
+            null!,
+            null!,
+            null!,
             null!
         );
 

@@ -22,6 +22,8 @@ public class IdempotentResponsesTests
         await servers.SendCommandAsync("clock +31d");
 
         Assert.Equal([1], Ask());
+        // Nor is the last one paid twice, if the clock was only ahead for a while.
+        Assert.NotNull(servers.Get<IdempotentResponses>().Find(servers.Get<Users>().Get("user-1"), "gacha", "50000"));
 
         byte[] Ask() => servers.Get<IdempotentResponses>().RunOnce(context, "gacha", () => [1]);
     }

@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.IO.Compression;
 using System.Net;
 using System.Net.Http.Json;
@@ -100,15 +101,25 @@ public sealed class PartnerTests
 
     private static MultipartFormDataContent Form(byte[] zip) => new() { { new ByteArrayContent(zip), "file", "a.zip" } };
 
-    /// <summary>Of the right files, with nothing in them but zeros.</summary>
+    /// <summary>Of the right files. The model has nothing but a description, which is an endless list.</summary>
     private static byte[] Archive(int bytes)
     {
+        var model = new byte[bytes];
+        model.AsSpan().Fill((byte)'[');
+        "glTF\x02\0\0\0"u8.CopyTo(model);
+        BinaryPrimitives.WriteInt32LittleEndian(model.AsSpan(8), bytes);
+        BinaryPrimitives.WriteInt32LittleEndian(model.AsSpan(12), bytes - 20);
+        for (var i = 21; i < bytes - 3; i += 3)
+            "{},"u8.CopyTo(model.AsSpan(i));
+        var thumbnail = new byte[bytes];
+        thumbnail[0] = 0x89;
+        "PNG"u8.CopyTo(thumbnail.AsSpan(1));
         var file = new MemoryStream();
         using (var zip = new ZipArchive(file, ZipArchiveMode.Create))
-            foreach (var name in new[] { "avatar.vrm", "thumbnail.png" })
+            foreach (var (name, content) in new[] { ("avatar.vrm", model), ("thumbnail.png", thumbnail) })
             {
                 using var entry = zip.CreateEntry(name).Open();
-                entry.Write(new byte[bytes]);
+                entry.Write(content);
             }
         return file.ToArray();
     }

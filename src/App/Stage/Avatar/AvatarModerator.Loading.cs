@@ -115,7 +115,7 @@ public sealed partial class AvatarModerator
     /// <summary>Repeats a failed request without a dialog. Viewers would otherwise see an empty stage until the live ends.</summary>
     private async Task LoadOwnerLaterAsync(string ownerPumloId, CancellationToken untilNextLoad)
     {
-        await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, untilNextLoad);
+        await NetworkUtil.PauseAsync(untilNextLoad);
         await LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, cancel), CancellationToken.None);
     }
 

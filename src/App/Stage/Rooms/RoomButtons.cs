@@ -13,22 +13,17 @@ internal sealed record RoomButtons(SceneObject Root, Button Build, Button Close,
                 Close.ClickedOrBackKey().Subscribe(_ => room.IsBuildMode.Value = false),
                 Item.Clicked.Subscribe(_ => room.NotifyRoomItemButtonTapped()),
                 Gacha.Clicked.Subscribe(_ => room.NotifyRoomGachaButtonTapped()),
-                Trash.Clicked.Subscribe(_ => ConfirmPutAwayAllAsync(room, dialogFactory.MakeConfirmDialog()).Forget()),
+                Trash.Clicked.Subscribe(_ => ConfirmPutAwayAllAsync(room, dialogFactory).Forget()),
                 Disposable.Create(() => room.Forget(this))
             )
             .AddTo(Root);
     }
 
     /// <summary>Asks before it puts all furniture away. The dialog closes with the room's window.</summary>
-    private async Task ConfirmPutAwayAllAsync(RoomService room, ConfirmDialog dialog)
+    private async Task ConfirmPutAwayAllAsync(RoomService room, DialogFactory dialogFactory)
     {
-        dialog.SetupButton(
-            Localizer.GetString(Label.RoomDecorationDialogPutAwayAllBody),
-            Localizer.GetString(Label.CommonCancel),
-            ButtonHighlight.Left
-        );
         var question = Localizer.GetString(Label.RoomDecorationDialogPutAwayAllTitle);
-        if (await dialog.ShowDialogAsync(question, forbidClose: false, Trash.Lifetime))
+        if (await dialogFactory.ConfirmAsync(question, Label.RoomDecorationDialogPutAwayAllBody, Label.CommonCancel, Trash.Lifetime))
             room.NotifyPutAwayAllDialogOkTapped();
     }
 }

@@ -9,15 +9,12 @@ public sealed class FormSubmissionViewHelper(IDeviceUtil deviceUtil, DialogFacto
         $"{Localizer.GetString(Label.FormSubmissionListItemEndAt)}：{deviceUtil.FormatDate(DateUtil.ToIso8601String(endAt), DateFormat.YearMonthDayHourMinute)}";
 
     /// <summary>Asks whether to leave without sending the answers. True if the user wants that.</summary>
-    public async Task<bool> MakeDialogConfirmationToReturnAsync(CancellationToken cancellationToken)
-    {
-        var dialog = await dialogFactory.MakeSubTextDialogAsync(cancellationToken);
-        dialog.SetupButton(Localizer.GetString(Label.CommonLeave), Localizer.GetString(Label.CommonKeepEditing), ButtonHighlight.Left);
-        return await dialog.ShowDialogAsync(
+    public Task<bool> MakeDialogConfirmationToReturnAsync(CancellationToken cancellationToken) =>
+        dialogFactory.ConfirmAsync(
             Localizer.GetString(Label.FormSubmissionNoticeNotSubmittedTitle),
             Localizer.GetString(Label.FormSubmissionNoticeNotSubmittedDescription),
-            forbidClose: false,
+            Label.CommonLeave,
+            Label.CommonKeepEditing,
             cancellationToken
         );
-    }
 }

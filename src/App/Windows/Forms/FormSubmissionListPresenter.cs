@@ -58,11 +58,8 @@ public sealed class FormSubmissionListPresenter : AbstractPresenter
     private async Task OpenFormAsync(int formId, CancellationToken cancel)
     {
         var response = await _loadingCover.ShowWhileAsync(_repository.FetchFormDetailsAsync(formId, cancel));
-        if (!response.Ok)
-        {
-            _errorHandler.ThrowError(response);
+        if (!_errorHandler.Accepts(response))
             return;
-        }
         _formSubmissionService.CurrentFormDetails = response.Result;
         Router.Transition(WindowType.FormSubmission);
     }

@@ -16,9 +16,9 @@ public sealed class NewAvatarLook(SignUpService signUpService, ClosetService clo
 
     private Task<bool> ConfirmReplaceAsync(int look, CancellationToken cancellationToken) =>
         dialogFactory.ConfirmAsync(
+            Localizer.GetFormattedString(Label.SignUpReplaceLook, look + 1),
             Label.SignUpReplaceLookOk,
             Label.CommonCancel,
-            Localizer.GetFormattedString(Label.SignUpReplaceLook, look + 1),
             cancellationToken
         );
 }

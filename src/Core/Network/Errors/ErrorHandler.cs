@@ -70,6 +70,13 @@ public sealed partial class ErrorHandler : IErrorHandler
         return entry;
     }
 
+    /// <summary>Whether the call has succeeded. If not, the user is told why.</summary>
+    public bool Accepts(APIResponse response)
+    {
+        ThrowError(response);
+        return response.Ok;
+    }
+
     public void LogError(PumloError error) => ThrowError(error with { ShowType = ShowType.LogOnly });
 
     /// <summary>Logs the error of a failed call.</summary>

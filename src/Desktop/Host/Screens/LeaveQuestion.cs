@@ -12,9 +12,8 @@ internal sealed class LeaveQuestion : HostHandler
         _asking.TryRunAsync(
             async cancelled =>
             {
-                var dialog = MainInstaller.View.Resolve<DialogFactory>().MakeConfirmDialog();
-                dialog.SetupButton(Localizer.GetString(Label.CommonLeave), Localizer.GetString(Label.CommonStay), ButtonHighlight.Left);
-                if (await dialog.ShowDialogAsync(Localizer.GetString(question), forbidClose: false, cancelled))
+                var dialogs = MainInstaller.View.Resolve<DialogFactory>();
+                if (await dialogs.ConfirmAsync(Localizer.GetString(question), Label.CommonLeave, Label.CommonStay, cancelled))
                     leave();
             },
             cancel

@@ -3,6 +3,9 @@ namespace Engine;
 /// <summary>Makes the scene objects of a model: one for each node, with its renderer.</summary>
 internal sealed class ModelTree
 {
+    /// <summary>Far more than any body has. Each new object asks all those above it, so a deeper tree takes minutes.</summary>
+    private const int MaxLevels = 500;
+
     private readonly Model _model;
     private readonly SceneObject[] _nodes;
 
@@ -37,20 +40,22 @@ internal sealed class ModelTree
             hasParent[child] = true;
         }
 
-        var waiting = new Queue<(int Node, SceneObject Parent)>();
+        var waiting = new Queue<(int Node, SceneObject Parent, int Level)>();
         for (var i = 0; i < _nodes.Length; i++)
             if (!hasParent[i])
-                waiting.Enqueue((i, root));
+                waiting.Enqueue((i, root, 1));
         while (waiting.TryDequeue(out var next))
         {
-            var (index, parent) = next;
+            var (index, parent, level) = next;
+            if (level > MaxLevels)
+                throw new InvalidDataException($"Node {index} is nested too deeply.");
             var node = new SceneObject(NameOf(json, index), parent);
             _nodes[index] = node;
             Place(node, json.Nodes[index]);
             // Nodes that the file's scene leaves out are created too, but inactive.
             node.Active = hasParent[index] || sceneNodes?.Contains(index) != false;
             foreach (var child in json.Nodes[index].Children ?? [])
-                waiting.Enqueue((child, node));
+                waiting.Enqueue((child, node, level + 1));
         }
         if (Array.IndexOf(_nodes, null) is >= 0 and var lost)
             throw new InvalidDataException($"Node {lost} is below itself.");

@@ -9,6 +9,9 @@ public sealed class CrewFraming : Component
     [Inject]
     private readonly PlayerManager _playerManager;
 
+    [Inject]
+    private readonly StageObjects _stage;
+
     [Authored]
     private readonly SceneObject _camera;
 
@@ -37,7 +40,7 @@ public sealed class CrewFraming : Component
         Step(_camera, viewpoint.Position);
         // In the harbour, players look through the free camera. It moves too, wherever they have dragged it, to show who comes aboard.
         if (!_isOnWater && _playerManager.IsPlayer)
-            Step(StageObjects.Instance!.TouchControllCam.Owner, viewpoint.Position);
+            Step(_stage.TouchControllCam.Owner, viewpoint.Position);
     }
 
     private static void Step(SceneObject camera, Vector3 goal)

@@ -10,9 +10,12 @@ public sealed class FreezePositionByRatio : Component
     [Authored]
     private readonly Camera? _targetCamera;
 
+    [Inject]
+    private readonly Camera _gameCamera;
+
     public void MovePositionByRatio()
     {
-        var camera = _targetCamera != null ? _targetCamera : VodoCameraInjector.GetVodoCamera();
+        var camera = _targetCamera != null ? _targetCamera : _gameCamera;
         if (camera != null)
             Owner.Position = camera.ToWorld(new Vector3(_screenRatio / 100 * camera.PixelSize, camera.ToScreen(Owner.Position).Z));
     }

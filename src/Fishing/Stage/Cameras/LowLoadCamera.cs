@@ -5,6 +5,8 @@ public sealed class LowLoadCamera : Component
 {
     private const float LowDetail = 0.65f;
 
-    protected override void OnUpdate() =>
-        Owner.Require<Camera>().Detail = VodoUserConfig.Instance.LowLoadMode == LowLoadMode.LowLoadOn ? LowDetail : 1;
+    [Inject]
+    private readonly VodoUserConfig _config;
+
+    protected override void OnUpdate() => Owner.Require<Camera>().Detail = _config.LowLoadMode == LowLoadMode.LowLoadOn ? LowDetail : 1;
 }

@@ -2,12 +2,8 @@ namespace Tesmira.Fishing;
 
 public static class VodoCameraEffectUtility
 {
-    /// <summary>Blurs the scene behind an overlay, in place of the bloom. Low-load mode never blurs.</summary>
-    public static void SetCameraEffect(bool isActive)
-    {
-        var isBlurred = isActive && VodoUserConfig.Instance.LowLoadMode != LowLoadMode.LowLoadOn;
-        Activate(bloom: !isBlurred, bokeh: isBlurred);
-    }
+    /// <summary>Blurs the scene behind an overlay, in place of the bloom. Whoever switches it on asks <see cref="VodoUserConfig.AllowsBlur"/>.</summary>
+    public static void SetCameraEffect(bool isActive) => Activate(bloom: !isActive, bokeh: isActive);
 
     internal static void Activate(bool bloom, bool bokeh)
     {

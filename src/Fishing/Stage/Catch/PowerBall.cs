@@ -3,6 +3,9 @@ namespace Tesmira.Fishing;
 /// <summary>A spark that flies from a catch to the boss gauge.</summary>
 public sealed class PowerBall : Component
 {
+    [Inject]
+    private readonly StageObjects _stage;
+
     private Action? _callback;
 
     /// <summary>Seconds until it arrives.</summary>
@@ -15,7 +18,7 @@ public sealed class PowerBall : Component
         Owner.Restart();
         await App.Frame.Delay(_invokeTime, Lifetime);
         RequestInvoke();
-        var flash = StageObjects.Instance!.BossGaugeUp;
+        var flash = _stage.BossGaugeUp;
         while (flash.Owner.Active)
             await App.Frame.Next(Lifetime);
         await flash.ShowOnce(Lifetime);

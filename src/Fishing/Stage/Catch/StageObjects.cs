@@ -191,16 +191,6 @@ public sealed class StageObjects : Component
         CollabPowerBalls.ForEach(ball => ball.RequestInvoke());
     }
 
-    /// <summary>Hides what a cut scene may have left visible.</summary>
-    public void ForceResetDirectingObject()
-    {
-        foreach (var parent in (SceneObject[])[CelebrateEffectParent, ParticleParent, Effect2DParent])
-        foreach (var child in parent.Children)
-            child.Active = false;
-        foreach (var kept in IgnoreReset)
-            kept.Active = true;
-    }
-
     protected override void OnStart()
     {
         foreach (var pinned in App.Scene.GetAll<FreezePositionByRatio>(inactiveToo: true))

@@ -4,7 +4,12 @@ using System.Text.Json.Nodes;
 namespace Tesmira.Fishing;
 
 /// <summary>Keeps a shadow in the water for each fish of the game server, and passes it the server's messages.</summary>
-public sealed class FishBehaviourManager(Container container, VodoResourceManager resourceManager, VodoDedicatedGameService gameServer) : IDisposable
+public sealed class FishBehaviourManager(
+    Container container,
+    VodoResourceManager resourceManager,
+    VodoDedicatedGameService gameServer,
+    VodoParameterContainer tuning
+) : IDisposable
 {
     public const float LoggingFishListTimeInterval = 10;
 
@@ -133,7 +138,6 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     {
         if (FishShadowData.GetFishTypePrefab(info) is not { } name || !_pools.TryGetValue(name, out var pool))
             return null;
-        var tuning = VodoParameterContainer.Instance!;
         var param = tuning.GetFishBehaviourParam(info.ShadowShape, FishInfo.IsFishBoss(FishInfo.GetFishSizeType(info.ShadowSize))) ?? new();
         var shadow = pool.Rent();
         shadow.Scaler.LocalScale = new Vector3(info.ShadowScale);

@@ -98,7 +98,7 @@ public sealed partial class FishermanBehaviour
     /// <summary>False when the touch misses the water.</summary>
     public bool CastToTargetPosition(Vector2 point)
     {
-        var hits = App.Physics.CastAll(VodoCameraInjector.GetVodoCamera()!.RayThrough(point), _touchHits, distance: 100, triggers: true);
+        var hits = App.Physics.CastAll(_camera.RayThrough(point), _touchHits, distance: 100, triggers: true);
         var water = Array.FindIndex(_touchHits, 0, hits, hit => hit.Collider.Name == CastTargetObjectName);
         if (water < 0 || _buoy == null)
             return false;

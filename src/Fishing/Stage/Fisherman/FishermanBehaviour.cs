@@ -68,6 +68,12 @@ public sealed partial class FishermanBehaviour : Component
     [Inject]
     private readonly SynchronizedViewManager _viewManager;
 
+    [Inject]
+    private readonly VodoAvatarController _avatars;
+
+    [Inject]
+    private readonly Camera _camera;
+
     /// <summary>The fish at the float; 0 for none.</summary>
     public int BiteFishId { get; set; }
 
@@ -84,7 +90,6 @@ public sealed partial class FishermanBehaviour : Component
 
     private bool IsInWater => _state is FishermanState.Sea or FishermanState.Move;
     private InGameView? InGameView => _viewManager.InGameView;
-    private static VodoAvatarController Avatars => VodoAvatarController.Instance!;
 
     public async Task Initialize(string pumloId)
     {
@@ -187,7 +192,7 @@ public sealed partial class FishermanBehaviour : Component
 
     /// <summary>Only the user's own fisherman plays motions; the avatar controller shows them to the others.</summary>
     public Task PlayAvatarAnimationAsync(string name, bool forcePlay = false) =>
-        _isOwn ? Avatars.PlayAnimationAsync(_pumloId, name, forcePlay, isShare: true) : Task.CompletedTask;
+        _isOwn ? _avatars.PlayAnimationAsync(_pumloId, name, forcePlay, isShare: true) : Task.CompletedTask;
 
     /// <inheritdoc cref="PlayAvatarAnimationAsync"/>
     public void PlayAvatarAnimation(string name, bool forcePlay = false) => PlayAvatarAnimationAsync(name, forcePlay).Forget();
@@ -204,12 +209,12 @@ public sealed partial class FishermanBehaviour : Component
     public void PlayAvatarIdleAnimationIfReady()
     {
         if (_state == FishermanState.Ready && !_isFlying)
-            Avatars.PlayIdleAnimation(_pumloId, forcePlay: false, isSelfPlay: true);
+            _avatars.PlayIdleAnimation(_pumloId, forcePlay: false, isSelfPlay: true);
     }
 
     public async Task RaiseRodAction(bool isCatch)
     {
-        Avatars.ResetTriggers(_pumloId, [VodoAnimationName.Idle, .. PullAnimations]);
+        _avatars.ResetTriggers(_pumloId, [VodoAnimationName.Idle, .. PullAnimations]);
         PlayRodAnimation(isCatch ? RodAnimationNames.Pull : RodAnimationNames.Miss);
         await PlayAvatarAnimationAsync(VodoAnimationName.RodBack);
         PlayRodAnimation(RodAnimationNames.Idle);

@@ -127,7 +127,7 @@ public sealed partial class FishingPresenter
                 UserId = targetPumloId,
             }
         );
-        CutSceneUtility.SetCameraEnable(StageObjects.Instance!.ShakeCameraNormal);
+        cutScenes.SetCameraEnable(stage.ShakeCameraNormal);
     }
 
     public void TeamBattleFishAttacked(DGSTeamBattleFishDamage fishDamage) => FishingManager?.OnAttacked(fishDamage);
@@ -149,7 +149,7 @@ public sealed partial class FishingPresenter
 
     public void Vibrate(int milliSeconds, int amplitude)
     {
-        if (VodoUserConfig.Instance.VibrationMode == VibrationMode.VibrationOn)
+        if (config.VibrationMode == VibrationMode.VibrationOn)
             deviceUtil.Vibrate(milliSeconds, amplitude);
     }
 
@@ -176,10 +176,9 @@ public sealed partial class FishingPresenter
 
     public void VibrateStop() => _vibration?.Cancel();
 
-    private static void ShakeCamera(bool isBoss)
+    private void ShakeCamera(bool isBoss)
     {
-        var stage = StageObjects.Instance!;
-        CutSceneUtility.SetCameraEnable(isBoss ? stage.ShakeCameraBoss : stage.ShakeCameraNormal);
+        cutScenes.SetCameraEnable(isBoss ? stage.ShakeCameraBoss : stage.ShakeCameraNormal);
         (isBoss ? stage.HitEffectBoss : stage.HitEffectNormal).ShowFor(isBoss ? 0.6f : 0.3f, stage.Lifetime).Forget();
     }
 

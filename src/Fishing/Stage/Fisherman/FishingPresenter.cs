@@ -17,7 +17,10 @@ public sealed partial class FishingPresenter(
     AreaChangePhaseNotification phaseNotification,
     LocationManager locationManager,
     AreaDataPresenter areaDataPresenter,
-    IDeviceUtil deviceUtil
+    IDeviceUtil deviceUtil,
+    StageObjects stage,
+    CutSceneUtility cutScenes,
+    VodoUserConfig config
 ) : IDisposable
 {
     private const float MaxAvatarSeconds = 10;
@@ -150,11 +153,11 @@ public sealed partial class FishingPresenter(
         }
     }
 
-    private static void ResetCamera()
+    private void ResetCamera()
     {
-        if (StageObjects.Instance is not { } stage)
+        if (stage == null)
             return;
-        CutSceneUtility.ResetCamera(stage.ShakeCameraBoss);
-        CutSceneUtility.ResetCamera(stage.ShakeCameraNormal);
+        cutScenes.ResetCamera(stage.ShakeCameraBoss);
+        cutScenes.ResetCamera(stage.ShakeCameraNormal);
     }
 }

@@ -5,7 +5,7 @@ namespace Tesmira.Fishing;
 public sealed class LocationDirecting : Component
 {
     [Inject]
-    private readonly ScreenTransitionManager? _screens;
+    private readonly SynchronizeCommunicator? _live;
 
     private readonly SerialDisposable _timer = new();
     private SynchronizedValue<int>? _playCount;
@@ -92,7 +92,7 @@ public sealed class LocationDirecting : Component
     protected override void OnStart()
     {
         // A developer's scene has no live to share with.
-        if (_screens is null)
+        if (_live is null)
             return;
         _playCount = new("synchronized_location_direct_" + Owner.Name, isRemained: false, allowViewerSending: false, 0);
         _playCount.GetReactivePropertyOfHost().Skip(1).Subscribe(_ => ExecuteTimeline(isReset: false)).AddTo(this);

@@ -15,11 +15,14 @@ public sealed class GameStartAnimation : Component
     [Inject]
     private readonly PlayerAvatars _playerAvatars;
 
+    [Inject]
+    private readonly VodoAvatarController _avatars;
+
     public void Initialize()
     {
         _animationCount = 0;
         _pumloIds = _playerManager.GetExistsPlayersPumloIds();
-        _pumloIds.ForEach(id => VodoAvatarController.Instance!.PlayIdleAnimation(id, forcePlay: true, isSelfPlay: false));
+        _pumloIds.ForEach(id => _avatars.PlayIdleAnimation(id, forcePlay: true, isSelfPlay: false));
     }
 
     [ClipEvent]
@@ -39,9 +42,8 @@ public sealed class GameStartAnimation : Component
             Original.M001 => VodoAnimationName.AppearancesM,
             _ => VodoAnimationName.Appearances,
         };
-        var avatars = VodoAvatarController.Instance!;
-        await avatars.PlayAnimationAsync(id, VodoAnimationName.GetRandomAnimationName(appearances), forcePlay: false, isShare: false);
-        await App.Frame.Delay((int)avatars.GetCurrentAnimationLength(id), Lifetime);
-        avatars.PlayAnimation(id, VodoAnimationName.Idle, forcePlay: false, isShare: true);
+        await _avatars.PlayAnimationAsync(id, VodoAnimationName.GetRandomAnimationName(appearances), forcePlay: false, isShare: false);
+        await App.Frame.Delay((int)_avatars.GetCurrentAnimationLength(id), Lifetime);
+        _avatars.PlayAnimation(id, VodoAnimationName.Idle, forcePlay: false, isShare: true);
     }
 }

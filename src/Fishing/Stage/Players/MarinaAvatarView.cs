@@ -17,6 +17,9 @@ public sealed class MarinaAvatarView : Component
     [Inject]
     private readonly BoatManager _boatManager;
 
+    [Inject]
+    private readonly VodoAvatarController _avatars;
+
     [Authored(Count = MaxAvatarNum)]
     private readonly List<SceneObject> _avatarShadow = [];
 
@@ -101,6 +104,6 @@ public sealed class MarinaAvatarView : Component
     private void PlayGreeting(string pumloId)
     {
         var greeting = VodoAnimationName.GetRandomMarinaGreetingAnimation(_playerAvatars.GetAnimationType(pumloId));
-        VodoAvatarController.Instance!.PlayAnimation(pumloId, greeting, forcePlay: false, isShare: false);
+        _avatars.PlayAnimation(pumloId, greeting, forcePlay: false, isShare: false);
     }
 }

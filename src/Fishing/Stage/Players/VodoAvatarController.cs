@@ -114,7 +114,9 @@ public sealed class VodoAvatarController : Component
     {
         if (_playerAvatars.GetAvatarControllerTransformByPumloId(pumloId) is not { } body)
             return;
-        rod.Add<RodTransformController>().TargetPumloId = pumloId;
+        var hold = rod.Add<RodTransformController>();
+        hold.Avatars = this;
+        hold.TargetPumloId = pumloId;
         rod.SetParent(body, Keep.Local);
     }
 
@@ -151,7 +153,9 @@ public sealed class VodoAvatarController : Component
         animator.Controller = controller;
         entry.CurrentAnimationName = "";
         entry.Avatar.Avatar.Controller.SetTrackingMode(ApplyTrackingMode.None, immediate: true);
-        (animator.Owner.Get<TimelineMotion>() ?? animator.Owner.Add<TimelineMotion>()).PumloId = entry.Avatar.PumloId;
+        var motions = animator.Owner.Get<TimelineMotion>() ?? animator.Owner.Add<TimelineMotion>();
+        motions.Avatars = this;
+        motions.PumloId = entry.Avatar.PumloId;
         return animator;
     }
 

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Tesmira.Fishing;
 
 /// <summary>What developers may change about a session: its game server and the server's clock.</summary>
-public sealed class VodoDebugCore(VodoAPIAdapter apiAdapter, AppDataHolder appDataHolder)
+public sealed class VodoDebugCore(VodoAPIAdapter apiAdapter, AppDataHolder appDataHolder, DebugUIBase messages)
 {
     public const string DgsConnectAutoRunKey = "vodo_debug_dgs_auto_run";
     public const string DgsBotMatchingAutoRunKey = "vodo_debug_dgs_matching_bot_auto_run";
@@ -24,7 +24,7 @@ public sealed class VodoDebugCore(VodoAPIAdapter apiAdapter, AppDataHolder appDa
         )
             return;
         await apiAdapter.SetTimeByDebug(InFirstSeason, "");
-        DebugUIBase.Instance.QueueMessage(
+        messages.QueueMessage(
             "時間変更しました！" + DateTimeOffset.FromUnixTimeSeconds(InFirstSeason).ToString("yyyy/MM/dd HH:mm:ss", CultureInfo.InvariantCulture)
         );
     }

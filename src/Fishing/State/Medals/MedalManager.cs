@@ -8,7 +8,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
 {
     private readonly MedalModel[] _medalModels = [new(), new(), new()];
     private readonly StaleReadGuard _changes = new();
-    private readonly Subject<Unit> _balanceLoaded = new();
+    private readonly Subject<Unit> _applied = new();
     private MedalQuickViewPhaseHistory _history;
     private SynchronizedValue<long>? _shared;
     private IDisposable? _sharing;
@@ -24,11 +24,11 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
     }
 
     public bool IsInitialized { get; private set; }
+
+    /// <summary>Fires when all of the user's medals have been replaced by the server's numbers.</summary>
+    public Observable<Unit> OnApplied => _applied;
     public ReadOnlyReactiveProperty<long> CurrentBringMedal => playerManager.IsPlayer ? Bring.Saving : BringMedalOfHost;
     public ReadOnlyReactiveProperty<long> BringMedalOfHost => Shared.GetReactivePropertyOfHost();
-
-    /// <summary>Fires when the server's balance has replaced the calculated one.</summary>
-    public Observable<Unit> OnBalanceLoaded => _balanceLoaded;
 
     /// <summary>Seconds between two steps of the bank.</summary>
     public int GeneratorInterval { get; private set; }
@@ -200,7 +200,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
         GeneratorIncrease = (double)user.MaxGeneratorNum / steps;
         GeneratorFullChargeUnixTime = DateTimeNow.AddMilliseconds(user.GeneratorMaxRemainTime);
         ReceivableMedalLimit = user.ReceivableMedalNum;
-        _balanceLoaded.OnNext(default);
+        _applied.OnNext(default);
 
         static void Take(MedalModel model, long amount, long limit)
         {

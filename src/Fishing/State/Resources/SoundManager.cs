@@ -15,16 +15,18 @@ public sealed class SoundManager : IDisposable
     private readonly Dictionary<string, float> _resumeTimes = [];
     private readonly AudioGroup _bgmGroup = App.Audio.Group("VodoBgm");
     private readonly AudioGroup _seGroup = App.Audio.Group("VodoSe");
-    private float _bgmVolume = VodoUserConfig.Instance.BGMVolumeSettings;
-    private float _seVolume = VodoUserConfig.Instance.SEVolumeSettings;
+    private float _bgmVolume;
+    private float _seVolume;
     private AudioSource? _bgmSource;
     private string _currentBgm = "";
     private string _ambience = "";
     private bool _isBgmEnding;
 
-    public SoundManager(MultiGameSoundService soundService)
+    public SoundManager(MultiGameSoundService soundService, VodoUserConfig config)
     {
         _soundService = soundService;
+        _bgmVolume = config.BGMVolumeSettings;
+        _seVolume = config.SEVolumeSettings;
         SetGroupVolumes(MasterVolume);
     }
 

@@ -30,6 +30,7 @@ public sealed class VodoUserConfig
     public int SeVolume { get; set; }
     public LowLoadMode LowLoadMode { get; set; }
     public VibrationMode VibrationMode { get; set; }
+    public bool AllowsBlur => LowLoadMode != LowLoadMode.LowLoadOn;
     public float BGMVolumeSettings => BGMVolume / 10f;
     public float SEVolumeSettings => SeVolume / 10f;
 

@@ -5,6 +5,9 @@ public sealed class BetSpeedUI : Component
 {
     private static readonly float[] Thresholds = [0.2f, 0.4f, 0.6f, 0.8f];
 
+    [Inject]
+    private readonly VodoColorContainer _colors;
+
     [Authored]
     private readonly Image _balloon;
 
@@ -25,7 +28,7 @@ public sealed class BetSpeedUI : Component
     public void ShowRatio(List<Bet>? bets, float ratio)
     {
         _bossGaugeRatio.Text = $"×{ratio}";
-        _balloon.Color = VodoColorContainer.Instance?.GetLvColor(GetLevelIndexOfProgress(bets, ratio)) ?? _balloon.Color;
+        _balloon.Color = _colors.GetLvColor(GetLevelIndexOfProgress(bets, ratio));
     }
 
     public void SetVisibleBetSelectUI(bool isEnable) => _balloon.Owner.Active = isEnable;

@@ -34,6 +34,12 @@ public sealed class DirectingUI : Component
     [Inject]
     private readonly SoundManager _soundManager;
 
+    [Inject]
+    private readonly StageObjects _stage;
+
+    [Inject]
+    private readonly Camera _camera;
+
     [Authored]
     public DirectingCloseButton DirectingCloseButton { get; private set; }
 
@@ -55,7 +61,7 @@ public sealed class DirectingUI : Component
             .ThrottleFirst(TimeSpan.FromSeconds(0.2))
             .Subscribe(_ => ShowControls(_controls.Alpha == 0))
             .AddTo(this);
-        _celebrationZoomer.AttachCamera(StageObjects.Instance!.BellwickCamera, _playerManager.GetGameRole()).AddTo(this);
+        _celebrationZoomer.AttachCamera(_camera, _stage.BellwickCamera, _playerManager.GetGameRole()).AddTo(this);
     }
 
     protected override void OnEnable()

@@ -34,6 +34,15 @@ public sealed class InGameLevelUpUIView : Component
     [Inject]
     private readonly PlayerManager _playerManager;
 
+    [Inject]
+    private readonly StageObjects _stage;
+
+    [Inject]
+    private readonly VodoFooterMedalPresenter _footerMedals;
+
+    [Inject]
+    private readonly VodoFooterEffect _footerEffect;
+
     public static List<RewardData>? WithoutOwnCutScene(List<RewardData>? rewards) =>
         rewards?.FindAll(reward => !ShownElsewhere.Contains(reward.ItemCategory, StringComparer.OrdinalIgnoreCase));
 
@@ -63,12 +72,12 @@ public sealed class InGameLevelUpUIView : Component
     {
         if (NewLevelOf(fishCatch) is not { } level)
             return Task.CompletedTask;
-        VodoFooterMedalPresenter.Instance?.SetFishResultMedalNum(fishCatch.LatestMedalNum);
-        VodoFooterMedalPresenter.Instance?.SetActiveUpdateFooterMedal(true);
+        _footerMedals.SetFishResultMedalNum(fishCatch.LatestMedalNum);
+        _footerMedals.SetActiveUpdateFooterMedal(true);
         return Task.WhenAll(
             _cutSceneController.PlayLevelUpAsync(level.ReceivedRewardMedal),
-            level.MedalGeneratorMax > 0 ? VodoFooterEffect.Instance!.PlayPigGradeUpAsync() : Task.CompletedTask,
-            level.ExchangeCoinRate > 0 ? VodoFooterEffect.Instance!.PlayShopGradeUpAsync() : Task.CompletedTask
+            level.MedalGeneratorMax > 0 ? _footerEffect.PlayPigGradeUpAsync() : Task.CompletedTask,
+            level.ExchangeCoinRate > 0 ? _footerEffect.PlayShopGradeUpAsync() : Task.CompletedTask
         );
     }
 
@@ -125,11 +134,10 @@ public sealed class InGameLevelUpUIView : Component
 
     private Task PlayCollabPlayerLevelUpDirectionAsync(int memberIndex, int level)
     {
-        var stage = StageObjects.Instance!;
-        var label = stage.CollabPlayerLevelUpUI[Math.Clamp(memberIndex, 0, stage.CollabPlayerLevelUpUI.Count - 1)];
+        var label = _stage.CollabPlayerLevelUpUI[Math.Clamp(memberIndex, 0, _stage.CollabPlayerLevelUpUI.Count - 1)];
         _soundManager.PlaySE(VodoSoundNames.SePopupWindow05);
         label.SetUpLevel(level);
-        return label.Owner.ShowFor(LabelSeconds, stage.Lifetime);
+        return label.Owner.ShowFor(LabelSeconds, _stage.Lifetime);
     }
 
     public sealed record RewardUnlockPerformanceBindData(

@@ -71,21 +71,20 @@ public sealed partial class InGameView
     {
         var self = _playerManager.GetSelfVodoPlayerPumloId();
         var motion = bet.IsMaxBetCost ? VodoAnimationName.PowerMax : VodoAnimationName.PowerUp;
-        await VodoAvatarController.Instance!.PlayAnimationAsync(self, motion, forcePlay: false, isShare: true);
+        await _avatars.PlayAnimationAsync(self, motion, forcePlay: false, isShare: true);
         await App.Frame.Delay(1, Lifetime);
         _fishingPresenter.PlayAvatarIdleAnimationIfReady(self);
     }
 
     private Task ShowBetPlayer(int memberIndex, BetEntity bet)
     {
-        var stage = StageObjects.Instance!;
-        var slot = Math.Clamp(memberIndex, 0, stage.PlayerBetUI.Count - 1);
+        var slot = Math.Clamp(memberIndex, 0, _stage.PlayerBetUI.Count - 1);
         _soundManager.PlaySE(VodoSoundNames.SePopupWindow03);
         _shownBets.GetValueOrDefault(slot)?.Cancel();
-        stage.PlayerBetUI[slot].SetUpBet(bet);
-        stage.CollabMaxBetEffect[slot].Active = bet.IsMaxBetCost;
+        _stage.PlayerBetUI[slot].SetUpBet(bet);
+        _stage.CollabMaxBetEffect[slot].Active = bet.IsMaxBetCost;
         var shown = new CancellationTokenSource();
         _shownBets[slot] = shown;
-        return stage.PlayerBetUI[slot].Owner.ShowFor(OthersBetSeconds, shown.Token);
+        return _stage.PlayerBetUI[slot].Owner.ShowFor(OthersBetSeconds, shown.Token);
     }
 }

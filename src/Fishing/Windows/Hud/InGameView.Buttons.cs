@@ -140,7 +140,7 @@ public sealed partial class InGameView
 
     private void SetupCameraModeButton()
     {
-        _cameraZoomer.AttachCamera(StageObjects.Instance!.TouchControllCam, _playerManager.GetGameRole()).AddTo(this);
+        _cameraZoomer.AttachCamera(_camera, _stage.TouchControllCam, _playerManager.GetGameRole()).AddTo(this);
         _videoButton
             .Taps(_playerManager.IsPlayer, throttle: CameraThrottleSeconds)
             .Subscribe(_ =>
@@ -190,7 +190,7 @@ public sealed partial class InGameView
 
     private void CheckAndShowMarinaPlayerIcon()
     {
-        var icons = StageObjects.Instance!.AvatarIconUis;
+        var icons = _stage.AvatarIconUis;
         foreach (var id in _playerManager.GetMarinaPlayersPumloIds())
             if (_playerManager.GetPlayerSlotNum(id) is > 0 and var slot && icons.ElementAtOrDefault(slot) is { Owner.Active: false } icon)
                 ShowMarinaPlayerIcon(icon, id).Forget();

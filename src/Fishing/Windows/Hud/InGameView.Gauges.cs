@@ -143,6 +143,6 @@ public sealed partial class InGameView
             buttonPattern: DialogButtonPattern.TwoButton,
             callbacks: [() => _gameServer.SendKeyValueParam("boss_gauge_update", new { }), null]
         );
-        CommonDialog.Instance.ShowDialog(offer, Lifetime).Forget();
+        _commonDialog.ShowDialog(offer, Lifetime).Forget();
     }
 }

@@ -51,6 +51,18 @@ public sealed partial class InGameView : SynchronizedViewBase
     [Inject]
     private readonly VodoFooter _footer;
 
+    [Inject]
+    private readonly StageObjects _stage;
+
+    [Inject]
+    private readonly Camera _camera;
+
+    [Inject]
+    private readonly CommonDialog _commonDialog;
+
+    [Inject]
+    private readonly VodoAvatarController _avatars;
+
     [Authored]
     public DirectingUI DirectingUI { get; private set; }
 
@@ -130,7 +142,7 @@ public sealed partial class InGameView : SynchronizedViewBase
     public Task HideAllUIViews() =>
         CancelPreviousAndRun(token =>
         {
-            StageObjects.Instance!.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: false));
+            _stage.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: false));
             _isStopPolling = true;
             _footer.Hide();
             return Task.WhenAll(HideLeftMenu(), HideMenuInFishingResult()).WaitAsync(token);

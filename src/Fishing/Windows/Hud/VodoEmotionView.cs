@@ -65,6 +65,9 @@ public sealed class VodoEmotionView : Component
 
 public sealed class VodoEmotionButton : Component
 {
+    [Inject]
+    private readonly VodoAvatarController _avatars;
+
     private readonly SerialDisposable _taps = new();
 
     [Authored]
@@ -81,7 +84,7 @@ public sealed class VodoEmotionButton : Component
             .Taps(isPlayer)
             .Subscribe(_ =>
             {
-                VodoAvatarController.Instance!.PlayAnimation(pumloId, GetAnimationName(getOriginal(pumloId)), forcePlay: true, isShare: true);
+                _avatars.PlayAnimation(pumloId, GetAnimationName(getOriginal(pumloId)), forcePlay: true, isShare: true);
                 callback();
             });
 }

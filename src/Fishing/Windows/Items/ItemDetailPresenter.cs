@@ -57,7 +57,7 @@ public sealed class ItemDetailPresenter : ModalManagePresenterBase
     private Task OnPressUse(int amount)
     {
         if (_item.UsingMaxNum < amount + _item.UsingAmount)
-            return Notices.Show(GameLocalizer.GetString("common_ui_item_use_limit"), Lifetime, DialogShowPriority.Middle);
+            return CommonDialog.ShowNotice(GameLocalizer.GetString("common_ui_item_use_limit"), Lifetime, DialogShowPriority.Middle);
         var question = new DialogData(
             GameLocalizer.GetString("common_label_system_message"),
             GameLocalizer.GetString(amount == 1 ? "common_ui_item_use_confirm" : "common_ui_item_use_confirm_x10"),
@@ -67,7 +67,7 @@ public sealed class ItemDetailPresenter : ModalManagePresenterBase
             DialogButtonPattern.TwoButton,
             [() => UseAction(amount).Forget()]
         );
-        return CommonDialog.Instance.ShowDialog(question, Lifetime);
+        return CommonDialog.ShowDialog(question, Lifetime);
     }
 
     private async Task UseAction(int amount)

@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>The count-down to a maintenance, and its dialog.</summary>
-public sealed class MaintenanceView(VodoResourceManager resourceManager, SoundManager soundManager) : IDisposable
+public sealed class MaintenanceView(VodoResourceManager resourceManager, SoundManager soundManager, CommonDialog commonDialog) : IDisposable
 {
     private readonly CancellationTokenSource _end = new();
     private readonly SerialDisposable _tick = new();
@@ -16,7 +16,7 @@ public sealed class MaintenanceView(VodoResourceManager resourceManager, SoundMa
         void Close() => closed.TrySetResult();
         var dialog = new DialogData(title, message, false, DialogShowPriority.Force, DialogSize.Middle, buttons, [Close], true, Close);
         using var sound = cancel.Register(() => soundManager.PlaySE(VodoSoundNames.SeButtonClose01));
-        CommonDialog.Instance.ShowDialog(dialog, cancel, "maintenance").Forget();
+        commonDialog.ShowDialog(dialog, cancel, "maintenance").Forget();
         await closed.Task.WaitAsync(cancel);
     }
 

@@ -158,7 +158,7 @@ public sealed partial class MarinaPresenter
         var boats = _boatManager.BoatObjects!;
         var timeline = _timelines.BoatChangeTimeline;
         timeline.Stop();
-        CutSceneUtility.BindAvatarsToTimeline(timeline, VodoAvatarController.Instance!.GetAllAnimations(_playerManager.GetExistsPlayersPumloIds()));
+        CutSceneUtility.BindAvatarsToTimeline(timeline, _avatars.GetAllAnimations(_playerManager.GetExistsPlayersPumloIds()));
         CutSceneUtility.BindBoatToTimeline(
             timeline,
             boats.BoatAnimator,

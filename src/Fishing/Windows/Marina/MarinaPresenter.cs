@@ -36,6 +36,15 @@ public sealed partial class MarinaPresenter : Component
     [Inject]
     private readonly VodoFooter _footer;
 
+    [Inject]
+    private readonly StageObjects _stage;
+
+    [Inject]
+    private readonly CommonDialog _commonDialog;
+
+    [Inject]
+    private readonly VodoAvatarController _avatars;
+
     [Authored]
     private readonly VodoCountDownUI _countDown;
 
@@ -48,7 +57,7 @@ public sealed partial class MarinaPresenter : Component
     {
         _repository.SetupMarinaDataRepository();
         // Gives the stage's main camera a lower priority, so that the harbour's own camera is used.
-        StageObjects.Instance!.MainCam.Priority = StageObjects.DefaultCameraPriority - 1;
+        _stage.MainCam.Priority = StageObjects.DefaultCameraPriority - 1;
         _boatManager.PlayMarina();
         _countDown.SetupEvents();
         _soundManager.PlayBGM(VodoSoundNames.BgmMarina01, crossFadeDuration: 0.5f).Forget();
@@ -71,7 +80,7 @@ public sealed partial class MarinaPresenter : Component
             when (Alive && error is not OperationCanceledException && !_hideViewReasonManager.IsActive(HideViewReason.OpenMaintenanceDialog))
         {
             App.Log.Warning($"The harbour cannot open: {error}");
-            await CommonDialog.Instance.ShowErrorDialog(GameLocalizer.GetString("marina_message_cannot_open"), null, Lifetime);
+            await _commonDialog.ShowErrorDialog(GameLocalizer.GetString("marina_message_cannot_open"), null, Lifetime);
             _multiGameService.StopMultiGame(forceQuit: false);
             throw new OperationCanceledException();
         }
@@ -99,9 +108,8 @@ public sealed partial class MarinaPresenter : Component
         _timelineCts.Cancel();
         CancellationTokenSourceHelper.SafeRelease(ref _areaChange);
         _soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
-        var stage = StageObjects.Instance;
-        if (stage != null)
-            stage.MainCam.Priority = StageObjects.DefaultCameraPriority + 1;
+        if (_stage != null)
+            _stage.MainCam.Priority = StageObjects.DefaultCameraPriority + 1;
     }
 
     private static Observable<T> Changes<T>(SynchronizedValue<T> value) => value.GetReactivePropertyOfHost().Skip(1);
@@ -167,7 +175,7 @@ public sealed partial class MarinaPresenter : Component
         _timelineCts.Cancel();
         var self = _playerManager.GetSelfVodoPlayerPumloId();
         var leave = VodoAnimationName.GetUniqueMarinaLeaveAnimationNameAtRandom(_playerAvatars.GetAnimationType(self), []);
-        VodoAvatarController.Instance!.PlayAnimation(self, leave, forcePlay: true, isShare: true);
+        _avatars.PlayAnimation(self, leave, forcePlay: true, isShare: true);
         await App.Frame.Delay(1, Lifetime);
         if (_playerManager.IsOwner)
             await LocationStartEvent(_repository.GetLocationEntityByIndex(_repository.CurrentLocation.CurrentValue!.AreaLocationIndex)!);

@@ -3,6 +3,9 @@ namespace Tesmira.Fishing;
 /// <summary>The harbour's timelines, with the texts and pictures that are filled before they play.</summary>
 public sealed class MarinaTimelineParents : TimeLinesParentBase
 {
+    [Inject]
+    private readonly MarinaScene _marina;
+
     public static MarinaTimelineParents? Instance => App.Scene.Get<MarinaTimelineParents>(inactiveToo: true);
 
     [Authored]
@@ -53,4 +56,13 @@ public sealed class MarinaTimelineParents : TimeLinesParentBase
     public ParticleSystem MedalWithdrawalInMedalQuickChargeView => MedalShower;
     public ParticleSystem MedalPurchaseInProductItem => MedalShower;
     public ParticleSystem MedalWithdrawalInInvited => MedalShower;
+
+    protected override void OnCreate() => _marina.Timelines = this;
+
+    protected override void OnDestroy()
+    {
+        // The next harbour may have registered already.
+        if (_marina.Timelines == this)
+            _marina.Timelines = null;
+    }
 }

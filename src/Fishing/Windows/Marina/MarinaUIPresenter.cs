@@ -48,6 +48,12 @@ public sealed partial class MarinaUIPresenter : Component
     [Inject]
     private readonly VodoFooter _footer;
 
+    [Inject]
+    private readonly StageObjects _stage;
+
+    [Inject]
+    private readonly Camera _camera;
+
     public MarinaUIView View => Owner.Require<MarinaUIView>();
 
     public void Initialize()
@@ -186,15 +192,13 @@ public sealed partial class MarinaUIPresenter : Component
 
     private void SetupMarinaMultiGameCameraEvent()
     {
-        var camera = VodoCameraInjector.GetVodoCamera();
-        var touchCamera = StageObjects.Instance!.TouchControllCam;
-        _cameraZoomer.SetTouchCamera(camera, touchCamera.Owner);
+        var touchCamera = _stage.TouchControllCam;
+        _cameraZoomer.SetTouchCamera(_camera, touchCamera.Owner);
         _cameraZoomer
             .OnCameraEnabledAsObservable.Skip(1)
             .Subscribe(isEnabled =>
             {
-                if (camera != null)
-                    touchCamera.FieldOfView = camera.FieldOfView;
+                touchCamera.FieldOfView = _camera.FieldOfView;
                 // One above the default is enough here: in the harbour, the stage's main camera is below it.
                 touchCamera.Priority = StageObjects.DefaultCameraPriority + (isEnabled ? 1 : -1);
             })

@@ -109,7 +109,7 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
             dialogSize: DialogSize.Small,
             callbacks: [PlayerManager.EndFishing]
         );
-        CommonDialog.Instance.ShowDialog(question, CancellationToken.None).Forget();
+        CommonDialog.ShowDialog(question, CancellationToken.None).Forget();
     }
 }
 

@@ -79,7 +79,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         var reply = await _apiAdapter.PostSeasonPassBuy(pass.SeasonPassId, CancellationToken.None);
         if (!reply.Success)
         {
-            Notices.Refused(null, CancellationToken.None).Forget();
+            CommonDialog.ShowRefusal(null, CancellationToken.None).Forget();
             return;
         }
         _coinManager.SendUpdateRequest();
@@ -109,7 +109,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         {
             var name = GameLocalizer.GetString(_seasonPassManager.SeasonPassProductionInfo?.NameLangKey ?? "");
             var message = GameLocalizer.GetFormattedString("common_massage_season_pass_purchase_completed", name);
-            await Notices.Show(message, Lifetime, DialogShowPriority.Middle);
+            await CommonDialog.ShowNotice(message, Lifetime, DialogShowPriority.Middle);
         }
         if (reply.ReceivedRewardList is { Count: > 0 })
             await ViewManager.OpenGetSeasonPassRewardView(reply.FeatureRewardList, reply.ReceivedRewardList, Lifetime);

@@ -1,7 +1,12 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Lets the camera drive a player's face in the harbour, but not while they fish and never in low-load mode.</summary>
-public sealed class FaceTrackingManager(MultiGameAvatarService avatarService, PlayerManager playerManager, PlayerAvatars playerAvatars)
+public sealed class FaceTrackingManager(
+    MultiGameAvatarService avatarService,
+    PlayerManager playerManager,
+    PlayerAvatars playerAvatars,
+    VodoUserConfig config
+)
 {
     /// <summary>The face is reset several times, because tracking that is under way may overwrite a reset.</summary>
     private const int ResetCount = 3;
@@ -9,7 +14,7 @@ public sealed class FaceTrackingManager(MultiGameAvatarService avatarService, Pl
     private ScreenType _screenType;
     private int _resetsLeft;
 
-    private static bool IsLowLoad => VodoUserConfig.Instance.LowLoadMode == LowLoadMode.LowLoadOn;
+    private bool IsLowLoad => config.LowLoadMode == LowLoadMode.LowLoadOn;
 
     public void EnableFaceTracking()
     {

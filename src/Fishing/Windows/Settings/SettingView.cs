@@ -41,12 +41,14 @@ public sealed class SettingView : SynchronizedViewBase
     [Inject]
     private readonly GameBackKey _backKey;
 
+    [Inject]
+    private readonly VodoUserConfig _config;
+
     [Authored]
     private readonly ModalBG _modalBg;
 
     private InGameView? _inGameView;
 
-    private static VodoUserConfig Config => VodoUserConfig.Instance;
     private CanvasGroup Group => Owner.Require<CanvasGroup>();
 
     public override async Task InitWithBindData(object? bindData)
@@ -78,17 +80,17 @@ public sealed class SettingView : SynchronizedViewBase
 
     private void SetupControls()
     {
-        _lowLoadRow.SetCurrentMode((int)Config.LowLoadMode);
-        _vibrationRow.SetCurrentMode((int)Config.VibrationMode);
-        _seRow.SetCurrentValueFromInt(Config.SeVolume);
-        _bgmRow.SetCurrentValueFromInt(Config.BGMVolume);
+        _lowLoadRow.SetCurrentMode((int)_config.LowLoadMode);
+        _vibrationRow.SetCurrentMode((int)_config.VibrationMode);
+        _seRow.SetCurrentValueFromInt(_config.SeVolume);
+        _bgmRow.SetCurrentValueFromInt(_config.BGMVolume);
         Save(_lowLoadRow.OnChangeModeValue, mode => SetLowLoadMode((LowLoadMode)mode));
-        Save(_vibrationRow.OnChangeModeValue, static mode => Config.VibrationMode = (VibrationMode)mode);
+        Save(_vibrationRow.OnChangeModeValue, mode => _config.VibrationMode = (VibrationMode)mode);
         Save(
             _seRow.OnChangeValue,
             value =>
             {
-                Config.SeVolume = (int)value;
+                _config.SeVolume = (int)value;
                 _soundManager.SetSEVolume((int)value / 10f);
             }
         );
@@ -96,7 +98,7 @@ public sealed class SettingView : SynchronizedViewBase
             _bgmRow.OnChangeValue,
             value =>
             {
-                Config.BGMVolume = (int)value;
+                _config.BGMVolume = (int)value;
                 _soundManager.SetBGMVolume((int)value / 10f);
             },
             isSilent: true
@@ -108,7 +110,7 @@ public sealed class SettingView : SynchronizedViewBase
             .Subscribe(value =>
             {
                 apply(value);
-                Config.SaveConfig();
+                _config.SaveConfig();
                 if (!isSilent)
                     _soundManager.PlaySE(VodoSoundNames.SeSwipeSelect01);
             })
@@ -116,7 +118,7 @@ public sealed class SettingView : SynchronizedViewBase
 
     private void SetLowLoadMode(LowLoadMode mode)
     {
-        Config.LowLoadMode = mode;
+        _config.LowLoadMode = mode;
         _modalBg.SetBgMode(mode);
         _modalBg.SetEnableBackground(true);
         _faceTrackingManager.ChangeFaceTrackingSetting();

@@ -74,19 +74,11 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
         return anglers.TryReset(call.User.Id) ? new { } : throw new RefusedException(ErrorCode.NotUnderstood, "Land your fish first.");
     }
 
-    /// <summary>Reads the caller's clock, after setting it when a time is given. Going back to an earlier season keeps the level.</summary>
+    /// <summary>Reads the caller's clock, after setting it when a time is given.</summary>
     private object Time(FishingCall call, NewTime request)
     {
         if (request.DateTime is { } seconds)
-            Change(
-                call.User,
-                angler =>
-                {
-                    var time = DateTimeOffset.FromUnixTimeSeconds(seconds);
-                    angler.Debug.ClockOffset = time - clock.GetUtcNow();
-                    angler.Season.Id = Math.Min(angler.Season.Id, FishingCalendar.SeasonOf(time));
-                }
-            );
+            Change(call.User, angler => angler.Debug.ClockOffset = DateTimeOffset.FromUnixTimeSeconds(seconds) - clock.GetUtcNow());
         var current = anglers.Read(call.User.Id);
         return new
         {

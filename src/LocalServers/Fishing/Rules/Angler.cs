@@ -6,6 +6,7 @@ namespace Tesmira.LocalServers;
 internal sealed partial class Angler
 {
     private const int MaxPresents = 50;
+    private const int MaxOtherPeriods = 8;
     private FishingTables _tables = null!;
 
     public required string Id { get; init; }
@@ -19,6 +20,10 @@ internal sealed partial class Angler
     public int Logins { get; set; }
     public AnglerDay Today { get; set; } = new();
     public AnglerSeason Season { get; set; } = new();
+
+    /// <summary>The other days and seasons, the last one used at the end. A clock that was wrong comes back to them.</summary>
+    public List<AnglerDay> OtherDays { get; init; } = [];
+    public List<AnglerSeason> OtherSeasons { get; init; } = [];
     public BattleStatus Status { get; init; } = new();
     public AnglerDebug Debug { get; set; } = new();
 
@@ -70,13 +75,8 @@ internal sealed partial class Angler
         }
         var day = FishingCalendar.DayOf(Now);
         if (day != Today.Id)
-            Today = new() { Id = day };
-        var season = FishingCalendar.SeasonOf(Now);
-        if (season > Season.Id)
-        {
-            Season = new() { Id = season };
-            GiveAll(tables.Levels[0].FreeRewards, "LEVEL");
-        }
+            Today = Exchange(OtherDays, Today, day) ?? new() { Id = day };
+        ChangeSeason(FishingCalendar.SeasonOf(Now));
         KeepBankInBounds();
         return this;
     }
@@ -135,6 +135,37 @@ internal sealed partial class Angler
             one.Season.CollabPoints += points;
             one.Partners[partner.Id] = new Partner((one.Partners.GetValueOrDefault(partner.Id)?.Points ?? 0) + points, one.Now);
         }
+    }
+
+    private void ChangeSeason(int season)
+    {
+        if (season == Season.Id)
+            return;
+        if (season < Season.Id && !OtherSeasons.Exists(other => other.Id == season))
+        {
+            // The clock was ahead all the time, so what was reached and bought belongs to this season.
+            Season.Id = season;
+            return;
+        }
+        if (Exchange(OtherSeasons, Season, season) is { } known)
+        {
+            Season = known;
+            return;
+        }
+        Season = new() { Id = season };
+        GiveAll(_tables.Levels[0].FreeRewards, "LEVEL");
+    }
+
+    /// <summary>Puts the current record to the others, and takes out the one with this id; null if there is none.</summary>
+    private static T? Exchange<T>(List<T> others, T current, int id)
+        where T : class, IAnglerPeriod
+    {
+        var known = others.Find(other => other.Id == id);
+        others.RemoveAll(other => other.Id == id);
+        others.Add(current);
+        if (others.Count > MaxOtherPeriods)
+            others.RemoveAt(0);
+        return known;
     }
 
     private void GiveAll(IEnumerable<Reward> rewards, string reason)

@@ -2,8 +2,14 @@ namespace Tesmira.LocalServers;
 
 // The parts of an angler. They are stored as JSON: rename nothing.
 
+/// <summary>A day or a season, with its number in the <see cref="FishingCalendar"/>.</summary>
+internal interface IAnglerPeriod
+{
+    int Id { get; }
+}
+
 /// <summary>What is reset each day.</summary>
-internal sealed class AnglerDay
+internal sealed class AnglerDay : IAnglerPeriod
 {
     public int Id { get; init; }
     public bool HasLoggedIn { get; set; }
@@ -18,7 +24,7 @@ internal sealed class AnglerDay
 }
 
 /// <summary>What is reset each season.</summary>
-internal sealed class AnglerSeason
+internal sealed class AnglerSeason : IAnglerPeriod
 {
     public int Id { get; set; } = int.MinValue;
     public int Level { get; set; } = 1;

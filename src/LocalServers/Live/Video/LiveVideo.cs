@@ -4,7 +4,8 @@ using System.Threading.Channels;
 namespace Tesmira.LocalServers;
 
 /// <summary>The video that streaming software sends for a live, relayed to all viewers: an FLV stream that begins with the last key frame.</summary>
-internal sealed class LiveVideo
+/// <param name="disconnect">Ends the connection that sends it.</param>
+internal sealed class LiveVideo(Action? disconnect = null)
 {
     /// <summary>In bytes, about half a minute. A viewer who falls further behind is disconnected, and catches up by reconnecting.</summary>
     private const int MaxQueuedBytes = 32 << 20;
@@ -53,9 +54,12 @@ internal sealed class LiveVideo
     {
         lock (_lock)
         {
+            if (_isOver)
+                return;
             _isOver = true;
             foreach (var watcher in _watchers)
                 watcher.HangUp();
+            disconnect?.Invoke();
         }
     }
 

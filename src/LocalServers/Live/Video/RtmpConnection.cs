@@ -45,7 +45,7 @@ internal sealed class RtmpConnection(Stream stream)
     /// <summary>The size of received chunks, until the other side sets another.</summary>
     private int _chunkBytes = 128;
 
-    /// <summary>In bytes. Small until a stream key was accepted, since each channel can hold one message.</summary>
+    /// <summary>In bytes, of all messages that are under way. Small until a stream key was accepted.</summary>
     public int MaxMessageBytes { get; set; } = 16 << 10;
 
     /// <summary>The handshake: both sides send their version and random bytes, and then return the other's bytes.</summary>
@@ -83,6 +83,7 @@ internal sealed class RtmpConnection(Stream stream)
                 continue;
             var message = new RtmpMessage(channel.Kind, channel.Time, channel.Body);
             channel.Filled = 0;
+            channel.Body = [];
             if (message.Kind != RtmpKind.ChunkSize)
                 return message;
             _chunkBytes = message.Body.Length == sizeof(int) ? BinaryPrimitives.ReadInt32BigEndian(message.Body) : 0;
@@ -118,12 +119,11 @@ internal sealed class RtmpConnection(Stream stream)
 
         // The other two bits tell how much of the header is left out.
         var omitted = (int)first >> 6;
-        var length = channel.Body.Length;
         if (omitted < 3)
             channel.TimeField = await ReadNumberAsync(3, cancel);
         if (omitted < 2)
         {
-            length = (int)await ReadNumberAsync(3, cancel);
+            channel.Length = (int)await ReadNumberAsync(3, cancel);
             channel.Kind = (RtmpKind)await ReadNumberAsync(1, cancel);
         }
         if (omitted == 0)
@@ -133,11 +133,12 @@ internal sealed class RtmpConnection(Stream stream)
 
         if (channel.Filled > 0 && omitted == 3)
             return channel;
-        if (length > MaxMessageBytes)
+        channel.Body = [];
+        if (channel.Length + _channels.Values.Sum(static other => (long)other.Body.Length) > MaxMessageBytes)
             throw new InvalidDataException("A message is too large.");
         channel.Time = omitted == 0 ? time : channel.Time + time;
         channel.Filled = 0;
-        channel.Body = new byte[length];
+        channel.Body = new byte[channel.Length];
         return channel;
     }
 
@@ -156,6 +157,7 @@ internal sealed class RtmpConnection(Stream stream)
         public RtmpKind Kind;
         public uint TimeField;
         public uint Time;
+        public int Length;
         public byte[] Body = [];
         public int Filled;
     }

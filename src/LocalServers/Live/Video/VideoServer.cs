@@ -87,7 +87,8 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
     /// <summary>Receives the video until the software stops or the live is over. A later connection with the same key replaces this one.</summary>
     private async Task ReceiveAsync(RtmpConnection connection, int mediaId, CancellationTokenSource idleTimeout)
     {
-        var video = new LiveVideo();
+        // At once, whatever it is sending: connections that were replaced must not add up.
+        var video = new LiveVideo(disconnect: idleTimeout.Cancel);
         _videos.AddOrUpdate(
             mediaId,
             video,

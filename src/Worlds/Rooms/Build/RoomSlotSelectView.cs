@@ -84,10 +84,8 @@ public sealed class RoomSlotSelectView : Component
     /// <summary>Asks for confirmation. The dialog closes when the room does.</summary>
     private async Task ConfirmDeleteAsync()
     {
-        var dialog = _dialogFactory.MakeConfirmDialog();
-        dialog.SetupButton(Localizer.GetString(Label.CommonDelete), Localizer.GetString(Label.CommonCancel), ButtonHighlight.Left);
         var question = Localizer.GetFormattedString(Label.RoomDecorationDialogTitleDeleteRoom, _selectedNum + 1);
-        if (await dialog.ShowDialogAsync(question, forbidClose: false, Lifetime))
+        if (await _dialogFactory.ConfirmAsync(question, Label.CommonDelete, Label.CommonCancel, Lifetime))
             _onDelete.OnNext(default);
     }
 }

@@ -120,10 +120,7 @@ public sealed partial class RoomController : Component
             // The owner can open the room again. Visitors of a live or a profile can't, so it is retried for them.
             if (IsMyAvatarHost || !(IsProfile || _roomService.IsRunningInLive.CurrentValue))
                 return;
-            do
-            {
-                await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancel);
-            } while (!await TryOpenAsync(cancel));
+            await NetworkUtil.RepeatUntilAsync(() => TryOpenAsync(cancel), cancel);
         }
         SetupBuildMode(cancel);
         _cameras.SetCameraChaiseSettings(_matchManager.Me is null);

@@ -76,10 +76,14 @@ public sealed class LiveGifts(
 
     private void Begin(int mediaId, CancellationToken cancel)
     {
-        var isResumed = IsOwner && preference.GetInt(PreferenceKey.LastMediaId) == mediaId;
+        // Servers whose database was lost begin again with the same ids, but not at the same time.
+        var closeTime = liveService.OnAirMedia?.CloseTime ?? "";
+        var isResumed =
+            IsOwner && preference.GetInt(PreferenceKey.LastMediaId) == mediaId && preference.GetString(PreferenceKey.LastMediaCloseTime) == closeTime;
         if (IsOwner && !isResumed)
         {
             preference.SetInt(PreferenceKey.LastMediaId, mediaId);
+            preference.SetString(PreferenceKey.LastMediaCloseTime, closeTime);
             preference.SetInt(PreferenceKey.LastMediaGiftId, 0);
             preference.DeleteKey(PreferenceKey.WaitingMediaGiftIds);
             preference.SetInt(PreferenceKey.GachaCountInMedia, 0);

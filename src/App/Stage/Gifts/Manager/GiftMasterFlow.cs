@@ -3,18 +3,16 @@ namespace Tesmira.Features;
 /// <summary>Loads the list of gifts that can appear.</summary>
 public sealed class GiftMasterFlow(MediaRepository mediaRepository, ErrorHandler errorHandler, Preference preference)
 {
-    private const int MaxTries = 6;
-
     /// <summary>A live repeats the request until it has its list, but the user is told of a refusal only once.</summary>
     private bool _wasRefused;
 
     /// <summary>Null if the list cannot be loaded now.</summary>
     public Task<List<MGift>?> GetGiftMasterAsync(int mediaId, CancellationToken cancel) =>
-        LoadAsync(() => mediaRepository.MasterGiftAsync(mediaId, cancel), cancel);
+        LoadAsync(token => mediaRepository.MasterGiftAsync(mediaId, token), cancel);
 
     /// <inheritdoc cref="GetGiftMasterAsync"/>
     public Task<List<MGift>?> GetGiftMasterForDevelopAsync(CancellationToken cancel) =>
-        LoadAsync(() => mediaRepository.MasterGiftAllForDevelopAsync(cancel), cancel);
+        LoadAsync(mediaRepository.MasterGiftAllForDevelopAsync, cancel);
 
     /// <summary>The gacha's gift and those of the server, sorted by id. Of two with the same id only the first is kept.</summary>
     public List<MGift> CreateGiftMasterList(IEnumerable<MasterGift>? masterGiftList)
@@ -33,14 +31,9 @@ public sealed class GiftMasterFlow(MediaRepository mediaRepository, ErrorHandler
         return [.. MGiftUtil.GachaEffectMGiftList().Concat(gifts).DistinctBy(gift => gift.Id).OrderBy(gift => gift.Id)];
     }
 
-    private async Task<List<MGift>?> LoadAsync(Func<Task<APIResponse<List<MasterGift>>>> request, CancellationToken cancel)
+    private async Task<List<MGift>?> LoadAsync(Func<CancellationToken, Task<APIResponse<List<MasterGift>>>> request, CancellationToken cancel)
     {
-        var response = await request();
-        for (var tries = 1; !response.Ok && !response.Error.IsServerError && tries < MaxTries; tries++)
-        {
-            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancel);
-            response = await request();
-        }
+        var response = await NetworkUtil.RetryAFewTimesAsync(request, errorHandler, cancel);
         var isRefused = !response.Ok && response.Error.IsServerError;
         if (isRefused && !_wasRefused)
             errorHandler.ThrowError(response.Error);

@@ -12,8 +12,6 @@ public sealed class CaptionGift : NamePlateGift
     [Inject]
     private readonly GiftImageRepository _repository;
 
-    private const float SecondsBeforeRetry = 5;
-
     private ImageTexture? _texture;
     private string _lastText = "";
 
@@ -40,26 +38,24 @@ public sealed class CaptionGift : NamePlateGift
     {
         var text = caption.Text;
         _lastText = text;
-        int? id = null;
-        while (_lastText == text && id is null)
-        {
-            id = await _repository.CreateCaptionGiftAsync(Gift.SyncData.EntityId, caption, Lifetime);
-            if (id is null)
-                await App.Frame.Delay(SecondsBeforeRetry, Lifetime);
-        }
+        var id = await NetworkUtil.RepeatUntilAsync(
+            id => id is not null || _lastText != text,
+            () => _repository.CreateCaptionGiftAsync(Gift.SyncData.EntityId, caption, Lifetime),
+            Lifetime
+        );
         if (id is { } rendered)
             SyncStatus(rendered);
     }
 
     private async Task FetchAsync(int id)
     {
-        ImageTexture? texture;
-        while ((texture = await _repository.FetchCaptionGiftAsync(Gift.SyncData.EntityId, id, Lifetime)) == null)
-        {
-            await App.Frame.Delay(SecondsBeforeRetry, Lifetime);
-            if (id < Status)
-                return;
-        }
+        var texture = await NetworkUtil.RepeatUntilAsync(
+            texture => texture != null || id < Status,
+            () => _repository.FetchCaptionGiftAsync(Gift.SyncData.EntityId, id, Lifetime),
+            Lifetime
+        );
+        if (texture == null)
+            return;
         if (id < Status || this == null)
         {
             texture.Destroy();

@@ -12,7 +12,6 @@ public sealed class SenderProfileImageGift : GiftBehaviour
     [Inject]
     private readonly LiveService _liveService;
 
-    private const float SecondsBeforeRetry = 5;
     private const int MaxTries = 6;
 
     private ImageTexture? _texture;
@@ -32,14 +31,18 @@ public sealed class SenderProfileImageGift : GiftBehaviour
 
     private async Task FetchAsync()
     {
-        for (var tries = 0; _texture == null; tries++)
-        {
-            if (tries == MaxTries)
-                return;
-            if (tries > 0)
-                await App.Frame.Delay(SecondsBeforeRetry, Lifetime);
-            _texture = await _repository.FetchSenderProfileImageAsync(Gift.SyncData.EntityId, Lifetime);
-        }
+        var tries = 0;
+        _texture = await NetworkUtil.RepeatUntilAsync(
+            texture => texture != null || tries == MaxTries,
+            () =>
+            {
+                tries++;
+                return _repository.FetchSenderProfileImageAsync(Gift.SyncData.EntityId, Lifetime);
+            },
+            Lifetime
+        );
+        if (_texture == null)
+            return;
         var sprite = new Sprite(_texture, new Rect(0, 0, _texture.Width, _texture.Height), new Vector2(0.5f), pixelsPerUnit: _texture.Width);
         foreach (var renderer in _renderers.Where(static renderer => renderer != null))
         {

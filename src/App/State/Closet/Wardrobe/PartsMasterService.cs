@@ -119,13 +119,21 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     {
         // Without a catalogue no avatar can be shown, so the user sees that a download is pending.
         using var wait = Master is null ? MyResources.Waits.Begin() : null;
-        var response = await FetchMasterAsync(requireAll, cancellationToken);
-        for (var attempts = 1; !response.Ok && (Master is null || attempts < MaxRefreshAttempts); attempts++)
-        {
-            wait?.Fail();
-            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
-            response = await FetchMasterAsync(requireAll, cancellationToken);
-        }
+        var failures = 0;
+        var response = await NetworkUtil.RepeatUntilAsync(
+            response => response.Ok || (Master is not null && failures == MaxRefreshAttempts),
+            async () =>
+            {
+                var response = await FetchMasterAsync(requireAll, cancellationToken);
+                if (!response.Ok)
+                {
+                    wait?.Fail();
+                    failures++;
+                }
+                return response;
+            },
+            cancellationToken
+        );
         if (!response.Ok)
             return;
         _hasShownFailure = false;

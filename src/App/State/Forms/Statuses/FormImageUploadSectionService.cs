@@ -15,16 +15,9 @@ public sealed class FormImageUploadSectionService(
         if (!image.Ok)
             return null;
         var address = await repository.FetchUploadUrlAsync(formSubmissionService.CurrentFormDetails!.Id, sectionId, cancellationToken);
-        if (!Succeeded(address) || address.Result == "")
+        if (!errorHandler.Accepts(address) || address.Result == "")
             return null;
         var stored = await repository.UploadImageAsync(address.Result, image.Result, progress, cancellationToken);
-        return Succeeded(stored) ? stored.Result : null;
-    }
-
-    private bool Succeeded(APIResponse response)
-    {
-        if (!response.Ok)
-            errorHandler.ThrowError(response);
-        return response.Ok;
+        return errorHandler.Accepts(stored) ? stored.Result : null;
     }
 }

@@ -78,14 +78,11 @@ public sealed class PaidDraws(
         {
             APIResponse<TDrawn> response;
             using (HoldUnderWay(receipt.RequestId))
-            {
-                response = await repository.GetLostDrawAsync<TDrawn>(receipt.RequestId, closing);
-                while (!response.Ok && !IsRefused(response.Error))
-                {
-                    await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, closing);
-                    response = await repository.GetLostDrawAsync<TDrawn>(receipt.RequestId, closing);
-                }
-            }
+                response = await NetworkUtil.RepeatUntilAsync(
+                    static response => response.Ok || IsRefused(response.Error),
+                    () => repository.GetLostDrawAsync<TDrawn>(receipt.RequestId, closing),
+                    closing
+                );
             if (response.Ok)
                 onFound(receipt, response.Result);
             else if (DateTime.UtcNow > receipt.RequestedAt + DeliveryTimeout)

@@ -42,8 +42,7 @@ public sealed class ImageUploadFlow(ProfileRepository profileRepository, LiveGam
 
     private async Task<bool> CheckAsync(APIResponse response, CancellationToken cancellationToken)
     {
-        if (!response.Ok)
-            await errorHandler.ThrowError(response).WaitAsync(cancellationToken);
+        await errorHandler.ThrowError(response).WaitAsync(cancellationToken);
         return response.Ok;
     }
 }

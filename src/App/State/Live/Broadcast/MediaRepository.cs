@@ -31,11 +31,12 @@ public sealed class MediaRepository(AppGatewayServer server)
         PostAsync<FinishMediaResult>("api/v1/live/finish", new { mediaId }, cancel);
 
     /// <summary>Ends a live in the background, and retries until the servers have answered.</summary>
-    public async Task FinishUntilAnsweredAsync(int mediaId)
-    {
-        while (await FinishMediaAsync(mediaId, CancellationToken.None) is { Ok: false, Error.IsRefusal: false })
-            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, CancellationToken.None);
-    }
+    public Task FinishUntilAnsweredAsync(int mediaId) =>
+        NetworkUtil.RepeatUntilAsync(
+            static response => response.Ok || response.Error.IsRefusal,
+            () => FinishMediaAsync(mediaId, CancellationToken.None),
+            CancellationToken.None
+        );
 
     /// <summary>The live that the user has on air; null when there is none.</summary>
     public async Task<APIResponse<Media?>> CheckOnAirLiveAsync(string pumloId, CancellationToken cancel) =>

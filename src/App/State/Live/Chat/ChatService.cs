@@ -69,8 +69,7 @@ public sealed class ChatService(
         if (string.IsNullOrWhiteSpace(message) || commentCommandService.EvaluateCommand(message, isViewer: false))
             return true;
         var response = await mediaRepository.LiveCommentAsync(message, MediaId, cancellationToken);
-        errorHandler.ThrowError(response);
-        return response.Ok;
+        return errorHandler.Accepts(response);
     }
 
     public void Dispose()

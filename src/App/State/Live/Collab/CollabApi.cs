@@ -16,7 +16,6 @@ public sealed class CollabApi(AppGatewayServer server, ErrorHandler errorHandler
     private async Task<bool> PostAsync(string path, object body)
     {
         var response = await server.RequestServerWithTypeAsync<object, object>(body, server.MakeAppGatewayRequestUri(path));
-        errorHandler.ThrowError(response);
-        return response.Ok;
+        return errorHandler.Accepts(response);
     }
 }

@@ -14,6 +14,9 @@ public sealed class LivePresentationService(
 )
 {
     public const int MaxImageBytes = 512000;
+
+    /// <summary>A small file can hold so many pixels that every viewer's program would run out of memory.</summary>
+    private const int MaxImagePixels = 2048 * 2048;
     private const string PrefixUrlHttp = "http";
     private const string MessageFileReadError = "画像ファイル読み出しエラー。";
     private const string MessageImageDownloadError = "画像ダウンロードエラー。URLを見直してください。";
@@ -87,17 +90,28 @@ public sealed class LivePresentationService(
 
     private static bool IsUrl(string value) => value.StartsWith(PrefixUrlHttp, StringComparison.Ordinal);
 
-    private static ImageTexture? Decode(byte[] file)
+    /// <summary>Null for a file that is no image, or a too large one. Decodes beside the main thread, which goes on drawing.</summary>
+    private static Task<ImageTexture?> DecodeAsync(byte[] file, CancellationToken cancellationToken)
     {
-        try
+        return Task.Run(Decode, CancellationToken.None).WaitAsync(cancellationToken);
+
+        ImageTexture? Decode()
         {
-            return ImageTexture.Decode(file);
-        }
-        catch (InvalidDataException)
-        {
-            return null;
+            try
+            {
+                return ImageTexture.PixelCountOf(file) <= MaxImagePixels ? ImageTexture.Decode(file) : null;
+            }
+            catch (InvalidDataException)
+            {
+                return null;
+            }
         }
     }
+
+    private async Task<ImageTexture?> DownloadAsync(string url, CancellationToken cancellationToken) =>
+        await networkImageRepository.GetImageRawDataAsync(url, cancellationToken) is { Ok: true, Result: var file }
+            ? await DecodeAsync(file, cancellationToken)
+            : null;
 
     /// <summary>Reads at most one byte more than may be sent, which shows that a file is too large. Empty for what cannot be read.</summary>
     private static byte[] ReadFile(string url)
@@ -116,7 +130,7 @@ public sealed class LivePresentationService(
 
     private async Task SendUrlAsync(string url, CancellationToken cancellationToken)
     {
-        if ((await networkImageRepository.GetImageAsync(url, cancellationToken)).Result is not { } texture)
+        if (await DownloadAsync(url, cancellationToken) is not { } texture)
         {
             await ShowMessageAsync(
                 url.Length >= MaxUrlLengthDueToCommentLimit ? MessageImageDownloadErrorMayTruncated : MessageImageDownloadError,
@@ -139,7 +153,7 @@ public sealed class LivePresentationService(
         if (bytes.Length > MaxImageBytes)
             await ShowMessageAsync(Localizer.GetString(Label.ServerErrorImageSizeLarge), cancellationToken);
         // Only images are sent, since any other file may be private.
-        else if (Decode(bytes) is not { } texture)
+        else if (await DecodeAsync(bytes, cancellationToken) is not { } texture)
             await ShowMessageAsync(MessageFileReadError, cancellationToken);
         else
         {
@@ -165,20 +179,21 @@ public sealed class LivePresentationService(
         _requested = value;
         if (value is null)
             Show(null);
-        else if (IsUrl(value))
-            ShowUrlAsync(value, PresentationImage.Lifetime).Forget();
-        else if (Base64.IsValid(value) && Decode(Convert.FromBase64String(value)) is { } texture)
-            Show(texture);
+        else if (IsUrl(value) || Base64.IsValid(value))
+            ShowReceivedAsync(value, PresentationImage.Lifetime).Forget();
     }
 
-    private async Task ShowUrlAsync(string url, CancellationToken cancellationToken)
+    /// <param name="value">The image's address, or its file.</param>
+    private async Task ShowReceivedAsync(string value, CancellationToken cancellationToken)
     {
-        var texture = (await networkImageRepository.GetImageAsync(url, cancellationToken)).Result;
-        if (_requested != url)
+        var isUrl = IsUrl(value);
+        var texture = isUrl ? await DownloadAsync(value, cancellationToken) : await DecodeAsync(Convert.FromBase64String(value), cancellationToken);
+        if (_requested != value)
             texture?.Destroy();
         else if (texture != null)
             Show(texture);
-        else
+        else if (isUrl)
+            // A download may work the next time.
             _requested = null;
     }
 

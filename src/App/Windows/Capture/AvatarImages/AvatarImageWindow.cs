@@ -55,11 +55,10 @@ public abstract class AvatarImageWindow : AbstractPresenter
 
     private async Task<bool> AskAsync(CancellationToken cancellationToken)
     {
-        var dialog = await _dialogFactory.MakeConfirmDialogAsync(cancellationToken);
-        dialog.SetupButton(Localizer.GetString(RetryLabels.Ok), Localizer.GetString(RetryLabels.Cancel));
-        if (!await dialog.ShowDialogAsync(Localizer.GetString(RetryLabels.Question), forbidClose: false, cancellationToken))
+        var question = Localizer.GetString(RetryLabels.Question);
+        if (!await _dialogFactory.ConfirmAsync(question, RetryLabels.Ok, RetryLabels.Cancel, cancellationToken, ButtonHighlight.Right))
             return false;
-        await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
+        await NetworkUtil.PauseAsync(cancellationToken);
         return true;
     }
 }

@@ -140,9 +140,9 @@ public sealed class ClosetExit : Component
     {
         if (
             !await _dialogFactory.ConfirmAsync(
+                Localizer.GetString(Label.ClosetConfirmLookResetDialog),
                 Label.ClosetConfirmLookResetDialogOk,
                 Label.CommonKeepEditing,
-                Localizer.GetString(Label.ClosetConfirmLookResetDialog),
                 Lifetime
             )
         )

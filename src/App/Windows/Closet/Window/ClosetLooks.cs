@@ -105,9 +105,9 @@ public sealed class ClosetLooks : Component
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
         if (
             !await _dialogFactory.ConfirmAsync(
+                Localizer.GetFormattedString(Label.ClosetConfirmLookDeleteDialog, _closetService.SelectedId + 1),
                 Label.ClosetAvatarLookDeleteDialogOk,
                 Label.CommonCancel,
-                Localizer.GetFormattedString(Label.ClosetConfirmLookDeleteDialog, _closetService.SelectedId + 1),
                 Lifetime
             )
         )

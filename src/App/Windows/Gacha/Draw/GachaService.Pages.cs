@@ -159,8 +159,7 @@ public sealed partial class GachaService
         notice.ChangeSubText(Localizer.GetString(Label.CommonColorChangeAlertBody));
         await notice.ShowDialogAsync(Localizer.GetString(Label.CommonColorChangeAlertTitle), "", forbidClose: false, cancellationToken);
         var response = await GetGachaUndeterminedGachaResultAsync(cancellationToken);
-        errorHandler.ThrowError(response);
-        if (!response.Ok)
+        if (!errorHandler.Accepts(response))
             return false;
 
         // Another program of the user may have settled it meanwhile.

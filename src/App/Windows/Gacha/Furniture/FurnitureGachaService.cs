@@ -60,8 +60,7 @@ public sealed class FurnitureGachaService(
     {
         Begin(furnitureGachaId, cancellationToken);
         var response = await FetchAsync(cancellationToken);
-        errorHandler.ThrowError(response);
-        return response.Ok ? SetGacha(response.Result) : null;
+        return errorHandler.Accepts(response) ? SetGacha(response.Result) : null;
     }
 
     public void RequestDrawConfirm(FurnitureGachaConsume? consume, CancellationToken cancellationToken)

@@ -163,13 +163,13 @@ public sealed class GachaView : Component
     private async Task FetchBannerAsync(string url)
     {
         var newest = _bannerImage.AcquireExclusiveToken();
-        APIResponse<ImageTexture> response;
-        while (!(response = await _images.GetImageAsync(url, newest)).Ok)
-        {
-            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, newest);
-            if (url != _gacha?.BannerUrl || !Owner.Active)
-                return;
-        }
+        var response = await NetworkUtil.RepeatUntilAsync(
+            response => response.Ok || url != _gacha?.BannerUrl || !Owner.Active,
+            () => _images.GetImageAsync(url, newest),
+            newest
+        );
+        if (!response.Ok)
+            return;
         var banner = response.Result;
         if (url != _gacha?.BannerUrl)
         {

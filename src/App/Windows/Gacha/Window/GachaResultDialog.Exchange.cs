@@ -82,9 +82,8 @@ public sealed partial class GachaResultDialog
 
     private async Task ResetItemExchangesWithConfirmAsync(CancellationToken cancellationToken)
     {
-        var question = await _dialogFactory.MakeConfirmDialogAsync(cancellationToken);
-        question.SetupButton(Localizer.GetString(Label.ClosetAdjusterSliderReset), highlight: ButtonHighlight.None);
-        if (await question.ShowDialogAsync(Localizer.GetString(Label.GachaResultResultConfirmDialogTitle), forbidClose: false, cancellationToken))
+        var question = Localizer.GetString(Label.GachaResultResultConfirmDialogTitle);
+        if (await _dialogFactory.ConfirmAsync(question, Label.ClosetAdjusterSliderReset, Label.CommonCancel, cancellationToken, ButtonHighlight.None))
             Change(Result with { ItemExchanges = [] });
     }
 

@@ -31,6 +31,9 @@ public sealed class LiveSession(
     /// <summary>The user was told that the live could not be ended.</summary>
     private bool _hasFailedToEnd;
 
+    /// <summary>The session in which viewers and likes were counted. Servers that were restored from a backup count fewer, in a new one.</summary>
+    private string _countedIn = "";
+
     public ReadOnlyReactiveProperty<bool> OnAir => _onAir;
 
     /// <summary>A PC live that is created and waits for its start.</summary>
@@ -198,10 +201,11 @@ public sealed class LiveSession(
         }
         if (stream.IsViewer && media.MediaId != ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption))
             return false;
-        var isFresh =
-            media.WatchCount >= liveService.ViewCount.Value && media.Likes >= liveService.LikeCount.Value && !string.IsNullOrEmpty(media.Title);
+        var isOlder = media.WatchCount < liveService.ViewCount.Value || media.Likes < liveService.LikeCount.Value;
+        var isFresh = !string.IsNullOrEmpty(media.Title) && (!isOlder || appDataHolder.SessionId != _countedIn);
         if (isFresh)
         {
+            _countedIn = appDataHolder.SessionId;
             liveService.ViewCount.Value = media.WatchCount;
             liveService.LikeCount.Value = media.Likes;
             liveService.Title.Value = media.Title;

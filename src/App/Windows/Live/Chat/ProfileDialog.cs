@@ -41,10 +41,8 @@ public sealed class ProfileDialog : BaseDialog
 
     private async Task ConfirmBlockAsync(Action? block)
     {
-        var dialog = _dialogFactory.MakeConfirmDialog();
-        dialog.SetupButton(Localizer.GetString(Label.ProfileBlock));
         var question = Localizer.GetFormattedString(Label.ProfileConfirmBlock, _nickname.Text);
-        if (await dialog.ShowDialogAsync(question, forbidClose: false, Lifetime))
+        if (await _dialogFactory.ConfirmAsync(question, Label.ProfileBlock, Label.CommonCancel, Lifetime, ButtonHighlight.Right))
             block?.Invoke();
     }
 

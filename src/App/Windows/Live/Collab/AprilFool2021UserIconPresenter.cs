@@ -95,8 +95,7 @@ public sealed class AprilFool2021UserIconPresenter : Component
     private async Task BlockAsync(StreamerUser user)
     {
         var response = await _streamerRepository.BlockAsync(user.PumloId, Lifetime);
-        _errorHandler.ThrowError(response);
-        if (response.Ok)
+        if (_errorHandler.Accepts(response))
             (await _dialogFactory.MakeNoticeDialogAsync(Lifetime)).ShowDialog(Localizer.GetString(Label.ProfileBlockSuccess));
     }
 }

@@ -76,9 +76,7 @@ public sealed class CollabUserCellContainerPresenter(
     {
         using var waiting = loadingManager.Hold();
         var response = await mediaRepository.UserKickCollabAsync(liveService.MediaId.Value, pumloId, CancellationToken.None);
-        errorHandler.ThrowError(response);
-        if (!response.Ok)
-            return;
-        UpdateCollabUser([.. _guests.Where(guest => guest.PumloId != pumloId)]);
+        if (errorHandler.Accepts(response))
+            UpdateCollabUser([.. _guests.Where(guest => guest.PumloId != pumloId)]);
     }
 }

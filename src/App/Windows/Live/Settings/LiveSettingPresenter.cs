@@ -151,11 +151,9 @@ public sealed class LiveSettingPresenter(
         if (CollabMenu.IsEnabled || liveService.CollabUsers.Count == 0)
             return true;
 
-        var dialog = await dialogFactory.MakeSubTextDialogAsync(cancellationToken);
-        dialog.SetupButton(Localizer.GetString(Label.CommonOk));
         var question = Localizer.GetString(Label.LiveConfirmCollabOff);
         var outcome = Localizer.GetString(Label.LiveCollabOffConfirmMessage);
-        var isOk = await dialog.ShowDialogAsync(question, outcome, forbidClose: false, cancellationToken);
+        var isOk = await dialogFactory.ConfirmAsync(question, outcome, Label.CommonOk, Label.CommonCancel, cancellationToken, ButtonHighlight.Right);
         CollabMenu.SetEnable(!isOk);
         StreamerMenu.SetCollabStatus(!isOk);
         return isOk;

@@ -34,8 +34,7 @@ public sealed class LiveClosetEntry(
             // The cover blocks touches: otherwise the closet could open over something that the user has started meanwhile, such as a game.
             var response = await loadingCover.ShowWhileAsync(userAvatarService.FetchUserAvatarsAsync, cancellationToken);
             // After a failure the closet opens without the newest data, and fetches it the next time.
-            errorHandler.ThrowError(response);
-            liveClosetStatus.NeedFetchUserAvatars = !response.Ok;
+            liveClosetStatus.NeedFetchUserAvatars = !errorHandler.Accepts(response);
         }
 
         // The closet can open in a world, but not during a game, which would continue beneath it.

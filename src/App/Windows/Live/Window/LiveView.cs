@@ -155,12 +155,8 @@ public sealed partial class LiveView : Component
         }
     }
 
-    private Task<bool> AskAsync()
-    {
-        var dialog = _dialogFactory.MakeConfirmDialog();
-        dialog.SetupButton(Localizer.GetString(Label.CommonEnd), Localizer.GetString(Label.HostQuitStay), ButtonHighlight.Left);
-        return dialog.ShowDialogAsync(Localizer.GetString(Label.LiveConfirmEnd), forbidClose: false, Lifetime);
-    }
+    private Task<bool> AskAsync() =>
+        _dialogFactory.ConfirmAsync(Localizer.GetString(Label.LiveConfirmEnd), Label.CommonEnd, Label.HostQuitStay, Lifetime);
 
     /// <summary>Ends the live if the error forces the user out of it. The error's own dialog is shown elsewhere.</summary>
     private void HandleError(PumloError error)

@@ -39,11 +39,10 @@ public sealed class OwnLook : Component
     private ErrorHandleEntry? _failure;
 
     /// <summary>Fetches the user's looks, and retries until they are known: without one, Home would wait for the avatar forever.</summary>
-    public async Task FetchSelfInfoAsync(bool reloadLocalAvatar, CancellationToken cancellationToken)
+    public Task FetchSelfInfoAsync(bool reloadLocalAvatar, CancellationToken cancellationToken)
     {
         _failure = null;
-        while (!await TryFetchSelfInfoAsync(reloadLocalAvatar, cancellationToken))
-            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
+        return NetworkUtil.RepeatUntilAsync(() => TryFetchSelfInfoAsync(reloadLocalAvatar, cancellationToken), cancellationToken);
     }
 
     protected override void OnStart()

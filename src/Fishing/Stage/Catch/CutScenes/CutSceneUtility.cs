@@ -11,7 +11,8 @@ public sealed class CutSceneUtility
     [Inject]
     private readonly BoatManager _boatManager;
 
-    private static StageObjects Stage => StageObjects.Instance!;
+    [Inject]
+    private readonly StageObjects _stage;
 
     public static string GetBoatTrackName(int index) => $"{BoatTrack} {index}";
 
@@ -40,9 +41,9 @@ public sealed class CutSceneUtility
     }
 
     /// <summary>Only the camera track of the catcher's slot plays.</summary>
-    public static void BindObjectsToCatchTimeline(Animator? avatar, int targetIndex)
+    public void BindObjectsToCatchTimeline(Animator? avatar, int targetIndex)
     {
-        var director = Stage.StageTimeLine.CatchTimeline;
+        var director = _stage.StageTimeLine.CatchTimeline;
         for (var slot = 0; slot < Slots; slot++)
             SetEnableMute(director, $"VCam Track {slot}", slot != targetIndex);
         BindingTargetObject(director, "Avatar Animation Track", avatar);
@@ -54,9 +55,9 @@ public sealed class CutSceneUtility
             canvas.Camera = vodoCamera;
     }
 
-    public static void SetCameraEnable(VirtualCamera targetCamera)
+    public void SetCameraEnable(VirtualCamera targetCamera)
     {
-        Stage.MainCam.Priority = Behind;
+        _stage.MainCam.Priority = Behind;
         targetCamera.Priority = InFront;
         if (targetCamera.Owner.Get<Animator>() is not { } shake)
             return;
@@ -64,19 +65,19 @@ public sealed class CutSceneUtility
         shake.Play(shake.State().Name);
     }
 
-    public static void ResetCamera(VirtualCamera targetCamera)
+    public void ResetCamera(VirtualCamera targetCamera)
     {
-        Stage.MainCam.Priority = InFront;
+        _stage.MainCam.Priority = InFront;
         targetCamera.Priority = Behind;
         targetCamera.Owner.Get<Animator>()?.Enabled = false;
     }
 
     /// <summary>Deactivates all cut scenes and shows the main camera's view.</summary>
-    public static void PutIntoStandby()
+    public void PutIntoStandby()
     {
-        if (StageObjects.Instance is not { } stage)
+        if (_stage == null)
             return;
-        var timelines = stage.StageTimeLine;
+        var timelines = _stage.StageTimeLine;
         ReadOnlySpan<TimelinePlayer> cutScenes =
         [
             timelines.GameStartTimeline,
@@ -99,10 +100,10 @@ public sealed class CutSceneUtility
         ];
         foreach (var director in cutScenes)
             director.Owner.Active = false;
-        stage.SecondaryCam.Priority = Behind;
-        stage.SecondaryCam.Owner.Active = false;
-        stage.MainCam.Priority = InFront;
-        stage.MainCam.Owner.Active = true;
+        _stage.SecondaryCam.Priority = Behind;
+        _stage.SecondaryCam.Owner.Active = false;
+        _stage.MainCam.Priority = InFront;
+        _stage.MainCam.Owner.Active = true;
     }
 
     /// <summary>The first touch that ends after the delay cancels.</summary>
@@ -134,9 +135,9 @@ public sealed class CutSceneUtility
 
     public void BindObjects(IReadOnlyList<Animator> avatars)
     {
-        var timelines = Stage.StageTimeLine;
+        var timelines = _stage.StageTimeLine;
         var boat = GetBoatObjects();
-        foreach (var (slot, follower) in Stage.AvatarLocators.Index())
+        foreach (var (slot, follower) in _stage.AvatarLocators.Index())
             follower.Sources[0] = new(boat.AvatarLocators[slot], 1);
         BindAvatars(timelines.GameStartTimeline, "Avatar_{0:00}_Animation", avatars);
         for (var slot = 0; slot < Slots; slot++)
@@ -173,7 +174,7 @@ public sealed class CutSceneUtility
         PutIntoStandby();
     }
 
-    public void BindObjectsToCelebrateTimelines() => BindingBattleResultTimeline(Stage.StageTimeLine.CelebrateTimeline);
+    public void BindObjectsToCelebrateTimelines() => BindingBattleResultTimeline(_stage.StageTimeLine.CelebrateTimeline);
 
     public void BindingBattleResultTimeline(TimelinePlayer director)
     {

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 public sealed record EquipRodObjectEntity(SceneObject RodObject, SceneObject TipObject, int RarityId);
 
 /// <summary>The rods in the players' hands.</summary>
-public sealed class EquipRodManager(VodoResourceManager resourceManager)
+public sealed class EquipRodManager(VodoResourceManager resourceManager, VodoAvatarController avatars)
 {
     private readonly Dictionary<int, ObjectTemplate> _templates = [];
     private readonly Dictionary<string, EquipRodObjectEntity> _equipRods = [];
@@ -22,7 +22,7 @@ public sealed class EquipRodManager(VodoResourceManager resourceManager)
         GetEquipModel(pumloId)?.RodObject.Destroy();
         var rod = template.Create(resourceManager.ScreenParentObject);
         rod.Name = "equippedRod:" + pumloId;
-        VodoAvatarController.Instance!.AttachRod(pumloId, rod);
+        avatars.AttachRod(pumloId, rod);
         _equipRods[pumloId] = new(rod, rod.Find(RodValues.RodAnchorTopName) ?? rod, rarity);
     }
 

@@ -1,8 +1,13 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Gives each player a rod in their colour, and a line from its tip to their float.</summary>
-public sealed class RodManager(VodoAPIAdapter apiAdapter, PlayerManager playerManager, EquipRodManager equipRodManager, BoatManager boatManager)
-    : IDisposable
+public sealed class RodManager(
+    VodoAPIAdapter apiAdapter,
+    PlayerManager playerManager,
+    EquipRodManager equipRodManager,
+    BoatManager boatManager,
+    VodoAvatarController avatars
+) : IDisposable
 {
     private const float MaxAvatarSeconds = 8;
 
@@ -18,7 +23,7 @@ public sealed class RodManager(VodoAPIAdapter apiAdapter, PlayerManager playerMa
     {
         Loading = equipRodManager.LoadRodObject(RodValues.DefaultRarity, RodValues.DefaultRodName, cancel);
         await Waits.Until(
-            () => Loading.IsCompleted && playerManager.GetFishingPlayersPumloIds().TrueForAll(VodoAvatarController.Instance!.GetAnimatorExistence),
+            () => Loading.IsCompleted && playerManager.GetFishingPlayersPumloIds().TrueForAll(avatars.GetAnimatorExistence),
             MaxAvatarSeconds,
             cancel
         );

@@ -28,6 +28,7 @@ public sealed class RodTransformController : Component
 {
     private SceneObject? _pivot;
 
+    public VodoAvatarController Avatars { get; set; } = null!;
     public string TargetPumloId { get; set; } = "";
 
     /// <summary>Runs after the avatar's pose, which moves the hand, and before the fishing line.</summary>
@@ -36,7 +37,7 @@ public sealed class RodTransformController : Component
     protected override void OnLate()
     {
         if (_pivot == null)
-            _pivot = VodoAvatarController.Instance?.GenerateRodPivot(TargetPumloId);
+            _pivot = Avatars.GenerateRodPivot(TargetPumloId);
         if (_pivot != null)
         {
             Owner.Position = _pivot.Position;

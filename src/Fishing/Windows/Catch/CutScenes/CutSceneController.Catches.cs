@@ -11,10 +11,7 @@ public sealed partial class CutSceneController
     /// <summary>Shows the fish leaping out in front of the catcher. At the end a cover hides the screen, until the result opens it.</summary>
     public async Task PlayFishCatch(string pumloId, string? fishShadowShapeType, CancellationToken ct = default)
     {
-        CutSceneUtility.BindObjectsToCatchTimeline(
-            VodoAvatarController.Instance!.GetTargetAnimator(pumloId),
-            playerManager.GetPlayerSlotNumSafe(pumloId)
-        );
+        cutSceneUtility.BindObjectsToCatchTimeline(avatars.GetTargetAnimator(pumloId), playerManager.GetPlayerSlotNumSafe(pumloId));
         playerManager.EnableAnimationBlock(pumloId, true);
         var shape = fishShadowShapeType switch
         {
@@ -22,15 +19,15 @@ public sealed partial class CutSceneController
             FishShadowData.ShadowShapeTypeTorbelSan => 2,
             _ => 0,
         };
-        foreach (var (index, shadow) in Stage.FishCatchShadows.Index())
+        foreach (var (index, shadow) in stage.FishCatchShadows.Index())
             shadow.Active = index == shape;
-        var leap = Stage.FishCatchPlace;
+        var leap = stage.FishCatchPlace;
         leap.Position = leap.Position with
         {
-            X = Stage.AvatarLocators[Math.Min(playerManager.GetPlayerSlotNumSafe(pumloId), CutSceneUtility.Slots - 1)].Owner.Position.X,
+            X = stage.AvatarLocators[Math.Min(playerManager.GetPlayerSlotNumSafe(pumloId), CutSceneUtility.Slots - 1)].Owner.Position.X,
         };
-        Stage.CollabBonus.ForEach(mark => mark.Active = false);
-        StageObjects.Instance?.ForceResetDirectingObject();
+        stage.CollabBonus.ForEach(mark => mark.Active = false);
+        ForceResetDirectingObject();
         CurrentLocation?.SetEnableLocationExecute(false);
         HoldPlayer();
         _isPlayingFishingResult = true;
@@ -38,7 +35,7 @@ public sealed partial class CutSceneController
         {
             await Play(Timelines.CatchTimeline, ct);
             // Waits until the cover has closed, because the result opens it right after this.
-            await (ScreenTransitionController.Instance?.FadeOut(0) ?? Task.CompletedTask);
+            await cover.FadeOut(0);
         }
         finally
         {
@@ -67,8 +64,8 @@ public sealed partial class CutSceneController
         CutSceneUtility.BindingTargetObject(timeline, "Board", fishResult);
         CutSceneUtility.BindingTargetObject(timeline, "BoardAfter", fishResultAfter);
         // The stage has two particle systems for each size of haul.
-        CutSceneUtility.BindingTargetObject(timeline, "Splash Activation Track", Stage.CoinGetParticles[2 * coins]);
-        CutSceneUtility.BindingTargetObject(timeline, "Output Activation Track", Stage.CoinGetParticles[2 * coins + 1]);
+        CutSceneUtility.BindingTargetObject(timeline, "Splash Activation Track", stage.CoinGetParticles[2 * coins]);
+        CutSceneUtility.BindingTargetObject(timeline, "Output Activation Track", stage.CoinGetParticles[2 * coins + 1]);
         if (fishResult.Flare != null)
             fishResult.Flare.Active = item.Rarity > 1;
         ShowBooster(timeline, locationManager.CurrentPhaseCategory == PhaseCategory.Boss);
@@ -78,7 +75,7 @@ public sealed partial class CutSceneController
         await CutSceneUtility.WaitUntilCancelled(timeline, "Jump/ResultFinish", skip, isForceCancel: true);
         if (playerManager.IsOwner)
             CloseSignal.SetValue(!CloseSignal.GetReactivePropertyOfHost().CurrentValue);
-        VodoFooterMedalPresenter.Instance?.SetActiveUpdateFooterMedal(true);
+        footerMedals.SetActiveUpdateFooterMedal(true);
         View?.BetSpeedUI.UISlideAnimation.Hide().Forget();
         DisplayPictureBookProgressGauge(fishCatch).Forget();
         PlayResultMedalSE(item.Rarity);
@@ -112,7 +109,7 @@ public sealed partial class CutSceneController
                 );
             ShowMissions(timeline, fishCatch);
             var playing = PlaySkippable(timeline, CelebrationEnd, close, ct);
-            ScreenTransitionController.Instance?.FadeIn(0).Forget();
+            cover.FadeIn(0).Forget();
             locationManager.EnableArea.Value = false;
             await playing;
         }
@@ -141,14 +138,14 @@ public sealed partial class CutSceneController
         HoldPlayer();
         if (medalNum >= 1)
         {
-            var counter = Stage.PictureBookCompleteCoinText;
+            var counter = stage.PictureBookCompleteCoinText;
             counter.Value = medalNum;
             counter.CountingDuration = VodoMathUtility.GetDoCountDuration(0, medalNum);
             counter.DoCount(Defines.CoinTag, null);
         }
         foreach (var track in (string[])["Book", "Medal1", "Medal2"])
             CutSceneUtility.SetEnableMute(timeline, track, medalNum < 1);
-        Stage.AreaNameText.Text = GameLocalizer.GetString(areaNameKey);
+        stage.AreaNameText.Text = GameLocalizer.GetString(areaNameKey);
         // A player continues with a touch; for viewers it goes on by itself after a few seconds.
         await PlayUnlockDirectionTimelineAsync(timeline, "Jump/PictureBookFinish", playerManager.IsPlayer ? null : UnlockSeconds, ct);
         FreePlayer();
@@ -159,15 +156,15 @@ public sealed partial class CutSceneController
         Waits.Until(
             () => !Timelines.FishingResultSmallTimeline.IsPlaying && !Timelines.CelebrateTimeline.IsPlaying,
             MaxClosingSeconds,
-            Stage.Lifetime
+            stage.Lifetime
         );
 
     private void ShowBooster(TimelinePlayer timeline, bool isShown)
     {
-        CutSceneUtility.BindingTargetObject(timeline, BoosterTrack, Stage.BossBoosterBadgeBg);
+        CutSceneUtility.BindingTargetObject(timeline, BoosterTrack, stage.BossBoosterBadgeBg);
         CutSceneUtility.SetEnableMute(timeline, BoosterTrack, !isShown);
-        Stage.BossBoosterBadgeBg.Color = footer.CurrentBoostColor;
-        Stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(footer.CurrentBoost);
+        stage.BossBoosterBadgeBg.Color = footer.CurrentBoostColor;
+        stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(footer.CurrentBoost);
     }
 
     private void ShowMissions(TimelinePlayer timeline, FishCatch fishCatch)
@@ -179,10 +176,10 @@ public sealed partial class CutSceneController
         {
             var player = $"Player{playerManager.GetPlayerSlotNum(fishCatch.UserId) + 1}";
             var bonus = GameLocalizer.GetFormattedString("common_ui_message_release_campaign_achieved", player, fish, done.FishNum);
-            Stage.CapBonusText.Text = bonus;
-            Stage.FrameBonusText.Text = bonus;
-            Stage.EventRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
-            Stage.EventFrameRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
+            stage.CapBonusText.Text = bonus;
+            stage.FrameBonusText.Text = bonus;
+            stage.EventRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
+            stage.EventFrameRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
             // The timeline has no track for medals, which our missions pay: they use the one for clothes.
             CutSceneUtility.SetEnableMute(
                 timeline,
@@ -193,7 +190,7 @@ public sealed partial class CutSceneController
         }
         if (fishCatch.ProgressEventMissionList is not [.., var open])
             return;
-        Stage.RewardProgressText.Text = GameLocalizer.GetFormattedString(
+        stage.RewardProgressText.Text = GameLocalizer.GetFormattedString(
             "common_ui_message_release_campaign_remaining_achievement_conditions",
             fish,
             open.NeedFishNum - open.FishNum

@@ -11,7 +11,11 @@ public sealed partial class CutSceneController(
     VodoResourceManager resourceManager,
     AreaDataPresenter areaDataPresenter,
     FishingPlayerBehaviourController playerBehaviourController,
-    VodoFooter footer
+    VodoFooter footer,
+    StageObjects stage,
+    VodoAvatarController avatars,
+    ScreenTransitionController cover,
+    VodoFooterMedalPresenter footerMedals
 )
 {
     public const string RequestCancelFishResultSynchronizedValueKey = "fishResultCloseForAudienceSV";
@@ -32,18 +36,28 @@ public sealed partial class CutSceneController(
     private SynchronizedValue<bool> CloseSignal =>
         field ??= new(RequestCancelFishResultSynchronizedValueKey, isRemained: true, allowViewerSending: false, false);
 
-    private static StageObjects Stage => StageObjects.Instance!;
-    private static StageTimeLines Timelines => Stage.StageTimeLine;
+    private StageTimeLines Timelines => stage.StageTimeLine;
     private LocationController? CurrentLocation =>
         locationManager.CurrentLocationController != null ? locationManager.CurrentLocationController : null;
 
     public void RequestForceCancel() => _forceCancel.OnNext(default);
 
-    public void BeInGameViewPoint() => CutSceneUtility.PutIntoStandby();
+    public void BeInGameViewPoint() => cutSceneUtility.PutIntoStandby();
+
+    /// <summary>Hides what a cut scene may have left visible.</summary>
+    public void ForceResetDirectingObject()
+    {
+        if (stage == null)
+            return;
+        foreach (var parent in (SceneObject[])[stage.CelebrateEffectParent, stage.ParticleParent, stage.Effect2DParent])
+        foreach (var child in parent.Children)
+            child.Active = false;
+        foreach (var kept in stage.IgnoreReset)
+            kept.Active = true;
+    }
 
     /// <summary>Binds the players' avatars to the timelines.</summary>
-    public void AttachTimeLines() =>
-        cutSceneUtility.BindObjects(VodoAvatarController.Instance!.GetAllAnimations(playerManager.GetExistsPlayersPumloIds()));
+    public void AttachTimeLines() => cutSceneUtility.BindObjects(avatars.GetAllAnimations(playerManager.GetExistsPlayersPumloIds()));
 
     public async Task PlayGameStart(CancellationToken ct = default)
     {
@@ -65,20 +79,20 @@ public sealed partial class CutSceneController(
         CancellationToken ct = default
     )
     {
-        foreach (var shadow in Stage.BossFishShadows)
+        foreach (var shadow in stage.BossFishShadows)
         {
             shadow.DisableAllShadow();
             shadow.SetActiveBossShadow((int)areaDataPresenter.CurrentAreaData!.AreaBossAppearFishShadowType);
         }
         VodoCameraEffectUtility.SetCameraEffect(false);
         CurrentLocation?.SetEnableLocationExecute(false);
-        Stage.FishSilhouette.SetFishImage(fishSilhouetteItem);
+        stage.FishSilhouette.SetFishImage(fishSilhouetteItem);
         HoldPlayer();
         soundManager.StopBGM(1);
         soundManager.PlaySE(VodoSoundNames.SeBossWarning01);
         var timeline = isShortMode ? Timelines.BossStartShortTimeline : Timelines.BossStartTimeline;
-        CutSceneUtility.BindingTargetObject(timeline, "Silhouette", Stage.FishSilhouette);
-        CutSceneUtility.BindingTargetObject(timeline, "Boss_Info", Stage.FishSilhouetteEventInfo);
+        CutSceneUtility.BindingTargetObject(timeline, "Silhouette", stage.FishSilhouette);
+        CutSceneUtility.BindingTargetObject(timeline, "Boss_Info", stage.FishSilhouetteEventInfo);
         CutSceneUtility.SetEnableMute(timeline, "Boss_Info", !isShowPromotion);
         _isPlayingStartBoss = true;
         try
@@ -102,7 +116,7 @@ public sealed partial class CutSceneController(
     {
         HoldPlayer();
         var sprite = await resourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).NullOnTimeout(ct);
-        Stage.LocationUnlockDirect.SetLocationDetail(entity, sprite);
+        stage.LocationUnlockDirect.SetLocationDetail(entity, sprite);
         await PlayUnlockDirectionTimelineAsync(Timelines.LocationUnlockTimeline, "Jump/Exit", UnlockSeconds, ct);
         FreePlayer();
     }
@@ -111,26 +125,26 @@ public sealed partial class CutSceneController(
     public async Task PlayBoatUnlockTimelineAsync(BoatSkin skin, CancellationToken ct)
     {
         HoldPlayer();
-        Stage.BoatUnlockNameText.Text = GameLocalizer.GetString(skin.ShipNameLangKey ?? "");
-        Stage.BoatUnlockSprite.Sprite = await resourceManager.GetBoatSelectSprite(skin.ShipSkinId, ct).NullOnTimeout(ct);
+        stage.BoatUnlockNameText.Text = GameLocalizer.GetString(skin.ShipNameLangKey ?? "");
+        stage.BoatUnlockSprite.Sprite = await resourceManager.GetBoatSelectSprite(skin.ShipSkinId, ct).NullOnTimeout(ct);
         await PlayUnlockDirectionTimelineAsync(Timelines.BoatUnlockTimeLine, "Jump/Exit", UnlockSeconds, ct);
     }
 
     public Task PlayLevelUpAsync(long medalNum)
     {
         var coins = $"{Defines.CoinTag}{medalNum:#,0}";
-        Stage.LevelUpCoinText.Text = coins;
-        Stage.LevelUpCoinAfterText.Text = coins;
+        stage.LevelUpCoinText.Text = coins;
+        stage.LevelUpCoinAfterText.Text = coins;
         return Play(Timelines.LevelUpTimeline);
     }
 
     public Task PlayBossGaugeExplosion(CancellationToken ct)
     {
         soundManager.PlaySE(VodoSoundNames.SeBossgaugeMax01);
-        return Stage.BossGaugeExplosion.ShowOnce(ct, "2def_BossGauge_Explosion");
+        return stage.BossGaugeExplosion.ShowOnce(ct, "2def_BossGauge_Explosion");
     }
 
-    public Task PlayMaxPowerUp(CancellationToken ct) => Stage.MaxPowerUp.ShowOnce(ct, "2def_frameBossMagnification_PowerUp");
+    public Task PlayMaxPowerUp(CancellationToken ct) => stage.MaxPowerUp.ShowOnce(ct, "2def_frameBossMagnification_PowerUp");
 
     public Task PlayTeamBattleStartAsync()
     {
@@ -144,7 +158,7 @@ public sealed partial class CutSceneController(
     {
         equipRodManager.SetEnableRodVisible(false);
         var timeline = isWin ? Timelines.KamomeNoTorbelSanWinTimeline : Timelines.KamomeNoTorbelSanLoseimeline;
-        CutSceneUtility.BindingTargetObject(timeline, "Leaders", Stage.TeamBattleResultPlayerIcon[0].Owner.Parent);
+        CutSceneUtility.BindingTargetObject(timeline, "Leaders", stage.TeamBattleResultPlayerIcon[0].Owner.Parent);
         return Play(timeline);
     }
 
@@ -152,7 +166,7 @@ public sealed partial class CutSceneController(
     {
         var timeline = isWin ? Timelines.BattleWinTimeline : Timelines.BattleLoseTimeline;
         var host = playerManager.GetHostVodoPumloId();
-        CutSceneUtility.BindAvatarsToTimeline(timeline, VodoAvatarController.Instance!.GetAnimatorListWithFirstValue(host));
+        CutSceneUtility.BindAvatarsToTimeline(timeline, avatars.GetAnimatorListWithFirstValue(host));
         cutSceneUtility.BindingBattleResultTimeline(timeline);
         equipRodManager.SetEnableRodVisible(false);
         for (var slot = 0; slot < CutSceneUtility.Slots; slot++)

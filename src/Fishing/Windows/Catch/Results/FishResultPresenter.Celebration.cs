@@ -22,7 +22,7 @@ public sealed partial class FishResultPresenter
         _closeCelebration = close;
         var catcher = fishCatch.UserId ?? "";
         var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(catcher);
-        Stage.CollabBonus.ForEach(mark => mark.Active = false);
+        stage.CollabBonus.ForEach(mark => mark.Active = false);
         View?.IncrementUIBlockingCount();
         if (isOwn)
             PauseFooterMedals(fishCatch);
@@ -45,9 +45,9 @@ public sealed partial class FishResultPresenter
         PlayCoinGetParticle(ct).Forget();
     }
 
-    public static Task PlayCoinGetParticle(CancellationToken ct)
+    public Task PlayCoinGetParticle(CancellationToken ct)
     {
-        var coins = Stage.CoinGetParticles[0];
+        var coins = stage.CoinGetParticles[0];
         coins.Owner.Restart();
         coins.Play();
         return App.Frame.Until(() => !coins.Running || !coins.IsPlaying, ct);
@@ -55,8 +55,6 @@ public sealed partial class FishResultPresenter
 
     private async Task PlayCelebration(FishCatch fishCatch, string catcher, bool isOwn, CancellationTokenSource close, CancellationToken ct)
     {
-        var stage = Stage;
-        var avatars = VodoAvatarController.Instance!;
         var view = View!;
         var timeline = stage.StageTimeLine.CelebrateTimeline;
         var overlay = view.DirectingUI.Owner;
@@ -91,10 +89,8 @@ public sealed partial class FishResultPresenter
             playerManager.EnableAnimationBlockForAll(false);
             playerBehaviourController.SetStoolHeightEnable(catcher, false);
             cutSceneController.BeInGameViewPoint();
-            ScreenTransitionController.Instance?.FadeForceReset();
-            playerManager
-                .GetFishingPlayersPumloIds()
-                .ForEach(id => VodoAvatarController.Instance?.PlayAnimation(id, VodoAnimationName.Idle, false, false));
+            cover.FadeForceReset();
+            playerManager.GetFishingPlayersPumloIds().ForEach(id => avatars.PlayAnimation(id, VodoAnimationName.Idle, false, false));
         }
     }
 
@@ -105,12 +101,7 @@ public sealed partial class FishResultPresenter
         CutSceneUtility.BindAvatarsToTimeline(timeline, [null, null, null, null]);
         playerManager.EnableAnimationBlockForAll(false);
         foreach (var id in playerManager.GetFishingPlayersPumloIds())
-            VodoAvatarController.Instance!.PlayAnimation(
-                id,
-                id == catcher ? VodoAnimationName.BellwickIdle : AdmireAnimation(id, catcher),
-                false,
-                false
-            );
+            avatars.PlayAnimation(id, id == catcher ? VodoAnimationName.BellwickIdle : AdmireAnimation(id, catcher), false, false);
     }
 
     /// <summary>Whoever stands beside the catcher turns to the fish. The crew faces -Z, so that their left is at the higher X.</summary>

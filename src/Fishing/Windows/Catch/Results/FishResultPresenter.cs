@@ -15,7 +15,11 @@ public sealed partial class FishResultPresenter(
     AreaDataPresenter areaDataPresenter,
     LocationManager locationManager,
     VodoResourceManager resourceManager,
-    VodoFooter footer
+    VodoFooter footer,
+    StageObjects stage,
+    VodoAvatarController avatars,
+    ScreenTransitionController cover,
+    VodoFooterMedalPresenter footerMedals
 ) : IDisposable
 {
     public const int CelebrateMinRarity = 4;
@@ -23,8 +27,6 @@ public sealed partial class FishResultPresenter(
     private readonly CompositeDisposable _disposables = [];
     private CancellationTokenSource? _skipResult;
 
-    private static StageObjects Stage => StageObjects.Instance!;
-    private static VodoFooterMedalPresenter? FooterMedals => VodoFooterMedalPresenter.Instance;
     private InGameView? View => viewManager.InGameView;
 
     public static bool IsCelebrate(int fishRarity) => fishRarity >= CelebrateMinRarity;
@@ -58,9 +60,9 @@ public sealed partial class FishResultPresenter(
     {
         await App.Frame.Until(() => !cutSceneController.IsPlayingCutScene, ct);
         var timeline = areaDataPresenter.IsTeamBattle
-            ? Stage.StageTimeLine.FishingBattleResultSmallTimeline
-            : Stage.StageTimeLine.FishingResultSmallTimeline;
-        await OpenFishResultBase(Stage.FishResult, Stage.FishResultAfter, timeline, fishCatch, callback, ct);
+            ? stage.StageTimeLine.FishingBattleResultSmallTimeline
+            : stage.StageTimeLine.FishingResultSmallTimeline;
+        await OpenFishResultBase(stage.FishResult, stage.FishResultAfter, timeline, fishCatch, callback, ct);
     }
 
     public async Task OpenBossFishResult(FishCatch fishCatch, Action? callback, CancellationToken ct)
@@ -70,12 +72,12 @@ public sealed partial class FishResultPresenter(
         await cutSceneController.PlayFishCatch(fishCatch.UserId ?? "", fishCatch.FishShadowInfo?.ShadowShape, ct);
         cutSceneController.BeInGameViewPoint();
         playerManager.EnableAnimationBlock(fishCatch.UserId ?? "", false);
-        await (ScreenTransitionController.Instance?.FadeIn(0) ?? Task.CompletedTask);
+        await cover.FadeIn(0);
         await App.Frame.Until(() => !cutSceneController.IsPlayingCutScene, ct);
         await OpenFishResultBase(
-            Stage.FishBattleResult,
-            Stage.FishBattleResultAfter,
-            Stage.StageTimeLine.FishingBattleBossResultSmallTimeline,
+            stage.FishBattleResult,
+            stage.FishBattleResultAfter,
+            stage.StageTimeLine.FishingBattleBossResultSmallTimeline,
             fishCatch,
             callback,
             ct
@@ -86,7 +88,6 @@ public sealed partial class FishResultPresenter(
     /// <summary>Shows a small board over a player. An amount that isn't negative is their share of a boss that somebody else has landed.</summary>
     public async Task OpenFishResultSimple(int memberIndex, FishCatch fishCatch, long forceCoinNum)
     {
-        var stage = Stage;
         var item = CreateResultItem(fishCatch, 0);
         if (forceCoinNum < 0 && cutSceneController.IsPlayingCutScene)
             return;
@@ -103,10 +104,10 @@ public sealed partial class FishResultPresenter(
         RequestBellwickCancel();
     }
 
-    private static void PauseFooterMedals(FishCatch fishCatch)
+    private void PauseFooterMedals(FishCatch fishCatch)
     {
-        FooterMedals?.SetActiveUpdateFooterMedal(false);
-        FooterMedals?.SetFishResultMedalNum(fishCatch.MedalsOfCatch);
+        footerMedals.SetActiveUpdateFooterMedal(false);
+        footerMedals.SetFishResultMedalNum(fishCatch.MedalsOfCatch);
     }
 
     private async Task OpenFishResultBase(
@@ -129,7 +130,7 @@ public sealed partial class FishResultPresenter(
             var item = CreateResultItem(fishCatch, footer.CurrentMedalNum);
             SetUpCounting(board, item, VodoMathUtility.GetDoCountDuration(betManager.CurrentBet.BetCost, fishCatch.FishInfo!.MedalNum));
             if (fishCatch.BossGaugeInfo is { DiffPoint: not 0 } gauge)
-                Stage.PowerBall.PlayPowerBall(() => gaugeInfoModel.SetBossGaugeInfo(gauge)).Forget();
+                stage.PowerBall.PlayPowerBall(() => gaugeInfoModel.SetBossGaugeInfo(gauge)).Forget();
             try
             {
                 await cutSceneController.PlayFishingResultSmallBase(board, boardAfter, timeline, item, fishCatch, skip, ct);
@@ -139,14 +140,14 @@ public sealed partial class FishResultPresenter(
                 // Only logged, so that what the catch has unlocked is still shown.
                 App.Log.Error(error);
             }
-            FooterMedals?.MedalCountUpComplete();
-            FooterMedals?.SetActiveUpdateFooterMedal(true);
+            footerMedals.MedalCountUpComplete();
+            footerMedals.SetActiveUpdateFooterMedal(true);
             AddChoka(fishCatch, 1, ct).Forget();
             await PlayUnlocks(fishCatch, ct);
         }
         finally
         {
-            FooterMedals?.SetActiveUpdateFooterMedal(true);
+            footerMedals.SetActiveUpdateFooterMedal(true);
             View?.DecrementUIBlockingCount();
             if (!areaDataPresenter.IsTeamBattle)
                 View?.BetSpeedUI.UISlideAnimation.Show().Forget();
@@ -184,7 +185,7 @@ public sealed partial class FishResultPresenter(
         if (playerManager.IsOwnSelfVodoPlayerPumloId(fishCatch.UserId))
         {
             await App.Frame.Delay(countDelay, ct);
-            FooterMedals?.SetActiveUpdateFooterMedal(true);
+            footerMedals.SetActiveUpdateFooterMedal(true);
         }
         // If the trip has ended, no boards are shown: they would be over the harbour.
         ct.ThrowIfCancellationRequested();
@@ -192,11 +193,11 @@ public sealed partial class FishResultPresenter(
         {
             if (playerManager.IsOwnSelfVodoPlayerPumloId(share.UserId))
             {
-                FooterMedals?.SetFishResultMedalNum(share.LatestMedalNum);
-                FooterMedals?.SetActiveUpdateFooterMedal(true);
+                footerMedals.SetFishResultMedalNum(share.LatestMedalNum);
+                footerMedals.SetActiveUpdateFooterMedal(true);
                 soundManager.PlaySE(VodoSoundNames.SeResultMedal02);
             }
-            if (playerManager.GetPlayerSlotNum(share.UserId) is >= 0 and var slot && slot < Stage.CollabBonus.Count)
+            if (playerManager.GetPlayerSlotNum(share.UserId) is >= 0 and var slot && slot < stage.CollabBonus.Count)
                 OpenFishResultSimple(slot, fishCatch, share.DiffMedal).Forget();
         }
     }

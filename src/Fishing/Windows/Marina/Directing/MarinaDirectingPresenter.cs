@@ -108,6 +108,9 @@ public sealed class MarinaDirectingView : Component
     [Inject]
     private readonly VodoResourceManager _resourceManager;
 
+    [Inject]
+    private readonly MarinaScene _marina;
+
     [Authored]
     private readonly TextGraphic _labelTitle;
 
@@ -132,7 +135,7 @@ public sealed class MarinaDirectingView : Component
     /// <summary>Fires when the player asks to close.</summary>
     public Observable<Unit> OnCloseStart => _directingOk.Clicked.Merge(_directingClose.Clicked);
 
-    private static MarinaTimelineParents Timelines => MarinaTimelineParents.Instance!;
+    private MarinaTimelineParents Timelines => _marina.Timelines!;
 
     public void Initialize(bool isPlayer)
     {

@@ -66,6 +66,9 @@ public sealed class ReturnToMarinaTutorialPresenter : SynchronizedViewBase
 
 public sealed class ReturnToMarinaTutorialView : Component
 {
+    [Inject]
+    private readonly VodoUserConfig _config;
+
     [Authored]
     private readonly CanvasGroup _content;
 
@@ -94,7 +97,7 @@ public sealed class ReturnToMarinaTutorialView : Component
     public async Task Show()
     {
         await Task.WhenAll(_panel.Show(), _content.FadeTo(1, _panel.InDuration).With(Ease.OutCubic).Finished(Lifetime));
-        VodoCameraEffectUtility.SetCameraEffect(true);
+        VodoCameraEffectUtility.SetCameraEffect(_config.AllowsBlur);
         _content.TakesTouches = true;
     }
 
@@ -102,6 +105,6 @@ public sealed class ReturnToMarinaTutorialView : Component
     {
         _content.TakesTouches = false;
         await Task.WhenAll(_panel.Hide(), _content.FadeTo(0, _panel.OutDuration).With(Ease.InCubic).Finished(Lifetime));
-        VodoCameraEffectUtility.SetCameraEffect(!isBlurDisable);
+        VodoCameraEffectUtility.SetCameraEffect(!isBlurDisable && _config.AllowsBlur);
     }
 }

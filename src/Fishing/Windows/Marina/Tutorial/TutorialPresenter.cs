@@ -24,6 +24,9 @@ public sealed class TutorialPresenter : SynchronizedViewBase
     [Inject]
     private readonly ScreenTransitionManager _screenTransitionManager;
 
+    [Inject]
+    private readonly CommonDialog _commonDialog;
+
     [Authored]
     private readonly int _tutorialTimerSeconds = 7;
 
@@ -53,7 +56,7 @@ public sealed class TutorialPresenter : SynchronizedViewBase
             .CurrentScreenType.Where(screen => screen == ScreenType.Marina && _isShowing)
             .Subscribe(_ => CloseDialog())
             .AddTo(this);
-        CommonDialog.Instance.IsShowingDialog.Subscribe(OnDialog).AddTo(this);
+        _commonDialog.IsShowingDialog.Subscribe(OnDialog).AddTo(this);
         return Task.CompletedTask;
     }
 
@@ -95,7 +98,7 @@ public sealed class TutorialPresenter : SynchronizedViewBase
         _dialog = dialog;
         try
         {
-            await CommonDialog.Instance.ShowDialog(
+            await _commonDialog.ShowDialog(
                 new DialogData(title, text, isOutSideCloseEnabled: true, DialogShowPriority.Middle, DialogSize.Small),
                 dialog.Token
             );

@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>The purchase of medals once the user has confirmed it, for the shop and for the quick offer alike.</summary>
-public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManager medalManager, SoundManager soundManager)
+public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManager medalManager, SoundManager soundManager, CommonDialog commonDialog)
 {
     private readonly AsyncLock _buying = new();
 
@@ -20,7 +20,7 @@ public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManag
             : null;
         if (obstacle is not null)
         {
-            await Notices.Show(GameLocalizer.GetString(obstacle), cancel);
+            await commonDialog.ShowNotice(GameLocalizer.GetString(obstacle), cancel);
             return null;
         }
         ShopBuyResponse? response = null;
@@ -36,21 +36,21 @@ public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManag
         if (response.Result is { Success: true })
             soundManager.PlaySE(VodoSoundNames.SeBankWallet02);
         else
-            Notices.Refused(response.Result?.ErrorMessageLangKey, CancellationToken.None).Forget();
+            commonDialog.ShowRefusal(response.Result?.ErrorMessageLangKey, CancellationToken.None).Forget();
         return response;
     }
 }
 
 /// <summary>The medals that rain over the harbour or the boat when a screen hands some out.</summary>
-public sealed class MedalShower(ScreenTransitionManager screens)
+public sealed class MedalShower(ScreenTransitionManager screens, StageObjects stage, MarinaScene marina)
 {
     /// <param name="onStage">Which of the stage's effects it is; the harbour has one for all.</param>
     public void Play(Func<StageObjects, ParticleSystem> onStage)
     {
         var effect = screens.CurrentScreenType.CurrentValue switch
         {
-            ScreenType.Marina when MarinaTimelineParents.Instance is { } harbour => harbour.MedalShower,
-            ScreenType.Location when StageObjects.Instance is { } stage => onStage(stage),
+            ScreenType.Marina => marina.MedalShower,
+            ScreenType.Location => onStage(stage),
             _ => null,
         };
         if (effect == null)

@@ -3,19 +3,19 @@ namespace Tesmira.Fishing;
 /// <summary>Keeps a status view over every fish in the water. Updates for a fish without one are ignored.</summary>
 public sealed class FishStatusUIGroupView : Component
 {
+    [Inject]
+    private readonly Camera _camera;
+
     [Authored]
     private readonly FishStatusUIView _fishStatus;
     private readonly Dictionary<int, FishStatusUIView> _views = [];
-    private Camera? _vodoCamera;
-
-    public void Initialize() => _vodoCamera = VodoCameraInjector.GetVodoCamera();
 
     public void CreateUI(FishInfo fishInfo, string monitorPumloId, string ownPumloId)
     {
         DestroyUI(fishInfo.FishShadowId);
         var view = _fishStatus.Copy(Owner);
         _views[fishInfo.FishShadowId] = view;
-        view.Initialize(_vodoCamera, fishInfo, monitorPumloId, ownPumloId);
+        view.Initialize(_camera, fishInfo, monitorPumloId, ownPumloId);
     }
 
     public void DestroyUI(int fishId)
@@ -73,7 +73,7 @@ public sealed class FishStatusUIView : Component
 
     [Authored]
     private readonly List<SceneObject> _damageTextTransforms = [];
-    private Camera? _vodoCamera;
+    private Camera? _camera;
     private SceneObject? _targetFishShadow;
     private SceneObject? _heart;
     private (string Monitor, string Own) _pumloIds;
@@ -93,7 +93,7 @@ public sealed class FishStatusUIView : Component
     public void Initialize(Camera? vodoCamera, FishInfo fishInfo, string monitorPumloId, string ownPumloId)
     {
         var battle = fishInfo.TeamBattleFishInfo ?? new();
-        _vodoCamera = vodoCamera;
+        _camera = vodoCamera;
         _targetFishShadow = fishInfo.FishBehaviour!.Owner;
         _heart = fishInfo.FishShadowModel!.AffinityEfx;
         _attribute = battle.Attribute;
@@ -141,7 +141,7 @@ public sealed class FishStatusUIView : Component
 
     protected override void OnLate()
     {
-        if (_vodoCamera != null && _targetFishShadow != null && _vodoCamera.ToScreen(_targetFishShadow.Position) is var point)
+        if (_camera != null && _targetFishShadow != null && _camera.ToScreen(_targetFishShadow.Position) is var point)
             Owner.Rect.Position = Owner.Parent!.Rect.FromScreen(new(point.X, point.Y)) + _offsetPosition;
         if (_isFight)
         {

@@ -21,6 +21,9 @@ public sealed class TeamBattleUIPresenter : Component
     [Inject]
     private readonly VodoFooter _footer;
 
+    [Inject]
+    private readonly StageObjects _stage;
+
     [Authored]
     private readonly TeamBattleUIView _teamBattleUIView;
 
@@ -46,7 +49,6 @@ public sealed class TeamBattleUIPresenter : Component
 
     public void Initialize()
     {
-        Fish.Initialize();
         _playTimeView.Initialize();
         Fishermen.Initialize();
     }
@@ -115,8 +117,8 @@ public sealed class TeamBattleUIPresenter : Component
         var ownIcon = await ownFace;
         var opposingIcon = await opposingFace;
         _footer.SetInitialize(ownIcon, opposingIcon);
-        StageObjects.Instance!.TeamBattleResultPlayerIcon[0].SetIcon(ownIcon);
-        StageObjects.Instance.TeamBattleResultPlayerIcon[1].SetIcon(opposingIcon);
+        _stage.TeamBattleResultPlayerIcon[0].SetIcon(ownIcon);
+        _stage.TeamBattleResultPlayerIcon[1].SetIcon(opposingIcon);
         // Preloads the faces for the battle's result.
         Players.ForEach(id => LoadFace(id).Forget());
     }

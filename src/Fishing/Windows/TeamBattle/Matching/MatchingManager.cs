@@ -7,7 +7,8 @@ public sealed class MatchingManager(
     SynchronizedViewManager viewManager,
     AppDataHolder appDataHolder,
     PlayerStatusManager playerStatusManager,
-    MarinaDataRepository marinaData
+    MarinaDataRepository marinaData,
+    CommonDialog commonDialog
 ) : IDisposable
 {
     private const string ErrorTitle = "error_message_title_api";
@@ -151,11 +152,11 @@ public sealed class MatchingManager(
             case MatchingStatus.NotStart when !playerManager.IsOwner:
                 if (viewManager.GetView("MatchingUI") != null)
                     Close();
-                if (CommonDialog.Instance?.DialogIdentifier == Notice)
-                    await CommonDialog.Instance.Hide();
+                if (commonDialog.DialogIdentifier == Notice)
+                    await commonDialog.Hide();
                 break;
             case MatchingStatus.InMatching:
-                await CommonDialog.Instance.Hide();
+                await commonDialog.Hide();
                 // The search may have ended while the dialog was closing.
                 if (CurrentMatchingStatus is MatchingStatus.InMatching or MatchingStatus.Finished)
                     viewManager.OpenModal(
@@ -183,7 +184,7 @@ public sealed class MatchingManager(
                 await Fail(ErrorTitle, "common_message_matching_change_member");
                 break;
             case MatchingStatus.ErrorDialogClose:
-                await CommonDialog.Instance.Hide();
+                await commonDialog.Hide();
                 break;
         }
     }
@@ -222,6 +223,6 @@ public sealed class MatchingManager(
             {
                 OkLabel = "common_label_retry",
             };
-        return CommonDialog.Instance.ShowDialog(dialog, playerManager.IsOwner, _end, Notice);
+        return commonDialog.ShowDialog(dialog, playerManager.IsOwner, _end, Notice);
     }
 }

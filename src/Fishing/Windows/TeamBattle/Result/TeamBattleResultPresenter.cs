@@ -33,8 +33,12 @@ public sealed class TeamBattleResultModel
 }
 
 /// <summary>The end of a battle on every device: the judge, the figures, the watched player's rewards and spots, and the close.</summary>
-public sealed class TeamBattleResultPresenter(CutSceneController cutSceneController, SynchronizedViewManager viewManager, PlayerManager playerManager)
-    : IDisposable
+public sealed class TeamBattleResultPresenter(
+    CutSceneController cutSceneController,
+    SynchronizedViewManager viewManager,
+    PlayerManager playerManager,
+    ScreenTransitionController cover
+) : IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
     private TeamBattleResultView _view = null!;
@@ -72,7 +76,7 @@ public sealed class TeamBattleResultPresenter(CutSceneController cutSceneControl
         if (_close is not { } close)
             return;
         _close = null;
-        ScreenTransitionController.Instance.SlideIn().Forget();
+        cover.SlideIn().Forget();
         close.Cancel();
     }
 

@@ -9,6 +9,12 @@ public sealed class TeamBattleResultView : Component
     [Inject]
     private readonly SoundManager _soundManager;
 
+    [Inject]
+    private readonly VodoAvatarController _avatars;
+
+    [Inject]
+    private readonly StageTimeLines _timelines;
+
     /// <summary>By <see cref="TeamType"/>.</summary>
     [Authored]
     private readonly List<TeamBattleResult> _teamBattleResults = [];
@@ -99,12 +105,11 @@ public sealed class TeamBattleResultView : Component
 
     private void ReleaseAvatars()
     {
-        var timelines = StageTimeLines.Instance!;
-        CutSceneUtility.BindAvatarsToTimeline(timelines.BattleWinTimeline, []);
-        CutSceneUtility.BindAvatarsToTimeline(timelines.BattleLoseTimeline, []);
+        CutSceneUtility.BindAvatarsToTimeline(_timelines.BattleWinTimeline, []);
+        CutSceneUtility.BindAvatarsToTimeline(_timelines.BattleLoseTimeline, []);
         foreach (var id in _playerManager.GetFishingPlayersPumloIds())
         {
-            VodoAvatarController.Instance!.ResetTriggers(id, VodoAnimationName.Idle);
+            _avatars.ResetTriggers(id, VodoAnimationName.Idle);
             _playerManager.EnableAnimationBlock(id, false);
         }
     }

@@ -18,6 +18,9 @@ public sealed class CollabBonusUI : Component
     [Inject]
     private readonly VodoFooter _footer;
 
+    [Inject]
+    private readonly StageObjects _stage;
+
     [Authored]
     private readonly Image _resultAvatarImage;
 
@@ -110,7 +113,7 @@ public sealed class CollabBonusUI : Component
         if (_playerManager.GetMonitorPlayerPumloId() != response.UserId || !_playerManager.IsMonitorPlayerInCampaign)
             return;
         _footer.SetMedalNum(response.Medal, isImmediate: false);
-        var coins = StageObjects.Instance!.CoinGetParticles[0];
+        var coins = _stage.CoinGetParticles[0];
         coins.Owner.Active = true;
         await App.Frame.Until(() => !coins.IsPlaying, Lifetime);
         coins.Owner.Active = false;

@@ -9,6 +9,9 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
     [Inject]
     private readonly SoundManager _soundManager;
 
+    [Inject]
+    private readonly StageObjects _stage;
+
     [Authored]
     private readonly SceneObject _medalFrame;
 
@@ -117,7 +120,7 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
         _bossBadgeHighEffect.Active = false;
         _flyingBadge.SetValue(gain);
         _flyingBadge.SetColorByValue(value);
-        var energy = StageObjects.Instance!.BossBoostRewardEnergy.Owner;
+        var energy = _stage.BossBoostRewardEnergy.Owner;
         energy.Active = true;
         await _flyingBadge.MoveToFooter(BossBoostRewardBadge.Owner.Position);
         energy.Active = false;

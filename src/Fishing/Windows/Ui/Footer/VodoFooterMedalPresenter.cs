@@ -54,8 +54,8 @@ public sealed class VodoFooterMedalPresenter : Component
         await App.Frame.Until(() => _medalManager.IsInitialized, Lifetime);
         _view.Initialize(_playerManager.IsPlayer);
         MedalCountUpComplete();
-        _medalManager.OnBalanceLoaded.Subscribe(_ => SetActiveUpdateFooterMedal(true)).AddTo(this);
         _medalManager.CurrentBringMedal.Skip(1).Subscribe(_ => Count()).AddTo(this);
+        _medalManager.OnApplied.Subscribe(_ => SetActiveUpdateFooterMedal(true)).AddTo(this);
         _betManager.OnChangeBet.Subscribe(_ => Blink()).AddTo(this);
         _playerManager.PlayerEndFishingSubject.Subscribe(_ => _view.SetTextBlink(false)).AddTo(this);
         if (!_playerManager.IsPlayer)

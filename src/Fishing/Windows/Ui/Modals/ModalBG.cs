@@ -13,6 +13,9 @@ public sealed class ModalBG : SynchronizedViewBase
     private const float FadeSeconds = 0.1f;
     private const float VeilAlpha = 0.3f;
 
+    [Inject]
+    private readonly VodoUserConfig _config;
+
     [Authored]
     private readonly UISlideAnimation _backdropPanel;
 
@@ -40,7 +43,7 @@ public sealed class ModalBG : SynchronizedViewBase
 
     public Task Show()
     {
-        SetBgMode(VodoUserConfig.Instance.LowLoadMode);
+        SetBgMode(_config.LowLoadMode);
         SetEnableBackground(true);
         if (_isShown)
             return Task.CompletedTask;
@@ -117,6 +120,6 @@ public sealed class ModalBG : SynchronizedViewBase
     }
 
     /// <summary>All backdrops blur the same camera, so one that closes leaves the blur on for another that has opened in the meantime.</summary>
-    private static void Blur(bool isOn) =>
-        VodoCameraEffectUtility.SetCameraEffect(isOn || App.Scene.GetAll<ModalBG>().Any(static other => other._isEffectOn));
+    private void Blur(bool isOn) =>
+        VodoCameraEffectUtility.SetCameraEffect(_config.AllowsBlur && (isOn || App.Scene.GetAll<ModalBG>().Any(static other => other._isEffectOn)));
 }

@@ -62,6 +62,9 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
     [Inject]
     protected SynchronizedViewManager ViewManager { get; private set; }
 
+    [Inject]
+    protected CommonDialog CommonDialog { get; private set; }
+
     protected bool IsPlayer => PlayerManager.IsPlayer;
 
     /// <summary>The screen's view; the first one in its template unless it names another.</summary>
@@ -169,7 +172,7 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
     )
     {
         var dialog = new DialogData(title, message, isOutSideCloseEnabled, Notices.Priority, size, pattern, callbacks, isForceShow, closeCallBack);
-        return CommonDialog.Instance.ShowDialog(dialog, Lifetime);
+        return CommonDialog.ShowDialog(dialog, Lifetime);
     }
 
     /// <summary>Closes the stack and opens a view outside it, with the backdrop's blur kept in between.</summary>

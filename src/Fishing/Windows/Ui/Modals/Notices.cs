@@ -8,17 +8,17 @@ internal static class Notices
     public const int Priority = ModalsManagePresenter.LayerIndexOfForeground + 1;
 
     /// <summary>A tap outside closes it too.</summary>
-    public static Task Show(string message, CancellationToken cancel, int priority = Priority) =>
-        CommonDialog.Instance.ShowDialog(
+    public static Task ShowNotice(this CommonDialog commonDialog, string message, CancellationToken cancel, int priority = Priority) =>
+        commonDialog.ShowDialog(
             new DialogData(GameLocalizer.GetString("common_label_system_message"), message, true, priority, DialogSize.Small),
             cancel
         );
 
     /// <param name="messageKey">The server's reason, if it gave one.</param>
-    public static Task Refused(string? messageKey, CancellationToken cancel)
+    public static Task ShowRefusal(this CommonDialog commonDialog, string? messageKey, CancellationToken cancel)
     {
         var title = GameLocalizer.GetString("common_label_ui_share_notification_modal_title");
         var message = GameLocalizer.GetString(string.IsNullOrEmpty(messageKey) ? UnknownError : messageKey);
-        return CommonDialog.Instance.ShowDialog(new DialogData(title, message, false, Priority, DialogSize.Small), cancel);
+        return commonDialog.ShowDialog(new DialogData(title, message, false, Priority, DialogSize.Small), cancel);
     }
 }

@@ -3,6 +3,9 @@ namespace Tesmira.Fishing;
 /// <summary>Shows a boss boost, in a colour that rises with it.</summary>
 public sealed class BossRewardBadge : Component
 {
+    [Inject]
+    private readonly VodoColorContainer _colors;
+
     [Authored]
     private readonly TextGraphic _boostText;
 
@@ -24,12 +27,7 @@ public sealed class BossRewardBadge : Component
 
     public int GetColorIndexByValue(long value) => Math.Min(_colorValues.Count(threshold => threshold <= value), _colorValues.Length - 1);
 
-    public void SetColorByValue(long value)
-    {
-        var colors = VodoColorContainer.Instance;
-        if (colors != null)
-            SetColor(colors.GetLvColor(GetColorIndexByValue(value)));
-    }
+    public void SetColorByValue(long value) => SetColor(_colors.GetLvColor(GetColorIndexByValue(value)));
 
     public void SetColor(Color color) => _boostBackGround.Color = color;
 

@@ -4,6 +4,9 @@ namespace Tesmira.Fishing;
 [Needs(typeof(CanvasGroup))]
 public sealed class FloatingPanel : Component
 {
+    [Inject]
+    private readonly VodoUserConfig _config;
+
     [Authored]
     private readonly float _duration = 0.5f;
 
@@ -17,7 +20,7 @@ public sealed class FloatingPanel : Component
         await Move(true);
         if (!_isShown)
             return;
-        VodoCameraEffectUtility.SetCameraEffect(true);
+        VodoCameraEffectUtility.SetCameraEffect(_config.AllowsBlur);
         Group.TakesTouches = true;
     }
 
@@ -27,7 +30,7 @@ public sealed class FloatingPanel : Component
         Group.TakesTouches = false;
         await Move(false);
         if (!_isShown)
-            VodoCameraEffectUtility.SetCameraEffect(!isBlurDisable);
+            VodoCameraEffectUtility.SetCameraEffect(!isBlurDisable && _config.AllowsBlur);
     }
 
     private Task Move(bool isShown)

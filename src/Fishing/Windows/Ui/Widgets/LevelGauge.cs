@@ -6,6 +6,9 @@ public sealed class LevelGauge : Component
     [Inject]
     private readonly SoundManager _soundManager;
 
+    [Inject]
+    private readonly VodoFooterEffect _footerEffect;
+
     [Authored]
     private readonly TextGraphic _levelText;
 
@@ -29,9 +32,8 @@ public sealed class LevelGauge : Component
             await _gaugeUIView.GoFullCircleTweenAsync(ConsecutiveLevelsTweenDuration(i));
             SetLevelTextImmediate(prevLevel + i + 1);
             _soundManager.PlayManagementSE(VodoSoundNames.SePlayerlevelUp01);
-            var footer = VodoFooterEffect.Instance;
-            if (footer != null)
-                footer.PlayGaugeLevelUpAsync(CancellationTokenSourceHelper.Recreate(ref effect)).Forget();
+            if (_footerEffect != null)
+                _footerEffect.PlayGaugeLevelUpAsync(CancellationTokenSourceHelper.Recreate(ref effect)).Forget();
             InitGauge();
         }
         SetLevelTextImmediate(currentLevel);

@@ -18,6 +18,9 @@ public sealed class VodoColorContainer : Component
 
 public sealed class GaugeWaveColor : Component
 {
+    [Inject]
+    private readonly VodoColorContainer _colors;
+
     [Authored]
     private readonly Image[] _bossGaugeWaveImage = [];
 
@@ -27,9 +30,7 @@ public sealed class GaugeWaveColor : Component
 
     private void SetColor(int index)
     {
-        var colors = VodoColorContainer.Instance;
-        if (colors != null)
-            foreach (var image in _bossGaugeWaveImage)
-                image.Color = colors.GetBossGaugeWaveColor(index);
+        foreach (var image in _bossGaugeWaveImage)
+            image.Color = _colors.GetBossGaugeWaveColor(index);
     }
 }
