@@ -24,10 +24,17 @@ public sealed class CatchSequence(
 {
     private InGameView? View => viewManager.InGameView;
 
+    /// <summary>Called as soon as an event arrives: the fish must not swim off while the events before its catch are played.</summary>
+    public void Expect(GameEvent gameEvent)
+    {
+        if (gameEvent.Catch is { } result)
+            fishBehaviourManager.ExpectCatch(result.FishShadowId);
+    }
+
     public async Task Play(GameEvent gameEvent)
     {
         var token = trip.Token;
-        var result = FishCatch.GetResponse(gameEvent.Payload) ?? new();
+        var result = gameEvent.Catch ?? new();
         var catcher = result.UserId ?? "";
         var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(catcher);
         if (result.IsCatch)
@@ -70,7 +77,7 @@ public sealed class CatchSequence(
     }
 
     private bool IsCelebrated(FishCatch result) =>
-        result is { IsCatch: true, FishInfo: { } fish } && FishResultPresenter.IsCelebrate(fish.Rarity) && playerManager.IsMonitorPlayerInCampaign;
+        result is { IsCatch: true, FishInfo.IsCelebrated: true } && playerManager.IsMonitorPlayerInCampaign;
 
     private async Task Show(FishCatch result, Action close, CancellationToken token)
     {
@@ -91,11 +98,7 @@ public sealed class CatchSequence(
             return;
         else if (IsCelebrated(result))
             await Celebrate(result, close, token);
-        else if (
-            isWatched
-            && FishResultPresenter.IsCelebrate(fish.Rarity)
-            && playerManager.GetSelfVodoPlayer()?.MatchStatus == MatchStatus.TeamBattleExist
-        )
+        else if (isWatched && fish.IsCelebrated && playerManager.GetSelfVodoPlayer()?.MatchStatus == MatchStatus.TeamBattleExist)
             await fishResultPresenter.OpenBossFishResult(result, null, token);
         else if (isWatched)
             await fishResultPresenter.OpenFishResult(result, () => stakes.UpdateBoost(result), token);

@@ -10,6 +10,7 @@ public sealed class PlaySetUp(
     BoatManager boatManager,
     EffectManager effectManager,
     MatchingManager matchingManager,
+    CastFollower castFollower,
     FishResultPresenter fishResultPresenter,
     TeamBattleResultPresenter teamBattleResultPresenter,
     FaceTrackingManager faceTrackingManager,
@@ -33,6 +34,7 @@ public sealed class PlaySetUp(
         fishResultPresenter.Initialize();
         boatManager.Initialize();
         matchingManager.Initialize(game);
+        castFollower.Initialize(game);
         screenTransitionManager.CurrentScreenType.Subscribe(OnScreen).RegisterTo(game);
         locationManager.CurrentPhaseCategoryNum.Skip(1).Subscribe(_ => medalManager.ResetMedalQuickViewPhaseHistory()).RegisterTo(game);
         if (playerManager.GetGameRole() == RoleType.Member)

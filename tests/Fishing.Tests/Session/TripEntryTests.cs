@@ -22,8 +22,6 @@ public sealed class TripEntryTests
             null!,
             new VodoDGSConnectStatus(),
             null!,
-            null!,
-            null!,
             new AreaChangePhaseNotification(),
             null!,
             new AreaDataPresenter(),

@@ -66,9 +66,6 @@ public sealed partial class FishermanBehaviour : Component
     private readonly HideViewReasonManager _hideViewReasonManager;
 
     [Inject]
-    private readonly SynchronizedViewManager _viewManager;
-
-    [Inject]
     private readonly VodoAvatarController _avatars;
 
     [Inject]
@@ -79,6 +76,9 @@ public sealed partial class FishermanBehaviour : Component
 
     /// <summary>The fish of the current or the last fight.</summary>
     public int FoughtFishId { get; private set; }
+
+    /// <summary>The user's pulls in a fight. Quicker taps are no more pulls.</summary>
+    public Subject<Unit> OnPull { get; } = new();
     public bool IsFighting => _state == FishermanState.Fight;
     public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;
     public bool IsBuoyCoolDownTime => App.Time.Now < _nextBiteAt;
@@ -89,7 +89,6 @@ public sealed partial class FishermanBehaviour : Component
     public bool IsAbleReelAction => CanReelAction && !IsCastingCoolDownTime && _presenter.CanPlay;
 
     private bool IsInWater => _state is FishermanState.Sea or FishermanState.Move;
-    private InGameView? InGameView => _viewManager.InGameView;
 
     public async Task Initialize(string pumloId)
     {
@@ -137,45 +136,6 @@ public sealed partial class FishermanBehaviour : Component
         if (_isOwn)
             _presenter.RefundBetMedal();
         ChangeState(FishermanState.Ready, forceChange);
-    }
-
-    public void TouchActionDown(Vector2 point)
-    {
-        if (IsAbleCastAction && _presenter.CheckEnoughMedalForCasting())
-            Cast(point);
-        else if (IsFighting && App.Time.Now >= _nextPullAt)
-        {
-            _pullIndex = (_pullIndex + App.Random.Range(1, PullAnimations.Length)) % PullAnimations.Length;
-            _nextPullAt = App.Time.Now + Defines.CoolTimeFightPlayerAnimation;
-            PlayAvatarAnimation(PullAnimations[_pullIndex]);
-        }
-    }
-
-    /// <summary>Called in every frame while the finger stays down.</summary>
-    public void TouchAction()
-    {
-        if (!IsAbleReelAction || BiteFishId != 0)
-            return;
-        if (_state == FishermanState.Sea)
-        {
-            ChangeState(FishermanState.Move);
-            _soundManager.PlayManagementSE(VodoSoundNames.SeRodReelloop01, canMultiplePlay: true);
-            PlayAvatarAnimation(VodoAnimationName.WindUpLoop);
-            PlayRodAnimation(RodAnimationNames.WindUp);
-        }
-        ReelAction();
-    }
-
-    public void TouchActionUp()
-    {
-        if (IsInWater)
-        {
-            ChangeState(FishermanState.Cast);
-            PlayAvatarAnimation(VodoAnimationName.ThrowLoop);
-            PlayRodAnimation(RodAnimationNames.Idle);
-        }
-        if (!IsFighting)
-            StopReelSound();
     }
 
     /// <summary>Whether the float lies still, and close in front of this fish's mouth.</summary>
@@ -232,20 +192,11 @@ public sealed partial class FishermanBehaviour : Component
         RemoveBuoy();
     }
 
-    private void Cast(Vector2 point)
-    {
-        InGameView?.BlockUIMoment();
-        if (!CastToTargetPosition(point))
-            return;
-        InGameView?.HideRightMenu().Forget();
-        InGameView?.SetEnableCameraModeUI(true);
-        _presenter.TempBetMedalForCasting();
-        _hideViewReasonManager.Add(HideViewReason.NowCasting, () => _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.NowCasting));
-    }
-
     /// <summary>Runs what a state does. A state that has a next one changes to it even if this fails.</summary>
     private async Task Run(FishermanState state, CancellationToken token)
     {
+        if (_isOwn && IsInWater)
+            _presenter.OnOwnCast.OnNext(OwnCastStep.FloatOnWater);
         try
         {
             await (
@@ -253,7 +204,6 @@ public sealed partial class FishermanBehaviour : Component
                 {
                     FishermanState.Ready => ReadyAsync(token),
                     FishermanState.Cast => App.Frame.Next(token).AsTask(),
-                    FishermanState.Sea or FishermanState.Move when _isOwn => InGameView?.HideRightMenu() ?? Task.CompletedTask,
                     FishermanState.Reelup or FishermanState.ReelupMiss => ReelUpAsync(isMiss: state == FishermanState.ReelupMiss, token),
                     FishermanState.Fight => FightAsync(token),
                     FishermanState.Miss => UpBuoy(immediate: false, withRodBack: true, token),
@@ -295,11 +245,11 @@ public sealed partial class FishermanBehaviour : Component
         _presenter.VibrateStop();
         await App.Frame.Until(() => _presenter.CanPlay && _presenter.IsReadyToFishing, token);
         _presenter.RefundBetMedal();
-        await (InGameView?.ShowAllUIViews().WaitAsync(token) ?? Task.CompletedTask);
-        _hideViewReasonManager.Remove(HideViewReason.NowCasting);
+        _presenter.OnOwnCast.OnNext(OwnCastStep.Ready);
+        // The menus take the reason away when they are back.
+        await App.Frame.Until(() => !_hideViewReasonManager.IsActive(HideViewReason.NowCasting), token);
         PlayAvatarAnimation(VodoAnimationName.Idle);
         SyncBuoyAnimator(FloatIdle);
-        _presenter.CheckAndOpenMedalQuickView().Forget();
     }
 
     private async Task ReelUpAsync(bool isMiss, CancellationToken token)

@@ -1,5 +1,14 @@
 namespace Tesmira.Fishing;
 
+/// <summary>The steps of the user's own cast that the windows follow.</summary>
+public enum OwnCastStep
+{
+    TooFewMedals,
+    Cast,
+    FloatOnWater,
+    Ready,
+}
+
 /// <summary>The hub of a trip: has a fisherman for each player, stakes the user's medals, and sends bites and catches to the server.</summary>
 public sealed partial class FishingPresenter(
     Container container,
@@ -12,8 +21,6 @@ public sealed partial class FishingPresenter(
     VodoDedicatedGameService gameServer,
     VodoDGSConnectStatus connectStatus,
     SoundManager soundManager,
-    SynchronizedViewManager viewManager,
-    HideViewReasonManager hideViewReasonManager,
     AreaChangePhaseNotification phaseNotification,
     LocationManager locationManager,
     AreaDataPresenter areaDataPresenter,
@@ -26,15 +33,15 @@ public sealed partial class FishingPresenter(
     private const float MaxAvatarSeconds = 10;
 
     private readonly OrderedDictionary<string, FishermanBehaviour> _fishermen = [];
-    private readonly Subject<bool> _taps = new();
     private CancellationTokenSource? _trip;
+
+    public Subject<OwnCastStep> OnOwnCast { get; } = new();
 
     /// <summary>Null between trips.</summary>
     public FishingManagerBase? FishingManager { get; private set; }
 
     /// <summary>True once the user has arrived at the spot and everything is set up.</summary>
     public bool IsReadyToFishing { get; set; }
-    public Observable<bool> OnTap => _taps;
     public bool CanPlay => playerManager.FishingPlayerState == FishingPlayerState.CanPlay;
     public bool IsTeamBattleMode => areaDataPresenter.IsTeamBattle;
     public bool IsCampaignMode => !IsTeamBattleMode;
@@ -61,7 +68,12 @@ public sealed partial class FishingPresenter(
             .Combine(
                 phaseNotification.Notify.Skip(1).Subscribe(_ => ForceReadyAllPlayers()),
                 connectStatus.Notify.Where(status => status == VodoDGSConnectStatus.Status.DisConnected).Subscribe(_ => SoftResetFishing()),
-                App.Frame.Each(Stage.Update).Subscribe(_ => UpdateFishermen())
+                App.Frame.Each(Stage.Update)
+                    .Subscribe(_ =>
+                    {
+                        UpdateFishermen();
+                        ForceReadyIfFishIsGone();
+                    })
             )
             .RegisterTo(Trip);
     }
@@ -89,16 +101,6 @@ public sealed partial class FishingPresenter(
     public FishermanBehaviour? FishermanOf(string pumloId) => _fishermen.GetValueOrDefault(pumloId) is { Alive: true } fisherman ? fisherman : null;
 
     public FishermanState GetFishingState(string pumloId) => FishermanOf(pumloId)?.GetState() ?? FishermanState.None;
-
-    public void TouchActionDown(Vector2 touchPoint)
-    {
-        Own?.TouchActionDown(touchPoint);
-        _taps.OnNext(true);
-    }
-
-    public void TouchAction() => Own?.TouchAction();
-
-    public void TouchActionUp() => Own?.TouchActionUp();
 
     public void PlayAvatarIdleAnimationIfReady(string pumloId) => FishermanOf(pumloId)?.PlayAvatarIdleAnimationIfReady();
 

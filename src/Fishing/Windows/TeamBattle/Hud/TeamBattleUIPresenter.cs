@@ -7,6 +7,9 @@ public sealed class TeamBattleUIPresenter : Component
     private readonly TeamBattleUIManager _teamBattleUIManager;
 
     [Inject]
+    private readonly FishBehaviourManager _fishManager;
+
+    [Inject]
     private readonly MatchingManager _matchingManager;
 
     [Inject]
@@ -161,12 +164,13 @@ public sealed class TeamBattleUIPresenter : Component
     /// <summary>Damage by others is shown when the server reports it, the user's own as soon as they attack.</summary>
     private void OnFishAppeared(FishInfo fish)
     {
-        Fish.CreateUI(fish, _playerManager.GetMonitorPlayerPumloId(), _playerManager.GetSelfVodoPlayerPumloId());
+        var shadow = _fishManager.GetShadow(fish.FishShadowId)!;
+        Fish.CreateUI(fish, shadow, _playerManager.GetMonitorPlayerPumloId(), _playerManager.GetSelfVodoPlayerPumloId());
         _battle!
             .GetFishDamageAndCreateIfNotExist(fish)
             .Where(damage => !_playerManager.IsOwnSelfVodoPlayerPumloId(damage.UserId))
             .Subscribe(ShowDamage)
-            .RegisterTo(fish.FishBehaviour!.Ct);
+            .RegisterTo(shadow.FishBehaviour.Ct);
     }
 
     private void ShowDamage(DGSTeamBattleFishDamage damage) =>
