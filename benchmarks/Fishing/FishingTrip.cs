@@ -17,7 +17,7 @@ public class FishingTrip : OnAir
         Finish(HostApp.Current.Servers.SendCommandAsync("medals 100000"));
         foreach (var button in (string[])["ExtraButton", "LiveGameButton", "PlayGame20", "LocationSelectButton"])
             Finish(Press(button));
-        var game = Container.Of(App.Scene.Get<Tesmira.Fishing.GameInstaller>()!.Owner);
+        var game = FishingMenuSteps.Game();
         var players = game.Resolve<PlayerManager>();
         var presenter = game.Resolve<FishingPresenter>();
 
@@ -85,6 +85,7 @@ public sealed class FishingForHalfAnHour : FishingTrip
     {
         using var app = TestApp.Start(Options!);
         SetUp();
+        var footer = FishingMenuSteps.Game().Resolve<VodoFooter>();
         var start = DateTime.UtcNow;
         for (var frame = 1; frame <= 30 * 3600; frame++)
         {
@@ -95,7 +96,7 @@ public sealed class FishingForHalfAnHour : FishingTrip
                 var shadows = App.Scene.GetAll<FishShadowModel>(inactiveToo: true).ToList();
                 var pooled = shadows.Sum(shadow => shadow.Owner.GetAllBelow<Component>(inactiveToo: true).Count());
                 Console.WriteLine(
-                    $"  minute {frame / 3600}: {GC.GetTotalMemory(true) / 1e6:0.0} MB, {App.Scene.GetAll<Component>(inactiveToo: true).Count() - pooled} components and {shadows.Count} fish shadows, {VodoFooter.Instance!.CurrentMedalNum} medals"
+                    $"  minute {frame / 3600}: {GC.GetTotalMemory(true) / 1e6:0.0} MB, {App.Scene.GetAll<Component>(inactiveToo: true).Count() - pooled} components and {shadows.Count} fish shadows, {footer.CurrentMedalNum} medals"
                 );
             }
         }

@@ -48,16 +48,19 @@ host.Run();
 Finish(host);
 return 0;
 
-// Stops waiting for servers that don't answer after three seconds and 300 frames. Frames count too, since a busy machine needs longer.
+// Stops waiting for servers that don't answer after three seconds and 300 frames, and after ten seconds while something is being saved. Frames
+// count too, since a busy machine needs longer.
 static void Finish(AppHost host)
 {
     var finishing = HostApp.FinishAsync();
     var start = Stopwatch.GetTimestamp();
-    for (var frame = 0; !finishing.IsCompleted && (frame < 300 || Stopwatch.GetElapsedTime(start) < TimeSpan.FromSeconds(3)); frame++)
+    for (var frame = 0; !finishing.IsCompleted && (frame < 300 || Stopwatch.GetElapsedTime(start).TotalSeconds < Limit()); frame++)
     {
         host.Step();
         Thread.Sleep(5);
     }
+
+    static int Limit() => App.UnsavedWork.IsSaving ? 10 : 3;
 }
 
 static async Task QuitAfterAsync(float seconds)

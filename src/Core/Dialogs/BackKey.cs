@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Sends each press of the back key to one target: dialogs and debug windows come first, then uncovered targets, then the newest.</summary>
+/// <summary>Sends each press of the back key to one target: of those that a finger could reach, to the one that opened last.</summary>
 internal sealed class BackKey
 {
     private static readonly AppLocal<BackKey> Here = new(static () => new BackKey());
@@ -21,8 +21,8 @@ internal sealed class BackKey
         App
             .Scene.GetAll<BackKeyTarget>()
             .Where(static target => target.IsReady())
-            .OrderBy(static target => target.IsOverWindows)
-            .ThenBy(static target => target.IsReachable)
+            .OrderBy(static target => target.IsReachable)
+            .ThenBy(static target => target.IsDebugWindow)
             .ThenBy(static target => target.OpenedAt)
             .LastOrDefault();
 

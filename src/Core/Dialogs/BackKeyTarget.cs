@@ -8,21 +8,28 @@ public sealed class BackKeyTarget : Component
     /// <summary>While this returns false, the back key goes to the target behind.</summary>
     public Func<bool> IsReady { internal get; set; } = static () => true;
 
+    /// <summary>What a finger would have to reach to close it: its own object, unless that lets touches through to what is behind.</summary>
+    public SceneObject Place { private get; set; } = null!;
+
     public Observable<Unit> Presses => _presses;
 
     internal double OpenedAt { get; private set; }
 
-    internal bool IsInDialog => Owner.GetAbove<ScreenTouchBlock>() != null;
+    /// <summary>Debug windows lie over all windows, even over those that opened later.</summary>
+    internal bool IsDebugWindow => Owner.GetAbove<DebugMovableWindow>() != null;
 
-    /// <summary>Debug windows lie over all windows too, even over those that opened later.</summary>
-    internal bool IsOverWindows => IsInDialog || Owner.GetAbove<DebugMovableWindow>() != null;
+    /// <summary>Whether any part of it is uncovered. What isn't on the screen, such as the stage, can't be covered. A hidden button can't be pressed.</summary>
+    internal bool IsReachable => !Place.HasRect || (Place.Get<Button>() != null ? Place.IsInReach() : !Place.IsCovered());
 
-    /// <summary>Whether any part of its close button is uncovered, so that a tap could reach it.</summary>
-    internal bool IsReachable => Owner.Get<Button>() == null || Owner.IsInReach();
+    internal UiLayer? Layer => Place.UiLayerOf();
 
     internal void Press() => _presses.OnNext(Unit.Default);
 
-    protected override void OnCreate() => BackKey.Listen();
+    protected override void OnCreate()
+    {
+        Place = Owner;
+        BackKey.Listen();
+    }
 
     protected override void OnEnable() => OpenedAt = App.Time.UnscaledNow;
 }

@@ -16,8 +16,8 @@ internal sealed class ReturnKey
     public static void Listen() => _ = Here.Value;
 
     private static Button? Target =>
-        BackKey.Front is { IsInDialog: true } front
-            ? front.Owner.GetAbove<ScreenTouchBlock>()!.EffectiveDefaultButton
+        BackKey.Front is { } front && front.Owner.GetAbove<ScreenTouchBlock>() is { } dialog
+            ? dialog.EffectiveDefaultButton
             : SingleButton(App.Scene.GetAll<IHighlight>().Where(static highlight => highlight.IsLit && highlight.Owner.IsInReach()));
 
     /// <summary>Null if several buttons are highlighted, as in a list.</summary>

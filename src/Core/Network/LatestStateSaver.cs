@@ -31,6 +31,7 @@ public sealed class LatestStateSaver<T>(Func<T, CancellationToken, Task<APIRespo
 
     private async Task<APIResponse> SaveNewestAsync()
     {
+        using var saving = App.UnsavedWork.HoldSaving();
         APIResponse response;
         do response = await NetworkUtil.RetryAsync(SendAsync, errorHandler, CancellationToken.None);
         while (_hasNewer);

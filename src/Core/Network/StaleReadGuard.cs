@@ -15,6 +15,7 @@ public sealed class StaleReadGuard
     /// <summary>Makes a change with a server call. A state that is read in the meantime may be outdated.</summary>
     public async Task<T> ChangeAsync<T>(Func<CancellationToken, Task<T>> change, CancellationToken cancellationToken)
     {
+        using var saving = App.UnsavedWork.HoldSaving();
         _runningChanges++;
         try
         {

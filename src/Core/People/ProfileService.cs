@@ -7,6 +7,12 @@ public sealed class ProfileService(StreamerRepository streamerRepository)
     public (string? Nickname, string? Description) Draft { get; set; }
 
     public StreamerUser StreamerUser { get; set; } = new();
+
+    /// <summary>Whether something was typed that differs from the saved profile.</summary>
+    public bool HasUnsavedDraft =>
+        (Draft.Nickname ?? StreamerUser.Nickname) != StreamerUser.Nickname
+        || (Draft.Description ?? StreamerUser.Description) != StreamerUser.Description;
+
     public bool IsRtmpRevealed { get; set; }
     public bool IsUnavailableCollab { get; set; }
     public int InternalType { get; set; }

@@ -37,16 +37,3 @@ public sealed class UIManager : Component
         App.Ui.Camera = UiCamera;
     }
 }
-
-/// <summary>A camera in front of the interface. It sees nothing until an effect gives it layers.</summary>
-public sealed class ComplementCameraManager : Component
-{
-    [Authored]
-    public Camera ComplementCamera { get; private set; }
-
-    public void SetGiftCameraCullingMaskSettings(CullingMaskSettings? settings) => CullingMaskSettings.ApplyCullingMask(ComplementCamera, settings);
-
-    public void ResetUICullingMaskSettings() => ComplementCamera.LayerSet = 0;
-
-    protected override void OnCreate() => ResetUICullingMaskSettings();
-}

@@ -12,7 +12,6 @@ internal sealed class MainInstaller : Installer
     public override void InstallBindings()
     {
         Container.Bind<UIManager>().FromObject(Owner).Single();
-        Container.Bind<ComplementCameraManager>().FromObject(Owner).Single();
         HostInstaller.Install(Container);
         AppInstaller.Install(Container);
         WorldsInstaller.Install(Container);

@@ -2,7 +2,6 @@ using System.Net;
 using System.Net.Http;
 using System.Text.Json;
 using System.Text.Json.Nodes;
-using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
 
@@ -259,20 +258,12 @@ internal sealed partial class HostApp : IDisposable
     }
 
     /// <summary>
-    /// The last tasks when the user closes the program: saves a room that is being decorated, and tells the servers that the user has gone.
+    /// The last tasks when the program ends: finishes what is being saved, and tells the servers that the user has gone.
     /// </summary>
     public static Task FinishAsync()
     {
         var leaving = Task.WhenAll(Current.Handlers.Select(static handler => handler.LeaveOnQuitAsync()));
-        return Task.WhenAll(SaveRoomAsync(), leaving.Within(LeaveTimeoutSeconds));
-    }
-
-    private static Task SaveRoomAsync()
-    {
-        if (App.Scene.Get<RoomController>() is { } room)
-            room.SaveBeforeClosingAsync().Forget();
-        // A room that has just closed may still be saving.
-        return App.Scene.Get<MainInstaller>() is { } view ? Container.Of(view.Owner).Resolve<RoomSaves>().Running : Task.CompletedTask;
+        return Task.WhenAll(App.UnsavedWork.SaveAsync(), leaving.Within(LeaveTimeoutSeconds));
     }
 
     public void Dispose()

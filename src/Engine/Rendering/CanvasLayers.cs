@@ -51,11 +51,11 @@ internal sealed class CanvasLayers(Scene scene, Graphics graphics)
         }
     }
 
-    /// <summary>Sorts by order; canvases of equal order stay in the order of the scene tree.</summary>
+    /// <summary>Sorts by layer; canvases of one layer stay in the order of the scene tree.</summary>
     private void Insert(CanvasLayer layer)
     {
         var index = _layers.Count;
-        while (index > 0 && _layers[index - 1].Canvas.Order > layer.Canvas.Order)
+        while (index > 0 && CanvasOrder.CompareLayers(_layers[index - 1].Canvas, layer.Canvas) > 0)
             index--;
         _layers.Insert(index, layer);
     }

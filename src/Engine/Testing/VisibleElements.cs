@@ -17,7 +17,7 @@ internal static class VisibleElements
                 continue;
             if (WhatHides(element, touchable) is { } reason)
                 hidden = reason;
-            else if (front is null || IsInFront(element, front))
+            else if (front is null || CanvasOrder.IsInFront(element, front))
                 front = element;
         }
         return front ?? throw new InvalidOperationException(hidden);
@@ -42,7 +42,7 @@ internal static class VisibleElements
 
     private static string? WhyInvisible(SceneObject element, Vector2 middle)
     {
-        if (LayerOf(element) is null)
+        if (CanvasOrder.SortingCanvasOf(element) is null)
             return $"'{element.Name}' is on no canvas.";
         if (middle.X < 0 || middle.Y < 0 || middle.X > App.Screen.Width || middle.Y > App.Screen.Height)
             return $"The middle of '{element.Name}' is outside the picture, at {middle}.";
@@ -62,7 +62,7 @@ internal static class VisibleElements
             return touchable ? $"Nothing takes touches where '{element.Name}' is, at {middle}." : null;
         if (hits[0].IsBelow(element) || element.IsBelow(hits[0]))
             return null;
-        return touchable || IsInFront(hits[0], element) ? $"'{hits[0].Name}' lies over '{element.Name}'." : null;
+        return touchable || CanvasOrder.IsInFront(hits[0], element) ? $"'{hits[0].Name}' lies over '{element.Name}'." : null;
     }
 
     private static float Opacity(SceneObject element)
@@ -79,23 +79,6 @@ internal static class VisibleElements
         for (var above = element.Parent; above is { HasRect: true }; above = above.Parent)
             if (above.Get<Mask>() is { Running: true } && !above.Rect.Area.Contains(above.Rect.FromScreen(point)))
                 return above;
-        return null;
-    }
-
-    private static bool IsInFront(SceneObject element, SceneObject other)
-    {
-        var layer = LayerOf(element)!;
-        var otherLayer = LayerOf(other)!;
-        return layer == otherLayer ? SceneObject.CompareOrder(element, other) > 0 : CanvasOrder.Compare(layer, otherLayer) > 0;
-    }
-
-    /// <summary>The nearest canvas with a layer of its own.</summary>
-    private static Canvas? LayerOf(SceneObject element)
-    {
-        var root = CanvasView.RootOf(element);
-        for (var above = element; above is not null; above = above.Parent)
-            if (above.Get<Canvas>() is { } canvas && (canvas.OwnOrder || canvas == root))
-                return canvas;
         return null;
     }
 }

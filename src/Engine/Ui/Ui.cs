@@ -60,8 +60,11 @@ public sealed class Ui
     /// <summary>The field that is being edited.</summary>
     private InputField? EditingField() => FieldOn(_focus) is { Editing: true } editing ? editing : null;
 
+    /// <summary>What now lies over the field that was being edited, such as a question, gets the key instead.</summary>
     private void HandleKey(in KeyPress press)
     {
+        if (EditingField() is { } edited && edited.Owner.IsCovered())
+            Focus = null;
         var field = EditingField();
         var isForPage = press.Key is Key.Escape or Key.Enter && field is { IsOnlyAutoFocused: true };
         TookKey = field != null && !isForPage;

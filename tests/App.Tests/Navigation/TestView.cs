@@ -100,7 +100,6 @@ internal sealed class TestView : IDisposable, IRawScreenController
     {
         var canvases = Engine.App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/Canvases")!.Create();
         container.Bind<UIManager>().FromObject(canvases).Single();
-        container.Bind<ComplementCameraManager>().FromObject(canvases).Single();
         container.Bind<INativeInterfaceOutput>().ToInstance(Host);
         if (_signedIn is null)
             container.Bind<IAppDataAdapter>().To<Data>().WithArguments(this).Transient();

@@ -173,6 +173,31 @@ public class DialogTests
     }
 
     [Fact]
+    public void Keys_go_to_the_sheet_that_lies_over_a_question_though_the_question_came_later()
+    {
+        using var stage = new DialogStage();
+        var host = new SceneObject("Host");
+        host.Add<Canvas>().Layer = UiLayer.Host;
+        var sheet = new SceneObject("Sheet", host);
+        sheet.Add<HitArea>();
+        sheet.Rect.SetAnchorStretch();
+        var closings = 0;
+        sheet.Add<BackKeyTarget>().Presses.Subscribe(_ => closings++);
+        stage.App.Seconds(0.1f);
+        var answer = stage.Factory.MakeConfirmDialog().ShowDialogAsync("Let them in?", false, CancellationToken.None);
+        stage.App.Seconds(1);
+
+        stage.App.Press(Key.Enter);
+        stage.App.Press(Key.Escape);
+        stage.App.Seconds(1);
+        Assert.Equal((1, false), (closings, answer.IsCompleted));
+
+        sheet.Active = false;
+        stage.App.Press(Key.Enter);
+        Assert.True(stage.App.Finish(answer));
+    }
+
+    [Fact]
     public void Either_button_can_be_highlighted()
     {
         using var stage = new DialogStage();

@@ -197,7 +197,7 @@ public class FrameRendererTests
         inner.Target = new RenderTarget(60, 40);
         AddImage(inner, new Vector2(30, 30), "Red");
         var above = new SceneObject("Above", inner.Owner).Add<Canvas>();
-        above.OwnOrder = true;
+        above.Layer = UiLayer.Window;
         AddImage(above, new Vector2(10, 10), "Blue");
         var screen = new SceneObject("Image", AddCanvas("Outer", CanvasPlace.Screen, null).Owner).Add<TextureImage>();
         screen.Owner.Rect.SetSize(new Vector2(60, 40));

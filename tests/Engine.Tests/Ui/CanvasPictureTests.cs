@@ -194,14 +194,13 @@ public class CanvasPictureTests
         Elements.Box("Shown", screen, 100, 0, 50, 100).Add<TextureImage>().Texture = document.Target;
 
         var front = Elements.Box("Front", screen, 150, 0, 50, 100).Add<Canvas>();
-        front.OwnOrder = true;
-        front.Order = 1;
+        front.Layer = UiLayer.Panel;
         Image("InFront", front.Owner, 0, 0, 50, 100, new Color(1, 1, 0));
         Image("Later", screen, 150, 0, 50, 100, Color.White);
 
         Assert.Equal(["FF0000FF", "000000FF", "00FF00FF", "0000FFFF", "000000FF", "FFFF00FF"], Look());
         page.Color = Color.White;
-        front.Order = -1;
+        front.Layer = UiLayer.Game;
         Assert.Equal(["FF0000FF", "000000FF", "00FF00FF", "FFFFFFFF", "000000FF", "FFFFFFFF"], Look());
 
         string[] Look()

@@ -20,10 +20,9 @@ public class CanvasTouchTests
         App.Ui.Hit(new(210, 160), hits);
         Assert.Equal(["Button", "Behind"], hits.Select(hit => hit.Name));
 
-        // A canvas that sorts for itself lies over the document, whatever its order.
+        // A canvas that names a layer lies over the document, whichever that is.
         var over = Elements.Target("Over", document, 200, 100, 40, 40).Add<Canvas>();
-        over.OwnOrder = true;
-        over.Order = -1;
+        over.Layer = UiLayer.Game;
         over.Owner.SiblingIndex = 0;
         hits.Clear();
         App.Ui.Hit(new(210, 160), hits);

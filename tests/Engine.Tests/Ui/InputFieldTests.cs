@@ -213,12 +213,29 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void A_question_that_comes_to_lie_over_the_field_gets_the_keys()
+    {
+        using var app = Start();
+        var field = Field();
+        app.Tap("Field");
+        app.Type("a");
+        var question = Elements.Target("Question", Elements.Canvas(), 0, 0, 400, 400);
+        app.Press(Key.Enter);
+        app.Type("b");
+        Assert.Equal(("a", false, false), (field.Text, field.Editing, App.Ui.TookKey));
+        Assert.True(question.IsInReach() && field.Owner.IsCovered());
+    }
+
+    [Fact]
     public void Tab_goes_round_the_fields_that_can_be_used()
     {
         using var app = Start();
         var first = Field("First");
         var second = Field("Second", first.Owner.Parent);
-        Field("Disabled", first.Owner.Parent).Interactable = false;
+        second.Owner.Rect.Position = new(0, 50);
+        var disabled = Field("Disabled", first.Owner.Parent);
+        disabled.Owner.Rect.Position = new(0, 100);
+        disabled.Interactable = false;
         App.Ui.Focus = first.Owner;
         app.Press(Key.Tab);
         Assert.True(second.Editing && !first.Editing);

@@ -129,15 +129,14 @@ public class PointerTests
     }
 
     [Fact]
-    public void Canvases_that_sort_for_themselves_are_touched_by_their_order()
+    public void Canvases_inside_another_are_touched_by_the_layer_that_they_name()
     {
         using var app = TestApp.Start();
         var root = Elements.Canvas();
-        foreach (var (name, order) in new[] { ("high", 7), ("low", -7), ("middle", 3) })
+        foreach (var (name, layer) in new[] { ("high", UiLayer.Dialog), ("low", UiLayer.Game), ("middle", UiLayer.Panel) })
         {
             var canvas = Elements.Target(name, root, 0, 0, 100, 100).Add<Canvas>();
-            canvas.OwnOrder = true;
-            canvas.Order = order;
+            canvas.Layer = layer;
         }
         Elements.Target("plain", root, 0, 0, 100, 100);
         app.Frames();

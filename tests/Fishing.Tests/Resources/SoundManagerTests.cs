@@ -7,7 +7,7 @@ public sealed class SoundManagerTests
     {
         using var app = TestApp.Start();
         var music = new SlowMusic();
-        using var sounds = new SoundManager(new(music), VodoUserConfig.Instance);
+        using var sounds = new SoundManager(new(music), new VodoUserConfig());
         var loading = sounds.PlayBGM("sea");
         sounds.SetBGMVolume(0.2f);
         music.Loaded.SetResult();
@@ -25,7 +25,7 @@ public sealed class SoundManagerTests
         using var app = TestApp.Start();
         var music = new SlowMusic();
         music.Loaded.SetResult();
-        using var sounds = new SoundManager(new(music), VodoUserConfig.Instance);
+        using var sounds = new SoundManager(new(music), new VodoUserConfig());
         var source = app.Finish(sounds.PlayBGM("sea"))!;
         var usual = source.Group!.Volume;
         Assert.Equal(1, source.Volume * usual, 0.001f);

@@ -3,14 +3,17 @@ namespace Tesmira.Features;
 /// <summary>The open form, and its unsent answers while the user is in the closet. Both are cleared when the view closes.</summary>
 public sealed class FormSubmissionService : IDisposable
 {
-    private readonly IDisposable _closing;
+    private readonly IDisposable _subscriptions;
 
     public FormSubmissionService(AppLifecycleService appLifecycleService) =>
-        _closing = appLifecycleService.OnClosing.Subscribe(_ =>
-        {
-            IsInCloset.Value = false;
-            CurrentFormDetails = null;
-        });
+        _subscriptions = Disposable.Combine(
+            App.UnsavedWork.ReportEdits(() => BackupSections is not null),
+            appLifecycleService.OnClosing.Subscribe(_ =>
+            {
+                IsInCloset.Value = false;
+                CurrentFormDetails = null;
+            })
+        );
 
     public ReactiveProperty<bool> IsInCloset { get; } = new();
 
@@ -26,6 +29,7 @@ public sealed class FormSubmissionService : IDisposable
         }
     }
 
+    /// <summary>Null if there are none, or while the form itself shows them.</summary>
     public List<FormSectionBackup>? BackupSections { get; set; }
 
     /// <summary>The section that opened the host's picker last; only that one takes the picture.</summary>
@@ -37,5 +41,5 @@ public sealed class FormSubmissionService : IDisposable
         BackupSections = null;
     }
 
-    public void Dispose() => _closing.Dispose();
+    public void Dispose() => _subscriptions.Dispose();
 }

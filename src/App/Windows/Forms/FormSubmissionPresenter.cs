@@ -46,6 +46,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         }
         _view.OnClickClose.Subscribe(_ => _leaving.TryRunAsync(BackAsync, Lifetime).Forget()).AddTo(this);
         _view.OnClickSubmit.Subscribe(_ => _leaving.TryRunAsync(cancel => SubmitAsync(details.Id, cancel), Lifetime).Forget()).AddTo(this);
+        App.UnsavedWork.ReportEdits(HasUnsentAnswers).AddTo(this);
         SetupAsync(details).Forget();
     }
 
@@ -60,11 +61,13 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     {
         if (_details is null || _details != _formSubmissionService.CurrentFormDetails)
             return;
-        if (_formSubmissionService.IsInCloset.Value)
-            _formSubmissionService.BackupSections = [.. Statuses.Select(status => status.Backup())];
-        else
+        if (!_formSubmissionService.IsInCloset.Value)
             _formSubmissionService.CurrentFormDetails = null;
+        else if (HasUnsentAnswers())
+            _formSubmissionService.BackupSections = [.. Statuses.Select(status => status.Backup())];
     }
+
+    private bool HasUnsentAnswers() => Statuses.Any(static status => status.IsDirty());
 
     /// <summary>Loads the form behind a cover. If it does not open, the back key still leads out.</summary>
     private async Task SetupAsync(FormDetails details)
@@ -127,13 +130,14 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     /// <summary>Null if a section has no answer, because its upload has failed.</summary>
     private async Task<APIResponse?> SendAsync(int formId, CancellationToken cancellationToken)
     {
+        using var saving = App.UnsavedWork.HoldSaving();
         var answers = await Task.WhenAll(Statuses.Select(status => status.ExtractContentAsSubmissionSectionAsync(cancellationToken)));
         return answers.Contains(null) ? null : await _formSubmissionRepository.SubmitAsync(formId, answers!, cancellationToken);
     }
 
     private async Task BackAsync(CancellationToken cancellationToken)
     {
-        if (!Statuses.Any(status => status.IsDirty()) || await _viewHelper.MakeDialogConfirmationToReturnAsync(cancellationToken))
+        if (!HasUnsentAnswers() || await _viewHelper.MakeDialogConfirmationToReturnAsync(cancellationToken))
             Close();
     }
 

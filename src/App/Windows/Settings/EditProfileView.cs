@@ -61,6 +61,7 @@ public sealed class EditProfileView : Component
 
     protected override void OnStart()
     {
+        App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedDraft).AddTo(this);
         _submitButton.Clicked.Subscribe(_ => UpdateProfileAsync().Forget()).AddTo(this);
         _nameInputField.Changed.Subscribe(name => _profileService.Draft = _profileService.Draft with { Nickname = name }).AddTo(this);
         _selfIntroductionInputField.Changed.Subscribe(text => _profileService.Draft = _profileService.Draft with { Description = text }).AddTo(this);
@@ -75,6 +76,7 @@ public sealed class EditProfileView : Component
 
     private async Task UpdateProfileAsync()
     {
+        using var saving = App.UnsavedWork.HoldSaving();
         _statusText.Text = "";
         var request = new UpdateProfileRequest(_selfIntroductionInputField.Text, IconUrl: null, _nameInputField.Text, VisibleSnsTwitterUrl: null);
         var response = await _loadingCover.ShowWhileAsync(cancel => _streamerRepository.UpdateProfileAsync(request, cancel), Lifetime);

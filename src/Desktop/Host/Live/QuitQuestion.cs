@@ -3,7 +3,7 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Asks before the window closes while the user is on air, then ends the live. A movie that was just recorded is saved first.
+/// Asks before the window closes while the user is on air or has unsaved edits. Then waits for what is being saved, and ends the live.
 /// </summary>
 internal sealed class QuitQuestion : HostScreen
 {
@@ -11,7 +11,19 @@ internal sealed class QuitQuestion : HostScreen
     private static readonly TimeSpan FinishTimeout = TimeSpan.FromSeconds(3);
 
     /// <summary>Packing a movie can take long on a busy machine. Closing the window once more skips the wait.</summary>
-    private const float PackTimeoutSeconds = 120;
+    private const float SaveTimeoutSeconds = 120;
+
+    /// <summary>Most saves take less, so the user needn't read about them.</summary>
+    private const float NoticeDelaySeconds = 0.5f;
+
+    [Authored]
+    private readonly TextGraphic _text;
+
+    [Authored]
+    private readonly TextGraphic _subText;
+
+    [Authored]
+    private readonly Button _stayButton;
 
     [Authored]
     private readonly Button _quitButton;
@@ -45,29 +57,62 @@ internal sealed class QuitQuestion : HostScreen
             Show();
     }
 
-    /// <summary>
-    /// On air, the first attempt to close asks, the second counts as a yes, and the third closes without waiting. Otherwise closing waits only for a
-    /// movie that is being saved.
-    /// </summary>
+    /// <summary>If there is a question, the second attempt to close counts as a yes. The next one closes without waiting.</summary>
     private bool MayClose()
     {
-        if (_isQuitting || (MediaId == 0 && !Host.Get<MovieRecorder>().IsPacking.CurrentValue))
+        if (_isQuitting)
+        {
+            App.UnsavedWork.GiveUp();
             return true;
-        if (MediaId == 0 || IsShown)
+        }
+        if (IsShown)
             QuitAsync().Forget();
+        else if (MediaId != 0)
+            Ask();
         else
-            Show();
+            QuitWithoutLossAsync().Forget();
         return false;
+    }
+
+    private void Ask()
+    {
+        _isQuitting = false;
+        var isOnAir = MediaId != 0;
+        _text.Text = Localizer.GetString(isOnAir ? Label.HostQuitQuestion : Label.ClosetConfirmClose);
+        _subText.Owner.Active = App.UnsavedWork.HasEdits;
+        _stayButton.Owner.GetBelow<TextGraphic>()!.Text = Localizer.GetString(isOnAir ? Label.HostQuitStay : Label.CommonKeepEditing);
+        _quitButton.Owner.GetBelow<TextGraphic>()!.Text = Localizer.GetString(isOnAir ? Label.HostQuitEnd : Label.CommonLeave);
+        Show();
+    }
+
+    /// <summary>Asks only about what is still unsaved when the running saves have ended, such as a look that the servers have refused.</summary>
+    private async Task QuitWithoutLossAsync()
+    {
+        await FinishSavingAsync();
+        // Whoever saved gets the response in this frame.
+        await App.Frame.Next();
+        if (App.UnsavedWork.HasEdits)
+            Ask();
+        else
+            App.Lifecycle.Quit();
     }
 
     private async Task QuitAsync()
     {
-        _isQuitting = true;
         // Before the live ends, since that discards a movie that isn't packed yet.
-        await App.Frame.Until(static () => !Host.Get<MovieRecorder>().IsPacking.CurrentValue, PackTimeoutSeconds);
+        await FinishSavingAsync();
         if (MediaId is > 0 and var mediaId)
             await EndLiveAsync(mediaId);
         App.Lifecycle.Quit();
+    }
+
+    private async Task FinishSavingAsync()
+    {
+        _isQuitting = true;
+        var saving = App.UnsavedWork.SaveAsync();
+        if (!await saving.Within(NoticeDelaySeconds))
+            Host.ShowToast(Localizer.GetString(Label.HostQuitSaving));
+        await saving.Within(SaveTimeoutSeconds);
     }
 
     private static async Task EndLiveAsync(int mediaId)

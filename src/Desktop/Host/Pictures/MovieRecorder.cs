@@ -4,12 +4,11 @@ namespace Tesmira.Desktop;
 internal sealed class MovieRecorder : HostHandler
 {
     private readonly CancellationTokenSource _quitting = new();
-    private readonly ReactiveProperty<bool> _isPacking = new();
     private SoundTrack? _recording;
     private float[] _sound = [];
 
     /// <summary>From the end of a recording until the movie is in the album.</summary>
-    public ReadOnlyReactiveProperty<bool> IsPacking => _isPacking;
+    private IDisposable? _saving;
 
     public override void Install()
     {
@@ -18,6 +17,7 @@ internal sealed class MovieRecorder : HostHandler
         On("ShortsCamera", "RequestAbort", _ => Abort());
         On("ShortsCamera", "NotifyCompleted", viewEvent => JoinAndShowAsync(viewEvent.Text("videoPath")));
         MovieWriter.Failed.Subscribe(static reason => Host.ShowNotice(Localizer.GetString(Label.HostMovieFailed), reason)).AddTo(this);
+        App.UnsavedWork.ReportEdits(() => _recording is not null && _saving is null).AddTo(this);
         App.Lifecycle.Quitting.Subscribe(_ => _quitting.Cancel()).AddTo(this);
     }
 
@@ -34,13 +34,20 @@ internal sealed class MovieRecorder : HostHandler
     private void StopRecording()
     {
         _sound = _recording?.Finish() ?? [];
-        _isPacking.Value = true;
+        _saving ??= App.UnsavedWork.HoldSaving();
     }
 
     private void Abort()
     {
         _recording?.Dispose();
-        _isPacking.Value = false;
+        _recording = null;
+        EndSaving();
+    }
+
+    private void EndSaving()
+    {
+        _saving?.Dispose();
+        _saving = null;
     }
 
     private async Task JoinAndShowAsync(string silentMovie)
@@ -59,7 +66,7 @@ internal sealed class MovieRecorder : HostHandler
                 )
             );
         File.Delete(silentMovie);
-        _isPacking.Value = false;
+        EndSaving();
         if (file is not null)
             await Host.Get<PicturePreview>().ShowMovieAsync(file);
         await App.Frame.Next(Lifetime);

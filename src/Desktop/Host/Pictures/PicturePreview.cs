@@ -40,6 +40,7 @@ internal sealed class PicturePreview : HostScreen
         On(_retakeButton, Back);
         On(_movieButton, () => Answer(true));
         On(_keepButton, () => Answer(true));
+        App.UnsavedWork.ReportEdits(() => IsShown && _keepButton.Owner.Active).AddTo(this);
     }
 
     public override void Back() => Answer(false);

@@ -12,7 +12,7 @@ internal readonly record struct ElementLook(Graphic? Graphic, float Alpha, Paint
         var look = new ElementLook(null, 1, PaintAction.Paint);
         foreach (var component in element.Components)
         {
-            if (component is Canvas other && other != canvas && (!other.Running || other.OwnOrder || other.Target != null))
+            if (component is Canvas other && other != canvas && (!other.Running || other.Layer != null || other.Target != null))
                 return default;
             if (component.Running)
                 look = look.With(component);

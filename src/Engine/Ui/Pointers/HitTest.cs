@@ -102,7 +102,7 @@ internal sealed class HitTest(AppHost host)
         TextureImage? image = null;
         foreach (var component in element.GetAll<Component>())
         {
-            if (component is Canvas canvas && canvas != query.Canvas && (!canvas.Enabled || canvas.OwnOrder || canvas.Target != null))
+            if (component is Canvas canvas && canvas != query.Canvas && (!canvas.Enabled || canvas.Layer != null || canvas.Target != null))
                 return default;
             if (!component.Running)
                 continue;

@@ -22,7 +22,7 @@ public sealed class VodoUserConfig
     private const string VibrationModeKey = "vodo_vibration_mode";
     private static readonly AppLocal<VodoUserConfig> Local = new(() => new VodoUserConfig());
 
-    private VodoUserConfig() => LoadUserConfig();
+    public VodoUserConfig() => LoadUserConfig();
 
     public static VodoUserConfig Instance => Local.Value;
 

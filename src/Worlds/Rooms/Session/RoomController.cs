@@ -153,7 +153,7 @@ public sealed partial class RoomController : Component
     }
 
     /// <summary>Saves if the room is closed in build mode, whose end would have saved it, or if the last save has failed.</summary>
-    public Task SaveBeforeClosingAsync() => IsMyAvatarHost && (IsEnableBuild || _changes.HasFailed) ? _changes.SaveAsync() : Task.CompletedTask;
+    private Task SaveBeforeClosingAsync() => IsMyAvatarHost && (IsEnableBuild || _changes.HasFailed) ? _changes.SaveAsync() : Task.CompletedTask;
 
     /// <summary>For developers: the room as it stands, to be used as a showroom.</summary>
     public RoomShowroomPlacements DebugCreateShowroomPlacements() => new(_furnisher.CreateSaveEntity(), _mainPlayer.CreateParameter());
@@ -170,6 +170,7 @@ public sealed partial class RoomController : Component
 
     protected override void OnCreate()
     {
+        App.UnsavedWork.ReportDraft(SaveBeforeClosingAsync).AddTo(this);
         _roomService.RoomCamera = _worldCamera;
         _profile.RunAsync(_isSetUp.Task, Lifetime).Forget();
     }

@@ -27,6 +27,7 @@ public sealed class ProfileRepository(AppGatewayServer server)
         CancellationToken cancellationToken
     )
     {
+        using var saving = App.UnsavedWork.HoldSaving();
         using var form = new MultipartFormDataContent
         {
             { new ByteArrayContent(bytes), "file", filename },

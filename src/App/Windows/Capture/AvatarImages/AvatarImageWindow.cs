@@ -23,7 +23,7 @@ public abstract class AvatarImageWindow : AbstractPresenter
     protected override void OnStart()
     {
         _closeButton.ClickedOrBackKey().Take(1).Subscribe(_ => Close()).AddTo(this);
-        ExportAndUploadAsync(Lifetime).Forget();
+        RunAsync().Forget();
     }
 
     protected abstract Task ExportAndUploadAsync(CancellationToken cancellationToken);
@@ -49,6 +49,12 @@ public abstract class AvatarImageWindow : AbstractPresenter
         await App.Frame.Next(cancellationToken);
         await App.Frame.Until(static () => !ScreenTouchBlock.IsAnyOpen, cancellationToken);
         Close();
+    }
+
+    private async Task RunAsync()
+    {
+        using var saving = App.UnsavedWork.HoldSaving();
+        await ExportAndUploadAsync(Lifetime);
     }
 
     private void Close() => Router.GoToVantorCloseState(startFromDownload: false);

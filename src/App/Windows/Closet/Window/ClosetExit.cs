@@ -70,6 +70,7 @@ public sealed class ClosetExit : Component
         _liveClosetStatus.IsOpen.Value = _liveService.IsOnAir;
         if (_liveService.IsOnAir)
             _liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1).Subscribe(_ => LeaveEndedLive()).AddTo(this);
+        App.UnsavedWork.ReportEdits(() => IsDirty && !_closetService.IsTryingOn).AddTo(this);
         On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
         On(_closetView.OnClickSave, _ => SaveAsync());
         On(_closetView.OnClickReset, _ => ResetAsync());
@@ -91,7 +92,7 @@ public sealed class ClosetExit : Component
                 return;
             _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, looks.FirstOrDefault(look => look.Id == _closetService.SelectedId));
             _eventLogger.Log(EventLogs.LiveClosetSave);
-            _liveClosetStatus.SaveRestorePoint(_closetService);
+            FinishSaving();
             LeaveToLive();
         }
         else
@@ -100,9 +101,15 @@ public sealed class ClosetExit : Component
             if (look is not { } id || await _loadingCover.ShowWhileAsync(cancel => _closetService.SaveAsLook(id, cancel), Lifetime) is null)
                 return;
             _miniAvatars.SaveMiniAvatarAsync(_closetService.SelectedId).Forget();
-            _liveClosetStatus.SaveRestorePoint(_closetService);
+            FinishSaving();
             _navigator.Next();
         }
+    }
+
+    private void FinishSaving()
+    {
+        _liveClosetStatus.SaveRestorePoint(_closetService);
+        _closetStatus.IsPartsSetDirty.Value = false;
     }
 
     private async Task CancelAndLeaveAsync()

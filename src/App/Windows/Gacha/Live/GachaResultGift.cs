@@ -37,10 +37,6 @@ public sealed partial class GachaResultGift : GiftBehaviour
     [Authored]
     private readonly SceneObject _blocker;
 
-    /// <summary>The hint to tap and the button to skip, in front of the blocker.</summary>
-    [Authored]
-    private readonly Canvas _overlayCanvas;
-
     [Authored]
     private readonly Camera _giftCamera;
 
@@ -60,9 +56,6 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     [Inject]
     private readonly UIManager _uiManager;
-
-    [Inject]
-    private readonly ComplementCameraManager _complementCameraManager;
 
     [Inject]
     private readonly MainCameraService _mainCameraService;
@@ -104,12 +97,6 @@ public sealed partial class GachaResultGift : GiftBehaviour
     {
         foreach (var canvas in Owner.GetAllBelow<Canvas>(inactiveToo: true))
             canvas.Owner.SetLayerRecursively(LayerValue.ContentUILayer);
-        foreach (var canvas in (Canvas[])[_canvas, _overlayCanvas])
-        {
-            canvas.Place = CanvasPlace.Camera;
-            canvas.Camera = _complementCameraManager.ComplementCamera;
-        }
-        _complementCameraManager.SetGiftCameraCullingMaskSettings(new("ContentUI"));
         _canvas.Owner.Name = UIManager.GachaResultGiftCanvasName;
         _uiManager.GachaResultGiftCanvas = _canvas.Owner;
 
@@ -126,11 +113,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
         }
         _mainCamera = _mainCameraService.GetMainCamera();
         _giftCamera.Owner.SetParent(_uiManager.Owner, Keep.Local);
-        foreach (var camera in (Camera[])[_giftCamera, _complementCameraManager.ComplementCamera])
-        {
-            _screenshotService.AddCamera(camera);
-            Disposable.Create(() => _screenshotService.RemoveCamera(camera)).AddTo(this);
-        }
+        _screenshotService.AddCamera(_giftCamera);
+        Disposable.Create(() => _screenshotService.RemoveCamera(_giftCamera)).AddTo(this);
         _loadingManager.Loading.Subscribe(isLoading => UseGachaResultGiftCamera(!isLoading)).AddTo(this);
         App.Frame.Each(Stage.LastFixed).Where(_ => Status < EndStatus).Subscribe(_ => PlaceCameraAndGift()).AddTo(this);
         PlaceCameraAndGift();
@@ -143,8 +127,6 @@ public sealed partial class GachaResultGift : GiftBehaviour
         if (_uiManager == null || _uiManager.GachaResultGiftCanvas != null && !ReferenceEquals(_uiManager.GachaResultGiftCanvas, _canvas.Owner))
             return;
         _uiManager.GachaResultGiftCanvas = _uiManager.MiddleCanvas;
-        if (_complementCameraManager.ComplementCamera != null)
-            _complementCameraManager.ResetUICullingMaskSettings();
         CullingMaskSettings.AddCullingMask(_mainCamera, RevealLayers);
         if (_avatar == null)
             return;

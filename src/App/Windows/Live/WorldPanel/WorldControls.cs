@@ -19,9 +19,10 @@ public class WorldControls : Component, IWorldInput
 
     public Observable<Unit> OnJump =>
         JumpButton.Clicked.Merge(
-            App.Input.Keys.Where(press => press is { Key: Key.Space, Repeated: false } && JumpButton.Running && App.Ui.Focus == null)
-                .AsUnitObservable()
+            App.Input.Keys.Where(press => press is { Key: Key.Space, Repeated: false } && App.Ui.Focus == null && CanJump).AsUnitObservable()
         );
+
+    private bool CanJump => JumpButton.Running && JumpButton.Owner.IsInReach();
 
     public Observable<bool> OnCameraChangeToggle => _cameraChangeToggle.Select(static toggle => toggle.Changed).Merge();
 

@@ -6,9 +6,6 @@ namespace Tesmira.Fishing;
 /// </summary>
 public sealed partial class ModalsManagePresenter : SynchronizedViewBase
 {
-    /// <summary>The canvas order of the front-most part.</summary>
-    public const int LayerIndexOfForeground = -400;
-
     private const float QuickTapsSeconds = 1;
 
     [Inject]
@@ -242,8 +239,8 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
         Canvas[] frontToBack = IsSuspend
             ? [Current.Canvas, _blackScreen!.Canvas, _modalHeader.Canvas, .. _suspended.Select(static level => level.Screen.Canvas)]
             : [_modalHeader.Canvas, Current.Canvas];
-        foreach (var (index, canvas) in frontToBack.Append(Owner.Require<Canvas>()).Index())
-            canvas.Order = LayerIndexOfForeground - index;
+        foreach (var (index, canvas) in frontToBack.Index())
+            canvas.Order = frontToBack.Length - index;
     }
 
     private void SetInput(bool isOn)

@@ -5,7 +5,8 @@ internal static class Notices
 {
     public const string UnknownError = "error_message_unknown_error_occurred";
 
-    public const int Priority = ModalsManagePresenter.LayerIndexOfForeground + 1;
+    /// <summary>After all questions.</summary>
+    public const int Priority = DialogShowPriority.Low - 1;
 
     /// <summary>A tap outside closes it too.</summary>
     public static Task ShowNotice(this CommonDialog commonDialog, string message, CancellationToken cancel, int priority = Priority) =>

@@ -4,10 +4,14 @@ namespace Tesmira.Fishing;
 public sealed class GameBackKey
 {
     /// <summary>Calls <paramref name="onPress"/> at each press of the back key, until the result is disposed or something else opens above.</summary>
-    public IDisposable Take(Action onPress)
+    /// <param name="view">If given, what covers it gets the key first.</param>
+    public IDisposable Take(Action onPress, SceneObject? view = null)
     {
         var target = new SceneObject("GameBackKey");
-        target.Add<BackKeyTarget>().Presses.Subscribe(_ => onPress()).AddTo(target);
+        var backKey = target.Add<BackKeyTarget>();
+        if (view != null)
+            backKey.Place = view;
+        backKey.Presses.Subscribe(_ => onPress()).AddTo(target);
         return Disposable.Create(() => target.Destroy());
     }
 }

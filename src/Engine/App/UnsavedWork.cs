@@ -1,0 +1,49 @@
+namespace Engine;
+
+/// <summary>
+/// What would be lost if the program ended now. Features report here what the user is editing and what is being saved; whoever closes something asks.
+/// </summary>
+public sealed class UnsavedWork
+{
+    private readonly List<Func<bool>> _edits = [];
+    private readonly List<Func<Task>> _drafts = [];
+    private int _saves;
+    private bool _isGivenUp;
+
+    internal UnsavedWork() { }
+
+    /// <summary>Whether there are edits that only the user can decide to save or to discard.</summary>
+    public bool HasEdits => _edits.Exists(static hasEdits => hasEdits());
+
+    /// <summary>Whether something is on its way to the place that keeps it.</summary>
+    public bool IsSaving => _saves > 0 && !_isGivenUp;
+
+    /// <summary>Reports what the user edits, until the result is disposed.</summary>
+    public IDisposable ReportEdits(Func<bool> hasEdits) => Add(_edits, hasEdits);
+
+    /// <summary>Reports edits that need no decision: they are saved before the program ends. Until the result is disposed.</summary>
+    public IDisposable ReportDraft(Func<Task> save) => Add(_drafts, save);
+
+    /// <summary>Counts as a save until the result is disposed.</summary>
+    public IDisposable HoldSaving()
+    {
+        _saves++;
+        return Disposable.Create(() => _saves--);
+    }
+
+    /// <summary>Saves the drafts, and completes when nothing is being saved any more.</summary>
+    public Task SaveAsync()
+    {
+        _drafts.ForEach(static save => save().Forget());
+        return App.Frame.Until(() => !IsSaving);
+    }
+
+    /// <summary>The user would rather lose what is being saved than wait for it.</summary>
+    public void GiveUp() => _isGivenUp = true;
+
+    private static IDisposable Add<T>(List<T> list, T entry)
+    {
+        list.Add(entry);
+        return Disposable.Create(() => list.Remove(entry));
+    }
+}

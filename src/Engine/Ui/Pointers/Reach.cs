@@ -1,0 +1,46 @@
+namespace Engine;
+
+/// <summary>
+/// Who is in front: whatever a finger would hit. Keys ask the same, so that they never act on something that is covered. It is computed when
+/// somebody asks, and costs nothing otherwise.
+/// </summary>
+public static class Reach
+{
+    private const int Columns = 3;
+    private const int Rows = 5;
+
+    private static readonly AppLocal<List<SceneObject>> Hits = new(static () => []);
+
+    /// <summary>Whether a tap could reach any part of the element.</summary>
+    public static bool IsInReach(this SceneObject element)
+    {
+        for (var i = 0; i < Columns * Rows; i++)
+            if (FrontAt(element, i) is { } front && front.IsBelow(element))
+                return true;
+        return false;
+    }
+
+    /// <summary>Whether something in front of it takes every tap. An element that takes no touches, as while it fades in, isn't covered by that.</summary>
+    public static bool IsCovered(this SceneObject element)
+    {
+        for (var i = 0; i < Columns * Rows; i++)
+            if (FrontAt(element, i) is not { } front || front.IsBelow(element) || !CanvasOrder.IsInFront(front, element))
+                return false;
+        return true;
+    }
+
+    /// <summary>The layer in which the element lies; null for an object that isn't on the screen.</summary>
+    public static UiLayer? UiLayerOf(this SceneObject element) =>
+        CanvasOrder.SortingCanvasOf(element) is { } canvas ? canvas.Layer ?? UiLayer.Window : null;
+
+    /// <summary>What a tap on one of the points of a grid over the element would hit.</summary>
+    private static SceneObject? FrontAt(SceneObject element, int index)
+    {
+        var area = element.Rect.OnScreen();
+        var part = new Vector2((index % Columns + 0.5f) / Columns, (index / Columns + 0.5f) / Rows);
+        var hits = Hits.Value;
+        hits.Clear();
+        App.Ui.Hit(area.Min + area.Size * part, hits);
+        return hits.Count > 0 ? hits[0] : null;
+    }
+}
