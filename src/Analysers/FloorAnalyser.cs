@@ -59,10 +59,10 @@ public sealed class FloorAnalyser : DiagnosticAnalyzer
     private static int FloorOf(SyntaxTree file)
     {
         var folders = file.FilePath.Split('/', '\\');
-        var project = Array.FindLastIndex(folders, folder => folder is "App" or "Fishing");
-        if (project < 0 || folders[project + 1] == "obj")
+        var projects = Array.LastIndexOf(folders, "src");
+        if (projects < 0 || folders[projects + 2] == "obj")
             return -1;
-        var floor = Array.IndexOf(Floors, folders[project + 1]);
+        var floor = Array.IndexOf(Floors, folders[projects + 2]);
         return floor < 0 ? Floors.Length : floor;
     }
 }
