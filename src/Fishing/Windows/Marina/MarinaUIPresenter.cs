@@ -22,6 +22,9 @@ public sealed partial class MarinaUIPresenter : Component
     private readonly PlayerManager _playerManager;
 
     [Inject]
+    private readonly PlayerAvatars _playerAvatars;
+
+    [Inject]
     private readonly HideViewReasonManager _hideViewReasonManager;
 
     [Inject]
@@ -163,7 +166,7 @@ public sealed partial class MarinaUIPresenter : Component
     private void SetupPlayerFrames()
     {
         var count = _repository.SynchronizedActivePlayerCount;
-        _playerManager.PlayerExit.Prepend("").Subscribe(_ => count.SetValue(_playerManager.GetExistingPlayers().Count)).AddTo(this);
+        _playerAvatars.PlayerExit.Prepend("").Subscribe(_ => count.SetValue(_playerManager.GetExistingPlayers().Count)).AddTo(this);
         count.GetReactivePropertyForAll().Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
         _playerManager.PlayersChange.Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
         _playerStatusManager.GetAllPlayerStatus().Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);

@@ -58,7 +58,7 @@ public sealed partial class FishResultPresenter
         var view = View!;
         var timeline = stage.StageTimeLine.CelebrateTimeline;
         var overlay = view.DirectingUI.Owner;
-        var variant = fishCatch.FishInfo!.Rarity > CelebrateMinRarity ? 1 : 0;
+        var variant = fishCatch.FishInfo!.Rarity > CaughtFish.CelebrateMinRarity ? 1 : 0;
         using var posing = overlay.Activated.Take(1).Subscribe(_ => ReleaseAvatars(timeline, catcher));
         try
         {
@@ -108,5 +108,5 @@ public sealed partial class FishResultPresenter
     private string AdmireAnimation(string pumloId, string catcher) =>
         SeatX(catcher) < SeatX(pumloId) ? VodoAnimationName.AdmireRight : VodoAnimationName.AdmireLeft;
 
-    private float SeatX(string pumloId) => playerManager.GetAvatarControllerTransformByPumloId(pumloId)?.Position.X ?? 0;
+    private float SeatX(string pumloId) => playerAvatars.GetAvatarControllerTransformByPumloId(pumloId)?.Position.X ?? 0;
 }
