@@ -60,7 +60,11 @@ public sealed partial class FishingPresenter(
             return;
         IsReadyToFishing = false;
         _trip = new();
-        await Waits.Until(() => playerAvatars.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
+        await App.Frame.Until(
+            () => playerAvatars.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(),
+            MaxAvatarSeconds,
+            Trip
+        );
         FishingManager = IsTeamBattleMode ? container.Construct<TeamBattleManager>() : container.Construct<CampaignManager>();
         FishingManager.StartFishingGame();
         UpdateFishermen();

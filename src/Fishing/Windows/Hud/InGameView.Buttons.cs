@@ -205,7 +205,7 @@ public sealed partial class InGameView
     private async Task ShowMarinaPlayerIcon(AvatarIconUI icon, string pumloId)
     {
         icon.TargetPumloId = pumloId;
-        if (!await Waits.Until(() => Head() is not null, MaxIconSeconds, Lifetime) || _isStopPolling)
+        if (!await App.Frame.Until(() => Head() is not null, MaxIconSeconds, Lifetime) || _isStopPolling)
             return;
         await _playerAvatars.ShowMarinaAvatar(pumloId);
         await icon.SetCameraEnableWithPosition(Head()!, _playerAvatars.GetAvatarControllerTransformByPumloId(pumloId)!.Angles);
