@@ -30,7 +30,10 @@ public sealed class Room : World
                 static (piece, index) =>
                     new RoomFurniturePlacementModel(piece.FurnitureId, index % 10 * 50 - 225, 0, index / 10 * 39 - 375, InstanceId: index + 1)
             );
-        if (await Get<RoomRepository>().UpdateMyPlacementsAsync(new RoomSave(RoomId: "", [.. pieces], MediaId: 0), default) is { Ok: false } refused)
+        if (
+            await Get<RoomRepository>().UpdateMyPlacementsAsync(new RoomSave(RoomId: "", [.. pieces], MediaId: 0), basis: null, default) is
+            { Ok: false } refused
+        )
             throw new InvalidOperationException(refused.Error.Message);
 
         // The first visit fetches the bundles.

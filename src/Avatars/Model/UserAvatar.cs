@@ -21,8 +21,13 @@ public sealed record UserAvatar
         PartsSets = [.. message.PartsSets.Select(item => new UserAvatarPartsSet(item))];
     }
 
+    /// <summary>The look's place in the user's list.</summary>
     [JsonPropertyName("id")]
     public int Id { get; init; }
+
+    /// <summary>Tells the look from the user's others for good, also when it moves up in the list. Empty for the looks of others.</summary>
+    [JsonPropertyName("key")]
+    public string Key { get; init; } = "";
 
     [JsonPropertyName("name")]
     public string? Name { get; set; } = "";
@@ -56,6 +61,8 @@ public sealed record UserAvatar
 
     [JsonIgnore]
     public SelectColor Skin => new("", SkinColor ?? "", SkinHexColor1 ?? "", SkinHexColor2 ?? "", SkinHexColor3 ?? "");
+
+    public static string NewKey() => $"{Guid.NewGuid():N}";
 
     public Api.UserAvatar ToProtobuf()
     {

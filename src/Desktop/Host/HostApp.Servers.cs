@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.Http;
 using System.Net.WebSockets;
 using System.Text.Json;
@@ -55,6 +56,27 @@ internal sealed partial class HostApp
         return ServerLink.Read(() =>
             JsonNode.Parse(response)?["payload"].Deserialize<T>(JsonSerializerOptions.Web) ?? throw new JsonException("It has no payload.")
         );
+    }
+
+    /// <summary>
+    /// Places an order that has a request id, and counts once. If its response is lost, asks again under the same id until the servers tell what has
+    /// become of it: a user who doesn't know would order again. Throws if they refuse.
+    /// </summary>
+    public static async Task<T> OrderAsync<T>(Func<Task<T>> place, CancellationToken cancel)
+    {
+        using var saving = App.UnsavedWork.HoldSaving();
+        for (var attempt = 1; ; attempt++)
+            try
+            {
+                return await place();
+            }
+            catch (HttpRequestException error) when (error.StatusCode is null or HttpStatusCode.InternalServerError)
+            {
+                App.Log.Info($"An order got no response: {error.Message}");
+                // At once the first time. Then the servers may be down.
+                if (attempt > 1)
+                    await App.Frame.Delay(SecondsBetweenTries, cancel);
+            }
     }
 
     /// <summary>Like CallAsUserAsync, but returns a failure instead of throwing it; its message is for the user.</summary>

@@ -36,7 +36,11 @@ public sealed partial class DebugView
 
     private async Task ClearPlacementsAsync()
     {
-        if (Succeeded(await Service<RoomRepository>().UpdateMyPlacementsAsync(new RoomSave(RoomId: "", Placements: [], MediaId: 0), Lifetime)))
+        if (
+            Succeeded(
+                await Service<RoomRepository>().UpdateMyPlacementsAsync(new RoomSave(RoomId: "", Placements: [], MediaId: 0), basis: null, Lifetime)
+            )
+        )
             Info("room_clear_placements");
     }
 

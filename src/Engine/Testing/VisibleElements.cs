@@ -65,7 +65,7 @@ internal static class VisibleElements
         return touchable || CanvasOrder.IsInFront(hits[0], element) ? $"'{hits[0].Name}' lies over '{element.Name}'." : null;
     }
 
-    private static float Opacity(SceneObject element)
+    internal static float Opacity(SceneObject element)
     {
         var opacity = 1f;
         for (var above = element; above is { HasRect: true }; above = above.Parent)

@@ -28,6 +28,18 @@ public sealed class Ui
     /// <summary>Collects everything under the point that takes touches, front to back.</summary>
     public void Hit(Vector2 screenPoint, List<SceneObject> hits) => _hitTest.Collect(screenPoint, hits);
 
+    /// <summary>Whether a page fills the screen, so that nothing of the scene can be seen.</summary>
+    public bool HidesScene
+    {
+        get
+        {
+            foreach (var canvas in App.Scene.Running<Canvas>())
+                if (CanvasOrder.IsOnScreen(canvas) && canvas.HidesAll)
+                    return true;
+            return false;
+        }
+    }
+
     /// <summary>Sends the event to the listeners of exactly this object; false when it has none.</summary>
     public bool Send(SceneObject target, PointerEvent pointer) => PointerDispatcher.Send(target, pointer);
 

@@ -21,10 +21,17 @@ public sealed class CatchSequence(
 {
     private InGameView? View => viewManager.InGameView;
 
+    /// <summary>Called as soon as an event arrives: the fish must not swim off while the events before its catch are played.</summary>
+    public void Expect(GameEvent gameEvent)
+    {
+        if (gameEvent.Catch is { } result)
+            fishBehaviourManager.ExpectCatch(result.FishShadowId);
+    }
+
     public async Task Play(GameEvent gameEvent)
     {
         var token = trip.Token;
-        var result = FishCatch.GetResponse(gameEvent.Payload) ?? new();
+        var result = gameEvent.Catch ?? new();
         var catcher = result.UserId ?? "";
         var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(catcher);
         if (result.IsCatch)

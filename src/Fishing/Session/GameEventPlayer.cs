@@ -1,3 +1,6 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
 namespace Tesmira.Fishing;
 
 /// <summary>Plays the game server's events on the screen. A change of phase comes as three events: get ready, show it, play.</summary>
@@ -24,7 +27,8 @@ public sealed class GameEventPlayer(
     /// <summary>The result of a battle, which shows until the owner closes it. The server stops sending its event earlier.</summary>
     private readonly SynchronizedValue<GameEvent?> _standingResult = Synchronized.Retained<GameEvent?>("GameEventPlayer_standingResult");
 
-    public void Accept(GameEvent gameEvent) => _queue.Accept(gameEvent);
+    /// <summary>Receives events until the trip ends. They wait for <see cref="Start"/>.</summary>
+    public void Listen() => gameServer.DgsObservable("event_list").Subscribe(OnEventList).RegisterTo(trip.Token);
 
     public void Start() => _queue.Start(Play, trip.Token);
 
@@ -32,7 +36,7 @@ public sealed class GameEventPlayer(
     public void CatchUp()
     {
         if (playerManager.IsAudience && _standingResult.GetReactivePropertyOfHost().CurrentValue is { } result)
-            Accept(result);
+            _queue.Accept(result);
     }
 
     /// <summary>Called when a trip begins. The owner clears the last battle's result too, or viewers who arrive before them would see it.</summary>
@@ -41,6 +45,15 @@ public sealed class GameEventPlayer(
         _queue.Clear();
         if (playerManager.IsOwner)
             _standingResult.SetValue(null);
+    }
+
+    private void OnEventList(JsonNode? message)
+    {
+        foreach (var gameEvent in (message as JsonArray).Deserialize<List<GameEvent>>(GameJson.Format) ?? [])
+        {
+            catches.Expect(gameEvent);
+            _queue.Accept(gameEvent);
+        }
     }
 
     private async Task Play(GameEvent gameEvent)

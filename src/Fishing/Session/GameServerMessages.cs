@@ -1,13 +1,12 @@
-using System.Text.Json;
-using System.Text.Json.Nodes;
-
 namespace Tesmira.Fishing;
 
-/// <summary>Passes each message of the game server, which viewers get from the owner, to the classes that handle it.</summary>
+/// <summary>
+/// Handles the game server's messages about players, gauges and the connection. Its events and its fish have listeners of their own:
+/// <see cref="GameEventPlayer"/> and <see cref="FishBehaviourManager"/>.
+/// </summary>
 public sealed class GameServerMessages(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
-    ScreenTransitionManager screenTransitionManager,
     PlayerManager playerManager,
     LocationManager locationManager,
     MedalManager medalManager,
@@ -36,7 +35,6 @@ public sealed class GameServerMessages(
         if (appDataHolder.NativeConfiguration.Environment != DeploymentTarget.Production)
             Handle<BossGaugeInfo>("debug_boss_gauge_response", OnDebugGauge);
         gameServer.DgsObservable("error").Subscribe(message => connection.OnError(message).Forget()).RegisterTo(trip.Token);
-        gameServer.DgsObservable("event_list").Where(_ => screenTransitionManager.IsFishingCurrentScreen).Subscribe(OnEvents).RegisterTo(trip.Token);
     }
 
     private void Handle<T>(string key, Action<T> handle)
@@ -46,12 +44,6 @@ public sealed class GameServerMessages(
     {
         if (list.Players is { } players)
             playerManager.UpdateFishingActivePlayerList(players);
-    }
-
-    private void OnEvents(JsonNode? message)
-    {
-        if (message is JsonArray)
-            message.Deserialize<List<GameEvent>>(GameJson.Format)!.ForEach(events.Accept);
     }
 
     private void OnSignal(Signal signal)

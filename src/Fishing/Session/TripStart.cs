@@ -44,6 +44,7 @@ public sealed class TripStart(
         await rodManager.Initialize(trip.Token);
         await fishingPresenter.StartFishingGame();
         messages.Listen();
+        events.Listen();
         await connection.Open();
         events.Start();
         playerManager.AttachTimeLines();

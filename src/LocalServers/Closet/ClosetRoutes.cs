@@ -60,9 +60,9 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
 
     private IResult Replace(User currentUser, AllLooks all)
     {
-        looks.Replace(currentUser.Id, all.Avatars, all.SelectAvatarId);
-        var saved = new JsonArray([.. all.Avatars.Select(look => look.ToJson())]);
-        return Gateway.Answer(new JsonObject { ["avatars"] = saved, ["currentId"] = all.SelectAvatarId });
+        looks.Replace(currentUser.Id, all.Avatars, all.SelectAvatarId, all.Changes);
+        var (saved, current) = looks.Of(currentUser.Id);
+        return Gateway.Answer(new JsonObject { ["avatars"] = saved, ["currentId"] = current });
     }
 
     private IResult Delete(User currentUser, LookRequest look)
@@ -75,5 +75,9 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
 
     private sealed record OneLook(Look Avatar);
 
-    private sealed record AllLooks(IReadOnlyList<Look> Avatars, [property: JsonPropertyName("selectAvatarId")] int SelectAvatarId);
+    private sealed record AllLooks(
+        IReadOnlyList<Look> Avatars,
+        [property: JsonPropertyName("selectAvatarId")] int SelectAvatarId,
+        LookChanges? Changes = null
+    );
 }

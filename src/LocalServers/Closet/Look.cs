@@ -5,6 +5,8 @@ using System.Text.Json.Serialization;
 namespace Tesmira.LocalServers;
 
 /// <summary>A saved look in the form in which it is sent and stored. Every stored look has all of these fields.</summary>
+/// <param name="Id">Its place in the user's list.</param>
+/// <param name="Key">Tells it from the user's others for good. Null only from programs that don't know it.</param>
 public sealed record Look(
     int Id,
     string BaseBody,
@@ -15,7 +17,8 @@ public sealed record Look(
     [property: JsonPropertyName("skinHexColor2")] string? SkinHexColor2 = "",
     [property: JsonPropertyName("skinHexColor3")] string? SkinHexColor3 = "",
     decimal Bustsize = 0,
-    decimal Tall = 0
+    decimal Tall = 0,
+    string? Key = null
 )
 {
     private const int MaxNameLength = 100;
@@ -25,7 +28,7 @@ public sealed record Look(
     public bool IsWithinBounds() =>
         Name is not { Length: > MaxNameLength }
         && PartsSets.Count <= MaxItems
-        && AreWords(Skincolor, SkinHexColor1, SkinHexColor2, SkinHexColor3)
+        && AreWords(Key, Skincolor, SkinHexColor1, SkinHexColor2, SkinHexColor3)
         && AreWithin(10, Bustsize, Tall)
         && PartsSets.All(item =>
             AreWords(item.Texture, item.Color1, item.Color2, item.Color3, item.GestureEmoteIndex)

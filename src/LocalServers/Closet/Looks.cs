@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 
@@ -14,6 +15,7 @@ namespace Tesmira.LocalServers;
             PRIMARY KEY (user, id, color)) STRICT;
         """
 )]
+[Schema("looks-1", "UPDATE looks SET look = json_set(look, '$.key', lower(hex(randomblob(16)))) WHERE look ->> '$.key' IS NULL")]
 internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems creatorItems)
 {
     private const int MaxLooks = 100;
@@ -66,29 +68,37 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
             (connection, count) =>
             {
                 CheckId(look.Id, Math.Min(count + 1, MaxLooks));
+                Check(connection, user, look);
                 Put(connection, user, look);
             }
         );
 
-    /// <summary>Replaces the whole list.</summary>
-    public void Replace(string user, IReadOnlyList<Look> looks, int current) =>
-        Change(
-            user,
-            (connection, _) =>
+    /// <summary>Replaces the whole list, or only what has changed in it, and selects a look.</summary>
+    /// <param name="changes">Null from programs that don't know what they have changed.</param>
+    public void Replace(string user, IReadOnlyList<Look> looks, int current, LookChanges? changes) =>
+        database.Write(connection =>
+        {
+            CheckId(current, looks.Count);
+            if (looks.Index().Any(static entry => entry.Item.Id != entry.Index))
+                throw new RefusedException(ErrorCode.LookRefused, "A look's id is its place in the list.");
+            var selected = looks[current];
+            var stored = changes is null ? [] : StoredFor(connection, user);
+            if (changes is not null)
             {
-                if (looks.Count is 0 or > MaxLooks)
-                    throw new RefusedException(ErrorCode.LookRefused, $"A user has 1 to {MaxLooks} looks.");
-                CheckId(current, looks.Count);
-                connection.Execute("DELETE FROM looks WHERE user = ?1", user);
-                foreach (var (id, look) in looks.Index())
-                {
-                    if (look.Id != id)
-                        throw new RefusedException(ErrorCode.LookRefused, $"The look at place {id} has another id.");
-                    Put(connection, user, look);
-                }
-            },
-            current
-        );
+                looks = changes.ApplyTo(stored, looks, selected);
+                current = looks.ToList().FindIndex(look => look.Key == selected.Key);
+            }
+            if (looks.Count > MaxLooks)
+                throw new RefusedException(ErrorCode.LookRefused, $"A user has 1 to {MaxLooks} looks.");
+            connection.Execute("DELETE FROM looks WHERE user = ?1", user);
+            foreach (var (id, look) in looks.Index())
+            {
+                if (!stored.Contains(look))
+                    Check(connection, user, look);
+                Put(connection, user, look with { Id = id });
+            }
+            return connection.Execute("UPDATE users SET current_look = ?2 WHERE id = ?1", user, current);
+        });
 
     /// <summary>Removes the look. Those after it move up, and their ids change with them.</summary>
     public void Delete(string user, int id) =>
@@ -127,7 +137,7 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
     }
 
     /// <summary>Refuses items that don't exist or that the user doesn't own.</summary>
-    private void Put(SqliteConnection connection, string user, Look look)
+    private void Check(SqliteConnection connection, string user, Look look)
     {
         if (look.BaseBody is not ("F001" or "M001"))
             throw new RefusedException(ErrorCode.LookRefused, $"There is no body {look.BaseBody}.");
@@ -136,8 +146,20 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
         foreach (var item in look.PartsSets)
             if (!IsFree(item.Id) && !Owns(connection, user, item.Id))
                 throw new RefusedException(ErrorCode.LookRefused, $"Item {item.Id} does not belong to you.");
-        connection.Execute("INSERT OR REPLACE INTO looks VALUES (?1, ?2, ?3)", user, look.Id, look.ToJson().ToJsonString());
     }
+
+    private static void Put(SqliteConnection connection, string user, Look look)
+    {
+        var keyed = look with { Key = look.Key ?? $"{Guid.NewGuid():N}" };
+        connection.Execute("INSERT OR REPLACE INTO looks VALUES (?1, ?2, ?3)", user, look.Id, keyed.ToJson().ToJsonString());
+    }
+
+    private static List<Look> StoredFor(SqliteConnection connection, string user) =>
+        connection.Select(
+            "SELECT look FROM looks WHERE user = ?1 ORDER BY id",
+            static row => JsonSerializer.Deserialize<Look>(row.GetString(0), Calls.Format)!,
+            user
+        );
 
     private bool IsFree(int item) =>
         catalogue.Contains(item)

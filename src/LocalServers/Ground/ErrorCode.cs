@@ -44,6 +44,10 @@ public enum ErrorCode : uint
     FurnitureGachaNoTicket = 0x3607_02C1,
     RoomRefused = 0x3607_0001,
 
+    /// <summary>The room was saved since the program read it; the program reads it again.</summary>
+    RoomOutdated = 0x3607_0002,
+    RoomDeleted = 0x3607_0003,
+
     /// <summary>The talk is over, or the user is not in it.</summary>
     NoTalk = 0x3205_0001,
     TalkFull = 0x3205_0002,

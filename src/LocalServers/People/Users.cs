@@ -79,7 +79,7 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
         );
         foreach (var (id, first) in catalogue.FirstLooks.Take(MaxFirstLooks).Index())
             connection.Execute(
-                "INSERT INTO looks VALUES (?1, ?2, json_set(?3, '$.id', ?2))",
+                "INSERT INTO looks VALUES (?1, ?2, json_set(?3, '$.id', ?2, '$.key', lower(hex(randomblob(16)))))",
                 user.Id,
                 id,
                 id == current ? catalogue.FirstLooks[look] : first

@@ -13,7 +13,15 @@ internal sealed class RoomRoutes(FurnitureCatalogue catalogue, RoomStore rooms, 
         routes.Gateway.MapGet("v2/room/furniture/placements/{pumloId}", (string pumloId) => Gateway.Answer(Placements(pumloId)));
         routes.Gateway.MapMessage<Api.RoomFurniturePlacementsUpdateRequest>(
             "v2/room/furniture/placements/update",
-            (context, user, request) => Done(() => rooms.Save(user.Id, context.Request.Headers["x-pumlo-room-id"].ToString(), request.Placements))
+            (context, user, request) =>
+                Done(() =>
+                    rooms.Save(
+                        user.Id,
+                        context.Request.Headers["x-pumlo-room-id"].ToString(),
+                        context.Request.Headers["x-pumlo-room-basis"].ToString(),
+                        request.Placements
+                    )
+                )
         );
         routes.Gateway.MapMessage<Api.RoomCreateRequest>(
             "v2/room/create",

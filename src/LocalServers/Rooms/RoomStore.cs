@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using Google.Protobuf;
 using Group = Tesmira.Tesmira.Api.RoomFurnitureCategoryGroup;
 
@@ -81,7 +82,7 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
         database.Write(connection =>
         {
             var rooms = Of(user).Select(one => one.Room.RoomId).ToList();
-            Require(rooms.Remove(roomId), "This room is not yours.");
+            rooms.Remove(FindOwn(user, roomId).RoomId);
             Require(rooms.Count > 0, "Your last room cannot be deleted.");
             if (Current(user).RoomId == roomId)
                 SetCurrent(user, rooms[0]);
@@ -90,10 +91,13 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
 
     /// <summary>Replaces what stands in a room.</summary>
     /// <param name="roomId">Empty for the current one.</param>
-    public void Save(string user, string roomId, IReadOnlyList<Api.RoomFurniturePlacement> placements) =>
+    /// <param name="basis">The hash of what the program has changed; empty if it replaces any. Another program may have saved the room since.</param>
+    public void Save(string user, string roomId, string basis, IReadOnlyList<Api.RoomFurniturePlacement> placements) =>
         database.Write(connection =>
         {
             var room = roomId == "" ? Current(user) : FindOwn(user, roomId);
+            if (basis != "" && basis != HashOf(room.Placements))
+                throw new RefusedException(ErrorCode.RoomOutdated, "This room was changed meanwhile.");
             Check(Owned(user), placements);
             connection.Execute(
                 "UPDATE rooms SET placements = ?2 WHERE id = ?1",
@@ -103,7 +107,11 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
         });
 
     private Api.Room FindOwn(string user, string roomId) =>
-        Of(user).Find(one => one.Room.RoomId == roomId).Room ?? throw new RefusedException(ErrorCode.RoomRefused, "This room is not yours.");
+        Of(user).Find(one => one.Room.RoomId == roomId).Room
+        ?? throw new RefusedException(ErrorCode.RoomDeleted, "The user has no such room.", "room_deleted_elsewhere");
+
+    private static string HashOf(IEnumerable<Api.RoomFurniturePlacement> placements) =>
+        Convert.ToHexString(SHA256.HashData(new Api.RoomFurniturePlacementsUpdateRequest { Placements = { placements } }.ToByteArray()));
 
     private static void Require(bool holds, string message)
     {

@@ -63,6 +63,10 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
             // Uses the head's actual position, because a seated avatar's head isn't above its feet.
             lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * belowHead;
         }
-        return cameras.Frame(radius, lookAt, new(pitch, (avatar.Root.Angles.Y + 180) % 360));
+        var frame = cameras.Frame(radius, lookAt, new(pitch, (avatar.Root.Angles.Y + 180) % 360));
+        // In a room the camera can't go behind the walls, so an avatar that faces one turns round.
+        if (avatar.WorldPlayer.RidableItem == null)
+            avatar.Root.Angles = avatar.Root.Angles with { Y = cameras.Parameter.Angle.Y - 180 };
+        return frame;
     }
 }

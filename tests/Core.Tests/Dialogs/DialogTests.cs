@@ -198,6 +198,29 @@ public class DialogTests
     }
 
     [Fact]
+    public void What_comes_by_itself_waits_while_the_user_answers_a_question_or_writes()
+    {
+        using var stage = new DialogStage();
+        var answer = stage.Factory.MakeConfirmDialog().ShowDialogAsync("Leave?", false, CancellationToken.None);
+        stage.App.Seconds(1);
+        var turn = Interruption.WaitForTurnAsync(CancellationToken.None);
+        stage.App.Seconds(1);
+        Assert.False(turn.IsCompleted);
+        stage.App.Press(Key.Escape);
+        stage.App.Finish(answer);
+        stage.App.Finish(turn);
+
+        var field = App.Assets.Load<ObjectTemplate>("Look/TextField")!.Create(stage.Get<UIManager>().LowCanvas).Require<InputField>();
+        App.Ui.Focus = field.Owner;
+        stage.App.Type("Hel");
+        turn = Interruption.WaitForTurnAsync(CancellationToken.None);
+        stage.App.Seconds(1);
+        Assert.False(turn.IsCompleted);
+        App.Ui.Focus = null;
+        stage.App.Finish(turn);
+    }
+
+    [Fact]
     public void Either_button_can_be_highlighted()
     {
         using var stage = new DialogStage();

@@ -111,11 +111,14 @@ public class FishingMatchTests
         var far = new Vector2(-1.5f, -5.5f);
         Match.Cast(_anna.Seat, far);
         _trip.Advance(3);
-        Match.Pick(_anna.Seat, Match.Shadows.First(shadow => shadow.Goal == far).Id);
+        Match.Pick(_anna.Seat, Match.Shadows.First(shadow => shadow.IsLured).Id);
 
         _trip.Advance(30);
 
-        Assert.Contains(Match.Shadows, shadow => shadow.Goal == far);
+        var around = Match.Shadows.Where(shadow => shadow.IsLured).ToList();
+        Assert.True(around.Count > 1);
+        Assert.All(around, shadow => Assert.Equal(0.7f, Vector2.Distance(shadow.Goal, far), 0.01f));
+        Assert.All(around, shadow => Assert.DoesNotContain(around, other => other != shadow && Vector2.Distance(other.Goal, shadow.Goal) < 0.2f));
     }
 
     [Fact]

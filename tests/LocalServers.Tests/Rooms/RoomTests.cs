@@ -66,8 +66,8 @@ public class RoomTests
         Assert.Equal(ErrorCode.RoomRefused, await PostAsync(anna, "room/delete", new Api.RoomDeleteRequest { RoomId = first }));
         for (var made = 1; made <= RoomStore.MaxRooms; made++)
             Assert.Equal(made < RoomStore.MaxRooms ? null : ErrorCode.RoomRefused, await PostAsync(anna, "room/create", new Api.RoomCreateRequest()));
-        Assert.Equal(ErrorCode.RoomRefused, await PostAsync(eve, "room/delete", new Api.RoomDeleteRequest { RoomId = first }));
-        Assert.Equal(ErrorCode.RoomRefused, await PostAsync(eve, "room/set_current", new Api.RoomSetCurrentRequest { RoomId = first }));
+        Assert.Equal(ErrorCode.RoomDeleted, await PostAsync(eve, "room/delete", new Api.RoomDeleteRequest { RoomId = first }));
+        Assert.Equal(ErrorCode.RoomDeleted, await PostAsync(eve, "room/set_current", new Api.RoomSetCurrentRequest { RoomId = first }));
 
         Assert.Null(await PostAsync(anna, "room/delete", new Api.RoomDeleteRequest { RoomId = (await InventoryAsync(anna)).CurrentRoomId }));
         var left = await InventoryAsync(anna);
@@ -87,8 +87,10 @@ public class RoomTests
         Assert.Null(await SaveAsync(anna, Pieces(Crate, 2)));
         Assert.Equal([2, 1], (await InventoryAsync(anna)).Rooms.Select(room => room.Placements.Count));
 
+        anna.DefaultRequestHeaders.Add("x-pumlo-room-basis", "the room as it was before");
+        Assert.Equal(ErrorCode.RoomOutdated, await SaveAsync(anna, []));
         await PostAsync(anna, "room/delete", new Api.RoomDeleteRequest { RoomId = shown });
-        Assert.Equal(ErrorCode.RoomRefused, await SaveAsync(anna, []));
+        Assert.Equal(ErrorCode.RoomDeleted, await SaveAsync(anna, []));
         Assert.Single((await InventoryAsync(anna)).Placements);
     }
 

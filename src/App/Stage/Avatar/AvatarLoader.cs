@@ -216,7 +216,9 @@ public sealed class AvatarLoader : Component
             var isQuick = await creation.Within((float)_avatarLoadConfig.ReleaseDelay.TotalSeconds, CancellationToken.None);
             if (!keepsOld && !isQuick && !cancellationToken.IsCancellationRequested)
             {
-                ReleaseCharacterView();
+                // Users who dress their avatar go on seeing it, however long an item takes.
+                if (AvatarType != AvatarType.Local)
+                    ReleaseCharacterView();
                 SetLoadEffect(true);
             }
             var context = await creation;

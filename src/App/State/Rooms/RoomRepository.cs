@@ -1,3 +1,6 @@
+using System.Security.Cryptography;
+using Google.Protobuf;
+
 namespace Tesmira.Features;
 
 /// <summary>The gateway's calls about rooms and furniture. It never retries them.</summary>
@@ -31,12 +34,16 @@ public sealed class RoomRepository(AppGatewayServer server)
     }
 
     /// <summary>Sends the room's id: another program of the same user may have switched to another room, whose furniture must stay.</summary>
-    public async Task<APIResponse> UpdateMyPlacementsAsync(RoomSave room, CancellationToken token)
+    /// <param name="basis">The room as it was read before these changes. If the server has another, it refuses them. Null replaces any.</param>
+    public async Task<APIResponse> UpdateMyPlacementsAsync(RoomSave room, IReadOnlyList<RoomFurniturePlacementModel>? basis, CancellationToken token)
     {
+        var headers = new Dictionary<string, string> { ["x-pumlo-room-id"] = room.RoomId };
+        if (basis is not null)
+            headers["x-pumlo-room-basis"] = Convert.ToHexString(SHA256.HashData(RoomFurniturePlacementModel.ToUpdateRequest(basis, 0).ToByteArray()));
         var response = await server.RequestProtobufAsync<Api.RoomFurniturePlacementsUpdateRequest, Api.RoomFurniturePlacementsUpdateResponse>(
             RoomFurniturePlacementModel.ToUpdateRequest(room.Placements, room.MediaId),
             UriOf("/api/v2/room/furniture/placements/update"),
-            new Dictionary<string, string> { ["x-pumlo-room-id"] = room.RoomId },
+            headers,
             token
         );
         // Not ChangeAsync, or opening the room would wait for a slow save. What isn't saved yet is known from RoomSaves.

@@ -25,6 +25,10 @@ public static class ServerErrorCode
     public const uint FurnitureGachaTicketIsNotEnough = 0x360702C1;
     public const uint FurnitureGachaIdNotAvailableNow = 0x360702BE;
 
+    /// <summary>Another program of the same user has saved the room since it was read.</summary>
+    public const uint RoomOutdated = 0x36070002;
+    public const uint RoomDeleted = 0x36070003;
+
     /// <summary>A comment in a live was rejected; the error's message tells the author why.</summary>
     public const uint CommentRefused = 0x32040010;
 

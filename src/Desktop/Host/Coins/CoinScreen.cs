@@ -21,9 +21,6 @@ internal sealed class CoinScreen : HostScreen
 
     private readonly AsyncLock _adding = new();
 
-    /// <summary>The last order, until it succeeds. A retry sends the same request id, so that the coins are added only once.</summary>
-    private Order? _unanswered;
-
     public override IEnumerable<FrontPageEntry> Entries => [new("Coins", "Icons/star_fill", Label.HostCoins, Order: 80, () => Open(false))];
 
     public override void Install()
@@ -55,13 +52,11 @@ internal sealed class CoinScreen : HostScreen
 
     private async Task AddAsync(int amount)
     {
-        var order = _unanswered?.Amount == amount ? _unanswered : new Order(amount, Guid.NewGuid().ToString("N"));
-        _unanswered = order;
+        var order = new Order(amount, Guid.NewGuid().ToString("N"));
         SetWaiting(true);
         try
         {
-            await Host.Servers.PostAsync($"users/{Host.PumloId}/coins", order, Lifetime);
-            _unanswered = null;
+            await HostApp.OrderAsync(PlaceAsync, Lifetime);
             _notEnough.Active = false;
             Host.RefreshProfileAsync().Forget();
         }
@@ -72,6 +67,12 @@ internal sealed class CoinScreen : HostScreen
         finally
         {
             SetWaiting(false);
+        }
+
+        async Task<Order> PlaceAsync()
+        {
+            await Host.Servers.PostAsync($"users/{Host.PumloId}/coins", order, Lifetime);
+            return order;
         }
     }
 

@@ -38,9 +38,6 @@ internal sealed class GiftSheet : HostScreen
     private int _amount = 1;
     private int _mediaId;
 
-    /// <summary>The last order, if it failed. It may have been paid all the same; sent again under the same id, it is not paid twice.</summary>
-    private Order? _unanswered;
-
     public override void Install()
     {
         On("GiftTable", "Open", _ => OpenAsync());
@@ -98,28 +95,28 @@ internal sealed class GiftSheet : HostScreen
     {
         if (_chosen is null)
             return;
-        var order = new Order(_mediaId, _chosen.Id, _amount, Guid.NewGuid().ToString("N"));
-        // A retried order skips the balance check, since it may already have been paid with the last coins.
-        if (_unanswered is not null && _unanswered == order with { RequestId = _unanswered.RequestId })
-            order = _unanswered;
-        else if (Host.Profile.CurrentValue?.Coin < _chosen.Coins * _amount)
+        if (Host.Profile.CurrentValue?.Coin < _chosen.Coins * _amount)
         {
             Host.Get<CoinScreen>().Open(isShort: true);
             return;
         }
-        _unanswered = null;
+        var order = new Order(_mediaId, _chosen.Id, _amount, Guid.NewGuid().ToString("N"));
         Hide();
         try
         {
-            var sent = await Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime);
+            var sent = await Host.AwaitWithSpinnerAsync(
+                HostApp.OrderAsync(() => Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime), Lifetime)
+            );
             if (sent.ChosenBy is { Length: > 0 } owner)
                 Host.ShowToast(Localizer.GetFormattedString(Label.GiftWaits, owner));
-            await Host.RefreshProfileAsync();
         }
         catch (HttpRequestException error)
         {
-            _unanswered = order;
             Host.ShowToast(error);
+        }
+        finally
+        {
+            await Host.RefreshProfileAsync();
         }
     }
 

@@ -6,10 +6,12 @@ public sealed partial class FishBehaviour
     private const string NibbleTrigger = "float_tuttuku";
     private const int NibbleMilliseconds = 300;
     private static readonly Vector3 VortexOffset = new(0, 0.5f, -0.5f);
+
+    /// <summary>High enough above a float that the water hides no part of the sign.</summary>
     private static readonly Vector3 CautionOffset = new(0, 0.5f, 0);
 
     /// <summary>Places the caution sign above the mark that pops up on a float at a nibble.</summary>
-    private static readonly Vector3 NibbleCautionOffset = new(0, 1, 0);
+    private static readonly Vector3 NibbleCautionOffset = new(0, 1.3f, 0);
 
     /// <summary>Offset from the point in front of the boat to which a fish is pulled. High enough that the water hides no part of the sign.</summary>
     private static readonly Vector3 PullCautionOffset = new(0, 0.8f, -1);
@@ -127,6 +129,11 @@ public sealed partial class FishBehaviour
             _effects.PlayCautionEffect(buoy.Position + NibbleCautionOffset, EffectManager.EffectName.PullEffect, _anglerId, inScreen: true).Forget();
             token.Register(() => EndCautions(EffectManager.EffectName.PullEffect));
             _soundManager.PlaySE(VodoSoundNames.SeFishPull01);
+            Model
+                .FishAnimationEventReceiver.OnReceiveBiteObservable.Subscribe(milliseconds =>
+                    _presenter.Vibrate(milliseconds, FishingPresenter.VibrationNockAmplitude)
+                )
+                .RegisterTo(token);
         }
         // The server sends a third of the time to tap.
         var remaining = (int)(_info.HitDuration * 3);
@@ -142,7 +149,7 @@ public sealed partial class FishBehaviour
     private void Strike()
     {
         SetState(State.PreHit);
-        _presenter.SendHit(Id);
+        _presenter.SendHit(Id, IsBoss);
     }
 
     private void PreHit()
@@ -183,10 +190,18 @@ public sealed partial class FishBehaviour
             return;
         }
         if (_isFishOwner)
+        {
             ShowPullHint(target, token);
-        await Mover.StartRampage(buoy, target, resistance, _info.ResistTimes, Id, hit.IsCatch, AskForResult);
-        // When the fish is removed, its movement ends before its state does, and nothing would stop the vortex.
-        if (token.IsCancellationRequested || !Owner.ActiveInScene)
+            angler.OnPull.Subscribe(_ => FeelPull()).RegisterTo(token);
+        }
+        await Mover.StartRampage(buoy, target, resistance, _info.ResistTimes, Id);
+        if (HasEnded())
+            return;
+        if (_isFishOwner)
+            _presenter.SendCatchFish(Id);
+        if (hit.IsCatch)
+            await Mover.StartSurrender();
+        if (HasEnded())
             return;
         if (hit.IsCatch)
             _effects
@@ -197,11 +212,16 @@ public sealed partial class FishBehaviour
         _isFightEnd = _isFishOwner;
         ReleaseBuoy();
 
-        void AskForResult()
-        {
-            if (_isFishOwner)
-                _presenter.SendCatchFish(Id);
-        }
+        // When the fish is removed, its movement ends before its state does, and nothing would stop the vortex.
+        bool HasEnded() => token.IsCancellationRequested || !Owner.ActiveInScene;
+    }
+
+    /// <summary>The fight ends as the server has drawn, but every pull is seen and heard.</summary>
+    private void FeelPull()
+    {
+        Mover.StartTug();
+        PlaySplash();
+        _soundManager.PlaySE(VodoSoundNames.SeRodCastsplash01);
     }
 
     /// <summary>Shows the pull sign after the hit sign, until the player pulls for the first time.</summary>
@@ -280,7 +300,7 @@ public sealed partial class FishBehaviour
     {
         EndCautions(EffectManager.EffectName.HitEffect, EffectManager.EffectName.PullEffect);
         if (!_presenter.IsTeamBattleMode)
-            ShowCaution(EffectManager.EffectName.MissEffect, buoy.Position);
+            ShowCaution(EffectManager.EffectName.MissEffect, buoy.Position + CautionOffset);
         _soundManager.PlaySE(_presenter.IsTeamBattleMode ? VodoSoundNames.SeFishMiss02 : VodoSoundNames.SeFishMiss01);
     }
 

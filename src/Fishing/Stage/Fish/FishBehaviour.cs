@@ -1,8 +1,8 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// The life of one shadow on every device. The server decides what happens; only the device whose player got the bite asks it
-/// to pick, hit and catch.
+/// The life of one shadow on every device. The server decides what happens to it; only the device whose player got the bite asks
+/// the server to pick, hit and catch. What an answer means for the player, the fish tells the presenter.
 /// </summary>
 public sealed partial class FishBehaviour : Component
 {
@@ -119,51 +119,86 @@ public sealed partial class FishBehaviour : Component
         Mover.MoveToTargetPosition(target, movingSpeed, ignoreNearPoint: true);
     }
 
-    /// <summary>Handles the server's states of the fish itself. What players do to it comes with the responses to their requests.</summary>
+    /// <summary>The server moves the fish or takes it away. What players do to it comes with the answers below.</summary>
     public void SetFishInfoState(FishInfoState state)
     {
-        if (state is FishInfoState.Idle or FishInfoState.Move or FishInfoState.Escape or FishInfoState.Delete)
-            SetFishInfoState("", state, null);
-    }
-
-    public void SetFishInfoState(string pumloId, FishInfoState state, DGSSchema? response)
-    {
-        if (!Mover.Status.DbgForceDisableDGSTimeout)
-            _silentSeconds = 0;
+        OnServerMessage();
         var isOnLine = _state is State.PreHit or State.Hit or State.Fight;
-        switch (state, response)
+        switch (state)
         {
-            case (FishInfoState.Move, _) when _state == State.Hide:
+            case FishInfoState.Move when _state == State.Hide:
                 SetState(State.Swim);
                 break;
-            case (FishInfoState.Pick, FishPick pick) when _state is State.Hide or State.Swim or State.CanDelete:
-                OnPick(pumloId, pick.Success);
-                break;
-            case (FishInfoState.Hit, FishHit hit):
-                OnHit(pumloId, hit);
-                break;
-            case (FishInfoState.Catch, FishCatch result):
-                _fishCatch = result;
-                if (!result.Success || result.IsCatch || !IsMissed)
-                    SetState(
-                        !result.Success ? State.Escape
-                        : result.IsCatch ? State.CatchUp
-                        : State.MissConsume
-                    );
-                break;
-            case (FishInfoState.Escape or FishInfoState.Delete, _) when IsCatched:
+            case FishInfoState.Escape or FishInfoState.Delete when IsCatched:
                 IsCatched = false;
                 break;
-            case (FishInfoState.Escape, _) when !IsMissed && _state != State.CatchUp && !(isOnLine && _isFightEnd):
+            case FishInfoState.Escape when !IsMissed && _state != State.CatchUp && !(isOnLine && _isFightEnd):
                 SetState(isOnLine || _state == State.Pick ? TimeoutState : State.Escape);
                 break;
-            case (FishInfoState.Delete, _):
+            case FishInfoState.Delete:
                 SetState(isOnLine || _state == State.Pick ? TimeoutState : State.CanDelete);
                 break;
-            case (FishInfoState.TeamBattleDamage, DGSTeamBattleFishDamage damage):
-                OnTeamBattleFishDamage(damage, isFromServer: true);
-                break;
         }
+    }
+
+    /// <summary>A player's float has got a bite, or was refused it.</summary>
+    public void OnPick(FishPick pick)
+    {
+        OnServerMessage();
+        if (_state is not (State.Hide or State.Swim or State.CanDelete))
+            return;
+        // Another player's failed attempt doesn't take the fish from this user.
+        if (_isFishOwner && pick.Success != (pick.UserId == _presenter.GetPumloId()))
+        {
+            _isFishOwner = false;
+            ReleaseOwnBait();
+        }
+        if (!pick.Success)
+            return;
+        _anglerId = pick.UserId ?? "";
+        SetState(State.Pick);
+    }
+
+    /// <summary>A player has hooked the fish, or was too late.</summary>
+    public void OnHit(FishHit hit)
+    {
+        OnServerMessage();
+        var hitter = hit.UserId ?? "";
+        _fishHit = hit;
+        _isFishOwner &= hitter == _presenter.GetPumloId();
+        _presenter.OnHit(hitter, hit.Success, IsBoss);
+        if (hit.Success)
+        {
+            _anglerId = hitter;
+            SetState(State.Hit);
+            return;
+        }
+        ReleaseBuoy();
+        _anglerId = "";
+        StopSplash();
+        ReleaseOwnBait();
+        SetState(_isFishOwner ? State.MissRefund : State.Swim);
+    }
+
+    /// <summary>The fight is over.</summary>
+    public void OnCatch(FishCatch result)
+    {
+        OnServerMessage();
+        _fishCatch = result;
+        if (!result.Success)
+            SetState(State.Escape);
+        else if (result.IsCatch)
+            SetState(State.CatchUp);
+        else if (!IsMissed)
+            SetState(State.MissConsume);
+    }
+
+    /// <summary>Skips the user's own damage, which was shown when they attacked.</summary>
+    public void OnDamage(DGSTeamBattleFishDamage damage)
+    {
+        OnServerMessage();
+        if (damage.UserId != _presenter.GetPumloId())
+            OnTeamBattleFishDamage(damage, isFromServer: true);
     }
 
     protected override void OnUpdate()
@@ -204,35 +239,11 @@ public sealed partial class FishBehaviour : Component
         _presenter.SendPick(Id);
     }
 
-    private void OnPick(string picker, bool success)
+    /// <summary>A fish that the server is silent about for too long is removed.</summary>
+    private void OnServerMessage()
     {
-        // Another player's failed attempt doesn't take the fish from this user.
-        if (_isFishOwner && success != (picker == _presenter.GetPumloId()))
-        {
-            _isFishOwner = false;
-            ReleaseOwnBait();
-        }
-        if (!success)
-            return;
-        _anglerId = picker;
-        SetState(State.Pick);
-    }
-
-    private void OnHit(string hitter, FishHit hit)
-    {
-        _fishHit = hit;
-        _isFishOwner &= hitter == _presenter.GetPumloId();
-        if (hit.Success)
-        {
-            _anglerId = hitter;
-            SetState(State.Hit);
-            return;
-        }
-        ReleaseBuoy();
-        _anglerId = "";
-        StopSplash();
-        ReleaseOwnBait();
-        SetState(_isFishOwner ? State.MissRefund : State.Swim);
+        if (!Mover.Status.DbgForceDisableDGSTimeout)
+            _silentSeconds = 0;
     }
 
     private void ReleaseOwnBait()

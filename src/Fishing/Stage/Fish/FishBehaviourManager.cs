@@ -1,6 +1,3 @@
-using System.Text.Json;
-using System.Text.Json.Nodes;
-
 namespace Tesmira.Fishing;
 
 /// <summary>Keeps a shadow in the water for each fish of the game server, and passes it the server's messages.</summary>
@@ -16,9 +13,6 @@ public sealed class FishBehaviourManager(
     private readonly OrderedDictionary<int, FishInfo> _fishInfos = [];
     private readonly Dictionary<string, FishObjectPool> _pools = [];
     private SceneObject? _parent;
-
-    /// <summary>Resolved on first use, since the presenter's own constructor needs this manager.</summary>
-    private FishingPresenter Presenter => field ??= container.Resolve<FishingPresenter>();
 
     public Subject<FishCatch> OnCatch { get; } = new();
     public Subject<FishInfo> OnEnableFishShadow { get; } = new();
@@ -40,10 +34,9 @@ public sealed class FishBehaviourManager(
         await Waits.Until(() => loading.IsCompleted, Waits.PictureTimeoutSeconds, cancelToken);
         var subscriptions = Disposable.Combine(
             gameServer.Messages<FishInfo>("fish_info").Subscribe(OnReceiveFishInfo),
-            gameServer.Messages<FishPick>("fish_pick_response").Subscribe(OnReceivePick),
+            gameServer.Messages<FishPick>("fish_pick_response").Subscribe(pick => FishOf(pick.FishShadowId)?.OnPick(pick)),
             gameServer.Messages<FishHit>("fish_hit_response").Where(_ => !IgnoreHitResponseForDebug).Subscribe(OnReceiveFishHitResponse),
             gameServer.Messages<DGSTeamBattleFishDamage>("team_battle_fish_damage_response").Subscribe(OnReceiveTeamBattleFishDamageResponse),
-            gameServer.DgsObservable("event_list").Subscribe(MarkCaught),
             App.Frame.Each(Stage.Update).Subscribe(_ => CollectUnusedFishObject()),
             Observable.Interval(TimeSpan.FromSeconds(LoggingFishListTimeInterval)).Subscribe(_ => SendFishListLog())
         );
@@ -53,12 +46,15 @@ public sealed class FishBehaviourManager(
 
     public FishInfo? GetFishInfo(int fishId) => _fishInfos.GetValueOrDefault(fishId);
 
-    public SceneObject? GetFishTransform(int fishId) => GetFishInfo(fishId)?.FishBehaviour!.Owner;
+    public SceneObject? GetFishTransform(int fishId) => FishOf(fishId)?.Owner;
+
+    /// <summary>The result of this fish's fight has come, but other events may play before it.</summary>
+    public void ExpectCatch(int fishId) => FishOf(fishId)?.IsCatched = true;
 
     public void ReceiveFishCatchResponse(FishCatch result)
     {
         OnCatch.OnNext(result);
-        SetFishState(result.FishShadowId, result.UserId, FishInfoState.Catch, result);
+        FishOf(result.FishShadowId)?.OnCatch(result);
     }
 
     public void OnReceiveFishHitResponse(FishHit hit)
@@ -69,17 +65,14 @@ public sealed class FishBehaviourManager(
             hit.FightRemainTime = battle.FightRemainTime;
             hit.FightItemDuration = battle.FightItemDuration;
         }
-        Presenter.OnHit(hit.UserId ?? "", hit.FishShadowId, hit.Success);
-        SetFishState(hit.FishShadowId, hit.UserId, FishInfoState.Hit, hit);
+        FishOf(hit.FishShadowId)?.OnHit(hit);
         OnFishHit.OnNext(hit);
     }
 
-    /// <summary>Skips the user's own damage, which was shown when they attacked.</summary>
     public void OnReceiveTeamBattleFishDamageResponse(DGSTeamBattleFishDamage damage)
     {
         damage.MaxHp = GetFishInfo(damage.FishShadowId)?.TeamBattleFishInfo?.MaxHp ?? damage.MaxHp;
-        if (damage.UserId != Presenter.GetPumloId())
-            SetFishState(damage.FishShadowId, damage.UserId, FishInfoState.TeamBattleDamage, damage);
+        FishOf(damage.FishShadowId)?.OnDamage(damage);
     }
 
     public void HideFishAll()
@@ -151,28 +144,13 @@ public sealed class FishBehaviourManager(
         return info;
     }
 
-    private void OnReceivePick(FishPick pick)
-    {
-        Presenter.OnPick(pick.UserId ?? "", pick.FishShadowId, pick.Success);
-        SetFishState(pick.FishShadowId, pick.UserId, FishInfoState.Pick, pick);
-    }
-
-    private void MarkCaught(JsonNode? message)
-    {
-        foreach (var gameEvent in (message as JsonArray).Deserialize<List<GameEvent>>(GameJson.Format) ?? [])
-            if (gameEvent.EventType == GameEventType.FishCatch && FishCatch.GetResponse(gameEvent.Payload) is { } result)
-                GetFishInfo(result.FishShadowId)?.FishBehaviour!.IsCatched = true;
-    }
-
-    private void SetFishState(int fishId, string? pumloId, FishInfoState state, DGSSchema response) =>
-        GetFishInfo(fishId)?.FishBehaviour!.SetFishInfoState(pumloId ?? "", state, response);
+    private FishBehaviour? FishOf(int fishId) => GetFishInfo(fishId)?.FishBehaviour;
 
     private void CollectUnusedFishObject()
     {
         for (var i = _fishInfos.Count - 1; i >= 0; i--)
             if (_fishInfos.GetAt(i).Value.FishBehaviour!.CanDelete)
                 Recycle(i);
-        Presenter.ForceReadyIfFishIsGone();
     }
 
     private void Recycle(int index)

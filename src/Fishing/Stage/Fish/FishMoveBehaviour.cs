@@ -8,6 +8,13 @@ public sealed class FishMoveBehaviour : Component
     private const float MinPullSeconds = 0.5f;
     private const float MaxPullSeconds = 3;
     private const float CircleRadius = 0.3f;
+    private const float TugDistance = 0.2f;
+
+    /// <summary>Degrees a second that a fighting fish turns at most.</summary>
+    private const float MaxTurnSpeed = 480;
+
+    /// <summary>Slows the end of a turn: each second this many times the angle that is left.</summary>
+    private const float TurnRate = 20;
 
     private CancellationTokenSource _moving = new();
     private SeededRandom _random = new();
@@ -23,6 +30,7 @@ public sealed class FishMoveBehaviour : Component
     private int _rotateDirection = 1;
     private float _battleAngle;
     private (Vector3 Target, Vector3 Resistance) _fightPath;
+    private float _pullSeconds;
 
     public FishBehaviourParam Param { get; set; } = new();
     public FishingStatus Status { get; set; } = new();
@@ -33,6 +41,7 @@ public sealed class FishMoveBehaviour : Component
 
     private FishShadowModel Model => field != null ? field : field = Owner.Require<FishShadowModel>();
     private FishShadowAnimatorController Motions => Model.FishShadowAnimatorController;
+    private Vector3 CircleOffset => Vector3.Transform(Vector3.UnitZ * CircleRadius, Rotations.FromAngles(0, _battleAngle * _rotateDirection, 0));
 
     public void MoveCancel()
     {
@@ -95,12 +104,12 @@ public sealed class FishMoveBehaviour : Component
         new Sequence()
             .Append(MoveTo(buoy.Position, 0.3f).With(Ease.InOutSine))
             .Append(Owner.JumpTo(from, -0.2f, 1, 0.3f).With(Ease.InOutSine))
-            .Append(Circling(buoy, from, 10))
+            .Append(Circling(from, 10))
             .BoundTo(Owner);
     }
 
-    /// <summary>The float is drawn in, and the fish pulls it back a number of times. The same seed gives every device the same fight.</summary>
-    public Task StartRampage(SceneObject buoy, Vector3 target, Vector3 resistance, int count, int seed, bool isCaught, Action onWillFightEnd)
+    /// <summary>The fish is drawn in, and pulls back a number of times. The same seed gives every device the same fight.</summary>
+    public Task StartRampage(SceneObject buoy, Vector3 target, Vector3 resistance, int count, int seed)
     {
         MoveCancel();
         _random = new(seed);
@@ -108,21 +117,31 @@ public sealed class FishMoveBehaviour : Component
         Motions.SetSpeed(1);
         Motions.RampageTurnRight();
         var fight = new Sequence().Wait(Status.FightDelay).Append(MoveTo(buoy.Position, 0.2f).With(Ease.InOutSine));
-        var seconds = _random.Range(MinPullSeconds, MaxPullSeconds);
+        _pullSeconds = _random.Range(MinPullSeconds, MaxPullSeconds);
         for (var remaining = count; remaining >= 1; remaining--)
         {
-            seconds = _random.Range(MinPullSeconds, MaxPullSeconds);
+            _pullSeconds = _random.Range(MinPullSeconds, MaxPullSeconds);
             fight.Append(DrawIn(CalcTargetPosition(remaining, count, towardsTarget: true)));
             var back = CalcTargetPosition(remaining, count, towardsTarget: false);
             back.X += _random.Range(-Status.FishResistanceRandomX, Status.FishResistanceRandomX);
-            fight.Append(Pulling(buoy, back, seconds).With(Ease.InOutQuad));
+            fight.Append(Pulling(back, _pullSeconds).With(Ease.InOutQuad));
         }
-        fight.Call(onWillFightEnd);
-        if (isCaught)
-            fight.Append(DrawIn(target));
         return fight.BoundTo(Owner).Finished();
+    }
 
-        Tween DrawIn(Vector3 point) => IsBoss ? Pulling(buoy, point, seconds).With(Ease.Linear) : Circling(buoy, point, seconds);
+    /// <summary>The fish has lost the fight, and comes to the boat.</summary>
+    public Task StartSurrender() => DrawIn(_fightPath.Target).BoundTo(Owner).Finished();
+
+    /// <summary>A pull jerks it towards the boat, and it swims on as before.</summary>
+    public void StartTug()
+    {
+        var body = Model.Scaler;
+        var towardsBoat = Vector3.Transform(Vector3.UnitZ * TugDistance, Quaternion.Conjugate(Owner.Rotation));
+        body.KillTweens();
+        new Sequence()
+            .Append(body.MoveTo(Param.FishCenterOffset + towardsBoat, 0.1f).With(Ease.OutQuad))
+            .Append(body.MoveTo(Param.FishCenterOffset, 0.3f).With(Ease.InOutSine))
+            .BoundTo(body);
     }
 
     /// <summary>The fish holds out far from the boat until it is beaten.</summary>
@@ -227,56 +246,55 @@ public sealed class FishMoveBehaviour : Component
 
     private Tween TurnTo(Quaternion rotation, float seconds) => Tween.To(() => Owner.Rotation, to => Owner.Rotation = to, rotation, seconds);
 
-    /// <summary>The fish hangs on the float, head away from the boat.</summary>
-    private Tween Pulling(SceneObject buoy, Vector3 point, float seconds) =>
-        MoveBuoy(
-            buoy,
-            point,
-            seconds,
-            3,
-            Motions.Rampage,
-            (position, _) =>
-            {
-                Owner.Position = position;
-                Owner.Rotation = Quaternion.Slerp(Owner.Rotation, Facing(-Vector3.UnitZ), 0.1f);
-            }
-        );
-
-    private Tween Circling(SceneObject buoy, Vector3 point, float seconds)
+    /// <summary>The float hangs on the mouth, and would jump if the fish turned at once.</summary>
+    private void TurnTowards(Vector3 direction)
     {
-        _rotateDirection = _random.Range(0, 100) < 51 ? 1 : -1;
-        return MoveBuoy(buoy, point, seconds, 2, Wriggle, RotateAroundBuoy).With(Ease.Linear);
-
-        void Wriggle() => Motions.ResetAndSetTrigger(_rotateDirection < 1 ? "Rampage_Left" : "Rampage_Right");
+        var goal = Facing(direction);
+        var degrees = Owner.Rotation.AngleTo(goal);
+        var share = App.Time.Delta * Math.Min(TurnRate, MaxTurnSpeed / Math.Max(degrees, 1));
+        Owner.Rotation = Quaternion.Slerp(Owner.Rotation, goal, Math.Min(share, 1));
     }
 
-    private void RotateAroundBuoy(Vector3 buoy, float elapsed)
-    {
-        var offset = Vector3.Transform(Vector3.UnitZ * CircleRadius, Rotations.FromAngles(0, _battleAngle * _rotateDirection, 0));
-        var position = (buoy + offset) with { Y = Defines.FishDepth };
-        Owner.Rotation = Quaternion.Lerp(Owner.Rotation, Facing(position - Owner.Position), Math.Min(4 * elapsed, 1));
-        Owner.Position = position;
-        _battleAngle += App.Time.Delta * 360;
-    }
+    private Tween DrawIn(Vector3 point) => IsBoss ? Pulling(point, _pullSeconds).With(Ease.Linear) : Circling(point, _pullSeconds);
 
-    private Tween MoveBuoy(SceneObject buoy, Vector3 point, float seconds, float motionSpeed, Action motion, Action<Vector3, float> follow)
+    /// <summary>The fish hangs on the line, head away from the boat.</summary>
+    private Tween Pulling(Vector3 point, float seconds)
     {
-        var startTime = 0.0;
-        return Tween.To(Begin, Step, point, seconds);
+        return Tween.To(Begin, Follow, point, seconds);
 
         Vector3 Begin()
         {
-            startTime = App.Time.Now;
-            Motions.SetSpeed(motionSpeed);
-            motion();
+            Motions.SetSpeed(3);
+            Motions.Rampage();
             return Owner.Position;
         }
 
-        void Step(Vector3 position)
+        void Follow(Vector3 position)
         {
-            if (buoy != null)
-                buoy.Position = position;
-            follow(position, (float)(App.Time.Now - startTime));
+            Owner.Position = position;
+            TurnTowards(-Vector3.UnitZ);
+        }
+    }
+
+    private Tween Circling(Vector3 point, float seconds)
+    {
+        _rotateDirection = _random.Range(0, 100) < 51 ? 1 : -1;
+        return Tween.To(Begin, Follow, point, seconds).With(Ease.Linear);
+
+        // The circle passes through the fish. If it began around it, the fish would jump, and with it the float that hangs on its mouth.
+        Vector3 Begin()
+        {
+            Motions.SetSpeed(2);
+            Motions.ResetAndSetTrigger(_rotateDirection < 1 ? "Rampage_Left" : "Rampage_Right");
+            return Owner.Position - CircleOffset;
+        }
+
+        void Follow(Vector3 middle)
+        {
+            _battleAngle += App.Time.Delta * 360;
+            var position = (middle + CircleOffset) with { Y = Defines.FishDepth };
+            TurnTowards(position - Owner.Position);
+            Owner.Position = position;
         }
     }
 }

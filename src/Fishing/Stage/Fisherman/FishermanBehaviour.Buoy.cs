@@ -1,19 +1,16 @@
 namespace Tesmira.Fishing;
 
-// The float: its flight, reeling it in, taking it up, and the line to it.
+// The float: reeling it in, taking it up, and the line to it.
 public sealed partial class FishermanBehaviour
 {
-    private const string CastTargetObjectName = "BuoyFloor";
     private const string FloatIdle = "float_idle";
     private const float ReelSpeed = 2;
     private const float ReelUpDistance = 0.2f;
-    private const float CastingBuoyAnimationDelay = 0.08f;
     private const float CenterX = -1.53f;
     private const float ReturnZ = -1;
     private const float ResistanceZ = -4;
     private static readonly string[] BuoySuffixes = ["R", "B", "G", "Y"];
 
-    private readonly RayHit[] _touchHits = new RayHit[16];
     private BuoyBehaviour? _buoy;
     private Tween? _buoyMove;
     private SceneObject? _splash;
@@ -95,20 +92,6 @@ public sealed partial class FishermanBehaviour
         ChangeState(FishermanState.Sea, forceChange: true);
     }
 
-    /// <summary>False when the touch misses the water.</summary>
-    public bool CastToTargetPosition(Vector2 point)
-    {
-        var hits = App.Physics.CastAll(_camera.RayThrough(point), _touchHits, distance: 100, triggers: true);
-        var water = Array.FindIndex(_touchHits, 0, hits, hit => hit.Collider.Name == CastTargetObjectName);
-        if (water < 0 || _buoy == null)
-            return false;
-        _soundManager.PlaySE(VodoSoundNames.SeRodCast01);
-        var position = _touchHits[water].Point;
-        SendPlayerAction(new() { IsCast = true, Position = new(position.X, position.Y, position.Z) });
-        SetCastingCoolDownTime(Defines.CoolTimeCasting);
-        return true;
-    }
-
     public void ReelAction()
     {
         var buoy = GetBuoyObject()!;
@@ -176,56 +159,5 @@ public sealed partial class FishermanBehaviour
         _splashPull = await _effectManager.CreateEffect("ef_float_splash_pull", _buoy.Pivot, isAttachAutoDisable: false);
         _splashNibble = await _effectManager.CreateEffect(EffectManager.EffectName.BuoySplashSmall, _buoy.Pivot, isAttachAutoDisable: false);
         _marker = await _effectManager.CreateEffect(EffectManager.EffectName.FishingTarget, buoy.Parent!, isAttachAutoDisable: false);
-    }
-
-    private void CastingBuoyExec(DGSPlayerAction cast)
-    {
-        if (GetBuoyObject() is not { } buoy)
-            return;
-        var end = new Vector3(cast.Position.X, Defines.BuoyDepth, cast.Position.Z);
-        _presenter.ResetCameraIfSelf(_pumloId);
-        if (_isOwn)
-        {
-            VodoCameraEffectUtility.SetCameraEffect(false);
-            _marker!.Position = end;
-            _marker.ShowFor(1.3f, Lifetime).Forget();
-        }
-        // A new cast means that the player's last turn is over, even if this device is still playing it.
-        ChangeState(FishermanState.Ready, forceChange: true);
-        _buoyMove?.Kill();
-        _isFlying = true;
-        _isCollecting = false;
-        SetBuoyRampageTarget(null);
-        SetBuoySync(false);
-        _presenter.FishingManager?.OnCasted(_pumloId);
-        PlayAvatarAnimation(VodoAnimationName.FishingRod, forcePlay: true);
-        PlayRodAnimation(RodAnimationNames.Cast);
-        _rodManager.GetEquippedRodModel(_pumloId)?.RodObject.Find(RodValues.RodTrailEffectNameBase + 3)?.Restart();
-        var start = RodTip;
-        _buoyMove = new Sequence()
-            .Wait(CastingBuoyAnimationDelay)
-            .Call(() =>
-            {
-                buoy.Position = start;
-                buoy.Active = true;
-            })
-            .Append(buoy.MoveThrough([Vector3.Lerp(start, end, 0.6f) with { Y = start.Y + 2 }, end], 0.5f))
-            .Then(() => Land(buoy, end))
-            .BoundTo(buoy);
-    }
-
-    private void Land(SceneObject buoy, Vector3 position)
-    {
-        if (_isOwn)
-        {
-            _soundManager.PlaySE(VodoSoundNames.SeRodCastsplash01);
-            _splash!.Restart();
-            SetCastingCoolDownTime(Defines.CoolTimeCasting);
-        }
-        buoy.Require<SynchronizedTransform>().SetPositionForce(position);
-        SetBuoySync(true);
-        SyncBuoyAnimator(FloatIdle);
-        _isFlying = false;
-        ChangeState(FishermanState.Sea, forceChange: true);
     }
 }

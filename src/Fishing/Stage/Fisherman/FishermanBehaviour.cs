@@ -76,6 +76,9 @@ public sealed partial class FishermanBehaviour : Component
 
     /// <summary>The fish of the current or the last fight.</summary>
     public int FoughtFishId { get; private set; }
+
+    /// <summary>The user's pulls in a fight. Quicker taps are no more pulls.</summary>
+    public Subject<Unit> OnPull { get; } = new();
     public bool IsFighting => _state == FishermanState.Fight;
     public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;
     public bool IsBuoyCoolDownTime => App.Time.Now < _nextBiteAt;
@@ -136,45 +139,6 @@ public sealed partial class FishermanBehaviour : Component
         ChangeState(FishermanState.Ready, forceChange);
     }
 
-    public void TouchActionDown(Vector2 point)
-    {
-        if (IsAbleCastAction && _presenter.CheckEnoughMedalForCasting())
-            Cast(point);
-        else if (IsFighting && App.Time.Now >= _nextPullAt)
-        {
-            _pullIndex = (_pullIndex + App.Random.Range(1, PullAnimations.Length)) % PullAnimations.Length;
-            _nextPullAt = App.Time.Now + Defines.CoolTimeFightPlayerAnimation;
-            PlayAvatarAnimation(PullAnimations[_pullIndex]);
-        }
-    }
-
-    /// <summary>Called in every frame while the finger stays down.</summary>
-    public void TouchAction()
-    {
-        if (!IsAbleReelAction || BiteFishId != 0)
-            return;
-        if (_state == FishermanState.Sea)
-        {
-            ChangeState(FishermanState.Move);
-            _soundManager.PlayManagementSE(VodoSoundNames.SeRodReelloop01, canMultiplePlay: true);
-            PlayAvatarAnimation(VodoAnimationName.WindUpLoop);
-            PlayRodAnimation(RodAnimationNames.WindUp);
-        }
-        ReelAction();
-    }
-
-    public void TouchActionUp()
-    {
-        if (IsInWater)
-        {
-            ChangeState(FishermanState.Cast);
-            PlayAvatarAnimation(VodoAnimationName.ThrowLoop);
-            PlayRodAnimation(RodAnimationNames.Idle);
-        }
-        if (!IsFighting)
-            StopReelSound();
-    }
-
     /// <summary>Whether the float lies still, and close in front of this fish's mouth.</summary>
     public bool CanBite(SceneObject mouth)
     {
@@ -227,17 +191,6 @@ public sealed partial class FishermanBehaviour : Component
     {
         _stateCts.Cancel();
         RemoveBuoy();
-    }
-
-    private void Cast(Vector2 point)
-    {
-        InGameView?.BlockUIMoment();
-        if (!CastToTargetPosition(point))
-            return;
-        InGameView?.HideRightMenu().Forget();
-        InGameView?.SetEnableCameraModeUI(true);
-        _presenter.TempBetMedalForCasting();
-        _hideViewReasonManager.Add(HideViewReason.NowCasting, () => _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.NowCasting));
     }
 
     /// <summary>Runs what a state does. A state that has a next one changes to it even if this fails.</summary>

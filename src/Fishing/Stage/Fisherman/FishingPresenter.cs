@@ -25,7 +25,6 @@ public sealed partial class FishingPresenter(
     private const float MaxAvatarSeconds = 10;
 
     private readonly OrderedDictionary<string, FishermanBehaviour> _fishermen = [];
-    private readonly Subject<bool> _taps = new();
     private CancellationTokenSource? _trip;
 
     /// <summary>Null between trips.</summary>
@@ -33,7 +32,6 @@ public sealed partial class FishingPresenter(
 
     /// <summary>True once the user has arrived at the spot and everything is set up.</summary>
     public bool IsReadyToFishing { get; set; }
-    public Observable<bool> OnTap => _taps;
     public bool CanPlay => playerManager.FishingPlayerState == FishingPlayerState.CanPlay;
     public bool IsTeamBattleMode => areaDataPresenter.IsTeamBattle;
     public bool IsCampaignMode => !IsTeamBattleMode;
@@ -60,7 +58,12 @@ public sealed partial class FishingPresenter(
             .Combine(
                 phaseNotification.Notify.Skip(1).Subscribe(_ => ForceReadyAllPlayers()),
                 connectStatus.Notify.Where(status => status == VodoDGSConnectStatus.Status.DisConnected).Subscribe(_ => SoftResetFishing()),
-                App.Frame.Each(Stage.Update).Subscribe(_ => UpdateFishermen())
+                App.Frame.Each(Stage.Update)
+                    .Subscribe(_ =>
+                    {
+                        UpdateFishermen();
+                        ForceReadyIfFishIsGone();
+                    })
             )
             .RegisterTo(Trip);
     }
@@ -88,16 +91,6 @@ public sealed partial class FishingPresenter(
     public FishermanBehaviour? FishermanOf(string pumloId) => _fishermen.GetValueOrDefault(pumloId) is { Alive: true } fisherman ? fisherman : null;
 
     public FishermanState GetFishingState(string pumloId) => FishermanOf(pumloId)?.GetState() ?? FishermanState.None;
-
-    public void TouchActionDown(Vector2 touchPoint)
-    {
-        Own?.TouchActionDown(touchPoint);
-        _taps.OnNext(true);
-    }
-
-    public void TouchAction() => Own?.TouchAction();
-
-    public void TouchActionUp() => Own?.TouchActionUp();
 
     public void PlayAvatarIdleAnimationIfReady(string pumloId) => FishermanOf(pumloId)?.PlayAvatarIdleAnimationIfReady();
 

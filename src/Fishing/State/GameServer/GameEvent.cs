@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 
 namespace Tesmira.Fishing;
 
@@ -10,6 +11,10 @@ public sealed class GameEvent(int eventId, GameEventType eventType) : DGSSchema<
 
     /// <summary>A <see cref="FishCatch"/>, a <see cref="ProgressEventMissionDictionary"/> or the results of a team battle.</summary>
     public JsonNode? Payload { get; set; }
+
+    /// <summary>The result of a fight; null for every other event.</summary>
+    [JsonIgnore]
+    public FishCatch? Catch => field ??= EventType == GameEventType.FishCatch ? FishCatch.GetResponse(Payload) : null;
 }
 
 public enum GameEventType

@@ -6,10 +6,17 @@ namespace Tesmira.LocalServers;
 internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, bool hasHitPoints, Action<ShadowInfo> announce)
 {
     private const int BossRarityRow = 0;
+
+    /// <summary>Fish swim around a float at this distance, from which they still bite. If all swam to the float itself, they would be one dark blob.</summary>
+    private const float LureDistance = 0.7f;
+
+    /// <summary>The golden angle: however many positions it is added to, they lie well apart.</summary>
+    private const float LureAngle = 2.4f;
     private readonly ILookup<int, FishRow> _byRarity = tables.FishAt(spot).Where(fish => fish.Id != spot.Boss).ToLookup(fish => fish.Rarity);
     private readonly List<Shadow> _shadows = [];
     private double _spawnAt;
     private int _lastId;
+    private float _lureAngle;
 
     public IReadOnlyList<Shadow> Shadows => _shadows;
 
@@ -28,7 +35,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
             if (now >= shadow.Deadline)
                 Dismiss(shadow, LeaveReason.MoveTimeout, now);
             else if (now >= shadow.ArrivesAt)
-                Steer(shadow, shadow.IsLured ? shadow.Goal : RandomPosition(), now);
+                Steer(shadow, shadow.IsLured ? PositionAround(shadow.Bait) : RandomPosition(), now);
         }
     }
 
@@ -65,7 +72,8 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
             return;
         seat.NextLureAt = now + Rules.LureTime;
         nearest.LuredBy = seat;
-        Steer(nearest, floatPosition, now);
+        nearest.Bait = floatPosition;
+        Steer(nearest, PositionAround(floatPosition), now);
         nearest.Deadline = Math.Max(nearest.Deadline, nearest.ArrivesAt);
     }
 
@@ -85,11 +93,16 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
 
     private void Steer(Shadow shadow, Vector2 goal, double now)
     {
-        // Programs move a shadow's aim from its last goal to the new one and beyond. If the goal is sent twice, it swims straight there.
-        var times = goal == shadow.Goal ? 1 : 2;
         shadow.SwimTo(goal, now);
-        for (var i = 0; i < times; i++)
-            announce(shadow.Info(ShadowState.Move, now));
+        // Programs move a shadow's aim from its last goal to the new one and beyond. If the goal is sent twice, it swims straight there.
+        announce(shadow.Info(ShadowState.Move, now));
+        announce(shadow.Info(ShadowState.Move, now));
+    }
+
+    private Vector2 PositionAround(Vector2 bait)
+    {
+        _lureAngle += LureAngle;
+        return bait + LureDistance * new Vector2(MathF.Cos(_lureAngle), MathF.Sin(_lureAngle));
     }
 
     private Vector2 RandomPosition() =>

@@ -27,8 +27,11 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
     public Seat? Holder { get; set; }
     public Seat? LuredBy { get; set; }
 
-    /// <summary>It keeps coming back to a float for as long as that waits for a bite.</summary>
-    public bool IsLured => LuredBy is { Held: null } seat && seat.Float == Goal;
+    /// <summary>The float that it was lured to.</summary>
+    public Vector2 Bait { get; set; }
+
+    /// <summary>It stays around a float for as long as that waits for a bite.</summary>
+    public bool IsLured => LuredBy is { Held: null } seat && seat.Float == Bait;
     public Fight? Fight { get; set; }
 
     /// <summary>Null outside a battle.</summary>

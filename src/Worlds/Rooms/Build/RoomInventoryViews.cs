@@ -41,14 +41,7 @@ public sealed class RoomIcon : Component
 
     private async Task LoadAsync(CancellationToken cancel)
     {
-        var texture = await _imageCache.GetTextureWithoutMD5CheckAsync(Url, cancel);
-        if (NetworkImageFileCacheService.IsDummy(texture))
-        {
-            // The image is requested again when it is next shown.
-            texture.Destroy();
-            CancellationTokenSourceHelper.SafeRelease(ref _loading);
-            return;
-        }
+        var texture = await _imageCache.WaitForTextureAsync(Url, cancel);
         Image.Texture = texture;
         Image.Enabled = true;
         cancel.Register(() => texture.Destroy());

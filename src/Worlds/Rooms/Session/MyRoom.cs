@@ -21,7 +21,7 @@ public sealed class MyRoom(
         inventoryReader.Follow(cancel);
         var isFirstVisit = !triedOn.HasLocalSaveData();
         if (isFirstVisit && inventory.PlacementList.Count == 0 && !changes.IsPending)
-            await SetupFirstRoomAsync(inventory.CurrentRoomId, cancel);
+            await SetupFirstRoomAsync(inventory, cancel);
         else
         {
             await changes.ShowAsync(inventory, cancel);
@@ -35,11 +35,11 @@ public sealed class MyRoom(
         portrait.Follow(mainPlayer.Player, cancel);
     }
 
-    private async Task SetupFirstRoomAsync(string roomId, CancellationToken cancel)
+    private async Task SetupFirstRoomAsync(RoomFurnitureInventory inventory, CancellationToken cancel)
     {
         var file = await resources.LoadAssetAsync<TextAsset>(RoomService.ServiceName, RoomAdditionalFileNames.DefaultRoomPlacement, cancel);
         var room = (file != null ? RoomShowroomPlacements.Parse(file.Text) : null) ?? throw new RoomLoadException("The first room cannot be read.");
-        await changes.BeginAsync(roomId, room.Placements, cancel);
+        await changes.ShowAsync(inventory, room.Placements, cancel);
         changes.SaveAllAsync().Forget();
         await mainPlayer.ApplyAsync(room.InitialParameter, cancel);
     }

@@ -1,9 +1,19 @@
 namespace Tesmira.Worlds;
 
 /// <summary>What the owner has changed since the last save. Everybody in the room is told at once, the server when the room is saved.</summary>
-public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher furnisher, RoomSaves saves, LiveService liveService) : IDisposable
+public sealed class RoomChanges(
+    RoomPlacedFurnitureEntity placed,
+    RoomFurnisher furnisher,
+    RoomSaves saves,
+    LiveService liveService,
+    RoomService roomService
+) : IDisposable
 {
+    /// <summary>While the user decorates, the room is saved this long after the latest change, since the program may be killed.</summary>
+    private static readonly TimeSpan DraftDelay = TimeSpan.FromSeconds(3);
+
     private readonly CancellationTokenSource _closed = new();
+    private readonly Subject<Unit> _changed = new();
     private readonly ReactiveProperty<string> _roomId = new("");
 
     // What differs from the last save, by instance id.
@@ -30,9 +40,19 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
     public bool IsPending => saves.IsPending;
 
     /// <summary>Whether the last save was refused, or got no answer.</summary>
-    public bool HasFailed => IsPending && saves.Running.IsCompleted;
+    public bool HasFailed => saves.HasFailed;
 
-    public void Connect() => _movedRoomItems ??= new("moved_room_item", isRemained: true);
+    public void Connect()
+    {
+        if (_movedRoomItems is not null)
+            return;
+        _movedRoomItems = new("moved_room_item", isRemained: true);
+        _changed.Debounce(DraftDelay).Subscribe(_ => SaveDraft()).RegisterTo(_closed.Token);
+        saves
+            .ChangedElsewhere.Where(update => update.RoomId == _roomId.Value)
+            .Subscribe(update => JoinAsync(update).Forget())
+            .RegisterTo(_closed.Token);
+    }
 
     public void Dispose() => _closed.Cancel();
 
@@ -40,9 +60,24 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
     public async Task ShowAsync(RoomFurnitureInventory inventory, CancellationToken cancel)
     {
         var unsaved = saves.FindUnsaved(inventory.CurrentRoomId);
-        await BeginAsync(inventory.CurrentRoomId, unsaved ?? inventory.PlacementList, cancel);
+        await ShowAsync(inventory, unsaved ?? inventory.PlacementList, cancel);
         if (unsaved is not null)
             SaveAllAsync().Forget();
+    }
+
+    /// <summary>Shows the current room with this furniture instead of its own.</summary>
+    public async Task ShowAsync(RoomFurnitureInventory inventory, IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
+    {
+        saves.Begin(inventory.CurrentRoomId, inventory.PlacementList);
+        _roomId.Value = inventory.CurrentRoomId;
+        _moved.Clear();
+        _deleted.Clear();
+        await furnisher.FurnishAsync(placements, cancel);
+        _dirtyTime = NextTime();
+        _savedTime = _dirtyTime;
+        _sentTime = _dirtyTime;
+        _saving = Task.FromResult(true);
+        Tell();
     }
 
     /// <summary>Marks everything in the room as changed, and saves it. Until then visitors get it from this device.</summary>
@@ -52,19 +87,6 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
             _moved[piece.InstanceId] = RoomFurnitureShareData.Of(piece);
         MarkDirty();
         return SaveAsync();
-    }
-
-    public async Task BeginAsync(string roomId, IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
-    {
-        _roomId.Value = roomId;
-        _moved.Clear();
-        _deleted.Clear();
-        await furnisher.FurnishAsync(placements, cancel);
-        _dirtyTime = NextTime();
-        _savedTime = _dirtyTime;
-        _sentTime = _dirtyTime;
-        _saving = Task.FromResult(true);
-        Tell();
     }
 
     /// <summary>Records that a piece, and what stands on it, has moved or changed its mode.</summary>
@@ -100,6 +122,7 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
     {
         _dirtyTime = NextTime();
         Tell();
+        _changed.OnNext(Unit.Default);
     }
 
     public void Tell()
@@ -119,12 +142,27 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
         return _saving;
     }
 
+    /// <summary>Visitors aren't told about it: they would load the room again each time.</summary>
+    private void SaveDraft()
+    {
+        if (roomService.IsBuildMode.Value && !IsPaused && _roomId.Value != "" && _sentTime != _dirtyTime)
+            saves.SaveAsync(MakeSave()).Forget();
+    }
+
+    /// <summary>Shows what another program of the user has changed in this room. All is saved again, as one room.</summary>
+    private async Task JoinAsync(RoomUpdate update)
+    {
+        await furnisher.FurnishAsync(update.ApplyTo(placed.CreateRoomFurnitureSaveEntity()), _closed.Token);
+        await SaveAllAsync();
+    }
+
+    private RoomSave MakeSave() => new(_roomId.Value, placed.CreateRoomFurnitureSaveEntity(), liveService.MediaId.Value);
+
     private async Task<bool> SendAsync()
     {
         _sentTime = _dirtyTime;
         var changeTime = _dirtyTime;
-        var room = new RoomSave(_roomId.Value, placed.CreateRoomFurnitureSaveEntity(), liveService.MediaId.Value);
-        if (!await saves.SaveAsync(room))
+        if (!await saves.SaveAsync(MakeSave()))
             return false;
         ClearSavedChanges(changeTime);
         return true;

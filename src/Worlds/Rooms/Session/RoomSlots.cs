@@ -9,6 +9,7 @@ public sealed class RoomSlots(
     RoomService roomService,
     LiveService liveService,
     RoomChanges changes,
+    RoomSaves saves,
     LoadingCover loadingCover,
     ErrorHandler errorHandler
 )
@@ -37,6 +38,10 @@ public sealed class RoomSlots(
             )
             .Subscribe(change => _changing.TryRunAsync(cancel => ChangeRoomAsync(change, cancel), cancel).Forget())
             .RegisterTo(cancel);
+        saves
+            .DeletedElsewhere.Where(roomId => roomId == changes.RoomId.CurrentValue)
+            .Subscribe(_ => _changing.TryRunAsync(ShowCurrentAsync, cancel).Forget())
+            .RegisterTo(cancel);
     }
 
     private void Show(RoomFurnitureInventory inventory, string roomId) =>
@@ -57,11 +62,20 @@ public sealed class RoomSlots(
         )
             return;
         changes.IsPaused = true;
+        await CallAsync(change, cancel);
+        await ShowCurrentAsync(cancel);
+    }
+
+    /// <summary>
+    /// Only the inventory tells which room is current: a call whose answer was lost may have been carried out, and a second program may have deleted
+    /// the room.
+    /// </summary>
+    private async Task ShowCurrentAsync(CancellationToken cancel)
+    {
+        changes.IsPaused = true;
         try
         {
-            await CallAsync(change, cancel);
-            // A call whose answer was lost may have been carried out, so only the inventory tells which room is current. The loading cover ends with
-            // build mode: a user who has stopped decorating needn't wait, least of all on air.
+            // The loading cover ends with build mode: a user who has stopped decorating needn't wait, least of all on air.
             using (roomService.IsBuildMode.HoldWhile(() => loadingCover.Hold()))
             {
                 var inventory = await inventoryReader.ReadAsync(cancel);

@@ -32,8 +32,9 @@ public sealed class RoomTutorialPresenter(
         liveClosetStatus
             .IsOpen.CombineLatest(
                 liveClosetStatus.IsGachaOpen,
+                liveClosetStatus.IsFurnitureGachaOpen,
                 shortsCameraService.EnableShortsCamera,
-                static (isInCloset, isDrawing, isFilming) => isInCloset || isDrawing || isFilming
+                static (isInCloset, isDrawing, isDrawingFurniture, isFilming) => isInCloset || isDrawing || isDrawingFurniture || isFilming
             )
             .Subscribe(isBusy => parent.Active = !isBusy)
             .AddTo(parent);

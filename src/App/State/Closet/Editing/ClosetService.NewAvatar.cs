@@ -1,5 +1,3 @@
-using System.Text.Json;
-
 namespace Tesmira.Features;
 
 // Saves a new avatar as one of the looks, without losing an avatar that the user has made.
@@ -30,7 +28,7 @@ public sealed partial class ClosetService
         var wornId = _userAvatarService.CurrentSelectId;
         UserAvatar? saved = null;
         if (looks is not null && id == looks.Count)
-            AvatarPartsContainers = [.. looks, looks[before] with { Id = id, Name = UnnamedLook }];
+            AvatarPartsContainers = [.. looks, NewLook(id, looks[before])];
         SelectedId = id;
         try
         {
@@ -56,11 +54,9 @@ public sealed partial class ClosetService
         {
             AvatarPartsContainers = looks;
             SelectedId = wornId;
-            _userAvatarService.MarkServersOutOfSync();
         }
         Cancel();
     }
 
-    /// <summary>The look's content without its id and name, to compare looks.</summary>
-    private static string ContentOf(AvatarPartsContainer look) => JsonSerializer.Serialize((look with { Id = 0, Name = "" }).ToUserAvatar());
+    private static string ContentOf(AvatarPartsContainer look) => UserAvatarService.ContentOf(look.ToUserAvatar());
 }

@@ -17,6 +17,7 @@ public sealed partial class ClosetService
         new()
         {
             Id = SelectedId,
+            Key = AvatarPartsContainers![SelectedId].Key,
             Name = GetCurrentAvatarName(),
             BaseBody = SelectedOriginal.Value.ToInternedString(),
             SelectedSkinColor = _skinColor.Value,
@@ -39,12 +40,13 @@ public sealed partial class ClosetService
         [.. looks.Select(static look => look.ToUserAvatar())];
 
     /// <summary>Saves the edited look and makes it the one that is worn. Unless that succeeds, the saved look comes back.</summary>
-    public async Task<UserAvatar?> Save(CancellationToken cancellationToken)
+    /// <param name="failureText">What the user reads if that fails; null for the usual error.</param>
+    public async Task<UserAvatar?> Save(CancellationToken cancellationToken, string? failureText = null)
     {
         UserAvatar? saved = null;
         try
         {
-            saved = await SaveKeepingEdits(cancellationToken);
+            saved = await SaveKeepingEdits(cancellationToken, failureText);
             return saved;
         }
         finally
@@ -55,16 +57,13 @@ public sealed partial class ClosetService
     }
 
     /// <summary>The same for a window, where the edits stay on screen after a failure, to be saved again.</summary>
-    public async Task<UserAvatar?> SaveKeepingEdits(CancellationToken cancellationToken)
+    public async Task<UserAvatar?> SaveKeepingEdits(CancellationToken cancellationToken, string? failureText = null)
     {
-        var id = SelectedId;
-        return await SaveAllAvatars(cancellationToken) is { } saved
-            ? saved.FirstOrDefault(look => look.Id == id) ?? AvatarPartsContainers![id].ToUserAvatar()
-            : null;
+        return await SaveAllAvatars(cancellationToken, failureText) is { } saved ? saved[SelectedId] : null;
     }
 
     /// <summary>Saves the edited look together with all others, as one call. After a failure the edits stay.</summary>
-    public async Task<IReadOnlyList<UserAvatar>?> SaveAllAvatars(CancellationToken cancellationToken)
+    public async Task<IReadOnlyList<UserAvatar>?> SaveAllAvatars(CancellationToken cancellationToken, string? failureText = null)
     {
         if (!BeginSaving())
             return null;
@@ -72,9 +71,9 @@ public sealed partial class ClosetService
         _runningSaves++;
         try
         {
-            if (await SendAsync(looks, SelectedId, cancellationToken) is not { } saved)
+            if (await SendAsync(looks, SelectedId, cancellationToken, failureText) is not { } saved)
                 return null;
-            AvatarPartsContainers = looks;
+            Take(saved);
             UpdateCatalogueFlags();
             return saved;
         }
@@ -107,7 +106,7 @@ public sealed partial class ClosetService
 
     /// <summary>Adds a copy of the saved look and selects it.</summary>
     public async Task<bool> AddAvatarLook(int lookIndex, CancellationToken cancellationToken) =>
-        WithAdded(lookIndex) is { } looks && await SendAsync(looks, lookIndex, cancellationToken) is not null && Edit(looks, lookIndex);
+        WithAdded(lookIndex) is { } looks && await SendAsync(looks, lookIndex, cancellationToken) is { } saved && Edit(saved);
 
     public bool AddAvatarLookWithoutSave(int lookIndex) => WithAdded(lookIndex) is { } looks && Edit(looks, lookIndex);
 
@@ -116,9 +115,9 @@ public sealed partial class ClosetService
     {
         var deleted = SelectedId;
         var next = Math.Max(0, SelectedId - 1);
-        if (WithoutCurrent() is not { } looks || await SendAsync(looks, next, cancellationToken) is null)
+        if (WithoutCurrent() is not { } looks || await SendAsync(looks, next, cancellationToken) is not { } saved)
             return false;
-        Edit(looks, next);
+        Edit(saved);
         _lookDeleted.OnNext(deleted);
         return true;
     }
@@ -136,6 +135,19 @@ public sealed partial class ClosetService
     {
         if (AvatarPartsContainers is { } looks && lookIndex != SelectedId)
             Edit(looks, lookIndex);
+    }
+
+    /// <summary>Continues with the looks that the servers have after a save. Another program of this user may have changed some.</summary>
+    private void Take(IReadOnlyList<UserAvatar> saved)
+    {
+        AvatarPartsContainers = [.. saved.Select(look => UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look))];
+        SelectedId = _userAvatarService.CurrentSelectId;
+    }
+
+    private bool Edit(IReadOnlyList<UserAvatar> saved)
+    {
+        Take(saved);
+        return Edit(AvatarPartsContainers!, SelectedId);
     }
 
     private bool Edit(IReadOnlyList<AvatarPartsContainer> looks, int id)
@@ -157,8 +169,16 @@ public sealed partial class ClosetService
 
     private List<AvatarPartsContainer>? WithAdded(int lookIndex) =>
         AvatarPartsContainers is { } looks && lookIndex < UserAvatarService.AvatarLookMax
-            ? [.. looks.Append(looks[SelectedId] with { Id = lookIndex, Name = UnnamedLook }).OrderBy(static look => look.Id)]
+            ? [.. looks.Append(NewLook(lookIndex, looks[SelectedId])).OrderBy(static look => look.Id)]
             : null;
+
+    private static AvatarPartsContainer NewLook(int id, AvatarPartsContainer content) =>
+        content with
+        {
+            Id = id,
+            Key = UserAvatar.NewKey(),
+            Name = UnnamedLook,
+        };
 
     private List<AvatarPartsContainer>? WithoutCurrent() =>
         AvatarPartsContainers is { Count: > 1 } looks
@@ -168,12 +188,18 @@ public sealed partial class ClosetService
     private async Task<IReadOnlyList<UserAvatar>?> SendAsync(
         IReadOnlyList<AvatarPartsContainer> looks,
         int current,
-        CancellationToken cancellationToken
+        CancellationToken cancellationToken,
+        string? failureText = null
     )
     {
         var response = await _userAvatarService.SaveAvatarsAsync(current, ConvertAvatarPartsContainersToUserAvatars(looks), cancellationToken);
-        if (!Succeeded(response))
+        if (!response.Ok)
+        {
+            _errorHandler.ThrowError(
+                failureText is null ? response.Error : response.Error with { Message = failureText, ShowType = ShowType.Message }
+            );
             return null;
+        }
         _unsavedDeletions.ForEach(_lookDeleted.OnNext);
         _unsavedDeletions.Clear();
         return response.Result;
@@ -191,12 +217,5 @@ public sealed partial class ClosetService
             ShowType.CodeAndMessage
         );
         return false;
-    }
-
-    private bool Succeeded(APIResponse response)
-    {
-        if (!response.Ok)
-            _errorHandler.ThrowError(response);
-        return response.Ok;
     }
 }

@@ -17,8 +17,9 @@ public sealed class LiveClosetService(
     /// <summary>Each look that was saved with new items, or switched to.</summary>
     public Observable<UserAvatar> OnUserAvatarChanged => _userAvatarChanged;
 
-    public Task WearPartsSetList(IEnumerable<IPartsSetIdAndColor> items, CancellationToken cancellationToken) =>
-        ChangeAndPublishAsync(() => closetService.SelectPartsSetListWithColor(items), cancellationToken);
+    /// <param name="failureText">What the user reads if the look can't be saved; null for the usual error.</param>
+    public Task WearPartsSetList(IEnumerable<IPartsSetIdAndColor> items, CancellationToken cancellationToken, string? failureText = null) =>
+        ChangeAndPublishAsync(() => closetService.SelectPartsSetListWithColor(items), cancellationToken, failureText);
 
     public async Task<bool> SelectAvatarLook(int lookIndex, CancellationToken cancellationToken) =>
         closetService.SelectedId == lookIndex || await ChangeAndPublishAsync(() => closetService.SelectAvatarLook(lookIndex), cancellationToken);
@@ -40,26 +41,28 @@ public sealed class LiveClosetService(
             elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(pumloId)?.SetCurrentAvatar(look);
     }
 
-    private async Task<bool> ChangeAndPublishAsync(Action change, CancellationToken cancellationToken)
+    private async Task<bool> ChangeAndPublishAsync(Action change, CancellationToken cancellationToken, string? failureText = null)
     {
-        if (await ChangeAsync(change, cancellationToken) is not { } saved)
+        if (await ChangeAsync(change, cancellationToken, failureText) is not { } saved)
             return false;
         _userAvatarChanged.OnNext(saved);
         return true;
     }
 
     /// <summary>Returns null after a failure; the saved look is then restored.</summary>
-    private async Task<UserAvatar?> ChangeAsync(Action change, CancellationToken cancellationToken)
+    private async Task<UserAvatar?> ChangeAsync(Action change, CancellationToken cancellationToken, string? failureText = null)
     {
         UserAvatar? saved = null;
         await _changing.RunAsync(
-            async cancel =>
+            async _ =>
             {
                 var former = closetService.SelectedId;
                 change();
                 try
                 {
-                    saved = await loadingCover.ShowWhileAsync(closetService.Save, cancel);
+                    // Only the user can break off the save: the end of a live or a window does not undo it.
+                    saved = await loadingCover.ShowWhileAsync(giveUp => closetService.Save(giveUp, failureText), CancellationToken.None);
+                    SendCurrentAvatar(appDataHolder.PumloId, saved);
                 }
                 finally
                 {
@@ -69,7 +72,6 @@ public sealed class LiveClosetService(
             },
             cancellationToken
         );
-        SendCurrentAvatar(appDataHolder.PumloId, saved);
         return saved;
     }
 

@@ -8,6 +8,9 @@ public sealed class LiveClosetStatus
     /// <summary>Whether the gacha panel covers the lower part of the live.</summary>
     public ReactiveProperty<bool> IsGachaOpen { get; } = new();
 
+    /// <summary>The same for the panel of a furniture gacha.</summary>
+    public ReactiveProperty<bool> IsFurnitureGachaOpen { get; } = new();
+
     /// <summary>The look to select again if the user leaves without saving, and below it the looks to restore.</summary>
     public int RestoreLookId { get; set; }
     public IReadOnlyList<AvatarPartsContainer> RestoreAvatarPartsContainers { get; set; } = [];

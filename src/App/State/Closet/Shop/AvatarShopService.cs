@@ -114,7 +114,7 @@ public sealed class AvatarShopService(
         foreach (var commodity in _currentShop.Value?.ShopCommodities.Where(commodity => commodityIds.Contains(commodity.ItemId)) ?? [])
             commodity.IsPurchased = true;
         closetService.RestoreCurrentAvatar();
-        await liveClosetService.WearPartsSetList(PartsSetsOf(commodityIds), cancellationToken);
+        await liveClosetService.WearPartsSetList(PartsSetsOf(commodityIds), cancellationToken, Localizer.GetString(Label.ShopBoughtNotWorn));
         closetService.BackupAllAvatar();
         closetService.ReNotifySelectedPartsSetsAndTextures();
 

@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed record AvatarPartsContainer
 {
     public int Id { get; init; }
+    public string Key { get; init; } = "";
     public string Name { get; init; } = "";
     public IReadOnlyList<PartsSet> SelectedPartsSets { get; init; } = [];
     public IReadOnlyList<SelectedTexture> SelectedTextures { get; init; } = [];
@@ -21,6 +22,7 @@ public sealed record AvatarPartsContainer
         new()
         {
             Id = Id,
+            Key = Key,
             Name = Name,
             BaseBody = BaseBody,
             SkinColor = SelectedSkinColor.TextureName,

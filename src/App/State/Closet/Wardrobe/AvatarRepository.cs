@@ -40,15 +40,26 @@ public sealed partial class AvatarRepository(AppGatewayServer server, GoogleClou
     public async Task<APIResponse<UserAvatar>> UpdateAvatarAsync(UserAvatar avatar, CancellationToken cancellationToken) =>
         (await PostAsync<Reply<AvatarPayload>>("update", new { avatar }, cancellationToken)).Select(reply => reply.Payload?.Avatar ?? avatar);
 
-    /// <summary>Replaces all looks, and selects one.</summary>
+    /// <summary>Saves the looks, and selects one. Returns those that the user has then.</summary>
+    /// <param name="changes">The looks that differ from the stored ones. Servers that don't know this replace all.</param>
     public async Task<APIResponse<IReadOnlyList<UserAvatar>>> SaveAvatars(
         IReadOnlyList<UserAvatar> avatars,
         int selectAvatarId,
+        LookChanges changes,
         CancellationToken cancellationToken
     ) =>
-        (await PostAsync<Reply<ListPayload>>("update/multi", new { avatars, selectAvatarId }, cancellationToken)).Select(reply =>
-            reply.Payload?.Avatars ?? avatars
-        );
+        (
+            await PostAsync<Reply<ListPayload>>(
+                "update/multi",
+                new
+                {
+                    avatars,
+                    selectAvatarId,
+                    changes,
+                },
+                cancellationToken
+            )
+        ).Select(reply => reply.Payload?.Avatars ?? avatars);
 
     public async Task<APIResponse> DeleteAvatar(int avatarId, CancellationToken cancellationToken) =>
         await PostAsync<Reply<object>>("delete", new { avatarId }, cancellationToken);

@@ -17,12 +17,10 @@ public sealed class UserAvatarService(
     private readonly ReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> _avatarPartsContainers = new();
     private readonly Subject<Unit> _saved = new();
     private readonly StaleReadGuard _changes = new();
+    private readonly StoredLooks _stored = new(partsMasterService);
     private IReadOnlyList<UserAvatar> _userAvatars = [];
     private IDisposable? _subscription;
     private CancellationTokenSource? _saving;
-
-    /// <summary>Whether the servers may have other looks than these, such as after a lost response.</summary>
-    private bool _mayBeOutOfSync;
 
     /// <summary>The looks as the closet edits them; null until looks and catalogue are both there.</summary>
     public ReadOnlyReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> AvatarPartsContainers => _avatarPartsContainers;
@@ -55,13 +53,9 @@ public sealed class UserAvatarService(
         if (!response.Ok)
             return response;
         var (current, avatars, items) = response.Result;
-        if (_mayBeOutOfSync && _userAvatars.Count > 0)
-        {
-            current = CurrentSelectId;
-            avatars = _userAvatars;
-        }
+        avatars = _stored.Update(WithKeys(avatars), _userAvatars);
         var hasLook = avatars.Count > 0;
-        _userAvatars = hasLook ? avatars : ClosetUtil.GetDefaultByOriginal(Original.F001);
+        _userAvatars = hasLook ? avatars : WithKeys(ClosetUtil.GetDefaultByOriginal(Original.F001));
         CurrentSelectId = hasLook ? current : 0;
         if (GetCurrentUserAvatar() is null)
             CurrentSelectId = 0;
@@ -79,7 +73,7 @@ public sealed class UserAvatarService(
     public Task<APIResponse> SelectAvatarAsync(int avatarId, CancellationToken cancellationToken) =>
         avatarRepository.SelectAvatarAsync(avatarId, cancellationToken);
 
-    /// <summary>Replaces all looks on the servers. Cancels a save that is still running.</summary>
+    /// <summary>Saves what has changed of these looks. Cancels a save that is still running, whose changes this one repeats.</summary>
     public async Task<APIResponse<IReadOnlyList<UserAvatar>>> SaveAvatarsAsync(
         int currentId,
         IReadOnlyList<UserAvatar> avatars,
@@ -90,16 +84,13 @@ public sealed class UserAvatarService(
         return await SendAsync(currentId, avatars, end.Token);
     }
 
-    /// <summary>Notes that the servers may have looks which the user has discarded, so that <see cref="ResyncAvatarsAsync"/> replaces them.</summary>
-    public void MarkServersOutOfSync() => _mayBeOutOfSync = true;
-
     /// <summary>
     /// Continues with these looks. If the servers may have others, such as after a lost response, these are saved there, and the
     /// save is retried until the servers accept or refuse it.
     /// </summary>
     public async Task ResyncAvatarsAsync(int currentId, IReadOnlyList<UserAvatar> avatars)
     {
-        if (!_mayBeOutOfSync && currentId == CurrentSelectId)
+        if (_stored.FindChanges(avatars).IsEmpty && currentId == CurrentSelectId)
             return;
         _userAvatars = avatars;
         CurrentSelectId = currentId;
@@ -123,6 +114,7 @@ public sealed class UserAvatarService(
         return new AvatarPartsContainer
         {
             Id = look.Id,
+            Key = look.Key,
             Name = look.Name ?? "",
             SelectedPartsSets = [.. worn.Select(pair => pair.Set)],
             SelectedTextures =
@@ -138,6 +130,9 @@ public sealed class UserAvatarService(
             Tall = look.Tall,
         };
     }
+
+    /// <summary>What is saved of a look, without its place and name.</summary>
+    public static string ContentOf(UserAvatar look) => ServerJson.Write(look with { Id = 0, Key = "", Name = "" });
 
     /// <summary>Repairs a look whose colours or body no longer fit its items, and reports that to the host.</summary>
     public void FixUnavailableAvatar(PartsMaster master, UserAvatar look)
@@ -194,19 +189,25 @@ public sealed class UserAvatarService(
         CancellationToken cancellationToken
     )
     {
-        _mayBeOutOfSync = true;
-        var response = await _changes.ChangeAsync(cancel => avatarRepository.SaveAvatars(avatars, currentId, cancel), cancellationToken);
+        var changes = _stored.FindChanges(avatars);
+        _stored.Doubt(changes);
+        var response = await _changes.ChangeAsync(cancel => avatarRepository.SaveAvatars(avatars, currentId, changes, cancel), cancellationToken);
         if (!response.Ok)
             return response;
-        _mayBeOutOfSync = false;
-        _userAvatars = avatars;
-        CurrentSelectId = currentId;
+        _userAvatars = WithKeys(response.Result);
+        _stored.Set(_userAvatars);
+        // Another program of this user may have added or deleted looks before it.
+        CurrentSelectId = Math.Max(0, _userAvatars.ToList().FindIndex(look => look.Key == avatars[currentId].Key));
         _saved.OnNext(Unit.Default);
         return response;
     }
 
     /// <summary>Marks the user's own items in the catalogue, in place of those that a gacha or shop offered.</summary>
     public void MarkOwnItems() => partsMasterService.Master?.ApplyUserAcquiredStatus(UserItems);
+
+    /// <summary>For default looks, and from servers that don't know keys.</summary>
+    private static IReadOnlyList<UserAvatar> WithKeys(IEnumerable<UserAvatar> looks) =>
+        [.. looks.Select(static look => look.Key == "" ? look with { Key = UserAvatar.NewKey() } : look)];
 
     private void UpdateContainers(PartsMaster master)
     {

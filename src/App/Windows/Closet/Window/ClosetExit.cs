@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed class ClosetExit : Component
 {
     private readonly AsyncLock _lock = new();
+    private bool _isSaving;
 
     [Authored]
     private readonly ClosetView _closetView;
@@ -88,21 +89,45 @@ public sealed class ClosetExit : Component
         _closetAdjusterService.SaveAdjustedTransformToPrefs();
         if (_liveService.IsOnAir)
         {
-            if (await _loadingCover.ShowWhileAsync(_closetService.SaveAllAvatars, Lifetime) is not { } looks)
+            if (await SaveAllAsync() is not { } looks)
                 return;
-            _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, looks.FirstOrDefault(look => look.Id == _closetService.SelectedId));
+            _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, looks[_closetService.SelectedId]);
             _eventLogger.Log(EventLogs.LiveClosetSave);
             FinishSaving();
-            LeaveToLive();
+            if (!Lifetime.IsCancellationRequested)
+                LeaveToLive();
         }
         else
         {
             var look = _signUpService.IsSignUp ? await _newAvatarLook.ChooseAsync(Lifetime) : _closetService.SelectedId;
-            if (look is not { } id || await _loadingCover.ShowWhileAsync(cancel => _closetService.SaveAsLook(id, cancel), Lifetime) is null)
+            // Only the user can break off the save: whatever closes the window does not undo it.
+            if (
+                look is not { } id
+                || await _loadingCover.ShowWhileAsync(cancel => _closetService.SaveAsLook(id, cancel), CancellationToken.None) is null
+            )
                 return;
             _miniAvatars.SaveMiniAvatarAsync(_closetService.SelectedId).Forget();
             FinishSaving();
-            _navigator.Next();
+            if (!Lifetime.IsCancellationRequested)
+                _navigator.Next();
+        }
+    }
+
+    /// <summary>The live may end meanwhile, and the closet with it. Then a look that could not be saved is dropped.</summary>
+    private async Task<IReadOnlyList<UserAvatar>?> SaveAllAsync()
+    {
+        IReadOnlyList<UserAvatar>? saved = null;
+        _isSaving = true;
+        try
+        {
+            saved = await _loadingCover.ShowWhileAsync(cancel => _closetService.SaveAllAvatars(cancel), CancellationToken.None);
+            return saved;
+        }
+        finally
+        {
+            _isSaving = false;
+            if (saved is null && Lifetime.IsCancellationRequested)
+                RestoreStreamedLook();
         }
     }
 
@@ -169,10 +194,12 @@ public sealed class ClosetExit : Component
         _closetService.BackupAllAvatar();
     }
 
-    /// <summary>Closes the closet when the live has ended, and drops unsaved edits. The live's window below shows what comes next.</summary>
+    /// <summary>
+    /// Closes the closet when the live has ended, and drops edits that nobody has begun to save. The live's window below shows what comes next.
+    /// </summary>
     private void LeaveEndedLive()
     {
-        if (IsDirty)
+        if (IsDirty && !_isSaving)
             RestoreStreamedLook();
         if (RootNavigator.GetRouter().Top == WindowType.Closet)
             RootNavigator.GetRouter().Pop();

@@ -55,6 +55,9 @@ public sealed class FurnitureGachaView : Component
     private readonly FurnitureGachaService _service;
 
     [Inject]
+    private readonly LiveClosetStatus _liveClosetStatus;
+
+    [Inject]
     private readonly CoinService _coinService;
 
     [Inject]
@@ -95,6 +98,10 @@ public sealed class FurnitureGachaView : Component
         Slide.Open(() => _screenService.SetCurrentParticularScreen(ParticularScreenType.LiveFurnitureGachaItemList, Owner.Deactivated));
         _purse.Campaign.UpdateCampaignBalloonView(isShop: false);
     }
+
+    protected override void OnEnable() => _liveClosetStatus.IsFurnitureGachaOpen.Value = true;
+
+    protected override void OnDisable() => _liveClosetStatus.IsFurnitureGachaOpen.Value = false;
 
     protected override void OnCreate()
     {

@@ -19,13 +19,16 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     private readonly Vector2 _positionBelowFaces;
 
     [Authored]
-    private readonly Vector2 _positionBelowComments;
+    private readonly Vector2 _positionBelowGameComments;
+
+    [Authored]
+    private readonly Vector2 _positionBelowWorldComments;
 
     [Inject]
     private readonly Container _container;
 
     private bool _isBelowFaces;
-    private bool _areCommentsThere;
+    private ChatUIType _comments = ChatUIType.BottomMode;
 
     public Observable<Unit> LaneStatusChanged => _laneStatusChanged;
     public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;
@@ -37,10 +40,10 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
         Place();
     }
 
-    /// <summary>Moves the lanes below the comments, which take the lanes' position while the user walks in a world.</summary>
-    public void MoveBelowComments(bool areThere)
+    /// <summary>Moves the lanes below the comments, which take their usual position in worlds and games.</summary>
+    public void MoveBelowComments(ChatUIType comments)
     {
-        _areCommentsThere = areThere;
+        _comments = comments;
         Place();
     }
 
@@ -71,7 +74,8 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
 
     private void Place() =>
         Owner.Rect.Position =
-            _areCommentsThere ? _positionBelowComments
+            _comments == ChatUIType.WorldMode ? _positionBelowWorldComments
             : _isBelowFaces ? _positionBelowFaces
+            : _comments == ChatUIType.TopMode ? _positionBelowGameComments
             : _usualPosition;
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The input field for comments. It stays open after a comment, for the next one.</summary>
+/// <summary>The input field for comments. It stays open after a comment, for the next one, unless the user needs the keys to walk.</summary>
 public sealed class CommentField : Component
 {
     [Authored]
@@ -24,6 +24,8 @@ public sealed class CommentField : Component
         _commentInputField.Caret = comment.Length;
     }
 
+    private static bool IsWalking => App.Scene.Get<Joystick>() != null;
+
     protected override void OnStart()
     {
         _commentInputField.Shown.Subscribe(text => _sendComment.Owner.Active = !string.IsNullOrWhiteSpace(text)).AddTo(this);
@@ -38,7 +40,8 @@ public sealed class CommentField : Component
             return;
         _commentInputField.Text = "";
         // Focuses the field again a frame later, because the enter key removes the focus after this call.
-        App.Frame.Post(_commentInputField.AutoFocus);
+        if (!IsWalking)
+            App.Frame.Post(_commentInputField.AutoFocus);
         _onCommentSendButtonTapped.OnNext(comment);
     }
 }

@@ -44,6 +44,7 @@ public sealed class CollabRequestDialogPresenter(
                 ).Result;
         try
         {
+            await Interruption.WaitForTurnAsync(cancellationToken);
             return await dialogFactory
                 .MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>()
                 .ShowDialogAsync(user.Nickname, icon, cancellationToken);

@@ -122,12 +122,12 @@ public sealed partial class LiveGameUiToolKitView : Component
 
         _chat.MoveAboveShutter(now.IsCameraOpen);
         // A game with a layer of its own needs the lower part of the screen.
-        _chat.SetMode(
+        var comments =
             now.IsWalking ? ChatUIType.WorldMode
             : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode
-            : ChatUIType.BottomMode
-        );
-        _giftHighlightLane.MoveBelowComments(now.IsWalking);
+            : ChatUIType.BottomMode;
+        _chat.SetMode(comments);
+        _giftHighlightLane.MoveBelowComments(comments);
         if (now.IsWalking)
             _giftArea.SwitchToWorldLayout();
         else

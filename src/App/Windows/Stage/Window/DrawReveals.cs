@@ -88,6 +88,8 @@ public sealed class DrawReveals : Component
         using var closing = _appLifecycleService.OnClosing.Subscribe(_ => end.Cancel());
         try
         {
+            // The response may have come late, when the user had gone on to a page that hides the stage.
+            await App.Frame.Until(static () => !App.Ui.HidesScene, end.Token);
             await _gachaService.ShowBonusAcquiredDialog(draw.AvatarGachaResult?.BonusItems ?? [], end.Token);
             await WaitForStageAsync(end.Token);
             await ShowGachaResultAsync(draw.RarityItems.Count, ShowAsync);

@@ -126,6 +126,9 @@ public sealed class TeamBattleResultEffectLocationUnlock : Component
     [Inject]
     private readonly VodoResourceManager _vodoResourceManager;
 
+    [Inject]
+    private readonly GameBackKey _backKey;
+
     [Authored]
     private readonly Animator _locationUnlock;
 
@@ -146,7 +149,13 @@ public sealed class TeamBattleResultEffectLocationUnlock : Component
         );
         SetGameObjectActive(true);
         await GameUtility.WaitFinishStateTargetAnimatorAsync(_locationUnlock, ct);
-        await Waits.Until(InputUtility.IsDoneTouchAction, _playerManager.IsPlayer ? float.PositiveInfinity : ViewerSeconds, ct);
+        var isClosed = false;
+        using (_backKey.Take(() => isClosed = true))
+            await Waits.Until(
+                () => isClosed || InputUtility.IsDoneTouchAction(),
+                _playerManager.IsPlayer ? float.PositiveInfinity : ViewerSeconds,
+                ct
+            );
         SetGameObjectActive(false);
     }
 

@@ -46,9 +46,11 @@ public sealed class ModalHeader : SynchronizedViewBase
             _ => null,
         };
 
-    /// <summary>Accepts one press a second, of either button.</summary>
+    /// <summary>Accepts one press a second, of either button. Those who can't press them don't see them.</summary>
     public void SetupUIEvents(bool isInteractable)
     {
+        _modalClose.Owner.Active = isInteractable;
+        _modalBack.Owner.Active = isInteractable;
         var next = 0.0;
         bool IsReady() => !IsBusy && App.Time.Now >= next;
         _modalClose

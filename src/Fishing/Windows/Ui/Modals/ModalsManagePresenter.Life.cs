@@ -110,14 +110,14 @@ public sealed partial class ModalsManagePresenter
         _canvasGroupController.SetActive(false, LayerFadeSeconds);
         _modalBg.Show().Forget();
         _outOfModal.Taps(_playerManager.IsPlayer, () => CanClose).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
-        // A viewer's back key closes a menu that they opened, or it would leave the live. What the owner shows them, they can't close.
-        if (_viewManager.IsOpenViewYourself(this))
-            _backKey.Take(GoBack).AddTo(this);
+        // What the owner shows viewers, they can't close. Their back key does nothing then, or it would leave the live behind the screen.
+        var isOwn = _viewManager.IsOpenViewYourself(this);
+        _backKey.Take(isOwn ? GoBack : static () => { }).AddTo(this);
         _viewManager.OnCloseRequest.Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
         _hideViewReasonManager.OnChanged.Where(_ => MustCloseForOtherView()).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
 
         _modalHeader = (ModalHeader)await OpenPartAsync(ModalHeader.ViewName, null);
-        _modalHeader.SetupUIEvents(_viewManager.IsOpenViewYourself(this));
+        _modalHeader.SetupUIEvents(isOwn);
         _modalHeader.OnInteract.Subscribe(data => Current.OnPressHeadersButton(data).Forget()).AddTo(this);
         await OpenViewAsync(request, ModalOpenType.OpenNextView);
         await FinishAsync(new ModalOpenRequest(request.ViewName, ButtonType: request.ButtonType));

@@ -1,14 +1,26 @@
 namespace Tesmira.Fishing;
 
-// From the first nibble to the end of a fight.
+// From the touch that casts to the end of the fight.
 public sealed partial class FishingPresenter
 {
-    private const int VibrationNockAmplitude = 65;
+    public const int VibrationNockAmplitude = 65;
 
-    private readonly SerialDisposable _nibbleSubscription = new();
+    private readonly Subject<bool> _taps = new();
     private CancellationTokenSource? _vibration;
 
+    public Observable<bool> OnTap => _taps;
+
     public bool DbgPickOnlyBoss { get; set; }
+
+    public void TouchActionDown(Vector2 touchPoint)
+    {
+        Own?.TouchActionDown(touchPoint);
+        _taps.OnNext(true);
+    }
+
+    public void TouchAction() => Own?.TouchAction();
+
+    public void TouchActionUp() => Own?.TouchActionUp();
 
     public float GetRandomPickRate() => FishingManager?.GetRandomPickRate() ?? 0;
 
@@ -32,46 +44,30 @@ public sealed partial class FishingPresenter
 
     public void SendPick(int fishId) => gameServer.SendKeyValueParam("fish_pick", new { FishShadowId = fishId });
 
-    public void OnPick(string pumloId, int fishId, bool success)
+    public void SendHit(int fishId, bool isBoss)
     {
-        if (pumloId != GetPumloId())
-            return;
-        if (!success)
-            SetBiteFishId(0);
-        else if (fishManager.GetFishInfo(fishId) is { FishShadowModel: { } shadow })
-            _nibbleSubscription.Disposable = shadow
-                .FishAnimationEventReceiver.OnReceiveBiteObservable.TakeWhile(_ =>
-                    GetBiteFishId() == fishId && shadow.FishBehaviour.GetState() == FishBehaviour.State.Pick
-                )
-                .Subscribe(milliseconds => Vibrate(milliseconds, VibrationNockAmplitude));
-    }
-
-    public void SendHit(int fishId)
-    {
-        if (fishManager.GetFishInfo(fishId) is not { FishBehaviour: { } fish } || Own is not { } own)
+        if (Own is not { } own)
             return;
         own.ChangeState(FishermanState.Fight);
-        ShakeCamera(fish.IsBoss);
+        ShakeCamera(isBoss);
         Send().Forget();
 
         async Task Send() => gameServer.SendKeyValueParam("fish_hit", new { FishShadowId = fishId, BetId = await GetSendBetId() });
     }
 
-    public void OnHit(string pumloId, int fishId, bool success)
+    /// <summary>A player whose hit was refused gets the stake back, and can cast again.</summary>
+    public void OnHit(string pumloId, bool success, bool isBoss)
     {
-        if (!success)
+        if (success)
         {
-            if (pumloId == GetPumloId())
-                medalManager.RefundBetMedal();
-            FishermanOf(pumloId)?.ChangeState(FishermanState.Ready);
-            FishermanOf(pumloId)?.BiteFishId = 0;
+            var splashing = isBoss ? VodoSoundNames.SeFishBattlesplash02 : VodoSoundNames.SeFishBattlesplash01;
+            soundManager.PlayManagementSE(splashing, isEnvironment: true, canMultiplePlay: true);
+            return;
         }
-        else if (fishManager.GetFishInfo(fishId) is { FishBehaviour: { } fish })
-            soundManager.PlayManagementSE(
-                fish.IsBoss ? VodoSoundNames.SeFishBattlesplash02 : VodoSoundNames.SeFishBattlesplash01,
-                isEnvironment: true,
-                canMultiplePlay: true
-            );
+        if (pumloId == GetPumloId())
+            medalManager.RefundBetMedal();
+        FishermanOf(pumloId)?.ChangeState(FishermanState.Ready);
+        FishermanOf(pumloId)?.BiteFishId = 0;
     }
 
     public void SendCatchFish(int fishId) =>
@@ -107,9 +103,9 @@ public sealed partial class FishingPresenter
     }
 
     /// <summary>Makes the user ready to cast again if the fish on their line no longer exists.</summary>
-    public void ForceReadyIfFishIsGone()
+    private void ForceReadyIfFishIsGone()
     {
-        if (Own is not { } own || (own.BiteFishId != 0 && fishManager.GetFishInfo(own.BiteFishId) is not null))
+        if (_fishermen.Count == 0 || Own is not { } own || (own.BiteFishId != 0 && fishManager.GetFishInfo(own.BiteFishId) is not null))
             return;
         if (own.IsFighting && (own.BiteFishId != 0 || fishManager.GetFishInfo(own.FoughtFishId) is null))
             ForceReady();

@@ -1,0 +1,56 @@
+namespace Tesmira.Features;
+
+/// <summary>What another program of the same user has changed in a room.</summary>
+/// <param name="LimitOf">How many pieces of a kind of furniture may stand in one room.</param>
+public sealed record RoomUpdate(
+    string RoomId,
+    IReadOnlyList<RoomFurniturePlacementModel> Before,
+    IReadOnlyList<RoomFurniturePlacementModel> After,
+    Func<long, long> LimitOf
+)
+{
+    /// <summary>Adds these changes to the room as it is in this program. A piece that both have changed stays as it is here.</summary>
+    public List<RoomFurniturePlacementModel> ApplyTo(IReadOnlyList<RoomFurniturePlacementModel> own)
+    {
+        var before = Before.Where(IsPiece).ToDictionary(IdOf);
+        var after = After.Where(IsPiece).ToDictionary(IdOf);
+        var room = MergeSlots([.. own.Where(IsSlot)]);
+        foreach (var piece in own.Where(IsPiece))
+            if (piece != before.GetValueOrDefault(piece.InstanceId))
+                room.Add(piece);
+            else if (after.TryGetValue(piece.InstanceId, out var changed))
+                room.Add(changed);
+
+        // Both programs give the next free id to a new piece.
+        var ownIds = own.Select(IdOf).ToHashSet();
+        var lastId = own.Concat(After).Max(IdOf);
+        var added = after.Values.Where(piece => !before.ContainsKey(piece.InstanceId) && !own.Contains(piece)).ToList();
+        var newIds = added.Select(IdOf).ToDictionary(static id => id, id => ownIds.Contains(id) ? ++lastId : id);
+        foreach (var piece in added)
+            if (room.Count(other => other.FurnitureId == piece.FurnitureId) < LimitOf(piece.FurnitureId))
+                room.Add(
+                    piece with
+                    {
+                        InstanceId = newIds[piece.InstanceId],
+                        ParentInstanceId = newIds.GetValueOrDefault(piece.ParentInstanceId, piece.ParentInstanceId),
+                    }
+                );
+        return room;
+    }
+
+    /// <summary>Wallpaper, carpet and so on always stand in the same order. A room that was never saved has none.</summary>
+    private List<RoomFurniturePlacementModel> MergeSlots(List<RoomFurniturePlacementModel> own)
+    {
+        var before = Before.Where(IsSlot).ToList();
+        var after = After.Where(IsSlot).ToList();
+        return before.Count == own.Count && after.Count == own.Count
+            ? [.. own.Select((slot, place) => slot == before[place] ? after[place] : slot)]
+            : own;
+    }
+
+    private static bool IsSlot(RoomFurniturePlacementModel placement) => placement.InstanceId == 0;
+
+    private static bool IsPiece(RoomFurniturePlacementModel placement) => placement.InstanceId != 0;
+
+    private static long IdOf(RoomFurniturePlacementModel placement) => placement.InstanceId;
+}

@@ -1,0 +1,195 @@
+namespace Tesmira.Workshop;
+
+/// <summary>
+/// A user opens whatever the buttons of a place open, one thing after the other, and looks at each: nothing of it is covered, what lies behind it
+/// does not answer, and Escape closes it and nothing else.
+/// </summary>
+internal sealed class PlaceVisit(string place, string user, bool isWhole, Action<Opened> report)
+{
+    private const int MaxBackPresses = 4;
+
+    /// <summary>The back key takes effect after a quarter of a second, and what it closes fades out.</summary>
+    private const float SecondsToClose = 0.6f;
+
+    /// <summary>How often the user looks whether something has closed. Some screens take their time.</summary>
+    private const int MaxLooks = 3;
+
+    /// <summary>Opened last, since a viewer leaves with it, and only some are asked before.</summary>
+    private const string Exit = "CloseButton";
+
+    /// <summary>The only button of a notice.</summary>
+    private const string Ok = "OkButton";
+
+    /// <summary>What their buttons open is tried, too.</summary>
+    private static readonly string[] Menus =
+    [
+        "BottomGachaButton",
+        "ExtraButton",
+        "GachaButton",
+        "MainMenuButton",
+        "MenuButton",
+        "RoomBuildButton",
+        "RoomBuildLargeButton",
+        "RoomGachaButton",
+        "SettingButton",
+    ];
+
+    /// <summary>Things that stay open while one does something else, each with the button that closes it.</summary>
+    private static readonly Dictionary<string, string> Staying = new() { ["WhiteBoardButton"] = "WhiteBoardCloseButton" };
+
+    /// <summary>Buttons that open nothing, close something, or lead to another place.</summary>
+    private static readonly string[] Others =
+    [
+        "BackButton",
+        "ButtonBack",
+        "ButtonRoom",
+        "CameraChangeToggle",
+        "CloseRoomBuild",
+        "CollabBonusButton",
+        "CommentCloseButton",
+        "CommentInputField",
+        "EditTitleInputField",
+        "GuestMicButton",
+        "HostMenuCloseButton",
+        "JoinButton",
+        "JumpButton",
+        "KickButton",
+        "LikeButton",
+        "LiveMessageToggle",
+        "MatchingButton",
+        "MicButton",
+        "ModalClose",
+        "NextButton",
+        "NormalStreamingButton",
+        "OutsideOfMenu",
+        "PlateCloseButton",
+        "PrevButton",
+        "RestartButton",
+        "RidableItemButton",
+        "RoomCommentSwitchToWorldButton",
+        "RoomEntryButton",
+        "ScrollBar",
+        "SitButton",
+        "StartButton",
+        "UpButton",
+        "WordInputField",
+        "YouTubeButton",
+    ];
+
+    private readonly List<string[]> _ways =
+    [
+        [],
+    ];
+    private Sight? _start;
+
+    /// <summary>Whether there is something that the user has not opened yet.</summary>
+    public bool HasMore => _ways.Count > 0;
+
+    /// <summary>The user has come to the place again, where it may look a little different.</summary>
+    public void BeginAgain() => _start = null;
+
+    /// <summary>Opens the next thing and closes it again. Completes with false when there is no way back from it.</summary>
+    public async Task<bool> OpenNextAsync(Journey journey)
+    {
+        using var idle = new IdleDetector();
+        _start ??= await Sight.LookAsync(idle);
+        var way = _ways.Find(static way => way is not [Exit]) ?? _ways[0];
+        _ways.Remove(way);
+        List<Sight> sights = [_start];
+        foreach (var button in way)
+        {
+            if (!AppDriver.Shows(button))
+                return await ReturnAsync(idle);
+            if (await journey.TryAsync("tap " + button) is { } failure)
+            {
+                await ReportAsync(way, () => Task.FromResult(failure));
+                return await ReturnAsync(idle);
+            }
+            sights.Add(await Sight.LookAsync(idle));
+            if (!sights[^1].ControlsSince(sights[^2]).Select(static control => control.Name).Except(["Checkbox"]).SequenceEqual([Ok]))
+                continue;
+            // The notice comes before what the button opens.
+            await AppDriver.TapAsync(Ok);
+            await SightSteps.Wait(SecondsToClose);
+            sights[^1] = await Sight.LookAsync(idle);
+        }
+        var inside = way.Length == 0 ? _start.Controls : [.. sights[^1].ControlsSince(sights[^2])];
+        if (way.Length == 0 || Menus.Contains(way[^1]))
+            foreach (var button in inside.Select(static control => control.Name).Distinct().Except(Others))
+                if (IsChosen([.. way, button]))
+                    _ways.Add([.. way, button]);
+        var hasLeft = way is [Exit] && !inside.Any(static control => control.Name == Ok);
+        if (inside.Count > 0 && !hasLeft)
+            await ReportAsync(way, () => FindFaultsAsync(idle, sights, way));
+        if (await ReturnAsync(idle) || !HasMore)
+            return true;
+        await ReportAsync(way, static () => Task.FromResult("There is no way back"));
+        return false;
+    }
+
+    /// <summary>Every fifth is tried in each run, always the same.</summary>
+    private bool IsChosen(string[] way) => isWhole || Menus.Contains(way[^1]) || (uint)((NameHash)$"{place} {user} {NameOf(way)}").Value % 5 == 0;
+
+    private static async Task<string> FindFaultsAsync(IdleDetector idle, List<Sight> sights, string[] way)
+    {
+        if (way.Length == 0)
+            return string.Join("; ", sights[0].FindFaults(null));
+        // Looked for before it is closed.
+        var faults = sights[^1].FindFaults(sights[^2]).ToList();
+        if (await CloseAsync(idle, sights, way[^1]) is { } failure)
+            faults.Add(failure);
+        return string.Join("; ", faults);
+    }
+
+    /// <summary>Presses Escape, which must lead to one of the earlier sights.</summary>
+    private static async Task<string?> CloseAsync(IdleDetector idle, List<Sight> sights, string opener)
+    {
+        if (Staying.TryGetValue(opener, out var closer))
+            await AppDriver.TapAsync(closer);
+        else
+            await AppDriver.PressAsync(Key.Escape);
+        if (await SeesAsync(idle, sights.SkipLast(1)) is not { } now)
+            return null;
+        if (now.HasSameControls(sights[^1]))
+            return now.IsSame(sights[^1]) ? "Escape does nothing" : null;
+        var before = sights[^2].ControlNames.ToArray();
+        return $"Escape leaves {List(now.ControlNames.Except(before))} without {List(before.Except(now.ControlNames))}";
+    }
+
+    private async Task<bool> ReturnAsync(IdleDetector idle)
+    {
+        for (var presses = 0; await SeesAsync(idle, [_start!]) != null; presses++)
+        {
+            if (presses == MaxBackPresses)
+                return false;
+            await AppDriver.PressAsync(Key.Escape);
+        }
+        return true;
+    }
+
+    /// <summary>Completes with null when the user sees one of these again, otherwise with what there is instead.</summary>
+    private static async Task<Sight?> SeesAsync(IdleDetector idle, IEnumerable<Sight> sights)
+    {
+        Sight now = null!;
+        for (var look = 0; look < MaxLooks; look++)
+        {
+            await SightSteps.Wait(SecondsToClose);
+            now = await Sight.LookAsync(idle);
+            if (sights.Any(now.HasSameControls))
+                return null;
+        }
+        return now;
+    }
+
+    private async Task ReportAsync(string[] way, Func<Task<string>> findFaults)
+    {
+        var picture = await AppDriver.PictureAsync();
+        var bytes = picture.EncodeQuickly();
+        picture.Destroy();
+        report(new Opened(place, user, NameOf(way), await findFaults(), bytes));
+    }
+
+    private static string NameOf(string[] way) => way.Length == 0 ? "nothing" : string.Join(" > ", way);
+
+    private static string List(IEnumerable<string> names) => names.Any() ? string.Join(", ", names) : "nothing";
+}
