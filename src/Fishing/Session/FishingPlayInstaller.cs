@@ -21,6 +21,7 @@ public static class FishingPlayInstaller
         container.Bind<EquipRodManager>().Single();
         container.Bind<RodManager>().Single();
         container.Bind<FishingPresenter>().Single();
+        container.Bind<FightFeedback>().Single();
         container.Bind<FishBehaviourManager>().Single();
         container.Bind<FishingPlayerBehaviourController>().Single();
         container.Bind<MatchingManager>().Single();
