@@ -74,7 +74,7 @@ public sealed class CatchSequence(
     }
 
     private bool IsCelebrated(FishCatch result) =>
-        result is { IsCatch: true, FishInfo: { } fish } && FishResultPresenter.IsCelebrate(fish.Rarity) && playerManager.IsMonitorPlayerInCampaign;
+        result is { IsCatch: true, FishInfo.IsCelebrated: true } && playerManager.IsMonitorPlayerInCampaign;
 
     private async Task Show(FishCatch result, Action close, CancellationToken token)
     {
@@ -95,11 +95,7 @@ public sealed class CatchSequence(
             return;
         else if (IsCelebrated(result))
             await Celebrate(result, close, token);
-        else if (
-            isWatched
-            && FishResultPresenter.IsCelebrate(fish.Rarity)
-            && playerManager.GetSelfVodoPlayer()?.MatchStatus == MatchStatus.TeamBattleExist
-        )
+        else if (isWatched && fish.IsCelebrated && playerManager.GetSelfVodoPlayer()?.MatchStatus == MatchStatus.TeamBattleExist)
             await fishResultPresenter.OpenBossFishResult(result, null, token);
         else if (isWatched)
             await fishResultPresenter.OpenFishResult(result, () => stakes.UpdateBoost(result), token);

@@ -6,6 +6,7 @@ public static class FishingPlayInstaller
     public static void Install(Container container)
     {
         container.Bind<PlayerManager>().Single();
+        container.Bind<PlayerAvatars>().Single();
         container.Bind<LocationManager>().Single();
         container.Bind<AreaDataPresenter>().Single();
         container.Bind<AreaChangePhaseNotification, IDisposable>().Single();
@@ -22,6 +23,7 @@ public static class FishingPlayInstaller
         container.Bind<RodManager>().Single();
         container.Bind<FishingPresenter>().Single();
         container.Bind<FightFeedback>().Single();
+        container.Bind<CastFollower>().Single();
         container.Bind<FishBehaviourManager>().Single();
         container.Bind<FishingPlayerBehaviourController>().Single();
         container.Bind<MatchingManager>().Single();

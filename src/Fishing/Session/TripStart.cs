@@ -47,8 +47,14 @@ public sealed class TripStart(
         events.Listen();
         await connection.Open();
         events.Start();
-        playerManager.AttachTimeLines();
+        cutSceneController.AttachTimeLines();
         playerBehaviourController.Initialize();
+    }
+
+    public void LetPlay()
+    {
+        playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
+        cutSceneController.ForceResetDirectingObject();
     }
 
     public async Task Arrive()

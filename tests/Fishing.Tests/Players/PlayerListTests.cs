@@ -16,7 +16,7 @@ public sealed class PlayerListTests : IDisposable
         container.Bind<MatchManager>().ToInstance(new MatchManager(client));
         container.Bind<MultiGameService>().ToInstance(new MultiGameService(container, null!, null!, null!, null!, null!));
         container.Bind<SynchronizeCommunicator>().Single();
-        _players = new(container.Resolve<SynchronizeCommunicator>(), null!, live, null!, null!, null!, null!, null!, null!, null!);
+        _players = new(container.Resolve<SynchronizeCommunicator>(), live, null!, null!, null!);
     }
 
     public void Dispose() => _app.Dispose();

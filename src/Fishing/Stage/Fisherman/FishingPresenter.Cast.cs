@@ -33,7 +33,7 @@ public sealed partial class FishingPresenter
     /// <summary>Tells the callback whether the fish may take the user's bait now; for a fish of low priority, at the end of the frame.</summary>
     public void CanBite(FishInfo fish, SceneObject mouth, Action<bool> answer)
     {
-        if (Own is not { } own || (DbgPickOnlyBoss && !fish.FishBehaviour!.IsBoss))
+        if (Own is not { } own || (DbgPickOnlyBoss && !fish.IsBoss))
             answer(false);
         else if (FishingManager!.IsHighPickPriority(GetPlayerStatus(GetPumloId()), fish))
             answer(own.CanBite(mouth));

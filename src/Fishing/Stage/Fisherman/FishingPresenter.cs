@@ -1,9 +1,19 @@
 namespace Tesmira.Fishing;
 
+/// <summary>The steps of the user's own cast that the windows follow.</summary>
+public enum OwnCastStep
+{
+    TooFewMedals,
+    Cast,
+    FloatOnWater,
+    Ready,
+}
+
 /// <summary>The hub of a trip: has a fisherman for each player, stakes the user's medals, and sends bites and catches to the server.</summary>
 public sealed partial class FishingPresenter(
     Container container,
     PlayerManager playerManager,
+    PlayerAvatars playerAvatars,
     FishBehaviourManager fishManager,
     PlayerStatusManager playerStatusManager,
     BetManager betManager,
@@ -11,8 +21,6 @@ public sealed partial class FishingPresenter(
     VodoDedicatedGameService gameServer,
     VodoDGSConnectStatus connectStatus,
     SoundManager soundManager,
-    SynchronizedViewManager viewManager,
-    HideViewReasonManager hideViewReasonManager,
     AreaChangePhaseNotification phaseNotification,
     LocationManager locationManager,
     AreaDataPresenter areaDataPresenter,
@@ -23,6 +31,8 @@ public sealed partial class FishingPresenter(
 
     private readonly OrderedDictionary<string, FishermanBehaviour> _fishermen = [];
     private CancellationTokenSource? _trip;
+
+    public Subject<OwnCastStep> OnOwnCast { get; } = new();
 
     /// <summary>Null between trips.</summary>
     public FishingManagerBase? FishingManager { get; private set; }
@@ -47,7 +57,7 @@ public sealed partial class FishingPresenter(
             return;
         IsReadyToFishing = false;
         _trip = new();
-        await Waits.Until(() => playerManager.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
+        await Waits.Until(() => playerAvatars.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
         FishingManager = IsTeamBattleMode ? container.Construct<TeamBattleManager>() : container.Construct<CampaignManager>();
         FishingManager.StartFishingGame();
         UpdateFishermen();
@@ -132,7 +142,7 @@ public sealed partial class FishingPresenter(
             if (
                 PlayerManager.IsFishingStatus(player.MatchStatus)
                 && !_fishermen.ContainsKey(player.PumloId)
-                && playerManager.GetAvatarTransform(player.PumloId) is { } avatar
+                && playerAvatars.GetAvatarTransform(player.PumloId) is { } avatar
             )
             {
                 var fisherman = container.Add<FishermanBehaviour>(avatar);

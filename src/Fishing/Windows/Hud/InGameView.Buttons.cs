@@ -207,9 +207,9 @@ public sealed partial class InGameView
         icon.TargetPumloId = pumloId;
         if (!await Waits.Until(() => Head() is not null, MaxIconSeconds, Lifetime) || _isStopPolling)
             return;
-        await _playerManager.ShowMarinaAvatar(pumloId);
-        await icon.SetCameraEnableWithPosition(Head()!, _playerManager.GetAvatarControllerTransformByPumloId(pumloId)!.Angles);
+        await _playerAvatars.ShowMarinaAvatar(pumloId);
+        await icon.SetCameraEnableWithPosition(Head()!, _playerAvatars.GetAvatarControllerTransformByPumloId(pumloId)!.Angles);
 
-        SceneObject? Head() => _playerManager.GetAvatarTransform(pumloId) is { } avatar ? PlayerManager.GetHeadTransform(avatar) : null;
+        SceneObject? Head() => _playerAvatars.GetAvatarTransform(pumloId) is { } avatar ? PlayerAvatars.GetHeadTransform(avatar) : null;
     }
 }

@@ -40,6 +40,9 @@ public sealed partial class InGameView : SynchronizedViewBase
     private readonly PlayerManager _playerManager;
 
     [Inject]
+    private readonly PlayerAvatars _playerAvatars;
+
+    [Inject]
     private readonly SoundManager _soundManager;
 
     [Inject]

@@ -8,6 +8,9 @@ public sealed class MarinaPlayerFramePresenter : Component
     private readonly PlayerManager _playerManager;
 
     [Inject]
+    private readonly PlayerAvatars _playerAvatars;
+
+    [Inject]
     private readonly PlayerStatusManager _playerStatusManager;
 
     [Inject]
@@ -19,7 +22,7 @@ public sealed class MarinaPlayerFramePresenter : Component
     public void Initialize()
     {
         var count = _repository.SynchronizedActivePlayerCount;
-        _playerManager.PlayerExit.Prepend("").Subscribe(_ => count.SetValue(_playerManager.GetExistingPlayers().Count)).AddTo(this);
+        _playerAvatars.PlayerExit.Prepend("").Subscribe(_ => count.SetValue(_playerManager.GetExistingPlayers().Count)).AddTo(this);
         count.GetReactivePropertyForAll().Subscribe(_ => UpdateFrames()).AddTo(this);
         _playerManager.PlayersChange.Subscribe(_ => UpdateFrames()).AddTo(this);
         _playerStatusManager.GetAllPlayerStatus().Subscribe(_ => UpdateFrames()).AddTo(this);

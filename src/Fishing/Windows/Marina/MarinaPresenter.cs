@@ -20,6 +20,9 @@ public sealed partial class MarinaPresenter : Component
     private readonly PlayerManager _playerManager;
 
     [Inject]
+    private readonly PlayerAvatars _playerAvatars;
+
+    [Inject]
     private readonly LocationManager _locationManager;
 
     [Inject]
@@ -173,7 +176,7 @@ public sealed partial class MarinaPresenter : Component
     {
         Arrival.End();
         var self = _playerManager.GetSelfVodoPlayerPumloId();
-        var leave = VodoAnimationName.GetUniqueMarinaLeaveAnimationNameAtRandom(_playerManager.GetAnimationType(self), []);
+        var leave = VodoAnimationName.GetUniqueMarinaLeaveAnimationNameAtRandom(_playerAvatars.GetAnimationType(self), []);
         _avatars.PlayAnimation(self, leave, forcePlay: true, isShare: true);
         await App.Frame.Delay(1, Lifetime);
         if (_playerManager.IsOwner)

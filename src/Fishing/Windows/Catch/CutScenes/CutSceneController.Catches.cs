@@ -27,7 +27,7 @@ public sealed partial class CutSceneController
             X = stage.AvatarLocators[Math.Min(playerManager.GetPlayerSlotNumSafe(pumloId), CutSceneUtility.Slots - 1)].Owner.Position.X,
         };
         stage.CollabBonus.ForEach(mark => mark.Active = false);
-        playerManager.ForceResetDirectingObject();
+        ForceResetDirectingObject();
         CurrentLocation?.SetEnableLocationExecute(false);
         HoldPlayer();
         _isPlayingFishingResult = true;

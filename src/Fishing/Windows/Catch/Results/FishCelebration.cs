@@ -7,6 +7,7 @@ public sealed class FishCelebration(
     CutSceneController cutSceneController,
     CutSceneUtility cutSceneUtility,
     PlayerManager playerManager,
+    PlayerAvatars playerAvatars,
     FishingPlayerBehaviourController playerBehaviourController,
     BetManager betManager,
     HideViewReasonManager hideViewReasonManager,
@@ -29,7 +30,7 @@ public sealed class FishCelebration(
         var catcher = fishCatch.UserId ?? "";
         var timeline = stage.StageTimeLine.CelebrateTimeline;
         var overlay = view.DirectingUI.Owner;
-        var variant = fishCatch.FishInfo!.Rarity > FishResultPresenter.CelebrateMinRarity ? 1 : 0;
+        var variant = fishCatch.FishInfo!.Rarity > CaughtFish.CelebrateMinRarity ? 1 : 0;
         using var posing = overlay.Activated.Take(1).Subscribe(_ => ReleaseAvatars(timeline, catcher));
         try
         {
@@ -78,5 +79,5 @@ public sealed class FishCelebration(
     private string AdmireAnimation(string pumloId, string catcher) =>
         SeatX(catcher) < SeatX(pumloId) ? VodoAnimationName.AdmireRight : VodoAnimationName.AdmireLeft;
 
-    private float SeatX(string pumloId) => playerManager.GetAvatarControllerTransformByPumloId(pumloId)?.Position.X ?? 0;
+    private float SeatX(string pumloId) => playerAvatars.GetAvatarControllerTransformByPumloId(pumloId)?.Position.X ?? 0;
 }

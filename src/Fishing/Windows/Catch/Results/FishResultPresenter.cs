@@ -17,14 +17,10 @@ public sealed partial class FishResultPresenter(
     VodoFooterMedalPresenter footerMedals
 ) : IDisposable
 {
-    public const int CelebrateMinRarity = 4;
-
     private readonly CompositeDisposable _disposables = [];
     private CancellationTokenSource? _skipResult;
 
     private InGameView? View => viewManager.InGameView;
-
-    public static bool IsCelebrate(int fishRarity) => fishRarity >= CelebrateMinRarity;
 
     public void Initialize()
     {
