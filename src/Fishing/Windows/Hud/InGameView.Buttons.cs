@@ -140,7 +140,7 @@ public sealed partial class InGameView
 
     private void SetupCameraModeButton()
     {
-        _cameraZoomer.AttachCamera(_camera, _stage.TouchControllCam, _playerManager.GetGameRole()).AddTo(this);
+        _freeCamera.Attach(_cameraZoomer, static stage => stage.TouchControllCam).AddTo(this);
         _videoButton
             .Taps(_playerManager.IsPlayer, throttle: CameraThrottleSeconds)
             .Subscribe(_ =>
