@@ -33,8 +33,16 @@ public sealed partial class GiftController
 
     public int SpawnPositionStatus { get; private set; } = -1;
 
-    /// <summary>Whether it appeared around an avatar that walks about in a world, and not on the stage.</summary>
-    public bool IsOutInWorld { get; private set; }
+    /// <summary>Whether it appears around the owner, wherever they are. All others have their place on the stage, or on an avatar.</summary>
+    public bool StaysWithOwner => FallsOnHead || FacesCamera;
+
+    /// <summary>Whether it asks the owner something.</summary>
+    public bool IsToBeRead => Status.Gift.MobileType == MobileGiftType.CardGroup;
+
+    private bool FallsOnHead => Status.Gift.MobileType is MobileGiftType.HeadFall or MobileGiftType.HeadFallDesk;
+
+    private bool FacesCamera =>
+        Status.Gift.MobileType is MobileGiftType.FrontFall or MobileGiftType.LikeBackFall or MobileGiftType.CardGroup or MobileGiftType.TowardCamera;
 
     /// <summary>Turns a direction as seen from the camera into one of the stage, which faces the camera.</summary>
     public Vector3 ToStage(Vector3 vector) => Vector3.Transform(InverseAvatarStageVector(vector), _virtualAvatarStageRotation);
@@ -72,10 +80,7 @@ public sealed partial class GiftController
             return SetupEquipPosition(code);
         if (_spawnPositions.Count == 0)
             _spawnPositions.Add(new() { Position = new(0, 2, 0.2f) });
-        var fallsOnHead = code is MobileGiftType.HeadFall or MobileGiftType.HeadFallDesk;
-        var facesCamera = code is MobileGiftType.FrontFall or MobileGiftType.LikeBackFall or MobileGiftType.CardGroup or MobileGiftType.TowardCamera;
-        IsOutInWorld = isWorldMode && (fallsOnHead || facesCamera);
-        if (isWorldMode && facesCamera)
+        if (isWorldMode && FacesCamera)
             SetupVirtualAvatarStage();
         SetupCommonPosition();
         UpdateTransform(isRoomMode);
@@ -87,12 +92,12 @@ public sealed partial class GiftController
             Owner.LocalPosition += Vector3.UnitY * GiftGroupStandUtil.SpawnYOffset;
             Owner.Get<RigidBody>()?.DestroyNow();
         }
-        if (!fallsOnHead)
+        if (!FallsOnHead)
             return true;
         if (FindBone("Head") is not { } head)
             return false;
         // In a world the avatar may stand higher than the stage, or ride on a cloud.
-        var ground = IsOutInWorld ? Target!.Owner.Position.Y - AvatarStage.Position.Y : 0;
+        var ground = isWorldMode ? Target!.Owner.Position.Y - AvatarStage.Position.Y : 0;
         Owner.Position = head.Position with { Y = Owner.Position.Y + ground };
         return true;
     }
