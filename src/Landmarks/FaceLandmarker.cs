@@ -17,7 +17,7 @@ public sealed class FaceLandmarker(string folder) : IDisposable
     private const int RightEyeCorner = 33;
     private const int LeftEyeCorner = 263;
 
-    private readonly Detector _detector = new(folder, DetectorModel, black: -1, 8, 16, 16, 16);
+    private readonly Detector _detector = new(folder, DetectorModel, black: -1, strides: [8, 16, 16, 16]);
     private readonly Network _mesh = new(folder, Model, black: 0, "points", "conv_faceflag");
     private Face? _last;
 

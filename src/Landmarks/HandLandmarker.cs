@@ -15,7 +15,7 @@ public sealed class HandLandmarker(string folder) : IDisposable
 
     /// <summary>The points that hardly move when fingers bend.</summary>
     private static readonly int[] Palm = [0, 1, 2, 3, 5, 6, 9, 10, 13, 14, 17, 18];
-    private readonly Detector _detector = new(folder, DetectorModel, black: 0, 8, 16, 16, 16);
+    private readonly Detector _detector = new(folder, DetectorModel, black: 0, strides: [8, 16, 16, 16]);
     private readonly Network _network = new(folder, Model, black: 0, "Identity", "Identity_1");
     private List<Hand> _last = [];
     private int _picturesToSearch;

@@ -20,7 +20,7 @@ public sealed class PoseLandmarker(string folder) : IDisposable
 
     /// <summary>X, Y, Z, visibility and presence.</summary>
     private const int Stride = 5;
-    private readonly Detector _detector = new(folder, DetectorModel, black: -1, 8, 16, 32, 32, 32);
+    private readonly Detector _detector = new(folder, DetectorModel, black: -1, strides: [8, 16, 32, 32, 32]);
     private readonly Network _network = new(folder, Model, black: 0, "Identity", "Identity_1", "Identity_4");
     private Roi? _roi;
 

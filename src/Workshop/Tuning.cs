@@ -15,8 +15,8 @@ internal static class Tuning
         var virtualCamera = brain?.Showing;
         var view =
             virtualCamera == null
-                ? AddView(bench, camera.Owner, camera.FieldOfView, angle => camera.FieldOfView = angle)
-                : AddView(bench, virtualCamera.Owner, virtualCamera.FieldOfView, angle => virtualCamera.FieldOfView = angle);
+                ? AddView(bench, camera, camera.FieldOfView, angle => camera.FieldOfView = angle)
+                : AddView(bench, virtualCamera, virtualCamera.FieldOfView, angle => virtualCamera.FieldOfView = angle);
         bench.LineToPaste = () => moment?.Invoke() + view();
     }
 
@@ -29,8 +29,10 @@ internal static class Tuning
         return () => Line($"at=\"{second.Value:0.##}\"\n");
     }
 
-    private static Func<string> AddView(Bench bench, SceneObject camera, float fieldOfView, Action<float> setFieldOfView)
+    /// <summary>The lines are written like the camera's in its file, which its name helps to find.</summary>
+    private static Func<string> AddView(Bench bench, Component lens, float fieldOfView, Action<float> setFieldOfView)
     {
+        var camera = lens.Owner;
         var position = camera.LocalPosition;
         var angles = camera.LocalAngles;
         var right = bench.Number("Right", position.X, position.X - 2, position.X + 2);
@@ -38,7 +40,7 @@ internal static class Tuning
         var ahead = bench.Number("Ahead", position.Z, position.Z - 3, position.Z + 3);
         var tilt = bench.Number("Tilt", Rotations.Difference(0, angles.X), -90, 90);
         var turn = bench.Number("Turn", Rotations.Difference(0, angles.Y), -180, 180);
-        var lens = bench.Number("Field of view", fieldOfView, 10, 90);
+        var angle = bench.Number("Field of view", fieldOfView, 10, 90);
         // In every frame, since timelines and the program move cameras too.
         camera
             .Each(Stage.Late)
@@ -47,11 +49,12 @@ internal static class Tuning
             {
                 camera.LocalPosition = new Vector3(right.Value, up.Value, ahead.Value);
                 camera.LocalAngles = new Vector3(tilt.Value, turn.Value, angles.Z);
-                setFieldOfView(lens.Value);
+                setFieldOfView(angle.Value);
             });
         return () =>
-            Line($"at=\"{right.Value:0.##} {up.Value:0.##} {ahead.Value:0.##}\" angles=\"{tilt.Value:0.#} {turn.Value:0.#} {angles.Z:0.#}\" ")
-            + Line($"fieldOfView=\"{lens.Value:0.#}\"");
+            Line($"<Object name=\"{camera.Name}\" at=\"{right.Value:0.##} {up.Value:0.##} {ahead.Value:0.##}\" ")
+            + Line($"angles=\"{tilt.Value:0.#} {turn.Value:0.#} {angles.Z:0.#}\">\n")
+            + Line($"  <{lens.GetType().Name} fieldOfView=\"{angle.Value:0.#}\"");
     }
 
     /// <summary>Writes numbers as files do, whatever the user's language.</summary>

@@ -16,7 +16,12 @@ internal sealed class Slideshow : Generator
 
     private static readonly Slide[] Slides =
     [
-        new("hello", 0xcfe0f6, [new("Lila", "Hello", 1.0f, 478, 1.85f, -10)], [new(28, 62, "heart_fill", 0xcf1f3f)]),
+        new(
+            "hello",
+            0xcfe0f6,
+            [new("Lila", "Hello", Second: 1.0f, UnitsPerMetre: 478, Top: 1.85f, Turn: -10)],
+            [new(28, 62, "heart_fill", 0xcf1f3f)]
+        ),
         new(
             "dress",
             0xf9dbe2,

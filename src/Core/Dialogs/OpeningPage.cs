@@ -77,7 +77,8 @@ public sealed class OpeningPage : Component
     {
         var pause = CancellationTokenSourceHelper.Recreate(ref _pause);
         using var either = CancellationTokenSource.CreateLinkedTokenSource(pause, cancellationToken);
-        await Task.WhenAny(App.Frame.Delay(seconds, either.Token)); // "Try again" ends it, too
+        // "Try again" cancels the pause, for which WhenAny doesn't throw.
+        await Task.WhenAny(App.Frame.Delay(seconds, either.Token));
         cancellationToken.ThrowIfCancellationRequested();
     }
 

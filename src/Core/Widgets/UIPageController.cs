@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>An explanation in pages, leafed through with buttons or by a swipe. A light stands for each page.</summary>
+/// <summary>An explanation in pages, leafed through with buttons or by a swipe. Below them is a dot for each page, and that of the current one is lit.</summary>
 public sealed class UIPageController : Component
 {
     private readonly Subject<Unit> _onOpen = new();

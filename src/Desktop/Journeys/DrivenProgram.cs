@@ -8,9 +8,9 @@ namespace Tesmira.Desktop;
 internal sealed class DrivenProgram : IDrivenProgram
 {
     /// <summary>Beginnings of the lines in which the program answers; whatever else it prints is passed on.</summary>
-    public const string Done = "journey done",
-        Failed = "journey failed ",
-        Logged = "journey logged ";
+    public const string Done = "journey done";
+    public const string Failed = "journey failed ";
+    public const string Logged = "journey logged ";
 
     /// <summary>Steps time out by themselves. This limit ends a program that no longer runs frames.</summary>
     private static readonly TimeSpan HangTimeout = TimeSpan.FromMinutes(6);

@@ -8,7 +8,7 @@ internal sealed class FrameLoop(AppHost host)
 {
     /// <summary>In seconds. After a longer frame, the clocks advance only by this much.</summary>
     private const double MaxFrameSeconds = 1 / 3.0;
-    private const double PausedPollSeconds = 0.05;
+    private const double SuspendedPollSeconds = 0.05;
 
     /// <summary>Frames per second while the app is paused, when nobody sees them.</summary>
     private const double PausedFrameRate = 30;
@@ -29,7 +29,7 @@ internal sealed class FrameLoop(AppHost host)
         while (!host.Lifecycle.QuitRequested && !firstScene.IsFaulted)
         {
             RunFrame();
-            SleepWhilePaused();
+            SleepWhileSuspended();
         }
         if (firstScene.IsFaulted)
             firstScene.GetAwaiter().GetResult();
@@ -83,13 +83,13 @@ internal sealed class FrameLoop(AppHost host)
         Window.Sleep(1 / rate - Stopwatch.GetElapsedTime(_frameStart).TotalSeconds);
     }
 
-    private void SleepWhilePaused()
+    private void SleepWhileSuspended()
     {
         if (!host.Lifecycle.Suspended.CurrentValue)
             return;
         while (host.Lifecycle.Suspended.CurrentValue && !host.Lifecycle.QuitRequested)
         {
-            Window.Sleep(PausedPollSeconds);
+            Window.Sleep(SuspendedPollSeconds);
             host.TakeWindowEvents();
         }
         _frameStart = Stopwatch.GetTimestamp();

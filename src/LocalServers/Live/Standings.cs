@@ -73,6 +73,7 @@ internal sealed class Standings(Database database, Wallet wallet, TimeProvider c
         status.BroadcasterEventResult = new() { Rank = Week().TakeWhile(standing => standing.User != owner).Count() + 1 };
     }
 
+    /// <summary>Without lives that ended while the clock was ahead: they would count every day until then.</summary>
     private List<Standing> Since(DateTimeOffset begin) =>
         [
             .. database
@@ -80,10 +81,11 @@ internal sealed class Standings(Database database, Wallet wallet, TimeProvider c
                     connection.Select(
                         """
                         SELECT owner, COUNT(*), SUM((SELECT COUNT(*) FROM viewers WHERE live = lives.id)), SUM(likes)
-                        FROM lives WHERE close_time > ?1 GROUP BY owner ORDER BY MIN(id)
+                        FROM lives WHERE close_time > ?1 AND (close_time <= ?2 OR NOT finished) GROUP BY owner ORDER BY MIN(id)
                         """,
                         row => new Standing(row.GetString(0), row.GetInt32(1), row.GetInt32(2), row.GetInt32(3)),
-                        begin.ToUnixTimeMilliseconds()
+                        begin.ToUnixTimeMilliseconds(),
+                        clock.GetUtcNow().ToUnixTimeMilliseconds()
                     )
                 )
                 .OrderByDescending(standing => standing.Score),

@@ -45,7 +45,7 @@ internal static class AvatarPieces
         var locks = App
             .Scene.GetAll<SpringManager>()
             .SelectMany(static springs => springs.Bones)
-            .Where(bone => bone.Bone.IsBelow(head) && bone.Bone.Name.Contains("Tail") == (usual == HairSwing.Tail))
+            .Where(bone => bone.Bone.IsBelow(head) && bone.Bone.Name.Contains("Tail") == (kind == nameof(HairSwing.Tail)))
             .ToList();
         head.Each(Stage.Late, AfterPose)
             .TakeUntil(bench.Lifetime)
@@ -64,7 +64,7 @@ internal static class AvatarPieces
         bench.LineToPaste = () =>
             string.Create(
                 CultureInfo.InvariantCulture,
-                $"public static readonly HairSwing {kind} = new(Stiffness: {stiffness.Value:0}, Drag: {drag.Value:0.###}f, Reach: {reach.Value:0});"
+                $"public static HairSwing {kind} => new(Stiffness: {stiffness.Value:0}, Drag: {drag.Value:0.###}f, Reach: {reach.Value:0});"
             );
     }
 }

@@ -18,6 +18,7 @@ public sealed record WorldWebViewInfoResponse(
     public WhiteListInfo? GetWhiteListInfo(string url) =>
         url == WebView.BlankPage ? new(WhiteListType.NotShareable, url) : WhiteList?.FirstOrDefault(entry => Covers(entry.WhiteListUrl, url));
 
+    /// <summary>To the servers this program is an Android device, so entries for iOS don't concern it.</summary>
     public AutoReloadUrlInfo? GetAutoReloadUrlInfo(string url) =>
         AutoReloadUrlList?.FirstOrDefault(entry => entry.PlatformType != AutoReloadPlatformType.Ios && Covers(entry.AutoReloadUrl, url));
 

@@ -118,8 +118,13 @@ public class ChatRulesTests
         chat.StartChat(1, live.State.OnAirMedia!.GetCommentServerEndPointUrl());
         live.App.Finish(chat.SendChatMessageAsync("My own", default));
         live.App.Finish(ben.LiveCommentAsync("After", 1, default));
-        live.Until(() => chat.ReceiveDataCollection.Count == 3);
-        Assert.Equal(["Comment/Speech After"], live.Host.Received.Where(heard => heard.StartsWith("Comment/")));
+        live.ServerCommand("clock -1h");
+        live.App.Finish(ben.LiveCommentAsync("After the clock was set back", 1, default));
+        live.Until(() => chat.ReceiveDataCollection.Count == 4);
+        Assert.Equal(
+            ["Comment/Speech After", "Comment/Speech After the clock was set back"],
+            live.Host.Received.Where(heard => heard.StartsWith("Comment/"))
+        );
     }
 
     [Fact]

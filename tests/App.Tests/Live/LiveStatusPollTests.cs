@@ -25,7 +25,7 @@ public sealed class LiveStatusPollTests
         live.Start();
         live.SendFromHost("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(mediaId, "From the host").ToByteArray()));
         live.App.Frames(2);
-        Assert.Equal(mediaId == WatchedLive.Id, live.Titles.Contains("From the host"));
+        Assert.Equal(mediaId == WatchedLive.Id, live.TitlesAndErrors.Contains("From the host"));
         live.App.Seconds(22);
         Assert.Equal(asked, live.RequestSeconds);
     }
@@ -45,7 +45,7 @@ public sealed class LiveStatusPollTests
                 Convert.ToBase64String(WatchedLive.Status(WatchedLive.Id, "From the host").ToByteArray())
             );
         live.App.Seconds(3);
-        Assert.Equal(told, Assert.Single(live.Titles));
+        Assert.Equal(told, Assert.Single(live.TitlesAndErrors));
     }
 
     [Fact]
@@ -56,7 +56,7 @@ public sealed class LiveStatusPollTests
         live.App.Seconds(6);
         live.Stop();
         live.App.Seconds(10);
-        Assert.Equal((1, 0), (live.RequestSeconds.Count, live.Titles.Count));
+        Assert.Equal((1, 0), (live.RequestSeconds.Count, live.TitlesAndErrors.Count));
     }
 
     [Theory]
@@ -73,6 +73,6 @@ public sealed class LiveStatusPollTests
         live.Start(canPoll: false);
         live.SendFromHost("LiveStatus", key, value);
         live.App.Seconds(22);
-        Assert.Equal((told, 0), (string.Concat(live.Titles), live.RequestSeconds.Count));
+        Assert.Equal((told, 0), (string.Concat(live.TitlesAndErrors), live.RequestSeconds.Count));
     }
 }

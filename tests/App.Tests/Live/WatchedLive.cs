@@ -33,15 +33,17 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
     public List<int> RequestSeconds { get; } = [];
 
     /// <summary>The live's title in each published status, and the code of each reported error.</summary>
-    public List<string> Titles { get; } = [];
+    public List<string> TitlesAndErrors { get; } = [];
 
     public void Start(bool canPoll = true)
     {
         _start = Engine.App.Time.Now;
-        _polling = new LiveStatusPoll(_repository, Id, status => Titles.Add(status.Media.Title), error => Titles.Add($"{error.Code}")).Start(
-            _host,
-            () => canPoll
-        );
+        _polling = new LiveStatusPoll(
+            _repository,
+            Id,
+            status => TitlesAndErrors.Add(status.Media.Title),
+            error => TitlesAndErrors.Add($"{error.Code}")
+        ).Start(_host, () => canPoll);
     }
 
     public void Stop() => _polling?.Dispose();

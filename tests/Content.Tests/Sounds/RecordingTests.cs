@@ -27,4 +27,15 @@ public sealed class RecordingTests
             Assert.InRange(MathF.Abs(side[^1] - last), 0, .1f);
         }
     }
+
+    [Fact]
+    public void A_pad_swells_and_fades_away()
+    {
+        var note = new Note(Instrument.Find("Pad")!, Frequency: 220, Start: 0, Length: 3, Volume: 1);
+        var sound = new Recording(new Score(Loudness: -20, Loops: false, Length: 3, [note])).Left;
+        var end = (int)((note.Length + note.Instrument.Release) * Recording.SampleRate);
+        var loudest = sound.Max(MathF.Abs);
+        Assert.InRange(sound[..1000].Max(MathF.Abs), 0, .02f * loudest);
+        Assert.InRange(sound[(end - 1000)..end].Max(MathF.Abs), 0, .1f * loudest);
+    }
 }

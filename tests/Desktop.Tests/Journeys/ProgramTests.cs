@@ -41,6 +41,21 @@ public sealed class ProgramTests
         Assert.True(succeeded == (failure == null) && output.Contains(failure ?? ""), output);
     }
 
+    [Fact]
+    public async Task The_user_learns_that_a_damaged_database_was_replaced()
+    {
+        var folder = Directory.CreateTempSubdirectory("damaged-").FullName;
+        var journey = Path.Combine(folder, "test.journey");
+        Directory.CreateDirectory(Path.Combine(folder, "servers"));
+        File.WriteAllText(Path.Combine(folder, "servers", "state.db"), "This is no database.");
+        File.WriteAllText(journey, "text Text has been replaced");
+
+        var (succeeded, output) = await TakeAsync(journey, "--data", folder, "--pictures", folder);
+
+        Directory.Delete(folder, recursive: true);
+        Assert.True(succeeded, output);
+    }
+
     private static async Task<(bool Succeeded, string Told)> TakeAsync(string file, params string[] options)
     {
         var program = Path.Combine(JourneyList.Root, "src/Desktop/bin/Debug/net10.0/Tesmira");

@@ -74,6 +74,7 @@ public class InputFieldTests
     [InlineData("first\nsecond\nthird", 8, "End", 12)]
     [InlineData("first\nsecond\nthird", 8, "Home", 6)]
     [InlineData("first\nsecond\nthird", 8, "Control+End", 18)]
+    [InlineData("first\nsecond\nthird", 8, "Shift+End", 12)]
     public void Keys_move_the_caret_by_characters_words_and_lines(string text, int caret, string keys, int expected)
     {
         using var app = Start();
@@ -85,7 +86,8 @@ public class InputFieldTests
         field.Caret = caret;
         foreach (var key in keys.Split(' ').Select(stroke => stroke.Split('+').Select(Enum.Parse<Key>).ToArray()))
             With(app, key[0], key[^1]);
-        Assert.Equal((expected, expected), (field.Anchor, field.Caret));
+        // With Shift they select.
+        Assert.Equal((keys.StartsWith("Shift") ? caret : expected, expected), (field.Anchor, field.Caret));
     }
 
     [Theory]

@@ -171,6 +171,20 @@ public class FishingMatchTests
     }
 
     [Fact]
+    public void The_clock_of_the_boss_waits_for_its_opening_scenes()
+    {
+        Match.TrySetGauge(100);
+        while (!_anna.Events.Any(matchEvent => matchEvent.EventType == MatchEventType.BossStart))
+            _trip.Advance(1);
+        Assert.DoesNotContain(_anna.Messages, message => message.Key == "count_down_gauge_info");
+
+        foreach (var player in new[] { _anna, _ben })
+            Match.Acknowledge(player.Seat, _anna.Events.Max(matchEvent => matchEvent.EventId));
+        _trip.Advance(1);
+        Assert.Contains(_anna.Messages, message => message.Key == "count_down_gauge_info");
+    }
+
+    [Fact]
     public void The_collab_bonus_and_the_paid_gauge_work_once_a_day()
     {
         var before = _ben.Angler.Medals;

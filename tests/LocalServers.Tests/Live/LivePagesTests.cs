@@ -67,6 +67,12 @@ public sealed class LivePagesTests
         await LiveTests.BeginAsync(anna);
         Assert.True(await ClaimAsync());
 
+        // A clock that was ahead once gives no reward on each day until then.
+        await servers.SendCommandAsync("clock +400d");
+        await LiveTests.CallAsync(anna, "v1/live/finish", await LiveTests.BeginAsync(anna));
+        await servers.SendCommandAsync("clock -398d");
+        Assert.False(await ClaimAsync());
+
         async Task<bool> ClaimAsync() => await CallAsync(anna, "v1/mission/claim", new { missionId = 1 }) is not null;
     }
 

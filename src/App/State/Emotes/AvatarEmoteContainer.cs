@@ -26,9 +26,7 @@ public sealed class AvatarEmoteContainer
 
     /// <summary>Whether it can be played.</summary>
     public bool IsActiveEmote =>
-        EmoteKind == AvatarEmoteKind.WholeEmote
-            ? WholeEmoteAnimationParameter != null
-            : GestureEmoteAnimationParameters.Count > 0 && GestureEmoteAnimationParameters.All(gesture => gesture.Animation != null);
+        EmoteKind == AvatarEmoteKind.WholeEmote ? WholeEmoteAnimationParameter != null : GestureEmoteAnimationParameters.Count > 0;
 }
 
 public sealed record GestureEmoteAnimationParameter(int AnimationId, AnimationParameter Animation);

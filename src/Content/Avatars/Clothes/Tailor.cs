@@ -112,7 +112,7 @@ internal sealed class Tailor(BodyPieces body, string item)
         return z;
     }
 
-    /// <summary>Adds contact shadow where other surfaces are near, which it measures at three points along each vertex's normal.</summary>
+    /// <summary>Adds contact shadow to the mesh itself where other surfaces are near, which it measures at three points along each vertex's normal.</summary>
     public static Mesh Shade(Mesh mesh, Solid surroundings, float strength = 1)
     {
         var shades = new float[mesh.Vertices.Count];

@@ -6,8 +6,9 @@ namespace Tesmira.Content;
 /// <param name="Reach">How far each of its bones turns, in degrees.</param>
 internal sealed record HairSwing(float Stiffness, float Drag, float Reach)
 {
-    public static readonly HairSwing Loose = new(Stiffness: 500, Drag: 0.22f, Reach: 45);
+    // A property, because saved code can change what a method returns in the running program, but not a field that is already set.
+    public static HairSwing Loose => new(Stiffness: 500, Drag: 0.22f, Reach: 45);
 
     /// <summary>A gathered tail is less stiff than loose hair and swings further.</summary>
-    public static readonly HairSwing Tail = new(Stiffness: 320, Drag: 0.14f, Reach: 70);
+    public static HairSwing Tail => new(Stiffness: 320, Drag: 0.14f, Reach: 70);
 }

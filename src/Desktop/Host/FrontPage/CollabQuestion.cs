@@ -8,7 +8,7 @@ internal sealed class CollabQuestion : HostScreen
     [Authored]
     private readonly Button _okButton;
 
-    public override IEnumerable<FrontPageEntry> Entries => [new("HostCollab", "Icons/group_fill", Label.HostEntryCollab, 30, Show)];
+    public override IEnumerable<FrontPageEntry> Entries => [new("HostCollab", "Icons/group_fill", Label.HostEntryCollab, Order: 30, Show)];
 
     public override void Install() =>
         On(

@@ -11,7 +11,7 @@ internal sealed class TrackingSettings : HostScreen
     [Authored]
     private readonly Toggle _faceMeshRow;
 
-    public override IEnumerable<FrontPageEntry> Entries => [new("Tracking", "Icons/faceid_fill", Label.HostTracking, 80, Open)];
+    public override IEnumerable<FrontPageEntry> Entries => [new("Tracking", "Icons/faceid_fill", Label.HostTracking, Order: 80, Open)];
 
     public override void Install()
     {

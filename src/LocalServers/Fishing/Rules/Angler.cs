@@ -162,7 +162,9 @@ internal sealed partial class Angler
     {
         var known = others.Find(other => other.Id == id);
         others.RemoveAll(other => other.Id == id);
-        others.Add(current);
+        // Those of a beginner have no number yet.
+        if (current.Id > 0)
+            others.Add(current);
         if (others.Count > MaxOtherPeriods)
             others.RemoveAt(0);
         return known;

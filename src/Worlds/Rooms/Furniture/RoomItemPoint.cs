@@ -25,6 +25,8 @@ public readonly record struct RoomItemPoint(
     public const int RotateAngle = 45;
 
     private const int Directions = 8;
+
+    /// <summary>A piece that stands diagonally covers this part of its size. Its corners reach further, and may touch its neighbours.</summary>
     private const float DiagonalScale = 0.8509035f;
 
     public float CurrentRotateAngle => (int)CurrentPlacementDirection * RotateAngle;

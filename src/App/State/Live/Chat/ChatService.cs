@@ -78,10 +78,10 @@ public sealed class ChatService(
         CloseChat();
     }
 
-    /// <summary>Reads a comment aloud, unless it is older than the start of the chat or than the last one that was read.</summary>
+    /// <summary>Reads a comment aloud, unless it is sent again and is older than the start of the chat or than the last one that was read.</summary>
     private void Speak(ChatReceiveData data)
     {
-        if (!DateTimeOffset.TryParse(data.CreatedAt, CultureInfo.InvariantCulture, out var time) || time < _lastSpoken)
+        if (!DateTimeOffset.TryParse(data.CreatedAt, CultureInfo.InvariantCulture, out var time) || (data.IsResent && time < _lastSpoken))
             return;
         _lastSpoken = time;
         if (preference.GetBool(PreferenceKey.LiveSettingTextToSpeech) && data.GetCommentForSpeech() is { Length: > 0 } text)

@@ -50,6 +50,7 @@ public sealed class LivePrepareMenuPlatePresenter : Component
     private void Close()
     {
         _menuPlate.AnimateClose();
+        SaveSettings();
         UpdateCategoryIcons();
     }
 

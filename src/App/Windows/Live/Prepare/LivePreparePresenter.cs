@@ -102,7 +102,6 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
 
     private void GoToHome()
     {
-        _menus.SaveSettings();
         _avatarGesture.EnableZoom.Value = true;
         Router.Transition(WindowType.Home);
     }
