@@ -201,8 +201,9 @@ public sealed class GiftManagerTests
 
         string TextOn(GiftController gift)
         {
-            _view.App.Finish(Engine.App.Frame.Until(() => gift.GetStatus(GiftAttribute.QuestionBoard) >= 0));
-            return string.Join('\n', gift.Owner.GetAllBelow<TextGraphic>(inactiveToo: true).Select(static text => text.Text));
+            var text = gift.Owner.GetBelow<TextGraphic>()!;
+            _view.App.Finish(Engine.App.Frame.Until(() => text.Text != ""));
+            return text.Text;
         }
     }
 

@@ -27,6 +27,9 @@ public sealed partial class GiftController
     private const float ReadableDistance = 1.6f;
     private const float MaxCardScale = 2.2f;
 
+    /// <summary>Right below the chin, where the comments don't reach.</summary>
+    private const float CardBelowHead = 0.18f;
+
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
     private int _nowCount = -1;
@@ -84,6 +87,9 @@ public sealed partial class GiftController
             SetupVirtualAvatarStage();
         SetupCommonPosition();
         UpdateTransform(isRoomMode);
+        // Some avatars are a head taller than others.
+        if (IsToBeRead && FindBone("Head") is { } face)
+            Owner.Position = Owner.Position with { Y = face.Position.Y - CardBelowHead };
         if (isWorldMode && code == MobileGiftType.CardGroup)
             MakeReadable();
         if (code == MobileGiftType.BackGroupStand)
