@@ -37,7 +37,7 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
         context.EnableConcurrentExecution();
         context.RegisterCompilationStartAction(start =>
         {
-            if (start.Compilation.AssemblyName != "Tesmira.Features")
+            if (start.Compilation.AssemblyName is not ("Tesmira.Features" or "Tesmira.Fishing" or "Tesmira.Worlds"))
                 return;
             // Most names are compared as text only: nine out of ten can't be a class of the app, so their symbols aren't looked up.
             var classes = new HashSet<string>(start.Compilation.GetSymbolsWithName(_ => true, SymbolFilter.Type).Select(type => type.Name));

@@ -9,7 +9,7 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Analysers;
 
 /// <summary>
-/// The app has three floors, each a folder of its project: what is known, what stands on stage, what windows show.
+/// The app and the fishing game have three floors, each a folder of the project: what is known, what stands on stage, what windows show.
 /// Code names only what lies on its own floor or below, so that each floor can be read and tested without those above it.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
@@ -34,7 +34,7 @@ public sealed class FloorAnalyser : DiagnosticAnalyzer
         context.EnableConcurrentExecution();
         context.RegisterCompilationStartAction(start =>
         {
-            if (start.Compilation.AssemblyName == "Tesmira.Features")
+            if (start.Compilation.AssemblyName is "Tesmira.Features" or "Tesmira.Fishing")
                 start.RegisterSyntaxNodeAction(Check, SyntaxKind.IdentifierName, SyntaxKind.GenericName);
         });
     }
@@ -59,10 +59,10 @@ public sealed class FloorAnalyser : DiagnosticAnalyzer
     private static int FloorOf(SyntaxTree file)
     {
         var folders = file.FilePath.Split('/', '\\');
-        var project = Array.LastIndexOf(folders, "App");
-        if (project < 0 || folders[project + 1] == "obj")
+        var projects = Array.LastIndexOf(folders, "src");
+        if (projects < 0 || folders[projects + 2] == "obj")
             return -1;
-        var floor = Array.IndexOf(Floors, folders[project + 1]);
+        var floor = Array.IndexOf(Floors, folders[projects + 2]);
         return floor < 0 ? Floors.Length : floor;
     }
 }

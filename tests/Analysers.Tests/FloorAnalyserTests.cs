@@ -3,20 +3,21 @@ using Analysers;
 public class FloorAnalyserTests
 {
     [Theory]
-    [InlineData("State", "Windows", true)]
-    [InlineData("State", "Stage", true)]
-    [InlineData("Stage", "Windows", true)]
-    [InlineData("Windows", "State", false)]
-    [InlineData("Stage", "Stage", false)]
-    [InlineData("", "Windows", false)]
-    [InlineData("State", "Elsewhere", true)] // a folder beside the three may use them all
+    [InlineData("App/State", "App/Windows", true)]
+    [InlineData("App/State", "App/Stage", true)]
+    [InlineData("App/Stage", "App/Windows", true)]
+    [InlineData("App/Windows", "App/State", false)]
+    [InlineData("App/Stage", "App/Stage", false)]
+    [InlineData("App", "App/Windows", false)]
+    [InlineData("App/State", "App/Elsewhere", true)] // a folder beside the three may use them all
+    [InlineData("Fishing/Stage", "Fishing/Session", true)]
     public async Task A_floor_names_nothing_of_those_above_it(string own, string other, bool isRefused)
     {
         var found = await Rules.FindAsync(
             new FloorAnalyser(),
-            "Tesmira.Features",
-            ($"/house/src/App/{own}/Live/Caller.cs".Replace("//", "/"), "class Caller { int Ask() => Answer.Value; }"),
-            ($"/house/src/App/{other}/Live/Answer.cs", "static class Answer { public static int Value => 1; }")
+            own.StartsWith("App") ? "Tesmira.Features" : "Tesmira.Fishing",
+            ($"/house/src/{own}/Live/Caller.cs", "class Caller { int Ask() => Answer.Value; }"),
+            ($"/house/src/{other}/Live/Answer.cs", "static class Answer { public static int Value => 1; }")
         );
         Assert.Equal(isRefused, found.Any());
     }

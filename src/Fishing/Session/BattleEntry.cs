@@ -51,7 +51,6 @@ public sealed class BattleEntry(
             cutSceneController.PlayTeamBattleStartAsync().Forget();
         playerManager.SynchronizedIsAlreadyPlayGameStart!.SetValue(true);
         await App.Frame.Delay(0.5f, token);
-        playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
-        playerManager.ForceResetDirectingObject();
+        start.LetPlay();
     }
 }

@@ -15,10 +15,7 @@ public sealed class CatchSequence(
     VodoDedicatedGameService gameServer,
     SessionSnapshot snapshot,
     SpotStakes stakes,
-    SeasonPassManager seasonPassManager,
-    InvitationManager invitationManager,
-    Preference preference,
-    VodoFooter footer,
+    AnglerProgress progress,
     StageObjects stage
 )
 {
@@ -77,13 +74,13 @@ public sealed class CatchSequence(
     }
 
     private bool IsCelebrated(FishCatch result) =>
-        result is { IsCatch: true, FishInfo: { } fish } && FishResultPresenter.IsCelebrate(fish.Rarity) && playerManager.IsMonitorPlayerInCampaign;
+        result is { IsCatch: true, FishInfo.IsCelebrated: true } && playerManager.IsMonitorPlayerInCampaign;
 
     private async Task Show(FishCatch result, Action close, CancellationToken token)
     {
         if (!result.Success)
             return;
-        ApplyProgress(result);
+        progress.Apply(result);
         var hasNewBets = result.UnlockedBetInfo is { Count: > 0 };
         if (hasNewBets && playerManager.IsPlayer)
             stakes.UpdateBets(token).Forget();
@@ -98,41 +95,18 @@ public sealed class CatchSequence(
             return;
         else if (IsCelebrated(result))
             await Celebrate(result, close, token);
-        else if (
-            isWatched
-            && FishResultPresenter.IsCelebrate(fish.Rarity)
-            && playerManager.GetSelfVodoPlayer()?.MatchStatus == MatchStatus.TeamBattleExist
-        )
+        else if (isWatched && fish.IsCelebrated && playerManager.GetSelfVodoPlayer()?.MatchStatus == MatchStatus.TeamBattleExist)
             await fishResultPresenter.OpenBossFishResult(result, null, token);
         else if (isWatched)
             await fishResultPresenter.OpenFishResult(result, () => stakes.UpdateBoost(result), token);
         else
         {
-            if (playerManager.IsAudience)
-                footer.UpdateLevelView();
             fishResultPresenter.OpenFishResultSimple(playerManager.GetPlayerSlotNumSafe(result.UserId), result, forceCoinNum: -1).Forget();
             SendPowerBall(result);
         }
         View?.PlaySelfPlayerMaxPowerUpDirectionAsync(hasNewBets && isWatched).Forget();
         if (result.IsCatch)
             snapshot.SetGauge(result.BossGaugeInfo);
-    }
-
-    private void ApplyProgress(FishCatch result)
-    {
-        if (result.LevelInfo is not { } level)
-            return;
-        var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId);
-        if (isOwn && level.BeforeLevel != level.Level)
-            seasonPassManager.UpdateRewardListAsync(trip.Game).Forget();
-        if (isOwn && level.SendInviteRewardMedal >= 1)
-        {
-            invitationManager.SetMedalRewardMedalWhenInvite(level.SendInviteRewardMedal);
-            preference.SetInt(Defines.VodoShowInviteRewardUp, 1);
-            preference.SyncSave();
-        }
-        if (playerManager.IsMonitorPlayerInCampaign)
-            playerManager.SetProgress(result.UserId ?? "", level.Level, level.Exp, level.NeedExp, level.NextLevelRewardMedal);
     }
 
     private async Task Celebrate(FishCatch result, Action close, CancellationToken token)

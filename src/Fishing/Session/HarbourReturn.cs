@@ -5,6 +5,7 @@ public sealed class HarbourReturn(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
     PlayerManager playerManager,
+    PlayerAvatars playerAvatars,
     PlayerStatusManager playerStatusManager,
     MedalManager medalManager,
     VodoItemManager itemManager,
@@ -23,7 +24,7 @@ public sealed class HarbourReturn(
         await Attempt(EndMatch);
         await Attempt(CloseTrip);
         RefreshUser().Forget();
-        playerManager.GetExistsPlayersPumloIds().ForEach(id => playerManager.HideAvatar(id));
+        playerManager.GetExistsPlayersPumloIds().ForEach(id => playerAvatars.HideAvatar(id));
         playerManager.SynchronizedIsAlreadyPlayGameStart!.SetValue(false);
     }
 
@@ -35,7 +36,7 @@ public sealed class HarbourReturn(
             footerMedals.SetActiveUpdateFooterMedal(true);
             footerMedals.MedalCountUpComplete();
         }
-        playerManager.ForceResetDirectingObject();
+        cutSceneController.ForceResetDirectingObject();
         fishResultPresenter.RequestBellwickCancel();
         await cutSceneController.WaitChokaComplete();
         stage.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: true));

@@ -3,12 +3,14 @@ namespace Tesmira.Fishing;
 /// <summary>Sets up the services for the play on the water, once for the whole game.</summary>
 public sealed class PlaySetUp(
     PlayerManager playerManager,
+    PlayerAvatars playerAvatars,
     LocationManager locationManager,
     BetManager betManager,
     MedalManager medalManager,
     BoatManager boatManager,
     EffectManager effectManager,
     MatchingManager matchingManager,
+    CastFollower castFollower,
     FishResultPresenter fishResultPresenter,
     TeamBattleResultPresenter teamBattleResultPresenter,
     FaceTrackingManager faceTrackingManager,
@@ -28,9 +30,11 @@ public sealed class PlaySetUp(
     {
         effectManager.VodoCamera = camera;
         playerManager.Initialize(Math.Max(teamBattleAreaId, Defines.VodoDefaultTeamBattleAreaId));
+        playerAvatars.Initialize(game);
         fishResultPresenter.Initialize();
         boatManager.Initialize();
         matchingManager.Initialize(game);
+        castFollower.Initialize(game);
         screenTransitionManager.CurrentScreenType.Subscribe(OnScreen).RegisterTo(game);
         locationManager.CurrentPhaseCategoryNum.Skip(1).Subscribe(_ => medalManager.ResetMedalQuickViewPhaseHistory()).RegisterTo(game);
         if (playerManager.GetGameRole() == RoleType.Member)

@@ -16,10 +16,16 @@ public sealed class ScreenSpawner : Component
     private readonly PlayerManager _playerManager;
 
     [Inject]
+    private readonly PlayerAvatars _playerAvatars;
+
+    [Inject]
     private readonly HideViewReasonManager _hideViewReasonManager;
 
     [Inject]
     private readonly LocationManager _locationManager;
+
+    [Inject]
+    private readonly ScreenTransitionManager _screens;
 
     [Inject]
     private readonly SplashPresenter _splashPresenter;
@@ -32,7 +38,7 @@ public sealed class ScreenSpawner : Component
     /// <returns>Null when the player has gone fishing meanwhile.</returns>
     public async Task<MarinaPresenter?> LoadMarinaPrefab(CancellationToken token)
     {
-        _cover.IsDoingSlide = false;
+        _screens.IsDoingSlide = false;
         _hideViewReasonManager.Add(HideViewReason.NowTransition, () => _viewManager.GetView<MarinaAvatarPresenter>() != null);
         // Loads while the old screen fades out.
         var loaded = _resourceManager.LoadAssets<ObjectTemplate>("Prefabs/MarinaPrefab.prefab", Lifetime);
@@ -48,7 +54,7 @@ public sealed class ScreenSpawner : Component
     /// <returns>Null when the game has ended meanwhile.</returns>
     public async Task<LocationController?> LoadLocationScreen(int areaId, AreaType areaType)
     {
-        _cover.IsDoingSlide = false;
+        _screens.IsDoingSlide = false;
         _hideViewReasonManager.Add(
             HideViewReason.NowTransition,
             () => _locationManager.CurrentLocationController != null && _locationManager.CurrentLocationController.Owner.Active
@@ -66,8 +72,8 @@ public sealed class ScreenSpawner : Component
         }
         _splashPresenter.FadeoutSplash().Forget();
         area.Name = name;
-        _playerManager.GetFishingPlayersPumloIds().ForEach(id => _playerManager.ShowAvatar(id));
-        _playerManager.GetMarinaPlayersPumloIds().ForEach(id => _playerManager.HideAvatar(id));
+        _playerManager.GetFishingPlayersPumloIds().ForEach(id => _playerAvatars.ShowAvatar(id));
+        _playerManager.GetMarinaPlayersPumloIds().ForEach(id => _playerAvatars.HideAvatar(id));
         _boatManager.PlayOnTheBoat().Forget();
         _hideViewReasonManager.Clear();
         return area.Require<LocationController>();

@@ -53,9 +53,8 @@ public sealed class SpotEntry(
         medalManager.InitializeForFishing();
         await viewManager.OpenView<TutorialPresenter>(false, false);
         await fish;
-        playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
+        start.LetPlay();
         fishResultPresenter.RequestBellwickCancel();
-        playerManager.ForceResetDirectingObject();
         locationManager.PlayAmbience();
         if (!soundManager.IsPlayingAnyBGM)
             locationManager.PlayFishingBGM();

@@ -16,7 +16,6 @@ public sealed class TripStart(
     GameServerMessages messages,
     GameEventPlayer events,
     AppFeatures app,
-    VodoAvatarController avatars,
     ScreenTransitionController cover
 )
 {
@@ -48,8 +47,14 @@ public sealed class TripStart(
         events.Listen();
         await connection.Open();
         events.Start();
-        playerManager.AttachTimeLines();
+        cutSceneController.AttachTimeLines();
         playerBehaviourController.Initialize();
+    }
+
+    public void LetPlay()
+    {
+        playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
+        cutSceneController.ForceResetDirectingObject();
     }
 
     public async Task Arrive()
@@ -57,7 +62,7 @@ public sealed class TripStart(
         cover.SlideOut().Forget();
         cover.SetEnableLoadingIcon(false);
         if (IsUnderWay)
-            avatars.PlayAnimation(playerManager.GetMonitorPlayerPumloId(), VodoAnimationName.Idle, false, playerManager.IsPlayer);
+            cutSceneController.SkipGameStart();
         else
             await cutSceneController.PlayGameStart(trip.Token);
     }

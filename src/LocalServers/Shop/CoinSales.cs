@@ -33,12 +33,16 @@ internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider c
 
     /// <summary>Adds the coins of an order and the tickets that come with them. Returns the new balance.</summary>
     /// <param name="request">The order's id, which a retry after a lost response repeats; empty for an order that is never retried.</param>
-    public int Buy(string user, int coins, string request) =>
+    /// <param name="shownTickets">How many tickets the user was promised; null if they weren't told.</param>
+    public int Buy(string user, int coins, string request, int? shownTickets) =>
         database.Write(connection =>
         {
             if (request != "" && connection.Execute("INSERT OR IGNORE INTO coin_orders VALUES (?1, ?2)", user, request) == 0)
                 return wallet.Balance(user);
-            wallet.Receive(user, For(user).Tickets, "purchase", GachaPayments.Ticket);
+            var tickets = For(user).Tickets;
+            if ((shownTickets ?? tickets) != tickets)
+                throw new RefusedException(ErrorCode.PriceChanged, "The sale has changed.");
+            wallet.Receive(user, tickets, "purchase", GachaPayments.Ticket);
             connection.Execute("UPDATE first_sales SET ends = 0 WHERE user = ?1", user);
             return wallet.Receive(user, coins, "purchase");
         });

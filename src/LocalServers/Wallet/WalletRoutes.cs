@@ -13,9 +13,9 @@ internal sealed class WalletRoutes(Wallet wallet, CoinSales sales, Users users) 
     private async Task<int> BuyAsync(string id, HttpContext context)
     {
         var purchase = await Calls.ReadAsync<Purchase>(context);
-        return sales.Buy(users.Get(id).Id, purchase.Amount, purchase.RequestId);
+        return sales.Buy(users.Get(id).Id, purchase.Amount, purchase.RequestId, purchase.Tickets);
     }
 
     [CamelCase]
-    private sealed record Purchase(int Amount, string RequestId = "");
+    private sealed record Purchase(int Amount, string RequestId = "", int? Tickets = null);
 }

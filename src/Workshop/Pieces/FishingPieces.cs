@@ -69,8 +69,8 @@ internal static class FishingPieces
     {
         await ArriveAsync(bench);
         await bench.DoAsync("tap MainMenuButton", "tap ButtonSeasonPass", "see Rank_1", "tap ModalClose", "see EmoteButton");
-        var pass = FishingMenuSteps.Game().Resolve<SeasonPassManager>();
-        pass.OpenGetSeasonPassRewardView(pass.GetRewardFree(1), pass.GetRewardFree(1), bench.Lifetime).Forget();
+        var rewards = FishingMenuSteps.Game().Resolve<SeasonPassManager>().GetRewardFree(1);
+        FishingMenuSteps.Game().Resolve<SynchronizedViewManager>().OpenGetSeasonPassRewardView(rewards, rewards, bench.Lifetime).Forget();
         bench.Step("see TextQuantity", "tap ImageOutOfView", "see RewardListClose");
         bench.Step(
             "The paper is as long as its list",

@@ -53,7 +53,7 @@ public class ShopAndPassTests
     [Fact]
     public void A_new_season_leaves_nothing_of_the_old()
     {
-        var pass = new SeasonPassManager(null!, null!, null!, null!);
+        var pass = new SeasonPassManager(null!, null!, null!);
         pass.Apply(Season(7, Rank(10, free: 2), Rank(4, premium: 2), Rank(1, free: 1)));
         var boat = pass.GetNecessaryConditionsToReceiveReward(APIResponseItemCategory.ShipSkin, 2)!;
         Assert.Equal((10, 4, 7, false), (pass.MaxRank, boat.Rank, boat.SeasonPassId, boat.IsFreeReward));

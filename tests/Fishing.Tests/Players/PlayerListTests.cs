@@ -16,7 +16,7 @@ public sealed class PlayerListTests : IDisposable
         container.Bind<MatchManager>().ToInstance(new MatchManager(client));
         container.Bind<MultiGameService>().ToInstance(new MultiGameService(container, null!, null!, null!, null!, null!));
         container.Bind<SynchronizeCommunicator>().Single();
-        _players = new(container.Resolve<SynchronizeCommunicator>(), null!, live, null!, null!, null!, null!, null!, null!, null!);
+        _players = new(container.Resolve<SynchronizeCommunicator>(), live, null!, null!, null!);
     }
 
     public void Dispose() => _app.Dispose();
@@ -56,6 +56,25 @@ public sealed class PlayerListTests : IDisposable
         _players.GetVodoPlayerById("ben")!.MatchStatus = MatchStatus.InActive;
         _players.StartTeamBattle(new(), ["ann", "ben"]);
         Assert.Equal("ann", Assert.Single(_players.GetTeamBattlePlayers()).PumloId);
+    }
+
+    [Fact]
+    public void A_battle_that_has_ended_handles_no_more_messages()
+    {
+        using var link = new VodoDedicatedGameService(new Preference());
+        using var fish = new FishBehaviourManager(new Container(), null!, null!, null!);
+        using var battle = new TeamBattleManager(_players, fish, null!, link);
+        var messages = new Subject<string?>();
+        var scores = battle.OnScore.ToLiveList();
+        const string Score = """{"key":"team_battle_score","value":{"scores":{"MYTEAM":{"score":3},"OPPONENTTEAM":{"score":2}}}}""";
+        link.EnableProxyClient(messages);
+
+        battle.StartFishingGame();
+        messages.OnNext(Score);
+        battle.EndFishingGame();
+        messages.OnNext(Score);
+
+        Assert.Equal([(1, 3, 2)], scores);
     }
 
     private sealed class Guest : IAppPumloIdHolder

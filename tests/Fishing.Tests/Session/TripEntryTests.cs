@@ -7,13 +7,14 @@ public sealed class TripEntryTests
     {
         using var app = TestApp.Start();
         var container = new Container();
-        var players = new PlayerManager(new SynchronizeCommunicator(), null!, null!, null!, null!, null!, null!, null!, null!, null!);
+        var players = new PlayerManager(new SynchronizeCommunicator(), null!, null!, null!, null!);
         var fish = new FishBehaviourManager(container, null!, null!, null!);
         container.Bind<PlayerManager>().ToInstance(players);
         container.Bind<FishBehaviourManager>().ToInstance(fish);
         using var fishing = new FishingPresenter(
             container,
             players,
+            new(players, null!, null!),
             fish,
             null!,
             null!,
@@ -21,15 +22,10 @@ public sealed class TripEntryTests
             null!,
             new VodoDGSConnectStatus(),
             null!,
-            null!,
-            null!,
             new AreaChangePhaseNotification(),
             null!,
             new AreaDataPresenter(),
-            null!,
-            null!,
-            null!,
-            null!
+            new FightFeedback(null!, null!, null!, null!)
         );
 
         var entry = fishing.StartFishingGame();

@@ -80,7 +80,7 @@ public sealed class RoomSaves
             if (response.Error.Code == ServerErrorCode.RoomDeleted)
             {
                 // There is nothing left to save.
-                _errorHandler.ThrowError(response);
+                _errorHandler.ThrowError(response.Error with { ShowType = ShowType.Message });
                 _deletedElsewhere.OnNext(room.RoomId);
                 return APIResponse.Success;
             }

@@ -78,7 +78,9 @@ public sealed class EditProfileView : Component
     {
         using var saving = App.UnsavedWork.HoldSaving();
         _statusText.Text = "";
-        var request = new UpdateProfileRequest(_selfIntroductionInputField.Text, IconUrl: null, _nameInputField.Text, VisibleSnsTwitterUrl: null);
+        // Only what was typed: the user may have changed the rest in another program.
+        var typed = _profileService.Draft;
+        var request = new UpdateProfileRequest(typed.Description, IconUrl: null, typed.Nickname, VisibleSnsTwitterUrl: null);
         var response = await _loadingCover.ShowWhileAsync(cancel => _streamerRepository.UpdateProfileAsync(request, cancel), Lifetime);
         if (!response.Ok)
         {

@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.Http;
 
 namespace Tesmira.Desktop;
@@ -52,13 +53,17 @@ internal sealed class CoinScreen : HostScreen
 
     private async Task AddAsync(int amount)
     {
-        var order = new Order(amount, Guid.NewGuid().ToString("N"));
+        var order = new Order(amount, Host.Profile.CurrentValue?.Sale?.Tickets ?? 0, Guid.NewGuid().ToString("N"));
         SetWaiting(true);
         try
         {
             await HostApp.OrderAsync(PlaceAsync, Lifetime);
             _notEnough.Active = false;
-            Host.RefreshProfileAsync().Forget();
+        }
+        catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.BadRequest)
+        {
+            // A sale has begun or ended since the screen showed it.
+            Host.ShowToast(Localizer.GetString(Label.GachaPurchaseConfirmAlertTitleDiscountUpdate));
         }
         catch (HttpRequestException error)
         {
@@ -67,6 +72,7 @@ internal sealed class CoinScreen : HostScreen
         finally
         {
             SetWaiting(false);
+            Host.RefreshProfileAsync().Forget();
         }
 
         async Task<Order> PlaceAsync()
@@ -82,5 +88,5 @@ internal sealed class CoinScreen : HostScreen
             button.Interactable = !isWaiting;
     }
 
-    private sealed record Order(int Amount, string RequestId);
+    private sealed record Order(int Amount, int Tickets, string RequestId);
 }

@@ -167,7 +167,9 @@ internal sealed class UserPortrait : IDisposable
     {
         var png = await TakeWhenOnStageAsync(Face, "Portrait", Background, cancel);
         SavePhoto("", await TakeWhenOnStageAsync(Photo, "Portrait", Color.Clear, cancel), cancel);
-        var response = HostApp.Current.Settings.HasOwnIcon ? APIResponse.Success : await SendAsync(png, cancel);
+        // From the file, since the user may have taken a profile photo in another program.
+        var hasOwnIcon = HostSettings.Load(HostApp.Current.Options.SettingsFile, out _).HasOwnIcon;
+        var response = hasOwnIcon ? APIResponse.Success : await SendAsync(png, cancel);
         if (response.Ok)
             _shownLook = look;
         else

@@ -17,7 +17,6 @@ internal sealed class MovieRecorder : HostHandler
         On("ShortsCamera", "RequestAbort", _ => Abort());
         On("ShortsCamera", "NotifyCompleted", viewEvent => JoinAndShowAsync(viewEvent.Text("videoPath")));
         MovieWriter.Failed.Subscribe(static reason => Host.ShowNotice(Localizer.GetString(Label.HostMovieFailed), reason)).AddTo(this);
-        App.UnsavedWork.ReportEdits(() => _recording is not null && _saving is null).AddTo(this);
         App.Lifecycle.Quitting.Subscribe(_ => _quitting.Cancel()).AddTo(this);
     }
 

@@ -269,7 +269,7 @@ public sealed partial class FishBehaviour
             isLocal: false,
             user: _anglerId
         );
-        if (!FishResultPresenter.IsCelebrate(_fishCatch?.FishInfo?.Rarity ?? 0))
+        if (_fishCatch?.FishInfo is not { IsCelebrated: true })
         {
             _soundManager.PlaySE(Size >= FishInfo.FishSizeType.Large ? VodoSoundNames.SeFishSuccess02 : VodoSoundNames.SeFishSuccess01);
             await Mover.StartCatchUp().WaitAsync(token);

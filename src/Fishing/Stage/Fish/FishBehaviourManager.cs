@@ -10,7 +10,7 @@ public sealed class FishBehaviourManager(
 {
     public const float LoggingFishListTimeInterval = 10;
 
-    private readonly OrderedDictionary<int, FishInfo> _fishInfos = [];
+    private readonly OrderedDictionary<int, Shadow> _shadows = [];
     private readonly Dictionary<string, FishObjectPool> _pools = [];
     private SceneObject? _parent;
 
@@ -20,7 +20,7 @@ public sealed class FishBehaviourManager(
     public Subject<FishHit> OnFishHit { get; } = new();
     public Subject<FishInfo> OnEscape { get; } = new();
     public bool IgnoreHitResponseForDebug { get; set; }
-    public bool HasFish => _fishInfos.Count > 0;
+    public bool HasFish => _shadows.Count > 0;
 
     public static Vector3 CalcFishPosition(float x, float z) => new(x, Defines.FishDepth, z);
 
@@ -31,7 +31,7 @@ public sealed class FishBehaviourManager(
         var loading = Task.WhenAll(FishShadowData.TemplateNames.Select(name => LoadAsync(name, parent, cancelToken)));
         loading.Forget();
         // Fish whose template takes longer to load appear once it has.
-        await Waits.Until(() => loading.IsCompleted, Waits.PictureTimeoutSeconds, cancelToken);
+        await App.Frame.Until(() => loading.IsCompleted, Waits.PictureTimeoutSeconds, cancelToken);
         var subscriptions = Disposable.Combine(
             gameServer.Messages<FishInfo>("fish_info").Subscribe(OnReceiveFishInfo),
             gameServer.Messages<FishPick>("fish_pick_response").Subscribe(pick => FishOf(pick.FishShadowId)?.OnPick(pick)),
@@ -44,7 +44,9 @@ public sealed class FishBehaviourManager(
         Preload(cancelToken).Forget();
     }
 
-    public FishInfo? GetFishInfo(int fishId) => _fishInfos.GetValueOrDefault(fishId);
+    public FishInfo? GetFishInfo(int fishId) => _shadows.GetValueOrDefault(fishId)?.Info;
+
+    public FishShadowModel? GetShadow(int fishId) => _shadows.GetValueOrDefault(fishId)?.Model;
 
     public SceneObject? GetFishTransform(int fishId) => FishOf(fishId)?.Owner;
 
@@ -77,7 +79,7 @@ public sealed class FishBehaviourManager(
 
     public void HideFishAll()
     {
-        foreach (var fish in _fishInfos.Values.Select(info => info.FishBehaviour!))
+        foreach (var fish in _shadows.Values.Select(shadow => shadow.Fish))
         {
             fish.SetStateLock(true);
             fish.ForceHide();
@@ -86,13 +88,13 @@ public sealed class FishBehaviourManager(
 
     public void RemoveFishAll()
     {
-        while (_fishInfos.Count > 0)
-            Recycle(_fishInfos.Count - 1);
+        while (_shadows.Count > 0)
+            Recycle(_shadows.Count - 1);
     }
 
     public void Dispose()
     {
-        _fishInfos.Clear();
+        _shadows.Clear();
         _pools.Clear();
         if (_parent != null)
             _parent.Destroy();
@@ -116,8 +118,10 @@ public sealed class FishBehaviourManager(
 
     private void OnReceiveFishInfo(FishInfo update)
     {
-        if (update.FishShadowId == 0 || (GetFishInfo(update.FishShadowId) ?? AppearFish(update)) is not { FishBehaviour: { } fish } info)
+        if (update.FishShadowId == 0 || (_shadows.GetValueOrDefault(update.FishShadowId) ?? AppearFish(update)) is not { } shadow)
             return;
+        var info = shadow.Info;
+        var fish = shadow.Fish;
         info.CopyFrom(update);
         fish.SetFishInfoState(info.State);
         if (fish.IsSwiming)
@@ -127,40 +131,40 @@ public sealed class FishBehaviourManager(
     }
 
     /// <summary>Null for a shape or a colour that has no shadow, or whose template hasn't loaded: the trip goes on without those fish.</summary>
-    private FishInfo? AppearFish(FishInfo info)
+    private Shadow? AppearFish(FishInfo info)
     {
         if (FishShadowData.GetFishTypePrefab(info) is not { } name || !_pools.TryGetValue(name, out var pool))
             return null;
-        var param = tuning.GetFishBehaviourParam(info.ShadowShape, FishInfo.IsFishBoss(FishInfo.GetFishSizeType(info.ShadowSize))) ?? new();
-        var shadow = pool.Rent();
-        shadow.Scaler.LocalScale = new Vector3(info.ShadowScale);
-        shadow.Scaler.LocalPosition = param.FishCenterOffset;
-        info.FishShadowModel = shadow;
-        info.FishBehaviour = shadow.FishBehaviour;
-        info.ShadowType = name;
-        _fishInfos[info.FishShadowId] = info;
-        shadow.FishBehaviour.Initialize(info, param, tuning.FishingStatus);
+        var param = tuning.GetFishBehaviourParam(info.ShadowShape, info.IsBoss) ?? new();
+        var model = pool.Rent();
+        model.Scaler.LocalScale = new Vector3(info.ShadowScale);
+        model.Scaler.LocalPosition = param.FishCenterOffset;
+        var shadow = new Shadow(info, model, model.FishBehaviour, pool);
+        _shadows[info.FishShadowId] = shadow;
+        shadow.Fish.Initialize(info, param, tuning.FishingStatus);
         OnEnableFishShadow.OnNext(info);
-        return info;
+        return shadow;
     }
 
-    private FishBehaviour? FishOf(int fishId) => GetFishInfo(fishId)?.FishBehaviour;
+    private FishBehaviour? FishOf(int fishId) => _shadows.GetValueOrDefault(fishId)?.Fish;
 
     private void CollectUnusedFishObject()
     {
-        for (var i = _fishInfos.Count - 1; i >= 0; i--)
-            if (_fishInfos.GetAt(i).Value.FishBehaviour!.CanDelete)
+        for (var i = _shadows.Count - 1; i >= 0; i--)
+            if (_shadows.GetAt(i).Value.Fish.CanDelete)
                 Recycle(i);
     }
 
     private void Recycle(int index)
     {
-        var info = _fishInfos.GetAt(index).Value;
-        _fishInfos.RemoveAt(index);
-        info.FishBehaviour!.ForceHide();
-        _pools[info.ShadowType!].Return(info.FishShadowModel!);
-        OnDisableFishShadow.OnNext(info.FishShadowId);
+        var (fishId, shadow) = _shadows.GetAt(index);
+        _shadows.RemoveAt(index);
+        shadow.Fish.ForceHide();
+        shadow.Pool.Return(shadow.Model);
+        OnDisableFishShadow.OnNext(fishId);
     }
 
-    private void SendFishListLog() => gameServer.RequestMissingFish(_fishInfos.Keys);
+    private void SendFishListLog() => gameServer.RequestMissingFish(_shadows.Keys);
+
+    private sealed record Shadow(FishInfo Info, FishShadowModel Model, FishBehaviour Fish, FishObjectPool Pool);
 }

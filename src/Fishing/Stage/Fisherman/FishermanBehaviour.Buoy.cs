@@ -38,7 +38,7 @@ public sealed partial class FishermanBehaviour
 
     /// <summary>Where the float comes back to.</summary>
     public Vector3 GetBuoyRootPosition() =>
-        new(_playerManager.GetAvatarControllerTransformByPumloId(_pumloId)?.Position.X ?? CenterX, Defines.FishDepth, ReturnZ);
+        new(_playerAvatars.GetAvatarControllerTransformByPumloId(_pumloId)?.Position.X ?? CenterX, Defines.FishDepth, ReturnZ);
 
     /// <summary>Where a fighting fish pulls to.</summary>
     public Vector3 GetResistancePosition() => new(float.Lerp(CenterX, GetBuoyRootPosition().X, 0.5f), Defines.FishDepth, ResistanceZ);

@@ -108,11 +108,9 @@ public sealed partial class FishermanBehaviour
 
     private void Cast(Vector2 point)
     {
-        InGameView?.BlockUIMoment();
         if (!CastToTargetPosition(point))
             return;
-        InGameView?.HideRightMenu().Forget();
-        InGameView?.SetEnableCameraModeUI(true);
+        _presenter.OnOwnCast.OnNext(OwnCastStep.Cast);
         _presenter.TempBetMedalForCasting();
         _hideViewReasonManager.Add(HideViewReason.NowCasting, () => _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.NowCasting));
     }

@@ -60,10 +60,10 @@ public sealed partial class FishermanBehaviour : Component
     private readonly PlayerManager _playerManager;
 
     [Inject]
-    private readonly HideViewReasonManager _hideViewReasonManager;
+    private readonly PlayerAvatars _playerAvatars;
 
     [Inject]
-    private readonly SynchronizedViewManager _viewManager;
+    private readonly HideViewReasonManager _hideViewReasonManager;
 
     [Inject]
     private readonly VodoAvatarController _avatars;
@@ -89,7 +89,6 @@ public sealed partial class FishermanBehaviour : Component
     public bool IsAbleReelAction => CanReelAction && !IsCastingCoolDownTime && _presenter.CanPlay;
 
     private bool IsInWater => _state is FishermanState.Sea or FishermanState.Move;
-    private InGameView? InGameView => _viewManager.InGameView;
 
     public async Task Initialize(string pumloId)
     {
@@ -159,7 +158,7 @@ public sealed partial class FishermanBehaviour : Component
     public void PlayAvatarAnimation(string name, bool forcePlay = false) => PlayAvatarAnimationAsync(name, forcePlay).Forget();
 
     public void PlayAvatarResultAnimation(bool isCatch) =>
-        PlayAvatarAnimation(VodoAnimationName.GetRandomRodResultAnimation(isCatch, _playerManager.GetAnimationType(_pumloId)));
+        PlayAvatarAnimation(VodoAnimationName.GetRandomRodResultAnimation(isCatch, _playerAvatars.GetAnimationType(_pumloId)));
 
     public void PlayFightAnimation(bool isBoss)
     {
@@ -196,6 +195,8 @@ public sealed partial class FishermanBehaviour : Component
     /// <summary>Runs what a state does. A state that has a next one changes to it even if this fails.</summary>
     private async Task Run(FishermanState state, CancellationToken token)
     {
+        if (_isOwn && IsInWater)
+            _presenter.OnOwnCast.OnNext(OwnCastStep.FloatOnWater);
         try
         {
             await (
@@ -203,7 +204,6 @@ public sealed partial class FishermanBehaviour : Component
                 {
                     FishermanState.Ready => ReadyAsync(token),
                     FishermanState.Cast => App.Frame.Next(token).AsTask(),
-                    FishermanState.Sea or FishermanState.Move when _isOwn => InGameView?.HideRightMenu() ?? Task.CompletedTask,
                     FishermanState.Reelup or FishermanState.ReelupMiss => ReelUpAsync(isMiss: state == FishermanState.ReelupMiss, token),
                     FishermanState.Fight => FightAsync(token),
                     FishermanState.Miss => UpBuoy(immediate: false, withRodBack: true, token),
@@ -245,11 +245,11 @@ public sealed partial class FishermanBehaviour : Component
         _presenter.VibrateStop();
         await App.Frame.Until(() => _presenter.CanPlay && _presenter.IsReadyToFishing, token);
         _presenter.RefundBetMedal();
-        await (InGameView?.ShowAllUIViews().WaitAsync(token) ?? Task.CompletedTask);
-        _hideViewReasonManager.Remove(HideViewReason.NowCasting);
+        _presenter.OnOwnCast.OnNext(OwnCastStep.Ready);
+        // The menus take the reason away when they are back.
+        await App.Frame.Until(() => !_hideViewReasonManager.IsActive(HideViewReason.NowCasting), token);
         PlayAvatarAnimation(VodoAnimationName.Idle);
         SyncBuoyAnimator(FloatIdle);
-        _presenter.CheckAndOpenMedalQuickView().Forget();
     }
 
     private async Task ReelUpAsync(bool isMiss, CancellationToken token)

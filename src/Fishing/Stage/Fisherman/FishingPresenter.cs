@@ -1,9 +1,19 @@
 namespace Tesmira.Fishing;
 
+/// <summary>The steps of the user's own cast that the windows follow.</summary>
+public enum OwnCastStep
+{
+    TooFewMedals,
+    Cast,
+    FloatOnWater,
+    Ready,
+}
+
 /// <summary>The hub of a trip: has a fisherman for each player, stakes the user's medals, and sends bites and catches to the server.</summary>
 public sealed partial class FishingPresenter(
     Container container,
     PlayerManager playerManager,
+    PlayerAvatars playerAvatars,
     FishBehaviourManager fishManager,
     PlayerStatusManager playerStatusManager,
     BetManager betManager,
@@ -11,21 +21,18 @@ public sealed partial class FishingPresenter(
     VodoDedicatedGameService gameServer,
     VodoDGSConnectStatus connectStatus,
     SoundManager soundManager,
-    SynchronizedViewManager viewManager,
-    HideViewReasonManager hideViewReasonManager,
     AreaChangePhaseNotification phaseNotification,
     LocationManager locationManager,
     AreaDataPresenter areaDataPresenter,
-    IDeviceUtil deviceUtil,
-    StageObjects stage,
-    CutSceneUtility cutScenes,
-    VodoUserConfig config
+    FightFeedback feedback
 ) : IDisposable
 {
     private const float MaxAvatarSeconds = 10;
 
     private readonly OrderedDictionary<string, FishermanBehaviour> _fishermen = [];
     private CancellationTokenSource? _trip;
+
+    public Subject<OwnCastStep> OnOwnCast { get; } = new();
 
     /// <summary>Null between trips.</summary>
     public FishingManagerBase? FishingManager { get; private set; }
@@ -50,7 +57,11 @@ public sealed partial class FishingPresenter(
             return;
         IsReadyToFishing = false;
         _trip = new();
-        await Waits.Until(() => playerManager.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
+        await App.Frame.Until(
+            () => playerAvatars.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(),
+            MaxAvatarSeconds,
+            Trip
+        );
         FishingManager = IsTeamBattleMode ? container.Construct<TeamBattleManager>() : container.Construct<CampaignManager>();
         FishingManager.StartFishingGame();
         UpdateFishermen();
@@ -72,7 +83,7 @@ public sealed partial class FishingPresenter(
     {
         VibrateStop();
         // An interrupted fight leaves its camera active, which would cover the harbour's too.
-        ResetCamera();
+        feedback.ResetCamera();
         _trip?.Cancel();
         foreach (var fisherman in _fishermen.Values)
             fisherman.Destroy();
@@ -97,7 +108,7 @@ public sealed partial class FishingPresenter(
     public void ResetCameraIfSelf(string pumloId)
     {
         if (pumloId == GetPumloId())
-            ResetCamera();
+            feedback.ResetCamera();
     }
 
     public void ForceReady() => Own?.ForceReady(forceChange: false);
@@ -135,7 +146,7 @@ public sealed partial class FishingPresenter(
             if (
                 PlayerManager.IsFishingStatus(player.MatchStatus)
                 && !_fishermen.ContainsKey(player.PumloId)
-                && playerManager.GetAvatarTransform(player.PumloId) is { } avatar
+                && playerAvatars.GetAvatarTransform(player.PumloId) is { } avatar
             )
             {
                 var fisherman = container.Add<FishermanBehaviour>(avatar);
@@ -143,13 +154,5 @@ public sealed partial class FishingPresenter(
                 fisherman.Initialize(player.PumloId).Forget();
             }
         }
-    }
-
-    private void ResetCamera()
-    {
-        if (stage == null)
-            return;
-        cutScenes.ResetCamera(stage.ShakeCameraBoss);
-        cutScenes.ResetCamera(stage.ShakeCameraNormal);
     }
 }

@@ -107,13 +107,13 @@ public sealed class LocationDirecting : Component
 public sealed class LocationDirectingController : Component
 {
     [Inject]
-    private readonly ScreenTransitionController? _cover;
+    private readonly ScreenTransitionManager? _screens;
 
     private Found<LocationDirecting> Directings => Owner.GetAllBelow<LocationDirecting>(inactiveToo: true);
 
     public async Task ChangePhaseDirecting(PhaseCategory newPhase)
     {
-        await App.Frame.Until(() => _cover == null || !_cover.IsDoingSlide, Lifetime);
+        await App.Frame.Until(() => _screens is not { IsDoingSlide: true }, Lifetime);
         foreach (var directing in Directings)
         {
             directing.DisposeSubjectIfNeed(newPhase);

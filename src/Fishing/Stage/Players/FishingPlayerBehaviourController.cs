@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Keeps every avatar at its place on the rocking boat, and raises the player who is celebrated.</summary>
-public sealed class FishingPlayerBehaviourController(PlayerManager playerManager, BoatManager boatManager) : IDisposable
+public sealed class FishingPlayerBehaviourController(PlayerManager playerManager, PlayerAvatars playerAvatars, BoatManager boatManager) : IDisposable
 {
     private const float StoolFactor = 1.3f;
     private const float MaxStoolHeight = 0.4f;
@@ -33,7 +33,7 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
 
     private void Place()
     {
-        var avatars = playerManager.MakeAvatarList(isUpdate: false);
+        var avatars = playerAvatars.MakeAvatarList(isUpdate: false);
         if (avatars != _avatars)
         {
             // A new list means that somebody has joined, or has completely left. Until then everybody keeps their seat.
@@ -42,7 +42,7 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
         }
         var locators = boatManager.GetAvatarLocators();
         for (var i = 0; i < avatars.Count; i++)
-            if (avatars[i] != null && !playerManager.IsExiting(avatars[i].PumloId) && locators.ElementAtOrDefault(_seats[i]) is { } seat)
+            if (avatars[i] != null && !playerAvatars.IsExiting(avatars[i].PumloId) && locators.ElementAtOrDefault(_seats[i]) is { } seat)
                 SetPlayerTransformAtAvatarLocator(avatars[i].Avatar.Owner, seat, Vector3.UnitY * StoolHeightOf(avatars[i]));
     }
 

@@ -13,6 +13,9 @@ public sealed class GameStartAnimation : Component
     private readonly PlayerManager _playerManager;
 
     [Inject]
+    private readonly PlayerAvatars _playerAvatars;
+
+    [Inject]
     private readonly VodoAvatarController _avatars;
 
     public void Initialize()
@@ -33,7 +36,7 @@ public sealed class GameStartAnimation : Component
     {
         if (slot >= AnimationOrder.Length || _pumloIds.ElementAtOrDefault(AnimationOrder[slot]) is not { } id)
             return;
-        var appearances = _playerManager.GetAvatarOriginal(id) switch
+        var appearances = _playerAvatars.GetAvatarOriginal(id) switch
         {
             Original.F001 => VodoAnimationName.AppearancesF,
             Original.M001 => VodoAnimationName.AppearancesM,

@@ -22,19 +22,14 @@ public sealed class VodoAvatarController : Component
     private readonly PlayerManager _playerManager;
 
     [Inject]
+    private readonly PlayerAvatars _playerAvatars;
+
+    [Inject]
     private readonly ScreenTransitionManager _screenTransitionManager;
 
     public static VodoAvatarController? Instance => App.Scene.Get<VodoAvatarController>(inactiveToo: true);
 
     private ScreenType Screen => _screenTransitionManager.CurrentScreenType.CurrentValue;
-
-    public static VodoAnimationName.AvatarAnimationType GetAnimationType(Original original) =>
-        original switch
-        {
-            Original.F001 => VodoAnimationName.AvatarAnimationType.TypeF,
-            Original.M001 => VodoAnimationName.AvatarAnimationType.TypeM,
-            _ => VodoAnimationName.AvatarAnimationType.Ignore,
-        };
 
     public void InitAvatar(MultiGameAvatar avatar)
     {
@@ -86,7 +81,7 @@ public sealed class VodoAvatarController : Component
     public void PlayIdleAnimation(string pumloId, bool forcePlay, bool isSelfPlay) =>
         PlayAnimation(
             pumloId,
-            _playerManager.GetAnimationType(pumloId) switch
+            _playerAvatars.GetAnimationType(pumloId) switch
             {
                 VodoAnimationName.AvatarAnimationType.TypeF => VodoAnimationName.IdleF,
                 VodoAnimationName.AvatarAnimationType.TypeM => VodoAnimationName.IdleM,
@@ -112,12 +107,12 @@ public sealed class VodoAvatarController : Component
             shared.SetValue(new(new(animationName, forcePlay), Screen));
         // The animator only handles the trigger with its next pose, and its transition begins then.
         await App.Frame.Next(Stage.Late, Lifetime);
-        await Waits.Until(() => animator == null || !animator.InTransition(), MaxTransitionSeconds, Lifetime);
+        await App.Frame.Until(() => animator == null || !animator.InTransition(), MaxTransitionSeconds, Lifetime);
     }
 
     public void AttachRod(string pumloId, SceneObject rod)
     {
-        if (_playerManager.GetAvatarControllerTransformByPumloId(pumloId) is not { } body)
+        if (_playerAvatars.GetAvatarControllerTransformByPumloId(pumloId) is not { } body)
             return;
         var hold = rod.Add<RodTransformController>();
         hold.Avatars = this;
@@ -135,7 +130,11 @@ public sealed class VodoAvatarController : Component
         return new SceneObject("RodPivot", palm);
     }
 
-    protected override void OnStart() => _playerManager.PlayerExit.Subscribe(RemoveAvatarAnimator).AddTo(this);
+    protected override void OnStart()
+    {
+        _playerAvatars.Prepared.Subscribe(InitAvatar).AddTo(this);
+        _playerAvatars.PlayerExit.Subscribe(RemoveAvatarAnimator).AddTo(this);
+    }
 
     protected override void OnUpdate()
     {

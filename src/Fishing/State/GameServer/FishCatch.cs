@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace Tesmira.Fishing;
 
 /// <summary>How a fight ended, and all that came of it for the player who fought.</summary>
@@ -35,9 +37,15 @@ public sealed class FishCatch : DGSSchema<FishCatch>
 
 public sealed class CaughtFish
 {
+    public const int CelebrateMinRarity = 4;
+
     public int FishId { get; set; }
     public string? NameLangKey { get; set; }
     public int Rarity { get; set; }
+
+    /// <summary>Whether everybody aboard sees the catch celebrated.</summary>
+    [JsonIgnore]
+    public bool IsCelebrated => Rarity >= CelebrateMinRarity;
 
     /// <summary>In grams.</summary>
     public int Weight { get; set; }

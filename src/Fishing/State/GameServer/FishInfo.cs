@@ -30,14 +30,7 @@ public sealed class FishInfo : DGSSchema<FishInfo>
     public TeamBattleFishInfo? TeamBattleFishInfo { get; set; }
 
     [JsonIgnore]
-    public FishBehaviour? FishBehaviour { get; set; }
-
-    [JsonIgnore]
-    public FishShadowModel? FishShadowModel { get; set; }
-
-    /// <summary>The template that its shadow was made from.</summary>
-    [JsonIgnore]
-    public string? ShadowType { get; set; }
+    public bool IsBoss => IsFishBoss(GetFishSizeType(ShadowSize));
 
     public const string SizeTypeTiny = "TINY";
     public const string SizeTypeSmall = "SMALL";

@@ -81,7 +81,7 @@ public sealed partial class PlayerManager
             if (isMissing)
                 ShowOrHideUserDisconnected(id, isLocation: _fishingActivePlayerList is not null);
             if (id == GetHostVodoPumloId() && (!isMissing || active is not null || IsShowHostConnectionError))
-                ShowHostError(isMissing);
+                _isShowingHostError.Value = isMissing;
         }
     }
 
@@ -95,16 +95,5 @@ public sealed partial class PlayerManager
             return;
         foreach (var (id, lastBeat) in _heartbeatTimes.ToArray())
             _heartbeatTimes[id] = Math.Min(now, lastBeat + standstill);
-    }
-
-    private void ShowHostError(bool show)
-    {
-        if (show == _isShowingHostError.Value)
-            return;
-        if (show)
-            commonDialog.ShowHostError();
-        else
-            commonDialog.HideHostError();
-        _isShowingHostError.Value = show;
     }
 }

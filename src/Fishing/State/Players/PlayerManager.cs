@@ -3,15 +3,10 @@ namespace Tesmira.Fishing;
 /// <summary>Knows the players, with their roles and states. The owner's device keeps the list, and the other devices follow it.</summary>
 public sealed partial class PlayerManager(
     SynchronizeCommunicator communicator,
-    MultiGameAvatarService avatarService,
     LiveService liveService,
     VodoAPIAdapter apiAdapter,
     VodoResourceManager resourceManager,
-    ScreenTransitionManager screenTransitionManager,
-    SarnetMotionSyncService stream,
-    StageObjects stage,
-    CommonDialog commonDialog,
-    VodoAvatarController avatars
+    SarnetMotionSyncService stream
 ) : IDisposable
 {
     /// <summary>A guest announces itself again after this time, until the owner has added it to the list.</summary>
@@ -20,6 +15,7 @@ public sealed partial class PlayerManager(
 
     private readonly CompositeDisposable _disposables = [];
     private readonly CancellationTokenSource _lifetime = new();
+    private readonly HashSet<string> _blockedAnimations = [];
     private readonly PlayerValue<int> _level = new("PlayerManager_Level", communicator);
     private readonly PlayerValue<long> _exp = new("PlayerManager_Exp", communicator);
     private readonly PlayerValue<long> _needExp = new("PlayerManager_NeedExp", communicator);
@@ -33,6 +29,7 @@ public sealed partial class PlayerManager(
     private double _waitEndsAt;
 
     public Subject<string> PlayerEnteredSubject { get; } = new();
+    public Subject<string> PlayerLeftSubject { get; } = new();
     public Subject<string> PlayerEndFishingSubject { get; } = new();
     public Subject<FishingPlayerState> PlayerStateChange { get; } = new();
     public SynchronizedValue<bool>? SynchronizedIsAlreadyPlayGameStart { get; private set; }
@@ -194,6 +191,25 @@ public sealed partial class PlayerManager(
 
     public ReadOnlyReactiveProperty<long> GetUserNextRewardMedalById(string pumloId) => _nextRewardMedal.Of(pumloId);
 
+    /// <summary>A blocked player's avatar plays forced animations only.</summary>
+    public void EnableAnimationBlock(string pumloId, bool isBlock)
+    {
+        if (isBlock)
+            _blockedAnimations.Add(pumloId);
+        else
+            _blockedAnimations.Remove(pumloId);
+    }
+
+    /// <summary>Also unblocks players who left the stage while blocked, because they may come back.</summary>
+    public void EnableAnimationBlockForAll(bool isBlock)
+    {
+        _blockedAnimations.Clear();
+        if (isBlock)
+            _blockedAnimations.UnionWith(GetExistsPlayersPumloIds());
+    }
+
+    public bool IsBlockingAnimation(string pumloId) => _blockedAnimations.Contains(pumloId);
+
     /// <summary>Keeps the user from playing until their state is changed, for 15 seconds at most.</summary>
     public async Task SetWaitPlayerState()
     {
@@ -219,12 +235,9 @@ public sealed partial class PlayerManager(
 
     public void Dispose()
     {
-        _cachedAvatarList = [];
         _lifetime.Cancel();
         CancellationTokenSourceHelper.SafeRelease(ref _memberUpdate);
         _disposables.Dispose();
-        _avatarSubscriptions.Dispose();
-        PlayerExit.Dispose();
     }
 
     private static List<string> IdsOf(List<VodoPlayer> players) => players.ConvertAll(player => player.PumloId);
@@ -272,7 +285,7 @@ public sealed partial class PlayerManager(
             if (player.PumloId != GetHostVodoPumloId() && !_cachedCollabUsers.Exists(user => user.PumloId == player.PumloId))
             {
                 player.MatchStatus = MatchStatus.InActive;
-                PlayExitAnimation(player.PumloId).Forget();
+                PlayerLeftSubject.OnNext(player.PumloId);
             }
         PublishPlayers();
         UpdateFishingMemberForServer().Forget();
@@ -300,7 +313,6 @@ public sealed partial class PlayerManager(
             _isGuestPlayerReady = false;
         }
         foreach (var player in left)
-            PlayExitAnimation(player.PumloId).Forget();
-        UpdateAvatar().Forget();
+            PlayerLeftSubject.OnNext(player.PumloId);
     }
 }

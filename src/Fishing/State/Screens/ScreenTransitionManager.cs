@@ -23,6 +23,9 @@ public sealed class ScreenTransitionManager
 
     public ReadOnlyReactiveProperty<ScreenType> CurrentScreenType => _currentScreenType;
     public Observable<(int AreaId, int LocationIndex, AreaType AreaType, TaskCompletionSource Loaded)> OnAreaLocation => _areaLocation;
+
+    /// <summary>Whether the wave between two screens moves. It may cover the screen while it doesn't.</summary>
+    public bool IsDoingSlide { get; set; }
     public bool IsFishingCurrentScreen => _currentScreenType.Value is ScreenType.Location or ScreenType.Battle;
 
     public void LoadMarinaScreen() => _currentScreenType.Value = ScreenType.Marina;

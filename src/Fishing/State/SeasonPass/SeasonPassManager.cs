@@ -14,12 +14,7 @@ public sealed record NecessaryConditionsForReceiveReward(
 }
 
 /// <summary>The season's rewards on their two tracks, the free one and that of the pass. A viewer's stay empty.</summary>
-public sealed class SeasonPassManager(
-    VodoAPIAdapter apiAdapter,
-    PlayerManager playerManager,
-    VodoResourceManager resources,
-    SynchronizedViewManager viewManager
-)
+public sealed class SeasonPassManager(VodoAPIAdapter apiAdapter, PlayerManager playerManager, VodoResourceManager resources)
 {
     private readonly StaleReadGuard _changes = new();
     private SortedList<int, RankRewards> _free = [];
@@ -62,36 +57,6 @@ public sealed class SeasonPassManager(
         string? itemNameLangKey
     ) => Find(itemCategory, reward => reward.ItemNameLangKey is { } key && key == itemNameLangKey);
 
-    /// <summary>Presents the featured rewards card by card, then lists all. Completes when both screens have closed.</summary>
-    public async Task OpenGetSeasonPassRewardView(
-        IReadOnlyList<RewardDataEntity>? featureRewardList,
-        IReadOnlyList<RewardDataEntity>? receivedRewardList,
-        CancellationToken cancel
-    )
-    {
-        if (featureRewardList is { Count: > 0 })
-            await Present("RewardAcquisitionPerformanceView", new RewardAcquisitionPerformanceViewBindData(featureRewardList), cancel);
-        if (receivedRewardList is not { Count: > 0 })
-            return;
-        var rows = receivedRewardList.Select(static reward => new RewardItemData(
-            reward.ItemNameLangKey,
-            reward.ItemCategory,
-            reward.ItemId,
-            reward.Amount,
-            reward.IsFeature
-        ));
-        await Present("RewardItemListView", new RewardItemListViewBindData([.. rows]), cancel);
-    }
-
-    /// <summary>Like the overload above, for rewards in the form in which the server sends them.</summary>
-    public Task OpenGetSeasonPassRewardView(List<RewardData>? featureRewardList, List<RewardData>? receivedRewardList, CancellationToken cancel)
-    {
-        return OpenGetSeasonPassRewardView(Entities(featureRewardList), Entities(receivedRewardList), cancel);
-
-        static List<RewardDataEntity>? Entities(List<RewardData>? rewards) =>
-            rewards?.ConvertAll(static reward => new RewardDataEntity(reward, isFeature: true, isReceived: true));
-    }
-
     /// <summary>Replaces everything from the previous response, which may belong to the last season.</summary>
     internal void Apply(LevelRewardListResponse reply)
     {
@@ -133,12 +98,6 @@ public sealed class SeasonPassManager(
     {
         if (playerManager.IsPlayer)
             Apply(await _changes.ReadAsync(api.GetLevelRewardList, cancel));
-    }
-
-    private async Task Present(string viewName, object bindData, CancellationToken cancel)
-    {
-        var view = await viewManager.OpenView(viewName, bindData).WaitAsync(cancel);
-        await App.Frame.Until(() => view == null, cancel);
     }
 
     private sealed record RankRewards(List<RewardDataEntity> Rewards, bool IsReceived);

@@ -14,7 +14,7 @@ public sealed class InGameLevelUpUIView : Component
     private readonly Animator _maxPowerUpGauge;
 
     [Inject]
-    private readonly SeasonPassManager _seasonPassManager;
+    private readonly SynchronizedViewManager _viewManager;
 
     [Inject]
     private readonly BoatManager _boatManager;
@@ -123,7 +123,7 @@ public sealed class InGameLevelUpUIView : Component
                 await _cutSceneController.PlayBoatUnlockTimelineAsync(boat, Lifetime);
             foreach (var location in data.LocationEntity)
                 await _cutSceneController.PlayLocationUnlockTimelineAsync(location, Lifetime);
-            await _seasonPassManager.OpenGetSeasonPassRewardView(data.SeasonPassFeatureReward, data.SeasonPassReceivedReward, Lifetime);
+            await _viewManager.OpenGetSeasonPassRewardView(data.SeasonPassFeatureReward, data.SeasonPassReceivedReward, Lifetime);
         }
         finally
         {

@@ -16,6 +16,9 @@ public sealed class VodoEmotionView : Component
     private readonly PlayerManager _playerManager;
 
     [Inject]
+    private readonly PlayerAvatars _playerAvatars;
+
+    [Inject]
     private readonly SoundManager _soundManager;
 
     public Action CloseButtonAction => () => Close(VodoSoundNames.SeButtonClose01);
@@ -48,7 +51,7 @@ public sealed class VodoEmotionView : Component
             button.SetEmotionButton(
                 _playerManager.GetSelfVodoPlayerPumloId(),
                 _playerManager.IsPlayer,
-                _playerManager.GetAvatarOriginal,
+                _playerAvatars.GetAvatarOriginal,
                 () => Close(VodoSoundNames.SeButtonSelect01)
             );
     }

@@ -9,125 +9,23 @@ public sealed class MarinaAvatarPresenter : SynchronizedViewBase
     [Inject]
     private readonly PlayerManager _playerManager;
 
+    [Inject]
+    private readonly PlayerAvatars _playerAvatars;
+
     private MarinaAvatarView View => Owner.Require<MarinaAvatarView>();
 
     public override async Task InitWithBindData(object? bindData)
     {
-        await App.Frame.Until(() => _playerManager.MakeAvatarList(false).Count > 0 && _playerManager.GetIsPlayerReady(), Lifetime);
-        _playerManager.PlayerExit.Subscribe(_ => View.OnPlayerExit()).AddTo(this);
-        _playerManager.PlayerAvatarAppearanceSubject.Subscribe(id => ProcessNewAvatar(id).Forget()).AddTo(this);
+        await App.Frame.Until(() => _playerAvatars.MakeAvatarList(false).Count > 0 && _playerManager.GetIsPlayerReady(), Lifetime);
+        _playerAvatars.PlayerExit.Subscribe(_ => View.OnPlayerExit()).AddTo(this);
+        _playerAvatars.PlayerAvatarAppearanceSubject.Subscribe(id => ProcessNewAvatar(id).Forget()).AddTo(this);
         foreach (var id in _playerManager.GetExistsPlayersPumloIds())
             await View.OnPlayerEnter(id);
     }
 
     public async Task ProcessNewAvatar(string pumloId)
     {
-        if (await Waits.Until(() => _playerManager.GetExistsPlayersPumloIds().Contains(pumloId), NewAvatarTimeoutSeconds, Lifetime))
+        if (await App.Frame.Until(() => _playerManager.GetExistsPlayersPumloIds().Contains(pumloId), NewAvatarTimeoutSeconds, Lifetime))
             await View.OnPlayerEnter(pumloId);
-    }
-}
-
-/// <summary>Lets avatars appear and vanish in a sparkle, and keeps each one and its shadow at its seat on the deck.</summary>
-public sealed class MarinaAvatarView : Component
-{
-    public const int MaxAvatarNum = 4;
-
-    [Inject]
-    private readonly SoundManager _soundManager;
-
-    [Inject]
-    private readonly PlayerManager _playerManager;
-
-    [Inject]
-    private readonly BoatManager _boatManager;
-
-    [Inject]
-    private readonly VodoAvatarController _avatars;
-
-    [Authored(Count = MaxAvatarNum)]
-    private readonly List<SceneObject> _avatarShadow = [];
-
-    [Authored]
-    private readonly ObjectTemplate _spawnEffect;
-
-    [Authored]
-    private readonly float _timeToAvatarSpawn = 1.5f;
-
-    private readonly Subject<string> _entered = new();
-
-    /// <summary>The bodies on deck, by seat.</summary>
-    private readonly SceneObject?[] _bodies = new SceneObject?[MaxAvatarNum];
-
-    public static MarinaAvatarView? Instance => App.Scene.Get<MarinaAvatarView>();
-
-    public Observable<string> OnPlayerEntered => _entered;
-
-    public async Task OnPlayerEnter(string pumloId)
-    {
-        await App.Frame.Until(() => !_playerManager.GetIsPlayerExiting(), Lifetime);
-        if (_boatManager.GetAvatarLocators().ElementAtOrDefault(_playerManager.GetPlayerSlotNum(pumloId)) is not { } seat)
-        {
-            _playerManager.ShowAvatar(pumloId);
-            return;
-        }
-        PlaySpawnEffect(seat.Position);
-        await App.Frame.Delay(_timeToAvatarSpawn, Lifetime);
-        _playerManager.ShowAvatar(pumloId);
-        AdjustAvatarLocation();
-        PlayGreeting(pumloId);
-        _entered.OnNext(pumloId);
-    }
-
-    public async Task PlayEffectOnExit(string pumloId, SceneObject body)
-    {
-        var position = body.Position;
-        PlayGreeting(pumloId);
-        await App.Frame.Delay(1, Lifetime);
-        PlaySpawnEffect(position);
-        await App.Frame.Delay(2, Lifetime);
-    }
-
-    public void OnPlayerExit() => AdjustAvatarLocation();
-
-    public void AdjustAvatarLocation()
-    {
-        Array.Clear(_bodies);
-        _avatarShadow.ForEach(static shadow => shadow.Active = false);
-        foreach (var id in _playerManager.MakeAvatarList(true).Select(static avatar => avatar.PumloId))
-        {
-            if (_playerManager.GetPlayerSlotNum(id) is not (>= 0 and < MaxAvatarNum and var seat))
-                continue;
-            _bodies[seat] = _playerManager.GetAvatarControllerTransformByPumloId(id);
-            _avatarShadow[seat].Active = _playerManager.GetAvatarVisibility(id);
-        }
-        FollowSeats();
-    }
-
-    /// <summary>Every frame, because the boat rocks.</summary>
-    protected override void OnLate() => FollowSeats();
-
-    private void FollowSeats()
-    {
-        var seats = _boatManager.GetAvatarLocators();
-        for (var i = 0; i < Math.Min(_bodies.Length, seats.Count); i++)
-            if (_bodies[i] is var body && body != null)
-            {
-                FishingPlayerBehaviourController.SetPlayerTransformAtAvatarLocator(body, seats[i], Vector3.Zero);
-                _avatarShadow[i].Position = seats[i].Position;
-            }
-    }
-
-    private void PlaySpawnEffect(Vector3 position)
-    {
-        var effect = _spawnEffect.Create(Owner);
-        effect.Position = position;
-        effect.Destroy(_timeToAvatarSpawn + 1.5f);
-        _soundManager.PlaySE(VodoSoundNames.SeAvatarAppearance01);
-    }
-
-    private void PlayGreeting(string pumloId)
-    {
-        var greeting = VodoAnimationName.GetRandomMarinaGreetingAnimation(_playerManager.GetAnimationType(pumloId));
-        _avatars.PlayAnimation(pumloId, greeting, forcePlay: false, isShare: false);
     }
 }

@@ -82,7 +82,7 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
             if (_response!.HowToPlayList?.ElementAtOrDefault(turn.Page) is not { } page)
                 return;
             var arrival = _informationFrame.Turn(turn.Direction, x);
-            ShowImage(turn.Page, GetSprite(page.ImageUrl ?? "")).Forget();
+            ShowImage(turn.Page, page.ImageUrl ?? "").Forget();
             _informationText.Text = GameLocalizer.GetString(page.TextLangKey ?? "");
             _pageDots.Setup(_response.PageNum, turn.Page);
             await arrival;
@@ -94,10 +94,15 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
     }
 
     /// <summary>Runs in the background: the text doesn't wait for the image.</summary>
-    private async Task ShowImage(int page, Task<Sprite?> loading)
+    private async Task ShowImage(int page, string fileName)
     {
+        var loading = GetSprite(fileName);
         _informationImage.ShowOrHide(loading.IsCompletedSuccessfully ? await loading : null);
-        var sprite = await loading;
+        var sprite = await NetworkUtil.RepeatUntilAsync(
+            image => image is not null || fileName == "" || page != _currentPage,
+            () => GetSprite(fileName),
+            Lifetime
+        );
         if (page == _currentPage)
             _informationImage.ShowOrHide(sprite);
     }

@@ -9,6 +9,9 @@ public sealed class ScreenTransitionController : Component
     [Inject]
     private readonly VodoFooter _footer;
 
+    [Inject]
+    private readonly ScreenTransitionManager _screens;
+
     [Authored]
     private readonly Image _fade;
 
@@ -22,9 +25,6 @@ public sealed class ScreenTransitionController : Component
     private readonly SceneObject _loadingIcon;
 
     public static ScreenTransitionController Instance => App.Scene.Get<ScreenTransitionController>(inactiveToo: true)!;
-
-    /// <summary>Only while the wave moves, not while it covers the screen.</summary>
-    public bool IsDoingSlide { get; set; }
 
     public bool IsShowingLoadingIcon => _loadingIcon.Active;
 
@@ -43,21 +43,21 @@ public sealed class ScreenTransitionController : Component
 
     public async Task SlideIn()
     {
-        IsDoingSlide = true;
+        _screens.IsDoingSlide = true;
         _footer.SetVisible(false);
         _soundManager.PlaySE(VodoSoundNames.SeTransitionType01);
         _uiBlockLayer.Active = true;
         await _slideTransition.SlideIn();
-        IsDoingSlide = false;
+        _screens.IsDoingSlide = false;
     }
 
     public async Task SlideOut()
     {
-        IsDoingSlide = true;
+        _screens.IsDoingSlide = true;
         await _slideTransition.SlideOut();
         _uiBlockLayer.Active = false;
         _footer.SetVisible(true);
-        IsDoingSlide = false;
+        _screens.IsDoingSlide = false;
     }
 
     public void FadeForceReset()

@@ -112,6 +112,6 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
             await CommonDialog.ShowNotice(message, Lifetime, DialogShowPriority.Middle);
         }
         if (reply.ReceivedRewardList is { Count: > 0 })
-            await _seasonPassManager.OpenGetSeasonPassRewardView(reply.FeatureRewardList, reply.ReceivedRewardList, Lifetime);
+            await ViewManager.OpenGetSeasonPassRewardView(reply.FeatureRewardList, reply.ReceivedRewardList, Lifetime);
     }
 }

@@ -1,7 +1,12 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Lets the camera drive a player's face in the harbour, but not while they fish and never in low-load mode.</summary>
-public sealed class FaceTrackingManager(MultiGameAvatarService avatarService, PlayerManager playerManager, VodoUserConfig config)
+public sealed class FaceTrackingManager(
+    MultiGameAvatarService avatarService,
+    PlayerManager playerManager,
+    PlayerAvatars playerAvatars,
+    VodoUserConfig config
+)
 {
     /// <summary>The face is reset several times, because tracking that is under way may overwrite a reset.</summary>
     private const int ResetCount = 3;
@@ -46,7 +51,7 @@ public sealed class FaceTrackingManager(MultiGameAvatarService avatarService, Pl
 
     public void Update()
     {
-        if (_resetsLeft > 0 && playerManager.ResetSelfFacial())
+        if (_resetsLeft > 0 && playerAvatars.ResetSelfFacial())
             _resetsLeft--;
     }
 }

@@ -18,6 +18,12 @@ public sealed class ShortsCameraService : IDisposable
         _subscriptions = Disposable.Combine(
             capture.CurrentCaptureState.Where(static state => state == CaptureState.WaitFileWriting).Subscribe(_ => _isProcessing.Value = true),
             Observable.Merge(aborted, audioMixer.OnMovieProcessingCompleted(), timeUp).Subscribe(_ => _isProcessing.Value = false),
+            // A movie that is being recorded is finished before the program ends.
+            App.UnsavedWork.ReportDraft(() =>
+            {
+                StopCapture();
+                return Task.CompletedTask;
+            }),
             App.Lifecycle.Paused.Where(static isPaused => isPaused).Subscribe(_ => AbortCapture()),
             // The back key or a game's end can close the camera during a recording, which hides all other buttons until it stops.
             EnableShortsCamera.Skip(1).Where(static isOn => !isOn).Subscribe(_ => StopCapture())

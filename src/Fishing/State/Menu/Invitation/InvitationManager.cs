@@ -1,14 +1,13 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Invites viewers and friends to the game, as often a day as the server allows.</summary>
-public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter, MedalManager medalManager, CommonDialog commonDialog)
+public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter, MedalManager medalManager)
 {
     private readonly HashSet<string> _invited = [];
 
     /// <summary>Those whose invitation the server has not answered yet.</summary>
     private readonly HashSet<string> _beingInvited = [];
     private readonly Subject<long> _invitedUser = new();
-    private readonly Subject<InvitationTargetType> _requestRefreshList = new();
 
     /// <summary>On a guest's device <see cref="Published"/> changes only when the owner sends it back, so players read this instead.</summary>
     private readonly ReactiveProperty<int> _remaining = new();
@@ -31,9 +30,6 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
 
     /// <summary>The medals that each invitation has brought.</summary>
     public Observable<long> OnInvitedUser => _invitedUser;
-
-    /// <summary>Fires when the user has closed the notice that an invitation from this list was refused.</summary>
-    public Observable<InvitationTargetType> OnRequestRefreshList => _requestRefreshList;
 
     private SynchronizedValue<int> Published => field ??= Synchronized.Retained<int>("InvitationManager_RemainingInvitationNumber");
 
@@ -68,8 +64,7 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
     }
 
     /// <summary>Null, without a request, for a user who has been invited already, or is being invited.</summary>
-    /// <param name="token">Ends the notice of a refusal; the invitation itself is not taken back.</param>
-    public async Task<UserInvitationSendResponse?> PostUserInvitationSend(string pumloId, InvitationTargetType type, CancellationToken token)
+    public async Task<UserInvitationSendResponse?> PostUserInvitationSend(string pumloId, InvitationTargetType type)
     {
         if (IsInvitedUser(pumloId) || !_beingInvited.Add(pumloId))
             return null;
@@ -82,19 +77,13 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
         {
             _beingInvited.Remove(pumloId);
         }
-        if (response.Success)
-        {
-            SetRemainingInvitationNumber(--_ownRemaining, isForce: false);
-            _invited.Add(pumloId);
-            var reward = medalManager.IsReceivableMedal ? MedalRewardWhenInvite : 0;
-            medalManager.Receive(reward);
-            _invitedUser.OnNext(reward);
+        if (!response.Success)
             return response;
-        }
-        var title = GameLocalizer.GetString("error_message_title_api");
-        var body = GameLocalizer.GetString("invitation_message_send_faild");
-        void Refresh() => _requestRefreshList.OnNext(type);
-        commonDialog.ShowDialog(new(title, body, dialogSize: DialogSize.Small, callbacks: [Refresh], closeCallback: Refresh), token).Forget();
+        SetRemainingInvitationNumber(--_ownRemaining, isForce: false);
+        _invited.Add(pumloId);
+        var reward = medalManager.IsReceivableMedal ? MedalRewardWhenInvite : 0;
+        medalManager.Receive(reward);
+        _invitedUser.OnNext(reward);
         return response;
     }
 

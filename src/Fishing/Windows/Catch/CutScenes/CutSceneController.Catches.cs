@@ -27,7 +27,7 @@ public sealed partial class CutSceneController
             X = stage.AvatarLocators[Math.Min(playerManager.GetPlayerSlotNumSafe(pumloId), CutSceneUtility.Slots - 1)].Owner.Position.X,
         };
         stage.CollabBonus.ForEach(mark => mark.Active = false);
-        playerManager.ForceResetDirectingObject();
+        ForceResetDirectingObject();
         CurrentLocation?.SetEnableLocationExecute(false);
         HoldPlayer();
         _isPlayingFishingResult = true;
@@ -153,7 +153,7 @@ public sealed partial class CutSceneController
 
     /// <summary>Waits until a result that is closing has ended.</summary>
     public Task WaitChokaComplete() =>
-        Waits.Until(
+        App.Frame.Until(
             () => !Timelines.FishingResultSmallTimeline.IsPlaying && !Timelines.CelebrateTimeline.IsPlaying,
             MaxClosingSeconds,
             stage.Lifetime

@@ -44,6 +44,21 @@ public sealed partial class CutSceneController(
 
     public void BeInGameViewPoint() => cutSceneUtility.PutIntoStandby();
 
+    /// <summary>Hides what a cut scene may have left visible.</summary>
+    public void ForceResetDirectingObject()
+    {
+        if (stage == null)
+            return;
+        foreach (var parent in (SceneObject[])[stage.CelebrateEffectParent, stage.ParticleParent, stage.Effect2DParent])
+        foreach (var child in parent.Children)
+            child.Active = false;
+        foreach (var kept in stage.IgnoreReset)
+            kept.Active = true;
+    }
+
+    /// <summary>Binds the players' avatars to the timelines.</summary>
+    public void AttachTimeLines() => cutSceneUtility.BindObjects(avatars.GetAllAnimations(playerManager.GetExistsPlayersPumloIds()));
+
     public async Task PlayGameStart(CancellationToken ct = default)
     {
         var timeline = Timelines.GameStartTimeline;
@@ -56,6 +71,9 @@ public sealed partial class CutSceneController(
         await Play(timeline, ct);
         BeInGameViewPoint();
     }
+
+    public void SkipGameStart() =>
+        avatars.PlayAnimation(playerManager.GetMonitorPlayerPumloId(), VodoAnimationName.Idle, forcePlay: false, isShare: playerManager.IsPlayer);
 
     public async Task PlayStartBossPhase(
         FishSilhouetteItem fishSilhouetteItem,

@@ -66,7 +66,6 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
             .RemainingInvitationNumber.Subscribe(left => _invitationCount.Text = $"({left}/{_invitationManager.MaxInvitationNumber})")
             .AddTo(this);
         _invitationManager.OnInvitedUser.Where(static medals => medals > 0).Subscribe(_ => PlayMedalShower()).AddTo(this);
-        _invitationManager.OnRequestRefreshList.Subscribe(SwitchTab).AddTo(this);
         _tabFollower
             .Taps(IsPlayer, throttle: 1)
             .Select(static _ => InvitationTargetType.MutualFollowers)
@@ -130,7 +129,19 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         SoundManager.PlaySE(VodoSoundNames.SeButtonSelect01);
         target.IsPlayed = true;
         _candidateList.Show(_candidates.Count);
-        await _invitationManager.PostUserInvitationSend(target.Uid!, _type, Lifetime);
+        var type = _type;
+        if (await _invitationManager.PostUserInvitationSend(target.Uid!, type) is not { Success: false })
+            return;
+        void Refresh() => SwitchTab(type);
+        await OpenCommonDialog(
+            GameLocalizer.GetString("error_message_title_api"),
+            GameLocalizer.GetString("invitation_message_send_faild"),
+            false,
+            DialogSize.Small,
+            DialogButtonPattern.OneButton,
+            [Refresh],
+            closeCallBack: Refresh
+        );
     }
 
     private void PlayMedalShower()

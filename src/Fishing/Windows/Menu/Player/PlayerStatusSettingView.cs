@@ -124,17 +124,3 @@ public sealed class PlayerStatusSettingMessageModal : ModalDialogUI
         _statusOk.Clicked.Merge(_statusCancel.Clicked).Subscribe(_ => Close()).AddTo(this);
     }
 }
-
-[Needs(typeof(Image))]
-public sealed class PlayerStatusSettingAttributeIcon : Component
-{
-    /// <summary>In the order of <see cref="PlayerAttributeType"/>, without the first.</summary>
-    [Authored]
-    private readonly Sprite[] _attributeIconSprites = [];
-
-    public void SetAttribute(PlayerAttributeType type)
-    {
-        Owner.Require<Image>().Sprite = _attributeIconSprites.ElementAtOrDefault((int)type - 1);
-        Owner.Active = type != PlayerAttributeType.None;
-    }
-}

@@ -10,12 +10,12 @@ public sealed class FishStatusUIGroupView : Component
     private readonly FishStatusUIView _fishStatus;
     private readonly Dictionary<int, FishStatusUIView> _views = [];
 
-    public void CreateUI(FishInfo fishInfo, string monitorPumloId, string ownPumloId)
+    public void CreateUI(FishInfo fishInfo, FishShadowModel shadow, string monitorPumloId, string ownPumloId)
     {
         DestroyUI(fishInfo.FishShadowId);
         var view = _fishStatus.Copy(Owner);
         _views[fishInfo.FishShadowId] = view;
-        view.Initialize(_camera, fishInfo, monitorPumloId, ownPumloId);
+        view.Initialize(_camera, fishInfo, shadow, monitorPumloId, ownPumloId);
     }
 
     public void DestroyUI(int fishId)
@@ -90,12 +90,12 @@ public sealed class FishStatusUIView : Component
     public static float ModifiedGaugeX(long currentHp, long maxHp, float width) =>
         currentHp <= 0 ? -width : Math.Max(LeaveLittleGaugeX, width * ((float)currentHp / maxHp - 1));
 
-    public void Initialize(Camera? vodoCamera, FishInfo fishInfo, string monitorPumloId, string ownPumloId)
+    public void Initialize(Camera? vodoCamera, FishInfo fishInfo, FishShadowModel shadow, string monitorPumloId, string ownPumloId)
     {
         var battle = fishInfo.TeamBattleFishInfo ?? new();
         _camera = vodoCamera;
-        _targetFishShadow = fishInfo.FishBehaviour!.Owner;
-        _heart = fishInfo.FishShadowModel!.AffinityEfx;
+        _targetFishShadow = shadow.Owner;
+        _heart = shadow.AffinityEfx;
         _attribute = battle.Attribute;
         _pumloIds = (monitorPumloId, ownPumloId);
         Owner.Active = true;

@@ -7,6 +7,12 @@ public sealed class TeamBattleUIPresenter : Component
     private readonly TeamBattleUIManager _teamBattleUIManager;
 
     [Inject]
+    private readonly FishBehaviourManager _fishManager;
+
+    [Inject]
+    private readonly MatchingManager _matchingManager;
+
+    [Inject]
     private readonly PlayerManager _playerManager;
 
     [Inject]
@@ -54,7 +60,7 @@ public sealed class TeamBattleUIPresenter : Component
     {
         var battle = _teamBattleUIManager.Current ?? throw new InvalidOperationException("No battle is on.");
         _battle = battle;
-        await ShowLeaders(battle.GetEnemyHostId());
+        await ShowLeaders(_matchingManager.OpposingHostId);
         _playerManager.PlayersChange.Subscribe(_ => SetUpSlots()).AddTo(this);
         battle
             .GetOnCatch.Select(result => result.FishShadowId)
@@ -63,6 +69,8 @@ public sealed class TeamBattleUIPresenter : Component
             .AddTo(this);
         battle.GetOnCast.Subscribe(OnCast).AddTo(this);
         battle.OnAttack.Subscribe(OnAttack).AddTo(this);
+        battle.OnScore.Subscribe(score => _footer.SetScore(score.Number, score.Own, score.Opposing)).AddTo(this);
+        battle.OnOpponentNotice.Subscribe(news => Log(news.Number, news.Notice)).AddTo(this);
         var clock = battle.TeamBattleTimeSynchronizedValue.WhereNotNull();
         clock.Take(1).Subscribe(time => _playTimeView.SetupTimer(time.StartTime, time.EndTime, time.CurrentTime)).AddTo(this);
         clock.Subscribe(time => _playTimeView.SetDgsTime(time.CurrentTime)).AddTo(this);
@@ -118,6 +126,18 @@ public sealed class TeamBattleUIPresenter : Component
         Players.ForEach(id => LoadFace(id).Forget());
     }
 
+    private void Log(int number, DGSVodoNotification notice)
+    {
+        var type = notice.MessageType switch
+        {
+            "footer_catchup" => VodoFooterBattleLogType.FooterCatchup,
+            "footer_bossphase" => VodoFooterBattleLogType.FooterBossphase,
+            _ => VodoFooterBattleLogType.Error,
+        };
+        if (type != VodoFooterBattleLogType.Error)
+            _footer.SetBattleLog(number, type, notice.UserId ?? "", [notice.NameLangKey]);
+    }
+
     private void SetUpSlots()
     {
         Fishermen.Initialize();
@@ -144,12 +164,13 @@ public sealed class TeamBattleUIPresenter : Component
     /// <summary>Damage by others is shown when the server reports it, the user's own as soon as they attack.</summary>
     private void OnFishAppeared(FishInfo fish)
     {
-        Fish.CreateUI(fish, _playerManager.GetMonitorPlayerPumloId(), _playerManager.GetSelfVodoPlayerPumloId());
+        var shadow = _fishManager.GetShadow(fish.FishShadowId)!;
+        Fish.CreateUI(fish, shadow, _playerManager.GetMonitorPlayerPumloId(), _playerManager.GetSelfVodoPlayerPumloId());
         _battle!
             .GetFishDamageAndCreateIfNotExist(fish)
             .Where(damage => !_playerManager.IsOwnSelfVodoPlayerPumloId(damage.UserId))
             .Subscribe(ShowDamage)
-            .RegisterTo(fish.FishBehaviour!.Ct);
+            .RegisterTo(shadow.FishBehaviour.Ct);
     }
 
     private void ShowDamage(DGSTeamBattleFishDamage damage) =>

@@ -31,6 +31,7 @@ public sealed class MatchingManager(
 
     /// <summary>The opposing team, its host first; empty during a search.</summary>
     public ReadOnlyReactiveProperty<List<MatchingUserInfo>?> OnFinishedMatching => _finishedMemberList!.GetReactivePropertyOfHost();
+    public string? OpposingHostId => OnFinishedMatching.CurrentValue?.FirstOrDefault()?.UserId;
     public RoomInfo? EstablishedRoom => _matchingService?.EstablishedRoom;
     public MatchingResult? MatchingResult => _matchingService?.MatchingResult;
 

@@ -35,7 +35,6 @@ public sealed class TeamBattleResultModel
 /// <summary>The end of a battle on every device: the judge, the figures, the watched player's rewards and spots, and the close.</summary>
 public sealed class TeamBattleResultPresenter(
     CutSceneController cutSceneController,
-    SeasonPassManager seasonPassManager,
     SynchronizedViewManager viewManager,
     PlayerManager playerManager,
     ScreenTransitionController cover
@@ -92,7 +91,7 @@ public sealed class TeamBattleResultPresenter(
         )
             return;
         if (watched.ReceivedRewardList.Count > 0 && !playerManager.IsAudience)
-            await seasonPassManager.OpenGetSeasonPassRewardView(watched.FeatureRewardList, watched.ReceivedRewardList, close);
+            await viewManager.OpenGetSeasonPassRewardView(watched.FeatureRewardList, watched.ReceivedRewardList, close);
         await App.Frame.Until(
             () => viewManager.GetView("RewardAcquisitionPerformanceView") == null && viewManager.GetView("RewardItemListView") == null,
             close

@@ -12,9 +12,6 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
     [Inject]
     private readonly StageObjects _stage;
 
-    [Inject]
-    private readonly ScreenTransitionController _cover;
-
     [Authored]
     private readonly SceneObject _medalFrame;
 
@@ -118,7 +115,7 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
     private async Task PlayBoostAsync(long value, long gain)
     {
         _soundManager.PlaySE(VodoSoundNames.SeBossboostGet01);
-        await App.Frame.Until(() => !_cover.IsDoingSlide, Lifetime);
+        await App.Frame.Until(() => !_screenTransitionManager.IsDoingSlide, Lifetime);
         _bossBadgeEffect.Active = false;
         _bossBadgeHighEffect.Active = false;
         _flyingBadge.SetValue(gain);

@@ -103,23 +103,9 @@ public sealed class CommonDialog : SynchronizedViewBase
 
     public void ClearCloseCallback() => CloseCallback = null;
 
-    public void ShowHostError()
-    {
-        if (_hostErrorWindow.Owner.Active)
-            return;
-        SetForceHideDialog();
-        _outSide.Owner.Active = true;
-        _hostErrorWindow.Owner.Active = true;
-    }
-
-    public void HideHostError()
-    {
-        _hostErrorWindow.Owner.Active = false;
-        _outSide.Owner.Active = _current is not null;
-    }
-
     protected override void OnCreate()
     {
+        _playerManager.IsShowingHostError.Subscribe(ShowHostError).AddTo(this);
         bool IsIdle() => CanAnswer && _scaling is not { IsPlaying: true };
         _dialogOk.Taps(when: () => CanAnswer).Subscribe(_ => Answer(0)).AddTo(this);
         _dialogCancel.Taps(when: () => CanAnswer).Subscribe(_ => Answer(1)).AddTo(this);
@@ -144,6 +130,14 @@ public sealed class CommonDialog : SynchronizedViewBase
         _soundManager.PlaySE(sound);
         Hide().Forget();
         callback?.Invoke();
+    }
+
+    private void ShowHostError(bool isMissing)
+    {
+        if (isMissing)
+            SetForceHideDialog();
+        _hostErrorWindow.Owner.Active = isMissing;
+        _outSide.Owner.Active = isMissing || _current is not null;
     }
 
     private void SetForceHideDialog()

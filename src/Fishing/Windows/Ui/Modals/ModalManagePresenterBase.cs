@@ -6,6 +6,9 @@ namespace Tesmira.Fishing;
 /// </summary>
 public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposable
 {
+    /// <summary>A viewer's copy of a screen may open while the stack is there, which numbers its own screens from 1.</summary>
+    private const int InFrontOfStack = 100;
+
     /// <summary>A request that is repeated within this time counts once.</summary>
     public static readonly TimeSpan DelayForRepeatedHits = TimeSpan.FromSeconds(1);
 
@@ -156,7 +159,7 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
         if (IsPlayer)
             return presses.Do(_ => isOpen.SetValue(false));
         var hostIsOpen = isOpen.GetReactivePropertyOfHost();
-        await Waits.Until(() => hostIsOpen.CurrentValue, MaxLeadSeconds, Lifetime);
+        await App.Frame.Until(() => hostIsOpen.CurrentValue, MaxLeadSeconds, Lifetime);
         return hostIsOpen.Where(static open => !open).AsUnitObservable();
     }
 
@@ -211,6 +214,7 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
 
     private void SetupUIEventForNonManaged()
     {
+        Canvas.Order = InFrontOfStack;
         Observable
             .Merge(SubjectOnPush, SubjectOnSuspend, SubjectOnOverridePush)
             .ThrottleFirst(DelayForRepeatedHits)

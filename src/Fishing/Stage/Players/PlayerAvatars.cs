@@ -1,22 +1,19 @@
 namespace Tesmira.Fishing;
 
-// The players' avatars: which exist, whether they show, and how they leave.
-public sealed partial class PlayerManager
+/// <summary>The players' avatars: which exist, whether they show, and how they leave.</summary>
+public sealed class PlayerAvatars(PlayerManager playerManager, MultiGameAvatarService avatarService, ScreenTransitionManager screenTransitionManager)
 {
     private const float ExitSeconds = 2.5f;
     private static readonly Vector3 ExitOffset = new(0, 3, 0);
 
     private readonly CompositeDisposable _avatarSubscriptions = [];
     private readonly HashSet<string> _exiting = [];
-    private readonly HashSet<string> _blockedAnimations = [];
     private List<MultiGameAvatar> _cachedAvatarList = [];
     private List<MultiGameAvatar> _lastAvatars = [];
+    private CancellationToken _game;
 
-    [Inject]
-    private readonly CutSceneController _cutSceneController;
-
-    [Inject]
-    private readonly CutSceneUtility _cutSceneUtility;
+    /// <summary>An avatar whose character was built or rebuilt.</summary>
+    public Subject<MultiGameAvatar> Prepared { get; } = new();
 
     /// <summary>The id of a player whose avatar was built or rebuilt.</summary>
     public Subject<string> PlayerAvatarAppearanceSubject { get; } = new();
@@ -44,13 +41,22 @@ public sealed partial class PlayerManager
         return true;
     }
 
+    /// <summary>Called after the players have been initialised: they are up to date before their avatars follow.</summary>
+    public void Initialize(CancellationToken game)
+    {
+        _game = game;
+        playerManager.PlayerLeftSubject.Subscribe(id => PlayExitAnimation(id).Forget()).RegisterTo(game);
+        playerManager.PlayersChange.WhereNotNull().Subscribe(_ => UpdateAvatar().Forget()).RegisterTo(game);
+        _avatarSubscriptions.RegisterTo(game);
+    }
+
     /// <summary>Makes an avatar for each player. A new one stays hidden until a screen shows it.</summary>
     public async Task UpdateAvatar()
     {
         if (GetIsPlayerExiting())
-            await App.Frame.Until(() => !GetIsPlayerExiting(), _lifetime.Token);
+            await App.Frame.Until(() => !GetIsPlayerExiting(), _game);
         _avatarSubscriptions.Clear();
-        avatarService.UpdateStatus(GetExistsPlayersPumloIds().ConvertAll(id => new CollabUser(id)));
+        avatarService.UpdateStatus(playerManager.GetExistsPlayersPumloIds().ConvertAll(id => new CollabUser(id)));
         foreach (var avatar in avatarService.Avatars.CurrentValue)
         {
             if (!_lastAvatars.Contains(avatar))
@@ -72,7 +78,9 @@ public sealed partial class PlayerManager
     public List<MultiGameAvatar> MakeAvatarList(bool isUpdate)
     {
         if (isUpdate)
-            _cachedAvatarList = AvatarOf(GetHostVodoPumloId()) is null ? [] : [.. GetLiveMemberPumloIds().Select(AvatarOf).OfType<MultiGameAvatar>()];
+            _cachedAvatarList = AvatarOf(playerManager.GetHostVodoPumloId()) is null
+                ? []
+                : [.. playerManager.GetLiveMemberPumloIds().Select(AvatarOf).OfType<MultiGameAvatar>()];
         return _cachedAvatarList;
     }
 
@@ -86,13 +94,13 @@ public sealed partial class PlayerManager
             if (screenTransitionManager.CurrentScreenType.CurrentValue == ScreenType.Marina && App.Scene.Get<MarinaAvatarView>() is { } marina)
                 await marina.PlayEffectOnExit(pumloId, body);
             else
-                await body.MoveTo(body.LocalPosition + ExitOffset, ExitSeconds).With(Ease.InOutSine).Finished(_lifetime.Token);
+                await body.MoveTo(body.LocalPosition + ExitOffset, ExitSeconds).With(Ease.InOutSine).Finished(_game);
         }
         finally
         {
             _exiting.Remove(pumloId);
         }
-        _lifetime.Token.ThrowIfCancellationRequested();
+        _game.ThrowIfCancellationRequested();
         await UpdateAvatar();
         PlayerExit.OnNext(pumloId);
     }
@@ -118,7 +126,7 @@ public sealed partial class PlayerManager
     {
         if (AvatarOf(pumloId) is not { } avatar)
             return;
-        if (!await Waits.Until(() => avatar != null && GetHeadTransform(avatar.Owner) is not null, 1, _lifetime.Token))
+        if (!await App.Frame.Until(() => avatar != null && GetHeadTransform(avatar.Owner) is not null, 1, _game))
             throw new TimeoutException($"The avatar of {pumloId} is not built.");
         avatar.Owner.Active = ShowOn(Layer.MultiGame, avatar);
     }
@@ -132,52 +140,18 @@ public sealed partial class PlayerManager
     public List<Original> GetAvatarOriginals() => [.. avatarService.Avatars.CurrentValue.Select(OriginalOf)];
 
     public VodoAnimationName.AvatarAnimationType GetAnimationType(string pumloId) =>
-        VodoAvatarController.GetAnimationType(GetAvatarOriginal(pumloId));
-
-    /// <summary>A blocked player's avatar plays forced animations only.</summary>
-    public void EnableAnimationBlock(string pumloId, bool isBlock)
-    {
-        if (isBlock)
-            _blockedAnimations.Add(pumloId);
-        else
-            _blockedAnimations.Remove(pumloId);
-    }
-
-    /// <summary>Also unblocks players who left the stage while blocked, because they may come back.</summary>
-    public void EnableAnimationBlockForAll(bool isBlock)
-    {
-        _blockedAnimations.Clear();
-        if (isBlock)
-            _blockedAnimations.UnionWith(GetExistsPlayersPumloIds());
-    }
-
-    public bool IsBlockingAnimation(string pumloId) => _blockedAnimations.Contains(pumloId);
+        GetAvatarOriginal(pumloId) switch
+        {
+            Original.F001 => VodoAnimationName.AvatarAnimationType.TypeF,
+            Original.M001 => VodoAnimationName.AvatarAnimationType.TypeM,
+            _ => VodoAnimationName.AvatarAnimationType.Ignore,
+        };
 
     public bool ResetSelfFacial()
     {
-        var avatar = AvatarOf(GetSelfVodoPlayerPumloId());
+        var avatar = AvatarOf(playerManager.GetSelfVodoPlayerPumloId());
         avatar?.Avatar.ResetFacialWithNetwork();
         return avatar is not null;
-    }
-
-    public void AttachTimeLines() => _cutSceneUtility.BindObjects(avatars.GetAllAnimations(GetExistsPlayersPumloIds()));
-
-    /// <summary>Hides what a cut scene may have left visible.</summary>
-    public void ForceResetDirectingObject()
-    {
-        if (stage == null)
-            return;
-        foreach (var parent in (SceneObject[])[stage.CelebrateEffectParent, stage.ParticleParent, stage.Effect2DParent])
-        foreach (var child in parent.Children)
-            child.Active = false;
-        foreach (var kept in stage.IgnoreReset)
-            kept.Active = true;
-    }
-
-    public void RequestForceCancel()
-    {
-        _cutSceneController.RequestForceCancel();
-        ForceResetDirectingObject();
     }
 
     private static Original OriginalOf(MultiGameAvatar? avatar) =>
@@ -197,6 +171,6 @@ public sealed partial class PlayerManager
     private void Prepare(MultiGameAvatar avatar)
     {
         MakeAvatarList(isUpdate: true);
-        avatars.InitAvatar(avatar);
+        Prepared.OnNext(avatar);
     }
 }

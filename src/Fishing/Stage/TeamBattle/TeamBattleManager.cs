@@ -15,9 +15,7 @@ public sealed class TeamBattleManager(
     PlayerManager playerManager,
     FishBehaviourManager fishManager,
     PlayerStatusManager playerStatusManager,
-    VodoDedicatedGameService gameServer,
-    MatchingManager matchingManager,
-    VodoFooter footer
+    VodoDedicatedGameService gameServer
 ) : FishingManagerBase(playerManager, fishManager)
 {
     public const string TeamBattleScoreKey = "team_battle_score";
@@ -25,7 +23,6 @@ public sealed class TeamBattleManager(
     public const string TeamBattleFishDamageKey = "team_battle_fish_damage_response";
     public const string VodoNotificationKey = "vodo_notification";
     public const string UserInfoKey = "user_info";
-    private const int EnemyHostIndex = 0;
     private const float TeamBattleRandomPickRate = 1;
 
     private readonly PlayerManager _playerManager = playerManager;
@@ -34,6 +31,8 @@ public sealed class TeamBattleManager(
     private readonly Dictionary<string, SynchronizedValue<int>> _remainCastCounts = [];
     private readonly Dictionary<string, SynchronizedValue<string?>> _fightEnds = [];
     private readonly Subject<DGSTeamBattleFishDamage> _onAttack = new();
+    private readonly Subject<(int Number, long Own, long Opposing)> _onScore = new();
+    private readonly Subject<(int Number, DGSVodoNotification Notice)> _onOpponentNotice = new();
     private readonly SynchronizedValue<DGSTeamBattleScore?> _score = Synchronized.Transient<DGSTeamBattleScore?>(
         "TeamBattleManager_teamBattleScoreSynchronizedValue"
     );
@@ -53,6 +52,11 @@ public sealed class TeamBattleManager(
     /// <summary>Fires before the attacker's cool time is reset.</summary>
     public Observable<DGSTeamBattleFishDamage> OnAttack => _onAttack;
 
+    public Observable<(int Number, long Own, long Opposing)> OnScore => _onScore;
+
+    /// <summary>What the other team does.</summary>
+    public Observable<(int Number, DGSVodoNotification Notice)> OnOpponentNotice => _onOpponentNotice;
+
     public override void StartFishingGame()
     {
         base.StartFishingGame();
@@ -63,10 +67,10 @@ public sealed class TeamBattleManager(
             FightEndOf(player.PumloId);
         }
         _onAttackForAudience.SetValue(new());
-        Handle(TeamBattleScoreKey, DGSTeamBattleScore.GetResponse, OnScore);
+        Handle(TeamBattleScoreKey, DGSTeamBattleScore.GetResponse, PublishScore);
         Handle(TeamBattleTimeKey, DGSTeamBattleTime.GetResponse, _time.SetValue);
         Handle(TeamBattleFishDamageKey, DGSTeamBattleFishDamage.GetResponse, OnFishDamage);
-        Handle(VodoNotificationKey, DGSVodoNotification.GetResponse, OnNotification);
+        Handle(VodoNotificationKey, DGSVodoNotification.GetResponse, PublishNotice);
         Handle(UserInfoKey, value => value as JsonArray, OnUserInfo);
         GetOnDisableFishShadow.Subscribe(id => _fishDamages.Remove(id)).AddTo(Disposables);
     }
@@ -152,8 +156,6 @@ public sealed class TeamBattleManager(
     /// <summary>Empty for a player whose status has not arrived.</summary>
     public string GetPlayerAttribute(string pumloId) => StatusOf(pumloId)?.Attribute ?? "";
 
-    public string? GetEnemyHostId() => matchingManager.OnFinishedMatching.CurrentValue?.ElementAtOrDefault(EnemyHostIndex)?.UserId;
-
     protected override void InitializeDgsSettings() => _playerManager.IsShowHostConnectionError = false;
 
     protected override void ChangeDefines() =>
@@ -198,7 +200,7 @@ public sealed class TeamBattleManager(
     private void Handle<T>(string key, Func<JsonNode?, T?> read, Action<T> handle)
         where T : class => gameServer.DgsObservable(key).Select(read).WhereNotNull().Subscribe(handle).AddTo(Disposables);
 
-    private void OnScore(DGSTeamBattleScore message)
+    private void PublishScore(DGSTeamBattleScore message)
     {
         if (
             message.Scores?.GetValueOrDefault(TeamBattleTeamType.MyTeam) is not { } own
@@ -206,7 +208,7 @@ public sealed class TeamBattleManager(
         )
             return;
         _logScoreIndex++;
-        footer.SetScore(_logScoreIndex, own.Score, opposing.Score);
+        _onScore.OnNext((_logScoreIndex, own.Score, opposing.Score));
         _score.SetValue(message);
     }
 
@@ -217,20 +219,12 @@ public sealed class TeamBattleManager(
         _fishDamages.GetValueOrDefault(damage.FishShadowId)?.OnNext(damage);
     }
 
-    /// <summary>Only what the other team does is logged.</summary>
-    private void OnNotification(DGSVodoNotification notice)
+    private void PublishNotice(DGSVodoNotification notice)
     {
         if (_playerManager.GetTeamBattlePlayers().Exists(player => player.PumloId == notice.UserId))
             return;
         _logNotificationIndex++;
-        var type = notice.MessageType switch
-        {
-            "footer_catchup" => VodoFooterBattleLogType.FooterCatchup,
-            "footer_bossphase" => VodoFooterBattleLogType.FooterBossphase,
-            _ => VodoFooterBattleLogType.Error,
-        };
-        if (type != VodoFooterBattleLogType.Error)
-            footer.SetBattleLog(_logNotificationIndex, type, notice.UserId ?? "", [notice.NameLangKey]);
+        _onOpponentNotice.OnNext((_logNotificationIndex, notice));
     }
 
     private void OnUserInfo(JsonArray users)

@@ -1,0 +1,53 @@
+namespace Tesmira.Fishing;
+
+/// <summary>What the windows do around the user's casts: the menus make room and come back, and who runs short of medals is offered more.</summary>
+public sealed class CastFollower(
+    FishingPresenter fishingPresenter,
+    MedalManager medalManager,
+    SynchronizedViewManager viewManager,
+    HideViewReasonManager hideViewReasonManager
+)
+{
+    private InGameView? View => viewManager.InGameView;
+
+    public void Initialize(CancellationToken game) => fishingPresenter.OnOwnCast.Subscribe(Follow).RegisterTo(game);
+
+    private void Follow(OwnCastStep step)
+    {
+        switch (step)
+        {
+            case OwnCastStep.TooFewMedals when !hideViewReasonManager.IsActive(HideViewReason.OpenMedalQuickView):
+                viewManager.OpenModal("MedalChargeView", VodoSoundNames.SeButtonOpen01);
+                break;
+            case OwnCastStep.Cast:
+                View?.BlockUIMoment();
+                View?.HideRightMenu().Forget();
+                View?.SetEnableCameraModeUI(true);
+                break;
+            case OwnCastStep.FloatOnWater:
+                View?.HideRightMenu().Forget();
+                break;
+            case OwnCastStep.Ready:
+                ComeBack().Forget();
+                break;
+        }
+    }
+
+    private async Task ComeBack()
+    {
+        await (View?.ShowAllUIViews() ?? Task.CompletedTask);
+        hideViewReasonManager.Remove(HideViewReason.NowCasting);
+        if (fishingPresenter.IsShortOfMedals)
+            await OfferMedals();
+    }
+
+    /// <summary>Offers the bank, or else the shop.</summary>
+    private async Task OfferMedals()
+    {
+        medalManager.QuickUpdateMedals();
+        if (medalManager.CanOpenQuickChargeView)
+            await viewManager.OpenView("MedalQuickChargeView");
+        else if (medalManager.CanOpenQuickPurchaseView)
+            await viewManager.OpenView("MedalQuickPurchaseView");
+    }
+}
