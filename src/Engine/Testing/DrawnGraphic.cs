@@ -31,7 +31,7 @@ public sealed record DrawnGraphic(Graphic Graphic, Rect Area, bool IsCut)
             where graphic.IsVisible && graphic.Owner.HasRect
             let root = CanvasView.RootOf(graphic.Owner)
             where root is { Running: true, Target: null, Place: not CanvasPlace.World }
-            let opacity = VisibleElements.Opacity(graphic.Owner) * OpacityOf(graphic)
+            let opacity = CanvasGroup.AlphaOf(graphic.Owner) * OpacityOf(graphic)
             where opacity > MinOpacity
             let whole = AreaOf(graphic)
             let area = CutByMasks(graphic, whole)

@@ -35,7 +35,7 @@ internal static class VisibleElements
         var shown = App
             .Scene.Names.All(name)
             .LastOrDefault(element => element is { ActiveInScene: true, HasRect: true } && WhatHides(element, false) is null);
-        return shown == null ? null : (shown.Rect.ToScreen(Vector2.One * 100), Opacity(shown));
+        return shown == null ? null : (shown.Rect.ToScreen(Vector2.One * 100), CanvasGroup.AlphaOf(shown));
     }
 
     public static Vector2 MiddleOf(SceneObject element) => element.Rect.ToScreen(element.Rect.Area.Center);
@@ -46,7 +46,7 @@ internal static class VisibleElements
             return $"'{element.Name}' is on no canvas.";
         if (middle.X < 0 || middle.Y < 0 || middle.X > App.Screen.Width || middle.Y > App.Screen.Height)
             return $"The middle of '{element.Name}' is outside the picture, at {middle}.";
-        if (Opacity(element) < MinOpacity)
+        if (CanvasGroup.AlphaOf(element) < MinOpacity)
             return $"'{element.Name}' is transparent.";
         return MaskAround(element, middle) is { } mask ? $"'{element.Name}' is cut off by '{mask.Name}'." : null;
     }
@@ -63,15 +63,6 @@ internal static class VisibleElements
         if (hits[0].IsBelow(element) || element.IsBelow(hits[0]))
             return null;
         return touchable || CanvasOrder.IsInFront(hits[0], element) ? $"'{hits[0].Name}' lies over '{element.Name}'." : null;
-    }
-
-    internal static float Opacity(SceneObject element)
-    {
-        var opacity = 1f;
-        for (var above = element; above is { HasRect: true }; above = above.Parent)
-            if (above.Get<CanvasGroup>() is { Running: true } group)
-                opacity *= group.Alpha;
-        return opacity;
     }
 
     private static SceneObject? MaskAround(SceneObject element, Vector2 point)

@@ -33,8 +33,8 @@ public sealed class Ui
     {
         get
         {
-            foreach (var canvas in App.Scene.Running<Canvas>())
-                if (CanvasOrder.IsOnScreen(canvas) && canvas.HidesAll)
+            foreach (var image in App.Scene.Running<Image>())
+                if (image.SolidColor is { A: >= 1 } && HitTest.FillsScreen(image.Owner) && CanvasGroup.AlphaOf(image.Owner) >= 1)
                     return true;
             return false;
         }

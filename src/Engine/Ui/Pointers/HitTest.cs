@@ -129,15 +129,17 @@ internal sealed class HitTest(AppHost host)
     }
 
     /// <summary>A wide window shows more of the world beside the picture. What fills the picture takes touches there too: pages, dialogs.</summary>
-    private static bool IsBesideAndFills(SceneObject element, Vector2 point)
+    private static bool IsBesideAndFills(SceneObject element, Vector2 point) =>
+        (point.X < 0 || point.Y < 0 || point.X > App.Screen.Width || point.Y > App.Screen.Height) && FillsScreen(element);
+
+    public static bool FillsScreen(SceneObject element)
     {
         const float tolerance = 1;
-        var width = App.Screen.Width;
-        var height = App.Screen.Height;
-        if (point.X >= 0 && point.Y >= 0 && point.X <= width && point.Y <= height)
-            return false;
         var area = element.Rect.OnScreen();
-        return area.X <= tolerance && area.Y <= tolerance && area.Max.X >= width - tolerance && area.Max.Y >= height - tolerance;
+        return area.X <= tolerance
+            && area.Y <= tolerance
+            && area.Max.X >= App.Screen.Width - tolerance
+            && area.Max.Y >= App.Screen.Height - tolerance;
     }
 
     /// <summary>The point on the screen, the ray from the eye through it, and the canvas that is searched.</summary>
