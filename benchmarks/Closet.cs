@@ -24,7 +24,7 @@ public sealed class Closet : Home
         var closet = Services.Resolve<ClosetService>();
         var window = App.Scene.Get<ClosetPresenter>()!;
         App.Scene.Get<TabController>()!.ChangePageImmediate(PartsSetCategory.Tops);
-        var all = ClosetPresenter.CreateListByMode(closet.PartsSets.CurrentValue, closet.CustomMode.Value, closet.SelectedOriginal.Value)!;
+        var all = ClosetPresenter.CreateListByMode(closet.PartsSets.CurrentValue, closet.CustomMode.Value, closet.SelectedOriginal.CurrentValue)!;
         var tops = all.FindAll(set => set is { CategoryEnum: PartsSetCategory.Tops, IsBlank: false });
 
         // The first rounds fetch the bundles and fill the caches.

@@ -2,6 +2,8 @@ using Tesmira.Workshop;
 
 // "WORD …", then options of the program. Shows the pieces whose names contain all words, or opens the one that they identify.
 string[] words = [.. args.TakeWhile(static word => !word.StartsWith("--"))];
+if (words is ["bodies", var folder, .. var sheets])
+    return BodySheets.Make(Path.GetFullPath(folder), sheets);
 ProgramOptions options;
 try
 {

@@ -6,19 +6,18 @@ namespace Tesmira.Content;
 internal sealed class Outfit(ProjectFolder project)
 {
     private const float Bust = .5f;
-    private const float Tall = .7f;
 
     private readonly IReadOnlyList<AvatarItem> _items = AvatarItem.ReadAll(project);
 
     /// <summary>The parts of the items, and the default ones where nothing is chosen.</summary>
-    public IReadOnlyList<Part> PartsOf(string body, string skin, string worn)
+    public IReadOnlyList<Part> PartsOf(string body, string skin, string worn, float tall = BodySizeChanger.DefaultTall)
     {
         var parts = new Dictionary<string, Part>();
         foreach (var basic in _items.Where(item => item.Ids.Count > 1 && item.GivenPartIds != ""))
             Put(basic, WornItem.Read(basic.Code), onlyGiven: true);
         foreach (var choice in worn.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(WornItem.Read))
             Put(_items.First(item => item.Code == choice.Code), choice, onlyGiven: false);
-        return Part.FillSkinColorAndBodyShape(parts.Values, new SelectColor("", skin, "", "", ""), Bust, Tall);
+        return Part.FillSkinColorAndBodyShape(parts.Values, new SelectColor("", skin, "", "", ""), Bust, tall);
 
         void Put(AvatarItem item, WornItem choice, bool onlyGiven)
         {

@@ -7,11 +7,16 @@ namespace Tesmira.Content;
 internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generator> generators)
 {
     /// <summary>Builds what is out of date and returns the faults, none when the content is whole.</summary>
-    public IReadOnlyList<string> Run(Action<string> log)
+    public IReadOnlyList<string> Run(Action<string> log) => Try(() => Build(log));
+
+    /// <summary>Builds only what photographs are taken of, to look at it soon after a change. The next whole build makes the closet's icons.</summary>
+    public IReadOnlyList<string> RunWithoutPhotographs(Action<string> log) => Try(() => BuildSubjects(log));
+
+    private static IReadOnlyList<string> Try(Func<IReadOnlyList<string>> build)
     {
         try
         {
-            return Build(log);
+            return build();
         }
         catch (ContentException fault)
         {
@@ -47,6 +52,17 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         ];
     }
 
+    private List<string> BuildSubjects(Action<string> log)
+    {
+        var cache = new ContentCache(project);
+        var subjects = generators.Where(static generator => !generator.RunsLast).ToList();
+        subjects.ForEach(generator => cache.Locate(generator, []));
+        var faults = Make(subjects.Where(generator => !cache.Has(generator)).Chunk(1), cache, log);
+        if (faults.Count == 0)
+            AssembleSoFar(cache);
+        return faults;
+    }
+
     /// <summary>Makes the bundled files, and photographs avatars at the same time, since no picture of an avatar shows any of those files.</summary>
     private List<string> MakeThings(List<Generator> subjects, IEnumerable<Generator> missing, ContentCache cache, Action<string> log)
     {
@@ -69,9 +85,15 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         }
         if (missing.Count == 0)
             return [];
-        List<MadeFile> soFar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
-        Assemble(soFar, new ContentIndex(soFar), isComplete: false); // so that the photographers can use it as the program does
+        AssembleSoFar(cache);
         return Make(missing.GroupBy(static photographer => photographer.GetType()).Select(static group => group.ToArray()), cache, log);
+    }
+
+    /// <summary>Lets photographers use what is made already, as the program does.</summary>
+    private void AssembleSoFar(ContentCache cache)
+    {
+        List<MadeFile> soFar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
+        Assemble(soFar, new ContentIndex(soFar), isComplete: false);
     }
 
     /// <summary>Runs the batches in parallel, and keeps the results without faults in the cache.</summary>

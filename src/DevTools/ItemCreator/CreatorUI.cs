@@ -130,7 +130,7 @@ public sealed partial class CreatorUI : DebugPanel
         }
     }
 
-    private bool Fits(PartsSet set) => DebugAvatarListDetail.CanEquip(_closetService.SelectedOriginal.Value, set.OriginalType);
+    private bool Fits(PartsSet set) => DebugAvatarListDetail.CanEquip(_closetService.SelectedOriginal.CurrentValue, set.OriginalType);
 
     private void ShowItems()
     {

@@ -27,7 +27,7 @@ public sealed class BossEntry(
     public async Task Play(GameEvent gameEvent)
     {
         var token = trip.Token;
-        await Waits.Until(() => fishingPresenter.IsReadyToFishing, MaxEntrySeconds, token);
+        await App.Frame.Until(() => fishingPresenter.IsReadyToFishing, MaxEntrySeconds, token);
         viewManager.InGameView?.IncrementUIBlockingCount();
         try
         {

@@ -15,10 +15,7 @@ public sealed class CatchSequence(
     VodoDedicatedGameService gameServer,
     SessionSnapshot snapshot,
     SpotStakes stakes,
-    SeasonPassManager seasonPassManager,
-    InvitationManager invitationManager,
-    Preference preference,
-    VodoFooter footer,
+    AnglerProgress progress,
     StageObjects stage
 )
 {
@@ -83,7 +80,7 @@ public sealed class CatchSequence(
     {
         if (!result.Success)
             return;
-        ApplyProgress(result);
+        progress.Apply(result);
         var hasNewBets = result.UnlockedBetInfo is { Count: > 0 };
         if (hasNewBets && playerManager.IsPlayer)
             stakes.UpdateBets(token).Forget();
@@ -104,31 +101,12 @@ public sealed class CatchSequence(
             await fishResultPresenter.OpenFishResult(result, () => stakes.UpdateBoost(result), token);
         else
         {
-            if (playerManager.IsAudience)
-                footer.UpdateLevelView();
             fishResultPresenter.OpenFishResultSimple(playerManager.GetPlayerSlotNumSafe(result.UserId), result, forceCoinNum: -1).Forget();
             SendPowerBall(result);
         }
         View?.PlaySelfPlayerMaxPowerUpDirectionAsync(hasNewBets && isWatched).Forget();
         if (result.IsCatch)
             snapshot.SetGauge(result.BossGaugeInfo);
-    }
-
-    private void ApplyProgress(FishCatch result)
-    {
-        if (result.LevelInfo is not { } level)
-            return;
-        var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId);
-        if (isOwn && level.BeforeLevel != level.Level)
-            seasonPassManager.UpdateRewardListAsync(trip.Game).Forget();
-        if (isOwn && level.SendInviteRewardMedal >= 1)
-        {
-            invitationManager.SetMedalRewardMedalWhenInvite(level.SendInviteRewardMedal);
-            preference.SetInt(Defines.VodoShowInviteRewardUp, 1);
-            preference.SyncSave();
-        }
-        if (playerManager.IsMonitorPlayerInCampaign)
-            playerManager.SetProgress(result.UserId ?? "", level.Level, level.Exp, level.NeedExp, level.NextLevelRewardMedal);
     }
 
     private async Task Celebrate(FishCatch result, Action close, CancellationToken token)

@@ -14,12 +14,15 @@ public static class FishingPlayInstaller
         container.Bind<BetManager>().Single();
         container.Bind<GaugeInfoModel>().Single();
         container.Bind<EffectManager>().Single();
+        container.Bind<FreeCamera>().Single();
         container.Bind<CutSceneUtility>().Single();
         container.Bind<CutSceneController>().Single();
         container.Bind<FishResultPresenter>().Single();
+        container.Bind<FishCelebration>().Single();
         container.Bind<EquipRodManager>().Single();
         container.Bind<RodManager>().Single();
         container.Bind<FishingPresenter>().Single();
+        container.Bind<FightFeedback>().Single();
         container.Bind<CastFollower>().Single();
         container.Bind<FishBehaviourManager>().Single();
         container.Bind<FishingPlayerBehaviourController>().Single();
@@ -37,6 +40,7 @@ public static class FishingPlayInstaller
         container.Bind<GameEventPlayer>().Single();
         container.Bind<BossEntry>().Single();
         container.Bind<CatchSequence>().Single();
+        container.Bind<AnglerProgress>().Single();
         container.Bind<TeamBattleEnd>().Single();
         container.Bind<TripStart>().Single();
         container.Bind<HarbourReturn>().Single();

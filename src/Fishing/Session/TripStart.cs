@@ -16,7 +16,6 @@ public sealed class TripStart(
     GameServerMessages messages,
     GameEventPlayer events,
     AppFeatures app,
-    VodoAvatarController avatars,
     ScreenTransitionController cover
 )
 {
@@ -63,7 +62,7 @@ public sealed class TripStart(
         cover.SlideOut().Forget();
         cover.SetEnableLoadingIcon(false);
         if (IsUnderWay)
-            avatars.PlayAnimation(playerManager.GetMonitorPlayerPumloId(), VodoAnimationName.Idle, false, playerManager.IsPlayer);
+            cutSceneController.SkipGameStart();
         else
             await cutSceneController.PlayGameStart(trip.Token);
     }

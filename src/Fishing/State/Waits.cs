@@ -5,15 +5,11 @@ internal static class Waits
 {
     public const float PictureTimeoutSeconds = 5;
 
-    /// <inheritdoc cref="Frame.Until(Func{bool}, float, CancellationToken)"/>
-    public static Task<bool> Until(Func<bool> condition, float maxSeconds, CancellationToken cancel) =>
-        App.Frame.Until(condition, maxSeconds, cancel);
-
     /// <summary>Null when an image or the like takes too long or fails: the scene goes on without it.</summary>
     public static async Task<T?> NullOnTimeout<T>(this Task<T> task, CancellationToken cancel)
         where T : class?
     {
-        await Until(() => task.IsCompleted, PictureTimeoutSeconds, cancel);
+        await task.Within(PictureTimeoutSeconds, cancel);
         return task.IsCompletedSuccessfully ? await task : null;
     }
 

@@ -17,7 +17,7 @@ public sealed class ClosetServiceTests
         Wear(closet, "Ha0001_F001");
         Wear(closet, "SC0001_F001");
         closet.SelectAvatarEmote(0, Item(closet, "GE0006"), withAnimation: false);
-        closet.SelectedTall.Value = 0.25f;
+        closet.Change(look => look with { Tall = 0.25f });
         var before = Worn(closet);
 
         Assert.NotNull(view.App.Finish(closet.SaveAllAvatars(Never)));
@@ -42,7 +42,7 @@ public sealed class ClosetServiceTests
         while (closet.FindLookForNewAvatar(readyMade) is { } free)
         {
             Assert.True(made.Add(free));
-            closet.SelectedTall.Value = 0.01f * made.Count;
+            closet.Change(look => look with { Tall = 0.01f * made.Count });
             Assert.NotNull(view.App.Finish(closet.SaveAsLook(free, Never)));
             Assert.Equal(free, closet.SelectedId);
         }
@@ -64,7 +64,7 @@ public sealed class ClosetServiceTests
             bodies.Add(look.Parts!.Select(part => OriginalUtil.Estimate(part.Name)).Where(body => body != Original.Undefined).Distinct().Single())
         );
 
-        closet.SelectedOriginal.Value = Original.M001;
+        closet.Change(static look => look with { BaseBody = nameof(Original.M001) });
         Assert.Contains(Worn(closet), part => part.StartsWith("Ha0003_M001") && part.Contains("#bcabf2"));
         closet.SelectAvatarLook(2);
         closet.SelectAvatarLook(1);
@@ -79,7 +79,7 @@ public sealed class ClosetServiceTests
         var polo = Item(closet, "To0006_F001");
         var last = PartsSet.IdOf(polo.AvailableColorsCount - 1);
         closet.SelectPartsSetListWithColor([new SimplePartsSetIdAndColor(polo.Id, last)]);
-        closet.SelectedOriginal.Value = Original.M001;
+        closet.Change(static look => look with { BaseBody = nameof(Original.M001) });
         Assert.Contains(Worn(closet), part => part.StartsWith("To0006_M001") && part.Split(' ')[1] == last);
     }
 

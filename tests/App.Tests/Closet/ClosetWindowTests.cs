@@ -18,7 +18,7 @@ public sealed class ClosetWindowTests
 
         App.Input.Clipboard = "#0000FF#000000";
         Hold(view, "TallBig");
-        Assert.Equal((1f, 0f, true), (closet.SelectedTall.Value, closet.SelectedBustSize.Value, isDirty.Value));
+        Assert.Equal((1f, 0f, true), (closet.SelectedTall.CurrentValue, closet.SelectedBustSize.CurrentValue, isDirty.Value));
     }
 
     [Fact]

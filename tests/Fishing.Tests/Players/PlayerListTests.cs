@@ -58,6 +58,25 @@ public sealed class PlayerListTests : IDisposable
         Assert.Equal("ann", Assert.Single(_players.GetTeamBattlePlayers()).PumloId);
     }
 
+    [Fact]
+    public void A_battle_that_has_ended_handles_no_more_messages()
+    {
+        using var link = new VodoDedicatedGameService(new Preference());
+        using var fish = new FishBehaviourManager(new Container(), null!, null!, null!);
+        using var battle = new TeamBattleManager(_players, fish, null!, link);
+        var messages = new Subject<string?>();
+        var scores = battle.OnScore.ToLiveList();
+        const string Score = """{"key":"team_battle_score","value":{"scores":{"MYTEAM":{"score":3},"OPPONENTTEAM":{"score":2}}}}""";
+        link.EnableProxyClient(messages);
+
+        battle.StartFishingGame();
+        messages.OnNext(Score);
+        battle.EndFishingGame();
+        messages.OnNext(Score);
+
+        Assert.Equal([(1, 3, 2)], scores);
+    }
+
     private sealed class Guest : IAppPumloIdHolder
     {
         public string PumloId => "ann";

@@ -25,10 +25,7 @@ public sealed class TripEntryTests
             new AreaChangePhaseNotification(),
             null!,
             new AreaDataPresenter(),
-            null!,
-            null!,
-            null!,
-            null!
+            new FightFeedback(null!, null!, null!, null!)
         );
 
         var entry = fishing.StartFishingGame();

@@ -31,7 +31,7 @@ public sealed class FishBehaviourManager(
         var loading = Task.WhenAll(FishShadowData.TemplateNames.Select(name => LoadAsync(name, parent, cancelToken)));
         loading.Forget();
         // Fish whose template takes longer to load appear once it has.
-        await Waits.Until(() => loading.IsCompleted, Waits.PictureTimeoutSeconds, cancelToken);
+        await App.Frame.Until(() => loading.IsCompleted, Waits.PictureTimeoutSeconds, cancelToken);
         var subscriptions = Disposable.Combine(
             gameServer.Messages<FishInfo>("fish_info").Subscribe(OnReceiveFishInfo),
             gameServer.Messages<FishPick>("fish_pick_response").Subscribe(pick => FishOf(pick.FishShadowId)?.OnPick(pick)),

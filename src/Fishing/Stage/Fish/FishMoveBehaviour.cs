@@ -185,7 +185,7 @@ public sealed class FishMoveBehaviour : Component
         var speed = _speed * Param.EscapeSpeedMultiply;
         MoveToTargetPosition(Owner.Position + away, speed, ignoreNearPoint: true);
         _lastTargetPos = _targetPos;
-        return Waits.Until(() => IsAlived, Param.EscapeTimeoutSeconds, _moving.Token);
+        return App.Frame.Until(() => IsAlived, Param.EscapeTimeoutSeconds, _moving.Token);
     }
 
     protected override void OnFixed()

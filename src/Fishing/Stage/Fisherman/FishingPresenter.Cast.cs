@@ -6,7 +6,6 @@ public sealed partial class FishingPresenter
     public const int VibrationNockAmplitude = 65;
 
     private readonly Subject<bool> _taps = new();
-    private CancellationTokenSource? _vibration;
 
     public Observable<bool> OnTap => _taps;
 
@@ -49,7 +48,7 @@ public sealed partial class FishingPresenter
         if (Own is not { } own)
             return;
         own.ChangeState(FishermanState.Fight);
-        ShakeCamera(isBoss);
+        feedback.Shake(isBoss);
         Send().Forget();
 
         async Task Send() => gameServer.SendKeyValueParam("fish_hit", new { FishShadowId = fishId, BetId = await GetSendBetId() });
@@ -77,7 +76,7 @@ public sealed partial class FishingPresenter
     {
         ResetCameraIfSelf(pumloId);
         if (pumloId == GetPumloId())
-            ShakeCamera(isBoss: false);
+            feedback.Shake(isBoss: false);
         FishermanOf(pumloId)?.ChangeState(FishermanState.Result);
     }
 
@@ -123,7 +122,7 @@ public sealed partial class FishingPresenter
                 UserId = targetPumloId,
             }
         );
-        cutScenes.SetCameraEnable(stage.ShakeCameraNormal);
+        feedback.ShakeLightly();
     }
 
     public void TeamBattleFishAttacked(DGSTeamBattleFishDamage fishDamage) => FishingManager?.OnAttacked(fishDamage);
@@ -143,40 +142,12 @@ public sealed partial class FishingPresenter
             .RegisterTo(cancellationToken);
     }
 
-    public void Vibrate(int milliSeconds, int amplitude)
-    {
-        if (config.VibrationMode == VibrationMode.VibrationOn)
-            deviceUtil.Vibrate(milliSeconds, amplitude);
-    }
+    public void Vibrate(int milliSeconds, int amplitude) => feedback.Vibrate(milliSeconds, amplitude);
 
-    /// <param name="pattern">Triples of length, amplitude and pause.</param>
-    /// <param name="loopNum">Below 0 it goes on until it is stopped.</param>
-    public async Task Vibrate(int[] pattern, int delayMilliSeconds, int loopNum)
-    {
-        VibrateStop();
-        _vibration = new();
-        var stop = _vibration.Token;
-        await App.Frame.Delay(delayMilliSeconds / 1000f, stop);
-        // Without a whole triple there is no pause, and an endless repetition would never yield.
-        if (pattern.Length < 3)
-            return;
-        for (var round = 0; loopNum < 0 || round < Math.Max(1, loopNum); round++)
-        {
-            for (var i = 0; i + 2 < pattern.Length; i += 3)
-            {
-                Vibrate(pattern[i], pattern[i + 1]);
-                await App.Frame.Delay((pattern[i] + pattern[i + 2]) / 1000f, stop);
-            }
-        }
-    }
+    /// <inheritdoc cref="FightFeedback.Vibrate(int[], int, int)"/>
+    public Task Vibrate(int[] pattern, int delayMilliSeconds, int loopNum) => feedback.Vibrate(pattern, delayMilliSeconds, loopNum);
 
-    public void VibrateStop() => _vibration?.Cancel();
-
-    private void ShakeCamera(bool isBoss)
-    {
-        cutScenes.SetCameraEnable(isBoss ? stage.ShakeCameraBoss : stage.ShakeCameraNormal);
-        (isBoss ? stage.HitEffectBoss : stage.HitEffectNormal).ShowFor(isBoss ? 0.6f : 0.3f, stage.Lifetime).Forget();
-    }
+    public void VibrateStop() => feedback.VibrateStop();
 
     private async Task AnswerAtFrameEnd(SceneObject mouth, Action<bool> answer)
     {

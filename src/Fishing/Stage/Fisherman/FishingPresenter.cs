@@ -24,10 +24,7 @@ public sealed partial class FishingPresenter(
     AreaChangePhaseNotification phaseNotification,
     LocationManager locationManager,
     AreaDataPresenter areaDataPresenter,
-    IDeviceUtil deviceUtil,
-    StageObjects stage,
-    CutSceneUtility cutScenes,
-    VodoUserConfig config
+    FightFeedback feedback
 ) : IDisposable
 {
     private const float MaxAvatarSeconds = 10;
@@ -60,7 +57,11 @@ public sealed partial class FishingPresenter(
             return;
         IsReadyToFishing = false;
         _trip = new();
-        await Waits.Until(() => playerAvatars.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
+        await App.Frame.Until(
+            () => playerAvatars.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(),
+            MaxAvatarSeconds,
+            Trip
+        );
         FishingManager = IsTeamBattleMode ? container.Construct<TeamBattleManager>() : container.Construct<CampaignManager>();
         FishingManager.StartFishingGame();
         UpdateFishermen();
@@ -82,7 +83,7 @@ public sealed partial class FishingPresenter(
     {
         VibrateStop();
         // An interrupted fight leaves its camera active, which would cover the harbour's too.
-        ResetCamera();
+        feedback.ResetCamera();
         _trip?.Cancel();
         foreach (var fisherman in _fishermen.Values)
             fisherman.Destroy();
@@ -107,7 +108,7 @@ public sealed partial class FishingPresenter(
     public void ResetCameraIfSelf(string pumloId)
     {
         if (pumloId == GetPumloId())
-            ResetCamera();
+            feedback.ResetCamera();
     }
 
     public void ForceReady() => Own?.ForceReady(forceChange: false);
@@ -153,13 +154,5 @@ public sealed partial class FishingPresenter(
                 fisherman.Initialize(player.PumloId).Forget();
             }
         }
-    }
-
-    private void ResetCamera()
-    {
-        if (stage == null)
-            return;
-        cutScenes.ResetCamera(stage.ShakeCameraBoss);
-        cutScenes.ResetCamera(stage.ShakeCameraNormal);
     }
 }

@@ -126,7 +126,7 @@ public sealed class PlayerAvatars(PlayerManager playerManager, MultiGameAvatarSe
     {
         if (AvatarOf(pumloId) is not { } avatar)
             return;
-        if (!await Waits.Until(() => avatar != null && GetHeadTransform(avatar.Owner) is not null, 1, _game))
+        if (!await App.Frame.Until(() => avatar != null && GetHeadTransform(avatar.Owner) is not null, 1, _game))
             throw new TimeoutException($"The avatar of {pumloId} is not built.");
         avatar.Owner.Active = ShowOn(Layer.MultiGame, avatar);
     }

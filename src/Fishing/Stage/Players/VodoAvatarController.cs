@@ -107,7 +107,7 @@ public sealed class VodoAvatarController : Component
             shared.SetValue(new(new(animationName, forcePlay), Screen));
         // The animator only handles the trigger with its next pose, and its transition begins then.
         await App.Frame.Next(Stage.Late, Lifetime);
-        await Waits.Until(() => animator == null || !animator.InTransition(), MaxTransitionSeconds, Lifetime);
+        await App.Frame.Until(() => animator == null || !animator.InTransition(), MaxTransitionSeconds, Lifetime);
     }
 
     public void AttachRod(string pumloId, SceneObject rod)

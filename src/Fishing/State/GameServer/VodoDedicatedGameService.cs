@@ -106,9 +106,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
         var answered = false;
         using var subscription = DgsObservable("match_result_response").Subscribe(_ => answered = true);
         SendKeyValueParam("match_result", null);
-        var deadline = App.Time.Now + MatchResultTimeoutSeconds;
-        await App.Frame.Until(() => answered || App.Time.Now >= deadline);
-        if (!answered)
+        if (!await App.Frame.Until(() => answered, MatchResultTimeoutSeconds))
             throw new TimeoutException("The game server did not answer the end of the match.");
     }
 

@@ -86,7 +86,6 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         _link?.Destroy();
         var link = new DedicatedGameServerService();
         _link = link;
-        var deadline = App.Time.Now + JoinTimeoutSeconds;
         var (hostName, port) = string.IsNullOrEmpty(labDgsConnectParam.HostName) ? new(roomInfo.DgsAddress, roomInfo.DgsPort) : labDgsConnectParam;
         var server = (VodoApiServerType)App.Preferences.Get(Defines.VodoDevelopmentApiServer, (int)VodoApiServerType.Dev2);
         try
@@ -109,8 +108,8 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         );
         using var heartbeat = Observable.Interval(TimeSpan.FromSeconds(HealthCheckSendingIntervalInSecond)).Subscribe(_ => Send("heart_beat", ""));
         Send("MatchingRequest", new MatchingRequest(roomInfo.RoomId, unitId));
-        await App.Frame.Until(() => response is not null || App.Time.Now >= deadline || attempt.IsCancellationRequested);
-        // Stops listening for the response: one that comes after the deadline is ignored.
+        await App.Frame.Until(() => response is not null || attempt.IsCancellationRequested, JoinTimeoutSeconds);
+        // Stops listening for the response: one that comes after the timeout is ignored.
         response ??= "";
         if (response == "Matching_Accept")
             return true;

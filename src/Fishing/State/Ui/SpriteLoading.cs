@@ -9,7 +9,7 @@ public static class SpriteLoading
         var token = image.AcquireExclusiveToken();
         var shown = Show();
         shown.Forget();
-        return Waits.Until(() => shown.IsCompleted, Waits.PictureTimeoutSeconds, token);
+        return App.Frame.Until(() => shown.IsCompleted, Waits.PictureTimeoutSeconds, token);
 
         async Task Show()
         {

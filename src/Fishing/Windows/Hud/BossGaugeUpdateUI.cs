@@ -1,10 +1,19 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The plus button with which a player buys a full boss gauge.</summary>
+/// <summary>The plus button with which a player buys a full boss gauge, for medals and after a question.</summary>
 public sealed class BossGaugeUpdateUI : Component
 {
     [Inject]
     private readonly PlayerManager _playerManager;
+
+    [Inject]
+    private readonly MedalManager _medalManager;
+
+    [Inject]
+    private readonly VodoDedicatedGameService _gameServer;
+
+    [Inject]
+    private readonly CommonDialog _commonDialog;
 
     [Authored]
     private readonly Image _plusButtonImage;
@@ -14,8 +23,16 @@ public sealed class BossGaugeUpdateUI : Component
 
     private readonly Subject<Unit> _presses = new();
     private bool _isInteractable = true;
+    private BossGaugeControl? _offer;
 
     public Observable<Unit> OnPressPlusButton => _presses.Where(_ => _isInteractable);
+
+    /// <summary>What the server asks for the gauge now; null while it isn't for sale.</summary>
+    public void SetOffer(BossGaugeControl? offer)
+    {
+        _offer = offer;
+        FollowMedals();
+    }
 
     public void SetInteractable(bool isInteractable)
     {
@@ -30,5 +47,29 @@ public sealed class BossGaugeUpdateUI : Component
     {
         CommonButtonScaleAnimation.AttachButtonBehaviour(_plusButtonImage, _presses, _playerManager.IsPlayer);
         SetInteractable(_isInteractable);
+        _medalManager.CurrentBringMedal.Subscribe(_ => FollowMedals()).AddTo(this);
+        OnPressPlusButton.Select(_ => _offer).WhereNotNull().Subscribe(Ask).AddTo(this);
+    }
+
+    private void FollowMedals()
+    {
+        if (_offer is { } offer)
+            SetInteractable(offer.Medal <= _medalManager.CurrentBringMedal.CurrentValue && offer.ButtonCount == 0);
+    }
+
+    private void Ask(BossGaugeControl control)
+    {
+        var price = GameLocalizer.GetFormattedString("common_notes_boss_gage_max", control.ButtonCount + 1, $"{control.Medal:#,0}");
+        var again = GameLocalizer.GetFormattedString(
+            "common_notes_boss_gage_max_appendix",
+            DateTimeUtility.GetJSTStringWithTimeZone(control.SwitchingTime, "H:mm")
+        );
+        var offer = new DialogData(
+            GameLocalizer.GetString("common_label_boss_gage_max"),
+            $"{price}\n\n<color=red>{again}</color>",
+            buttonPattern: DialogButtonPattern.TwoButton,
+            callbacks: [() => _gameServer.SendKeyValueParam("boss_gauge_update", new { }), null]
+        );
+        _commonDialog.ShowDialog(offer, Lifetime).Forget();
     }
 }

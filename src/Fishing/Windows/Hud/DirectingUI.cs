@@ -35,10 +35,7 @@ public sealed class DirectingUI : Component
     private readonly SoundManager _soundManager;
 
     [Inject]
-    private readonly StageObjects _stage;
-
-    [Inject]
-    private readonly Camera _camera;
+    private readonly FreeCamera _freeCamera;
 
     [Authored]
     public DirectingCloseButton DirectingCloseButton { get; private set; }
@@ -61,7 +58,7 @@ public sealed class DirectingUI : Component
             .ThrottleFirst(TimeSpan.FromSeconds(0.2))
             .Subscribe(_ => ShowControls(_controls.Alpha == 0))
             .AddTo(this);
-        _celebrationZoomer.AttachCamera(_camera, _stage.BellwickCamera, _playerManager.GetGameRole()).AddTo(this);
+        _freeCamera.Attach(_celebrationZoomer, static stage => stage.BellwickCamera).AddTo(this);
     }
 
     protected override void OnEnable()

@@ -1,10 +1,12 @@
 namespace Tesmira.Fishing;
 
-internal static class FreeCamera
+/// <summary>Lets a player move one of the stage's cameras with their fingers.</summary>
+public sealed class FreeCamera(Camera screen, StageObjects stage, PlayerManager playerManager)
 {
-    /// <summary>Lets the zoomer move a camera of the stage, and shows that camera's view while the zoomer is on.</summary>
-    public static IDisposable AttachCamera(this MultiGameCameraZoomer zoomer, Camera screen, VirtualCamera camera, RoleType role)
+    /// <summary>Shows the camera's view while the zoomer is on.</summary>
+    public IDisposable Attach(MultiGameCameraZoomer zoomer, Func<StageObjects, VirtualCamera> which)
     {
+        var camera = which(stage);
         zoomer.SetTouchCamera(screen, camera.Owner);
         var subscription = zoomer
             .OnCameraEnabledAsObservable.Skip(1)
@@ -15,7 +17,7 @@ internal static class FreeCamera
                 // When on, it has priority over the main camera, which is one above the default.
                 camera.Priority = StageObjects.DefaultCameraPriority + (isOn ? 2 : -1);
             });
-        zoomer.SetEnableShareBehaviour(role);
+        zoomer.SetEnableShareBehaviour(playerManager.GetGameRole());
         return Disposable.Combine(subscription, Disposable.Create(() => camera.Priority = StageObjects.DefaultCameraPriority - 1));
     }
 }

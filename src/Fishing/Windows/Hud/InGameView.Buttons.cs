@@ -140,7 +140,7 @@ public sealed partial class InGameView
 
     private void SetupCameraModeButton()
     {
-        _cameraZoomer.AttachCamera(_camera, _stage.TouchControllCam, _playerManager.GetGameRole()).AddTo(this);
+        _freeCamera.Attach(_cameraZoomer, static stage => stage.TouchControllCam).AddTo(this);
         _videoButton
             .Taps(_playerManager.IsPlayer, throttle: CameraThrottleSeconds)
             .Subscribe(_ =>
@@ -205,7 +205,7 @@ public sealed partial class InGameView
     private async Task ShowMarinaPlayerIcon(AvatarIconUI icon, string pumloId)
     {
         icon.TargetPumloId = pumloId;
-        if (!await Waits.Until(() => Head() is not null, MaxIconSeconds, Lifetime) || _isStopPolling)
+        if (!await App.Frame.Until(() => Head() is not null, MaxIconSeconds, Lifetime) || _isStopPolling)
             return;
         await _playerAvatars.ShowMarinaAvatar(pumloId);
         await icon.SetCameraEnableWithPosition(Head()!, _playerAvatars.GetAvatarControllerTransformByPumloId(pumloId)!.Angles);

@@ -3,8 +3,6 @@ namespace Tesmira.Fishing;
 // The boss gauge, the button that fills it at once, and the collab bonus.
 public sealed partial class InGameView
 {
-    private BossGaugeControl? _bossGaugeControl;
-
     [Authored]
     private readonly GaugeWave _stageGaugeUI;
 
@@ -23,12 +21,6 @@ public sealed partial class InGameView
     [Inject]
     private readonly LocationManager _locationManager;
 
-    [Inject]
-    private readonly MedalManager _medalManager;
-
-    [Inject]
-    private readonly VodoDedicatedGameService _gameServer;
-
     public GaugeSetResult SetWaterVolume(float percent, bool immediate)
     {
         _stageGaugeUI.SetSavingMax(100);
@@ -43,11 +35,7 @@ public sealed partial class InGameView
         return SetWaterVolume(percent, immediate);
     }
 
-    public void OnReceiveBossGaugeControl(BossGaugeControl? control)
-    {
-        _bossGaugeControl = control;
-        SetBossGaugeUpdateInteractable(_medalManager.CurrentBringMedal.CurrentValue);
-    }
+    public void OnReceiveBossGaugeControl(BossGaugeControl? control) => _bossGaugeUpdateUI.SetOffer(control);
 
     public void OnReceiveCollabPlayerList(CollabBonusButtonList list) => _collabBonusUI.UpdateCollabBonusPlayer(list).Forget();
 
@@ -117,32 +105,4 @@ public sealed partial class InGameView
                     SetWaterVolume(0, immediate: true);
             })
             .AddTo(this);
-
-    private void BossGaugeUpdateSetup()
-    {
-        _medalManager.CurrentBringMedal.Subscribe(SetBossGaugeUpdateInteractable).AddTo(this);
-        _bossGaugeUpdateUI.OnPressPlusButton.Select(_ => _bossGaugeControl).WhereNotNull().Subscribe(ShowFullGaugeDialog).AddTo(this);
-    }
-
-    private void SetBossGaugeUpdateInteractable(long medal)
-    {
-        if (_bossGaugeControl is { } control)
-            _bossGaugeUpdateUI.SetInteractable(control.Medal <= medal && control.ButtonCount == 0);
-    }
-
-    private void ShowFullGaugeDialog(BossGaugeControl control)
-    {
-        var price = GameLocalizer.GetFormattedString("common_notes_boss_gage_max", control.ButtonCount + 1, $"{control.Medal:#,0}");
-        var again = GameLocalizer.GetFormattedString(
-            "common_notes_boss_gage_max_appendix",
-            DateTimeUtility.GetJSTStringWithTimeZone(control.SwitchingTime, "H:mm")
-        );
-        var offer = new DialogData(
-            GameLocalizer.GetString("common_label_boss_gage_max"),
-            $"{price}\n\n<color=red>{again}</color>",
-            buttonPattern: DialogButtonPattern.TwoButton,
-            callbacks: [() => _gameServer.SendKeyValueParam("boss_gauge_update", new { }), null]
-        );
-        _commonDialog.ShowDialog(offer, Lifetime).Forget();
-    }
 }

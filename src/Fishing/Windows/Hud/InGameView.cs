@@ -55,10 +55,7 @@ public sealed partial class InGameView : SynchronizedViewBase
     private readonly StageObjects _stage;
 
     [Inject]
-    private readonly Camera _camera;
-
-    [Inject]
-    private readonly CommonDialog _commonDialog;
+    private readonly FreeCamera _freeCamera;
 
     [Inject]
     private readonly VodoAvatarController _avatars;
@@ -93,7 +90,6 @@ public sealed partial class InGameView : SynchronizedViewBase
             BossGaugeDecreaseSetup();
             BetSetup();
             SetupMarinaPlayerIcon();
-            BossGaugeUpdateSetup();
         }
         FishingSetup();
         EmoteSetup();

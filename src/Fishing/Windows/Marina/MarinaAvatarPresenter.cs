@@ -25,7 +25,7 @@ public sealed class MarinaAvatarPresenter : SynchronizedViewBase
 
     public async Task ProcessNewAvatar(string pumloId)
     {
-        if (await Waits.Until(() => _playerManager.GetExistsPlayersPumloIds().Contains(pumloId), NewAvatarTimeoutSeconds, Lifetime))
+        if (await App.Frame.Until(() => _playerManager.GetExistsPlayersPumloIds().Contains(pumloId), NewAvatarTimeoutSeconds, Lifetime))
             await View.OnPlayerEnter(pumloId);
     }
 }

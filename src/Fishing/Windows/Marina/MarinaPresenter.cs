@@ -1,6 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Brings the harbour up, follows the owner's choice of a spot, and turns their start into the count-down and the trip.</summary>
+[Needs(typeof(MarinaArrival))]
 public sealed partial class MarinaPresenter : Component
 {
     [Inject]
@@ -34,9 +35,6 @@ public sealed partial class MarinaPresenter : Component
     private readonly MultiGameService _multiGameService;
 
     [Inject]
-    private readonly VodoFooter _footer;
-
-    [Inject]
     private readonly StageObjects _stage;
 
     [Inject]
@@ -53,6 +51,8 @@ public sealed partial class MarinaPresenter : Component
     private bool _isLeaving;
     private CancellationTokenSource? _areaChange;
 
+    private MarinaArrival Arrival => Owner.Require<MarinaArrival>();
+
     public void Initialize()
     {
         _repository.SetupMarinaDataRepository();
@@ -62,7 +62,7 @@ public sealed partial class MarinaPresenter : Component
         _countDown.SetupEvents();
         _soundManager.PlayBGM(VodoSoundNames.BgmMarina01, crossFadeDuration: 0.5f).Forget();
         PlayAmbience();
-        SetupTimelines();
+        FollowBoatChanges();
     }
 
     /// <summary>Without a spot to go to, the game ends with a message.</summary>
@@ -89,6 +89,9 @@ public sealed partial class MarinaPresenter : Component
         Changes(_repository.SynchronizedIsWaitingCountDown).Where(leaves => leaves != _isLeaving).Subscribe(OnCountDownRequest).AddTo(this);
     }
 
+    /// <summary>Plays what the arrival has brought.</summary>
+    public Task CheckAndPlayDirecting() => Arrival.Play(() => _isLeaving);
+
     public Task SetupMarinaAvatar() => _viewManager.OpenView<MarinaAvatarPresenter>(false);
 
     public void CompleteMarinaSetup()
@@ -105,7 +108,6 @@ public sealed partial class MarinaPresenter : Component
 
     protected override void OnDestroy()
     {
-        _timelineCts.Cancel();
         CancellationTokenSourceHelper.SafeRelease(ref _areaChange);
         _soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
         if (_stage != null)
@@ -172,7 +174,7 @@ public sealed partial class MarinaPresenter : Component
 
     private async Task ReadyForTransition()
     {
-        _timelineCts.Cancel();
+        Arrival.End();
         var self = _playerManager.GetSelfVodoPlayerPumloId();
         var leave = VodoAnimationName.GetUniqueMarinaLeaveAnimationNameAtRandom(_playerAvatars.GetAnimationType(self), []);
         _avatars.PlayAnimation(self, leave, forcePlay: true, isShare: true);

@@ -10,9 +10,6 @@ public sealed partial class MarinaUIPresenter : Component
     private readonly VodoItemManager _vodoItemManager;
 
     [Inject]
-    private readonly PlayerStatusManager _playerStatusManager;
-
-    [Inject]
     private readonly SoundManager _soundManager;
 
     [Inject]
@@ -20,9 +17,6 @@ public sealed partial class MarinaUIPresenter : Component
 
     [Inject]
     private readonly PlayerManager _playerManager;
-
-    [Inject]
-    private readonly PlayerAvatars _playerAvatars;
 
     [Inject]
     private readonly HideViewReasonManager _hideViewReasonManager;
@@ -34,7 +28,7 @@ public sealed partial class MarinaUIPresenter : Component
     private readonly MarinaDataRepository _repository;
 
     [Authored]
-    private readonly MarinaPlayerFrame _playerFrames;
+    private readonly MarinaPlayerFramePresenter _playerFrames;
 
     [Authored]
     private readonly MultiGameCameraZoomer _cameraZoomer;
@@ -49,10 +43,7 @@ public sealed partial class MarinaUIPresenter : Component
     private readonly VodoFooter _footer;
 
     [Inject]
-    private readonly StageObjects _stage;
-
-    [Inject]
-    private readonly Camera _camera;
+    private readonly FreeCamera _freeCamera;
 
     public MarinaUIView View => Owner.Require<MarinaUIView>();
 
@@ -69,7 +60,7 @@ public sealed partial class MarinaUIPresenter : Component
         SetupMenuEvents();
         HideWhileSettingsOpen();
         SetupLocationSelect(isOwner);
-        SetupPlayerFrames();
+        _playerFrames.Initialize();
         SetupMarinaMultiGameCameraEvent();
     }
 
@@ -163,47 +154,9 @@ public sealed partial class MarinaUIPresenter : Component
         _locationSelect.SetHostStatus(status);
     }
 
-    private void SetupPlayerFrames()
-    {
-        var count = _repository.SynchronizedActivePlayerCount;
-        _playerAvatars.PlayerExit.Prepend("").Subscribe(_ => count.SetValue(_playerManager.GetExistingPlayers().Count)).AddTo(this);
-        count.GetReactivePropertyForAll().Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
-        _playerManager.PlayersChange.Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
-        _playerStatusManager.GetAllPlayerStatus().Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
-        _vodoItemManager.OnChanged.Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
-    }
-
-    /// <summary>Includes players who are still out fishing, because their avatars stand on deck.</summary>
-    private void UpdatePlayerFrameDisplay()
-    {
-        var isTaken = new bool[MarinaAvatarView.MaxAvatarNum];
-        var levels = new int[MarinaAvatarView.MaxAvatarNum];
-        var wins = new int[MarinaAvatarView.MaxAvatarNum];
-        foreach (var id in _playerManager.GetExistsPlayersPumloIds())
-            if (_playerManager.GetPlayerSlotNum(id) is >= 0 and < MarinaAvatarView.MaxAvatarNum and var slot)
-            {
-                isTaken[slot] = true;
-                levels[slot] = _playerManager.GetUserLevelById(id).CurrentValue;
-                wins[slot] = _playerStatusManager.GetPlayerStatus(id).CurrentValue?.Win ?? 0;
-                _playerFrames.SetActiveExp(slot, _vodoItemManager.GetTotalEffect(id, APIResponseItemType.ExpBoost));
-            }
-        _playerFrames.UpdateActiveFrame(isTaken, levels, wins);
-    }
-
     private void SetupMarinaMultiGameCameraEvent()
     {
-        var touchCamera = _stage.TouchControllCam;
-        _cameraZoomer.SetTouchCamera(_camera, touchCamera.Owner);
-        _cameraZoomer
-            .OnCameraEnabledAsObservable.Skip(1)
-            .Subscribe(isEnabled =>
-            {
-                touchCamera.FieldOfView = _camera.FieldOfView;
-                // One above the default is enough here: in the harbour, the stage's main camera is below it.
-                touchCamera.Priority = StageObjects.DefaultCameraPriority + (isEnabled ? 1 : -1);
-            })
-            .AddTo(touchCamera);
-        _cameraZoomer.SetEnableShareBehaviour(_playerManager.GetGameRole());
+        _freeCamera.Attach(_cameraZoomer, static stage => stage.TouchControllCam).AddTo(this);
         _cameraZoomer.Owner.Active = _playerManager.IsPlayer;
     }
 }

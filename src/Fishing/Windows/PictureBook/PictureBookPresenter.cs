@@ -231,7 +231,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
                 page.Value.SetValue(content);
                 _state!.SetValue(new(state));
                 // A guest's page comes back through the owner's device. Until then, a second tap would replace its data with another page's.
-                await Waits.Until(() => page.Shown is not null, MaxTurnSeconds, Lifetime);
+                await App.Frame.Until(() => page.Shown is not null, MaxTurnSeconds, Lifetime);
             }
             finally
             {

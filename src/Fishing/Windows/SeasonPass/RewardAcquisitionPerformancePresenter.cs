@@ -26,7 +26,7 @@ public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenter
         var playerIndex = current.GetReactivePropertyOfPlayer();
         current.SetValue(0);
         // A viewer may be a moment ahead of the player, and would see where the last performance ended.
-        await Waits.Until(() => IsPlayer || playerIndex.CurrentValue == 0, maxSeconds: 3, Lifetime);
+        await App.Frame.Until(() => IsPlayer || playerIndex.CurrentValue == 0, seconds: 3, Lifetime);
         var index = 0;
         while (index >= 0 && index < rewards.Count)
         {

@@ -66,7 +66,7 @@ public sealed class MiniAvatarExportService : IDisposable
                 var mayWorkLater = failure is { } error ? !IsRefusal(error, status) : isFileMissing;
                 if (!mayWorkLater || drawings == MaxBackgroundDrawings)
                     return;
-                await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, _end.Token);
+                await NetworkUtil.PauseAsync(_end.Token);
 
                 Task<bool> DeclineRetry(PumloError error, CancellationToken cancel)
                 {

@@ -10,7 +10,7 @@ public sealed partial class ClosetService
 
     /// <summary>The new items that fit the chosen body.</summary>
     public List<PartsSet> GetNewAcquiredPartsSets() =>
-        [.. (_partsSets.Value ?? []).Where(set => IsNewAcquired(set) && Fits(set, SelectedOriginal.Value))];
+        [.. (_partsSets.Value ?? []).Where(set => IsNewAcquired(set) && Fits(set, SelectedOriginal.CurrentValue))];
 
     public static bool Fits(PartsSet set, Original original) => set.OriginalType == Original.All || set.OriginalType == original;
 
@@ -18,7 +18,7 @@ public sealed partial class ClosetService
     public List<PartsSet> UpdateSelected(IEnumerable<PartsSet> list)
     {
         var flagged = list.ToList();
-        var worn = _worn.Value.Select(static set => set.Id).ToHashSet();
+        var worn = _look.Value.SelectedPartsSets.Select(static set => set.Id).ToHashSet();
         var showsBadges = !IsNewUser;
         foreach (var set in flagged)
         {

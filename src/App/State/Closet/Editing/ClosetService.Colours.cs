@@ -10,41 +10,25 @@ public sealed partial class ClosetService
     public void SelectTexture(SelectColor texture, PartsSetCategory category, int partsSetId, bool isForceOverwrite)
     {
         if (category == PartsSetCategory.Original)
-            _skinColor.Value = texture;
+            Change(look => look with { SelectedSkinColor = texture });
         else if (category != PartsSetCategory.AvatarEmote)
-            _textures.Value = UpdateTextureList(_textures.Value, texture, category, partsSetId, isForceOverwrite);
-    }
-
-    public List<SelectedTexture> UpdateTextureList(
-        IReadOnlyList<SelectedTexture>? selectedTextures,
-        SelectColor texture,
-        PartsSetCategory category,
-        int partsSetId,
-        bool isForceOverwrite
-    )
-    {
-        var isPerItem = partsSetId >= 0 && HasColorPerItem(category);
-        return
-        [
-            .. (selectedTextures ?? []).Where(old => isPerItem ? old.PartsSetId != partsSetId : old.Category != category),
-            new(category, GetActualTexture(partsSetId, texture, category, isForceOverwrite), partsSetId),
-        ];
+            Change(look => Paint(look, GetActualTexture(partsSetId, texture, category, isForceOverwrite), category, partsSetId));
     }
 
     /// <summary>Unless forced, keeps the item's earlier colour, or for a palette colour the category's: new hair keeps the hair colour.</summary>
     public SelectColor GetActualTexture(int partsSetId, SelectColor texture, PartsSetCategory category, bool isForceOverwrite) =>
         isForceOverwrite ? texture
-        : FindTexture(_textures.Value, stored => stored.PartsSetId == partsSetId) is { } own ? own.Texture
+        : FindTexture(_look.Value.SelectedTextures, stored => stored.PartsSetId == partsSetId) is { } own ? own.Texture
         : texture.IsFromHsv(category) ? texture
-        : FindTexture(_textures.Value, stored => stored.Category == category)?.Texture ?? texture;
+        : FindTexture(_look.Value.SelectedTextures, stored => stored.Category == category)?.Texture ?? texture;
 
     public SelectedTexture GetSelectedTexture(int partsSetId) =>
-        FindTexture(_textures.Value, stored => stored.PartsSetId == partsSetId) ?? new(PartsSetCategory.None, NoColor, 0);
+        FindTexture(_look.Value.SelectedTextures, stored => stored.PartsSetId == partsSetId) ?? new(PartsSetCategory.None, NoColor, 0);
 
     /// <summary>The colour in which an item is drawn: its own, else that of its category.</summary>
     public SelectedTexture? FindTextureOf(PartsSet set) =>
-        FindTexture(_textures.Value, stored => stored.PartsSetId == set.Id)
-        ?? FindTexture(_textures.Value, stored => stored.Category == set.CategoryEnum);
+        FindTexture(_look.Value.SelectedTextures, stored => stored.PartsSetId == set.Id)
+        ?? FindTexture(_look.Value.SelectedTextures, stored => stored.Category == set.CategoryEnum);
 
     /// <summary>The colour of an item's icon: the one it would be worn in. Hair gets the nearest of the palette, eyes and brows the first.</summary>
     public string GetPicturedColor(PartsSet set)
@@ -56,6 +40,13 @@ public sealed partial class ClosetService
         return GetSelectedTexture(set.Id).Texture.TextureName is { Length: > 0 } chosen
             ? chosen
             : set.GetSelectColorFirstAvailable()?.TextureName ?? ClosetIconLoader.FirstColor;
+    }
+
+    private static AvatarPartsContainer Paint(AvatarPartsContainer look, SelectColor texture, PartsSetCategory category, int partsSetId)
+    {
+        var isPerItem = partsSetId >= 0 && HasColorPerItem(category);
+        var others = look.SelectedTextures.Where(old => isPerItem ? old.PartsSetId != partsSetId : old.Category != category);
+        return look with { SelectedTextures = [.. others, new(category, texture, partsSetId)] };
     }
 
     private static SelectedTexture? FindTexture(IReadOnlyList<SelectedTexture> textures, Func<SelectedTexture, bool> matches) =>

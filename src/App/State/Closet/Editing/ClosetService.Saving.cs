@@ -14,26 +14,21 @@ public sealed partial class ClosetService
 
     /// <summary>The look as it is on screen.</summary>
     private AvatarPartsContainer EditedLook =>
-        new()
+        _look.Value with
         {
             Id = SelectedId,
             Key = AvatarPartsContainers![SelectedId].Key,
             Name = GetCurrentAvatarName(),
-            BaseBody = SelectedOriginal.Value.ToInternedString(),
-            SelectedSkinColor = _skinColor.Value,
-            BustSize = SelectedBustSize.Value,
-            Tall = SelectedTall.Value,
 
             // Only worn items are saved, so the emotes of the circle are added, including the default ones.
             SelectedPartsSets =
             [
-                .. _worn
-                    .Value.Concat(_emotes.Value.Select(emote => Master.FindPartsSetById(emote.PartsSetId)).OfType<PartsSet>())
+                .. _look
+                    .Value.SelectedPartsSets.Concat(
+                        _look.Value.SelectedAvatarEmotes.Select(emote => Master.FindPartsSetById(emote.PartsSetId)).OfType<PartsSet>()
+                    )
                     .DistinctBy(static set => set.Id),
             ],
-            SelectedTextures = _textures.Value,
-            SelectedAdjustedTransforms = _adjustments.Value,
-            SelectedAvatarEmotes = _emotes.Value,
         };
 
     public static List<UserAvatar> ConvertAvatarPartsContainersToUserAvatars(IEnumerable<AvatarPartsContainer> looks) =>
@@ -160,12 +155,7 @@ public sealed partial class ClosetService
         return true;
     }
 
-    /// <summary>The looks with the edited one, in the form in which it will come back from the servers.</summary>
-    private List<AvatarPartsContainer> LooksWithEdited()
-    {
-        var edited = UserAvatarService.ContainerFromUserAvatarPartsSets(Master, EditedLook.ToUserAvatar());
-        return [.. AvatarPartsContainers!.Select(look => look.Id == edited.Id ? edited : look)];
-    }
+    private List<AvatarPartsContainer> LooksWithEdited() => [.. AvatarPartsContainers!.Select(look => look.Id == SelectedId ? EditedLook : look)];
 
     private List<AvatarPartsContainer>? WithAdded(int lookIndex) =>
         AvatarPartsContainers is { } looks && lookIndex < UserAvatarService.AvatarLookMax

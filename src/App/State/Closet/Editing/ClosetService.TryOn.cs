@@ -92,72 +92,50 @@ public sealed partial class ClosetService
             SelectPartsSet(partsSet);
             return;
         }
-        BatchEdit(() =>
+        Change(look =>
         {
-            _worn.Value = [.. _worn.Value.Where(set => set.Id != partsSet.Id)];
+            look = look with { SelectedPartsSets = [.. look.SelectedPartsSets.Where(set => set.Id != partsSet.Id)] };
             if (!TryGetBackupByCategoryWithFallback(partsSet.CategoryEnum, out var items))
-                return;
-            SelectPartsSetListWithColor(items);
+                return look;
+            look = Wear(look, items);
             // A mixed colour can't be restored from its name alone.
             foreach (var (category, color, id) in Backup!.SelectedTextures)
                 if (!IsCustomColorInAvatarShop(category) && items.Exists(item => item.PartsSetId == id))
-                    SelectTexture(color, category, id, isForceOverwrite: true);
+                    look = Paint(look, color, category, id);
+            return look;
         });
-        UpdateCatalogueFlags();
     }
 
     public void TakeOffBySamePartSetSelection(int partSetId)
     {
-        if (_worn.Value.FirstOrDefault(set => set.Id == partSetId) is { } worn)
+        if (_look.Value.SelectedPartsSets.FirstOrDefault(set => set.Id == partSetId) is { } worn)
             SelectPartsSetWithCheckRestoration(worn);
     }
 
     /// <summary>Puts on all items of the list that the catalogue knows. The last of its first four emotes gets the first slot.</summary>
-    public void SelectPartsSetListWithColor(IEnumerable<IPartsSetIdAndColor> list)
-    {
-        var items = FindInCatalogue(list)
-            .Where(static item => !string.IsNullOrEmpty(item.ColorId))
-            .ToLookup(static item => item.Set.CategoryEnum == PartsSetCategory.AvatarEmote);
-        foreach (var (set, colorId) in items[false])
-        {
-            if (!IsAlreadySelected(set.Id))
-                SelectPartsSet(set);
-            if (!IsCustomColorInAvatarShop(set.CategoryEnum))
-                SelectTexture(ColorOf(set, colorId), set.CategoryEnum, set.Id, isForceOverwrite: true);
-        }
-        foreach (var (slot, (emote, _)) in items[true].Take(SelectedAvatarEmote.Max).Reverse().Index())
-        {
-            SelectAvatarEmote(slot, emote, withAnimation: false);
-            SelectPartsSet(emote);
-        }
-    }
+    public void SelectPartsSetListWithColor(IEnumerable<IPartsSetIdAndColor> list) => Change(look => Wear(look, list));
 
     /// <summary>Tries on the items with which a gacha or shop opens. Returns the emote among them, or an invalid one if there is none.</summary>
     public SelectedAvatarEmote SelectAutoTryOnPartsSetList(IEnumerable<IPartsSetIdAndColor>? list)
     {
         if (list is null || AvatarPartsContainers is null)
             return default;
-        var worn = _worn.Value;
-        var textures = _textures.Value;
-        var emotes = _emotes.Value.ToList();
         var seen = new HashSet<PartsSetCategory>();
         SelectedAvatarEmote emote = default;
-        foreach (var (set, colorId) in FindInCatalogue(list))
+        Change(look =>
         {
-            worn = UpdateSelectedPartsSets(worn, set, IsModeGacha && seen.Add(set.CategoryEnum), isRemoveDuplicatedNewPartsSet: false);
-            if (set.CategoryEnum == PartsSetCategory.AvatarEmote)
+            foreach (var (set, colorId) in FindInCatalogue(list))
             {
-                emote = new SelectedAvatarEmote(0, set.Id, set.Thumbnail);
-                SelectedAvatarEmote.UpdateList(emotes, emote);
+                if (set.CategoryEnum == PartsSetCategory.AvatarEmote)
+                {
+                    emote = new SelectedAvatarEmote(0, set.Id, set.Thumbnail);
+                    look = AddEmote(look, emote);
+                }
+                else if (!IsCustomColorInAvatarShop(set.CategoryEnum))
+                    look = Paint(look, ColorOf(set, colorId), set.CategoryEnum, set.Id);
+                look = Wear(look, set, IsModeGacha && seen.Add(set.CategoryEnum), isRemoveDuplicatedNewPartsSet: false);
             }
-            else if (!IsCustomColorInAvatarShop(set.CategoryEnum))
-                textures = UpdateTextureList(textures, ColorOf(set, colorId), set.CategoryEnum, set.Id, isForceOverwrite: true);
-        }
-        BatchEdit(() =>
-        {
-            _worn.Value = worn;
-            _textures.Value = textures;
-            _emotes.Value = emotes;
+            return look;
         });
         return emote;
     }
@@ -169,6 +147,23 @@ public sealed partial class ClosetService
         return ClosetCategoryUtil.IsAvailableHsvSlider(set.CategoryEnum)
             ? ColorUtil.FetchColors(set.CategoryEnum).FirstOrDefault(mixed => (mixed.TextureName, mixed.BarColor) == (colorId, plain.BarColor), plain)
             : plain;
+    }
+
+    private AvatarPartsContainer Wear(AvatarPartsContainer look, IEnumerable<IPartsSetIdAndColor> list)
+    {
+        var items = FindInCatalogue(list)
+            .Where(static item => !string.IsNullOrEmpty(item.ColorId))
+            .ToLookup(static item => item.Set.CategoryEnum == PartsSetCategory.AvatarEmote);
+        foreach (var (set, colorId) in items[false])
+        {
+            if (!look.SelectedPartsSets.Any(worn => worn.Id == set.Id))
+                look = Wear(look, set);
+            if (!IsCustomColorInAvatarShop(set.CategoryEnum))
+                look = Paint(look, ColorOf(set, colorId), set.CategoryEnum, set.Id);
+        }
+        foreach (var (slot, (emote, _)) in items[true].Take(SelectedAvatarEmote.Max).Reverse().Index())
+            look = Wear(AddEmote(look, new SelectedAvatarEmote(slot, emote.Id, emote.Thumbnail)), emote);
+        return look;
     }
 
     private IEnumerable<(PartsSet Set, string ColorId)> FindInCatalogue(IEnumerable<IPartsSetIdAndColor> list)

@@ -17,11 +17,17 @@ public sealed partial class ClosetService : IDisposable
     private readonly SignUpService _signUpService;
 
     private readonly ReactiveProperty<IReadOnlyList<PartsSet>?> _partsSets = new();
-    private readonly ReactiveProperty<IReadOnlyList<PartsSet>> _worn = new([]);
-    private readonly ReactiveProperty<IReadOnlyList<SelectedTexture>> _textures = new([]);
-    private readonly ReactiveProperty<IReadOnlyList<AdjustedTransform>> _adjustments = new([]);
-    private readonly ReactiveProperty<IReadOnlyList<SelectedAvatarEmote>> _emotes = new(FillEmoteSlots([]));
-    private readonly ReactiveProperty<SelectColor> _skinColor = new(NoColor);
+
+    /// <summary>The look that is edited. Only <see cref="Change"/> writes it.</summary>
+    private readonly ReactiveProperty<AvatarPartsContainer> _look = new(
+        new()
+        {
+            SelectedAvatarEmotes = FillEmoteSlots([]),
+            SelectedSkinColor = NoColor,
+            BustSize = -1,
+            Tall = 0.7f,
+        }
+    );
     private readonly Subject<SelectedAvatarEmote> _playAvatarEmote = new();
     private readonly IDisposable _subscriptions;
 
@@ -43,8 +49,15 @@ public sealed partial class ClosetService : IDisposable
         _nativeInterfaceOutput = nativeInterfaceOutput;
         _errorHandler = errorHandler;
         _signUpService = signUpService;
+        SelectedPartsSets = Follow(static look => look.SelectedPartsSets);
+        SelectedTextures = Follow(static look => look.SelectedTextures);
+        SelectedAdjustedTransforms = Follow(static look => look.SelectedAdjustedTransforms);
+        SelectedAvatarEmotes = Follow(static look => look.SelectedAvatarEmotes);
+        SelectedOriginal = Follow(OriginalOf);
+        SelectedSkinColor = Follow(static look => look.SelectedSkinColor);
+        SelectedBustSize = Follow(static look => look.BustSize);
+        SelectedTall = Follow(static look => look.Tall);
         _subscriptions = Disposable.Combine(
-            FollowEdits(),
             userAvatarService.AvatarPartsContainers.Subscribe(LoadClosetData),
             CustomMode.Where(static mode => mode.Mode == ClosetMode.Default).Subscribe(_ => userAvatarService.MarkOwnItems()),
             appLifecycleService.OnClosing.Subscribe(_ => ResetOnClosing())
@@ -65,20 +78,19 @@ public sealed partial class ClosetService : IDisposable
     /// <summary>While the window is open, the user's edits have priority: looks that the servers send are applied at the next opening.</summary>
     public bool IsWindowOpen { get; set; }
 
-    public ReadOnlyReactiveProperty<IReadOnlyList<PartsSet>> SelectedPartsSets => _worn;
-    public ReadOnlyReactiveProperty<IReadOnlyList<SelectedTexture>> SelectedTextures => _textures;
-    public ReadOnlyReactiveProperty<IReadOnlyList<AdjustedTransform>> SelectedAdjustedTransforms => _adjustments;
+    public ReadOnlyReactiveProperty<IReadOnlyList<PartsSet>> SelectedPartsSets { get; }
+    public ReadOnlyReactiveProperty<IReadOnlyList<SelectedTexture>> SelectedTextures { get; }
+    public ReadOnlyReactiveProperty<IReadOnlyList<AdjustedTransform>> SelectedAdjustedTransforms { get; }
 
     /// <summary>One entry for each slot of the circle.</summary>
-    public ReadOnlyReactiveProperty<IReadOnlyList<SelectedAvatarEmote>> SelectedAvatarEmotes => _emotes;
+    public ReadOnlyReactiveProperty<IReadOnlyList<SelectedAvatarEmote>> SelectedAvatarEmotes { get; }
 
-    public ReactiveProperty<Original> SelectedOriginal { get; } = new(Original.Undefined);
-    public ReadOnlyReactiveProperty<SelectColor> SelectedSkinColor => _skinColor;
+    public ReadOnlyReactiveProperty<Original> SelectedOriginal { get; }
+    public ReadOnlyReactiveProperty<SelectColor> SelectedSkinColor { get; }
 
     /// <summary>Below 0 while none is set.</summary>
-    public ReactiveProperty<float> SelectedBustSize { get; } = new(-1);
-
-    public ReactiveProperty<float> SelectedTall { get; } = new(0.7f);
+    public ReadOnlyReactiveProperty<float> SelectedBustSize { get; }
+    public ReadOnlyReactiveProperty<float> SelectedTall { get; }
 
     /// <summary>Emits the emotes that the avatar should play.</summary>
     public Observable<SelectedAvatarEmote> PlayAvatarEmote => _playAvatarEmote;
@@ -97,18 +109,20 @@ public sealed partial class ClosetService : IDisposable
 
     private PartsMaster Master => _partsMasterService.Master ?? throw new InvalidOperationException("The catalogue has not been loaded yet.");
 
+    /// <summary>Changes the look that is edited. Worn items that don't fit its body are replaced before anybody sees it.</summary>
+    public void Change(Func<AvatarPartsContainer, AvatarPartsContainer> change)
+    {
+        var worn = _look.Value.SelectedPartsSets;
+        _look.OnNext(FitToBody(change(_look.Value)));
+        if (_look.Value.SelectedPartsSets != worn && _partsMasterService.Master is not null)
+            UpdateCatalogueFlags();
+    }
+
     /// <summary>Puts an item on, or takes it off if it is already worn.</summary>
     public void SelectPartsSet(PartsSet partsSet)
     {
-        if (AvatarPartsContainers is null)
-            return;
-        _worn.Value = UpdateSelectedPartsSets(
-            _worn.Value,
-            partsSet,
-            isExclusiveInMultipleSelectableCategory: false,
-            isRemoveDuplicatedNewPartsSet: true
-        );
-        UpdateCatalogueFlags();
+        if (AvatarPartsContainers is not null)
+            Change(look => Wear(look, partsSet));
     }
 
     /// <summary>Puts an emote into a slot; false when nothing changed.</summary>
@@ -118,12 +132,10 @@ public sealed partial class ClosetService : IDisposable
         if (
             index < 0
             || emotePartsSet.CategoryEnum != PartsSetCategory.AvatarEmote
-            || SelectedAvatarEmote.IsAlreadySelectedAtSameIndex(_emotes.Value, emote)
+            || SelectedAvatarEmote.IsAlreadySelectedAtSameIndex(_look.Value.SelectedAvatarEmotes, emote)
         )
             return false;
-        var emotes = _emotes.Value.ToList();
-        SelectedAvatarEmote.UpdateList(emotes, emote);
-        _emotes.Value = emotes;
+        Change(look => AddEmote(look, emote));
         if (!withAnimation)
             return true;
         PlaySelectedAvatarEmote(emote);
@@ -136,16 +148,21 @@ public sealed partial class ClosetService : IDisposable
     public void UpdateAdjustedTransform(AdjustedTransform? adjusted)
     {
         if (adjusted is { PartsSetId: > 0 })
-            _adjustments.Value =
-            [
-                .. _adjustments.Value.Where(old => old.PartsSetId != adjusted.PartsSetId && IsAlreadySelected(old.PartsSetId)),
-                adjusted,
-            ];
+            Change(look =>
+                look with
+                {
+                    SelectedAdjustedTransforms =
+                    [
+                        .. look.SelectedAdjustedTransforms.Where(old => old.PartsSetId != adjusted.PartsSetId && IsAlreadySelected(old.PartsSetId)),
+                        adjusted,
+                    ],
+                }
+            );
     }
 
-    public bool IsAlreadySelected(int partsSetId) => _worn.Value.Any(set => set.Id == partsSetId);
+    public bool IsAlreadySelected(int partsSetId) => _look.Value.SelectedPartsSets.Any(set => set.Id == partsSetId);
 
-    public bool IsAlreadySelectedByCategory(PartsSetCategory category) => _worn.Value.Any(set => set.CategoryEnum == category);
+    public bool IsAlreadySelectedByCategory(PartsSetCategory category) => _look.Value.SelectedPartsSets.Any(set => set.CategoryEnum == category);
 
     /// <summary>The shop sells hair, eyes and eyebrows without a colour: the buyer mixes one.</summary>
     public bool IsCustomColorInAvatarShop(PartsSetCategory category) => IsModeAvatarShop && ClosetCategoryUtil.IsAvailableHsvSlider(category);
@@ -154,7 +171,7 @@ public sealed partial class ClosetService : IDisposable
     public IReadOnlyList<PartsSet> ListInCategoryByMode(IReadOnlyList<PartsSet> list, PartsSetCategory category)
     {
         var listed = ClosetCategoryUtil.ListInCategory(list, category, isSaleAvailable: IsModeAvatarShop, isAllAvailable: IsTryingOn);
-        if (IsTryingOn && _emotes.Value[0] is { IsValid: true } first)
+        if (IsTryingOn && _look.Value.SelectedAvatarEmotes[0] is { IsValid: true } first)
             foreach (var set in listed.Where(static set => set.CategoryEnum == PartsSetCategory.AvatarEmote))
                 set.Selected = set.Id == first.PartsSetId;
         return listed;
@@ -167,19 +184,16 @@ public sealed partial class ClosetService : IDisposable
         return IsNewUser ? AvatarPartsWithInfo.ToDefaultAvatarName(name) : name;
     }
 
-    public void ReNotifySelectedPartsSetsAndTextures()
-    {
-        _worn.ForceNotify();
-        _textures.ForceNotify();
-        _partsSets.ForceNotify();
-    }
+    /// <summary>Tells everybody again what is worn, after the items themselves have changed.</summary>
+    public void ReNotifySelectedPartsSetsAndTextures() =>
+        Change(static look => look with { SelectedPartsSets = [.. look.SelectedPartsSets], SelectedTextures = [.. look.SelectedTextures] });
 
     public void ClearLastSelectedPartsSet() => LastSelectedPartsSet = null;
 
     /// <summary>Copies the available colours from the list's items to the same items that are worn.</summary>
     public void CloneAvailableColors(IReadOnlyList<PartsSet> list)
     {
-        foreach (var worn in _worn.Value)
+        foreach (var worn in _look.Value.SelectedPartsSets)
             if (list.FirstOrDefault(set => set.Id == worn.Id)?.GetAvailableColors() is { } colors)
                 worn.SetAvailableColors(colors);
     }
@@ -190,18 +204,15 @@ public sealed partial class ClosetService : IDisposable
     public void RestoreAvatar(AvatarPartsContainer look)
     {
         LastSelectedPartsSet = null;
-        BatchEdit(() =>
-        {
-            _skinColor.Value = look.SelectedSkinColor;
-            SelectedOriginal.Value = OriginalUtil.Parse(look.BaseBody, Original.F001);
-            SelectedBustSize.Value = look.BustSize;
-            SelectedTall.Value = look.Tall;
-            _worn.OnNext(look.SelectedPartsSets);
-            _textures.OnNext(look.SelectedTextures);
-            _adjustments.OnNext(look.SelectedAdjustedTransforms);
-            _emotes.Value = FillEmoteSlots(look.SelectedAvatarEmotes);
-        });
-        UpdateCatalogueFlags();
+        Change(_ =>
+            look with
+            {
+                BaseBody = OriginalUtil.Parse(look.BaseBody, Original.F001).ToInternedString(),
+                // A list of its own tells everybody, even if nothing was edited.
+                SelectedPartsSets = [.. look.SelectedPartsSets],
+                SelectedAvatarEmotes = FillEmoteSlots(look.SelectedAvatarEmotes),
+            }
+        );
     }
 
     public void RestoreAvatarPartsContainers(IReadOnlyCollection<AvatarPartsContainer>? looks)
@@ -212,24 +223,38 @@ public sealed partial class ClosetService : IDisposable
         _unsavedDeletions.Clear();
     }
 
-    /// <summary>The items that are worn after this one is selected. Also records the try-on and updates <see cref="LastSelectedPartsSet"/>.</summary>
-    public List<PartsSet> UpdateSelectedPartsSets(
-        IReadOnlyList<PartsSet> baseList,
+    public void Dispose() => _subscriptions.Dispose();
+
+    private static Original OriginalOf(AvatarPartsContainer look) => OriginalUtil.Parse(look.BaseBody, Original.Undefined);
+
+    private static AvatarPartsContainer AddEmote(AvatarPartsContainer look, SelectedAvatarEmote emote)
+    {
+        var emotes = look.SelectedAvatarEmotes.ToList();
+        SelectedAvatarEmote.UpdateList(emotes, emote);
+        return look with { SelectedAvatarEmotes = emotes };
+    }
+
+    private ReadOnlyReactiveProperty<T> Follow<T>(Func<AvatarPartsContainer, T> read) =>
+        _look.Select(read).DistinctUntilChanged().ToReadOnlyReactiveProperty(read(_look.Value));
+
+    /// <summary>The look after this item is selected. Also records the try-on and updates <see cref="LastSelectedPartsSet"/>.</summary>
+    private AvatarPartsContainer Wear(
+        AvatarPartsContainer look,
         PartsSet newPartsSet,
-        bool isExclusiveInMultipleSelectableCategory,
-        bool isRemoveDuplicatedNewPartsSet
+        bool isExclusiveInMultipleSelectableCategory = false,
+        bool isRemoveDuplicatedNewPartsSet = true
     )
     {
         if (RecordsTryOns)
             _triedOn.Add(newPartsSet.Id);
         var worn = ClosetPartsSetsUpdateRule.UpdateSelectedPartsSets(
             Master,
-            SelectedOriginal.Value,
-            baseList,
+            OriginalOf(look),
+            look.SelectedPartsSets,
             newPartsSet,
             isExclusiveInMultipleSelectableCategory,
             isRemoveDuplicatedNewPartsSet,
-            _emotes.Value
+            look.SelectedAvatarEmotes
         );
         LastSelectedPartsSet = newPartsSet.IsBlank ? null : worn.Find(set => set.Id == newPartsSet.Id);
 
@@ -240,10 +265,8 @@ public sealed partial class ClosetService : IDisposable
             && worn.Find(static set => set.CategoryEnum == PartsSetCategory.Wig) is { } wig
         )
             worn.Remove(wig);
-        return worn;
+        return look with { SelectedPartsSets = worn };
     }
-
-    public void Dispose() => _subscriptions.Dispose();
 
     private static List<SelectedAvatarEmote> FillEmoteSlots(IEnumerable<SelectedAvatarEmote> emotes)
     {

@@ -2,7 +2,6 @@ namespace Tesmira.Features;
 
 /// <summary>Changes the look without the closet's window. Each change is saved, and viewers see it once it has been.</summary>
 public sealed class LiveClosetService(
-    AppDataHolder appDataHolder,
     LiveService liveService,
     ClosetService closetService,
     LoadingCover loadingCover,
@@ -62,7 +61,6 @@ public sealed class LiveClosetService(
                 {
                     // Only the user can break off the save: the end of a live or a window does not undo it.
                     saved = await loadingCover.ShowWhileAsync(giveUp => closetService.Save(giveUp, failureText), CancellationToken.None);
-                    SendCurrentAvatar(appDataHolder.PumloId, saved);
                 }
                 finally
                 {

@@ -95,8 +95,11 @@ public sealed class UserAvatarService(
         _userAvatars = avatars;
         CurrentSelectId = currentId;
         var replaced = CancellationTokenSourceHelper.Recreate(ref _saving);
-        while (await SendAsync(currentId, avatars, replaced) is { Ok: false, Error.HttpStatusCode: < 400 or >= 500 })
-            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, replaced);
+        await NetworkUtil.RepeatUntilAsync(
+            static response => response is { Ok: true } or { Error.HttpStatusCode: >= 400 and < 500 },
+            () => SendAsync(currentId, avatars, replaced),
+            replaced
+        );
     }
 
     public Task<APIResponse> DeleteAvatar(int avatarId, CancellationToken cancellationToken) =>

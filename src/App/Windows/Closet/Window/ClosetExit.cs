@@ -28,13 +28,7 @@ public sealed class ClosetExit : Component
     private readonly LiveClosetStatus _liveClosetStatus;
 
     [Inject]
-    private readonly LiveClosetService _liveClosetService;
-
-    [Inject]
     private readonly LiveService _liveService;
-
-    [Inject]
-    private readonly AppDataHolder _appDataHolder;
 
     [Inject]
     private readonly DialogFactory _dialogFactory;
@@ -90,9 +84,8 @@ public sealed class ClosetExit : Component
         _closetAdjusterService.SaveAdjustedTransformToPrefs();
         if (_isOverLive)
         {
-            if (await SaveAllAsync() is not { } looks)
+            if (await SaveAllAsync() is null)
                 return;
-            _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, looks[_closetService.SelectedId]);
             _eventLogger.Log(EventLogs.LiveClosetSave);
             FinishSaving();
             if (!Lifetime.IsCancellationRequested)

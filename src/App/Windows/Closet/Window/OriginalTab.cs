@@ -35,15 +35,17 @@ public sealed class OriginalTab : Component
         foreach (var toggle in _originalToggles)
             toggle.Owner.Require<Button>().Clicked.Subscribe(_ => Choose(toggle.Original)).AddTo(this);
         _closetService.SelectedOriginal.Subscribe(ShowOriginal).AddTo(this);
-        Bind(_tallSlider, _closetService.SelectedTall);
-        Bind(_bustSlider, _closetService.SelectedBustSize);
+        _closetService.SelectedTall.Subscribe(_tallSlider.SetSize).AddTo(this);
+        _closetService.SelectedBustSize.Subscribe(_bustSlider.SetSize).AddTo(this);
+        _tallSlider.Changed.Subscribe(tall => Resize(tall, _closetService.SelectedBustSize.CurrentValue)).AddTo(this);
+        _bustSlider.Changed.Subscribe(bust => Resize(_closetService.SelectedTall.CurrentValue, bust)).AddTo(this);
         _tallSmall.OnLongTapAsObservable().Subscribe(_ => Copy()).AddTo(this);
         _tallBig.OnLongTapAsObservable().Subscribe(_ => Paste()).AddTo(this);
     }
 
     private void Choose(Original original)
     {
-        _closetService.SelectedOriginal.Value = original;
+        _closetService.Change(look => look with { BaseBody = original.ToInternedString() });
         _closetStatus.IsPartsSetDirty.Value = true;
         if (original == Original.F001)
             _eventTrackerTutorial.TapFemaleAvatar();
@@ -57,17 +59,11 @@ public sealed class OriginalTab : Component
         _bustSlider.Owner.Active = original == Original.F001;
     }
 
-    private void Bind(BodySizeSlider slider, ReactiveProperty<float> size)
+    private void Resize(float tall, float bust)
     {
-        size.Subscribe(slider.SetSize).AddTo(this);
-        slider.Changed.Subscribe(value => Resize(size, value)).AddTo(this);
-    }
-
-    private void Resize(ReactiveProperty<float> size, float value)
-    {
-        if (size.Value == value)
+        if ((tall, bust) == (_closetService.SelectedTall.CurrentValue, _closetService.SelectedBustSize.CurrentValue))
             return;
-        size.Value = value;
+        _closetService.Change(look => look with { Tall = tall, BustSize = bust });
         _closetStatus.IsPartsSetDirty.Value = true;
     }
 
@@ -82,9 +78,7 @@ public sealed class OriginalTab : Component
         var count = ColorUtil.TryParseCombinedHexColors(App.Input.Clipboard, out var tall, out var bust);
         if (count == 0)
             return;
-        Resize(_closetService.SelectedTall, tall.B);
-        if (count == 2 && _bustSlider.Owner.Active)
-            Resize(_closetService.SelectedBustSize, bust.B);
+        Resize(tall.B, count == 2 && _bustSlider.Owner.Active ? bust.B : _closetService.SelectedBustSize.CurrentValue);
         _deviceUtil.ShowToast(Localizer.GetString(Label.CommonPasted), ToastStyle.blue);
     }
 }

@@ -126,10 +126,10 @@ public sealed class GachaView : Component
     /// <summary>A gacha that was loaded again replaces the one that is shown: its prices may have changed.</summary>
     private void Select(IReadOnlyList<Gacha> gachas)
     {
-        if (_closetService.SelectedOriginal.Value == Original.Undefined)
+        if (_closetService.SelectedOriginal.CurrentValue == Original.Undefined)
             return;
         _gachaService.SaveLocalAndSendEventDisplayedGachaIds([.. gachas.Select(static gacha => gacha.Id)]);
-        var gacha = _gachaService.SelectGachaByOriginal(_closetService.SelectedOriginal.Value);
+        var gacha = _gachaService.SelectGachaByOriginal(_closetService.SelectedOriginal.CurrentValue);
         var formerId = _gacha?.Id;
         Show(gacha);
         if (gacha is null)

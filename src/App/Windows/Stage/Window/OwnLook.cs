@@ -56,7 +56,7 @@ public sealed class OwnLook : Component
             .AddTo(this);
 
         // A world sends looks itself. After a world, the motion stream would go on repeating the look from before it.
-        _elasticMotionSyncService.OnActiveProviderChanged.Subscribe(_ => SendLook()).AddTo(this);
+        _elasticMotionSyncService.OnActiveProviderChanged.Merge(_userAvatarService.Saved).Subscribe(_ => SendLook()).AddTo(this);
 
         // Clothes that were only tried on in a gacha must not be worn when the view opens again.
         _closetService

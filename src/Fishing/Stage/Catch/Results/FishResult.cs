@@ -83,6 +83,22 @@ public sealed class FishResult : Component
         _count = delay => _fishCoin.DoCount(tag, playingAction, delay).Then(() => completeAction?.Invoke());
     }
 
+    /// <summary>The same for a board whose prize is heard counting up.</summary>
+    public void SetUpCounting(ResultItem item, float seconds, SoundManager soundManager) =>
+        SetUpFishResult(
+            item,
+            seconds,
+            () =>
+                soundManager.PlayManagementSE(
+                    VodoSoundNames.SeResultCuntup01,
+                    isEnvironment: false,
+                    isLoop: false,
+                    isReset: false,
+                    canMultiplePlay: true
+                ),
+            () => soundManager.StopManagementSE(VodoSoundNames.SeResultCuntup01, isRemove: true)
+        );
+
     /// <summary>Counts up the prize; a touch ends the count at once.</summary>
     public void PlaySequence(float delay)
     {

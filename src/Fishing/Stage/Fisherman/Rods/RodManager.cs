@@ -22,7 +22,7 @@ public sealed class RodManager(
     public async Task Initialize(CancellationToken cancel)
     {
         Loading = equipRodManager.LoadRodObject(RodValues.DefaultRarity, RodValues.DefaultRodName, cancel);
-        await Waits.Until(
+        await App.Frame.Until(
             () => Loading.IsCompleted && playerManager.GetFishingPlayersPumloIds().TrueForAll(avatars.GetAnimatorExistence),
             MaxAvatarSeconds,
             cancel

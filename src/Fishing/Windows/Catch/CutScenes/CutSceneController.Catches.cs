@@ -153,7 +153,7 @@ public sealed partial class CutSceneController
 
     /// <summary>Waits until a result that is closing has ended.</summary>
     public Task WaitChokaComplete() =>
-        Waits.Until(
+        App.Frame.Until(
             () => !Timelines.FishingResultSmallTimeline.IsPlaying && !Timelines.CelebrateTimeline.IsPlaying,
             MaxClosingSeconds,
             stage.Lifetime

@@ -72,6 +72,9 @@ public sealed partial class CutSceneController(
         BeInGameViewPoint();
     }
 
+    public void SkipGameStart() =>
+        avatars.PlayAnimation(playerManager.GetMonitorPlayerPumloId(), VodoAnimationName.Idle, forcePlay: false, isShare: playerManager.IsPlayer);
+
     public async Task PlayStartBossPhase(
         FishSilhouetteItem fishSilhouetteItem,
         bool isShowPromotion,

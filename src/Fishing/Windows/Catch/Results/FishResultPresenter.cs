@@ -5,19 +5,14 @@ public sealed partial class FishResultPresenter(
     SoundManager soundManager,
     SynchronizedViewManager viewManager,
     CutSceneController cutSceneController,
-    CutSceneUtility cutSceneUtility,
+    FishCelebration celebration,
     PlayerManager playerManager,
-    PlayerAvatars playerAvatars,
     GaugeInfoModel gaugeInfoModel,
-    FishingPlayerBehaviourController playerBehaviourController,
     BetManager betManager,
-    HideViewReasonManager hideViewReasonManager,
     AreaDataPresenter areaDataPresenter,
-    LocationManager locationManager,
     VodoResourceManager resourceManager,
     VodoFooter footer,
     StageObjects stage,
-    VodoAvatarController avatars,
     ScreenTransitionController cover,
     VodoFooterMedalPresenter footerMedals
 ) : IDisposable
@@ -124,7 +119,7 @@ public sealed partial class FishResultPresenter(
         {
             view?.HideMenuInFishingResult().Forget();
             var item = CreateResultItem(fishCatch, footer.CurrentMedalNum);
-            SetUpCounting(board, item, VodoMathUtility.GetDoCountDuration(betManager.CurrentBet.BetCost, fishCatch.FishInfo!.MedalNum));
+            board.SetUpCounting(item, VodoMathUtility.GetDoCountDuration(betManager.CurrentBet.BetCost, fishCatch.FishInfo!.MedalNum), soundManager);
             if (fishCatch.BossGaugeInfo is { DiffPoint: not 0 } gauge)
                 stage.PowerBall.PlayPowerBall(() => gaugeInfoModel.SetBossGaugeInfo(gauge)).Forget();
             try
@@ -159,21 +154,6 @@ public sealed partial class FishResultPresenter(
                 await cutSceneController.PlayPictureBookCompleteAsync(area.Amount, area.AreaNameLangKey ?? "", ct);
         await (View?.PlaySelfPlayerUILevelUpDirectionAsync(fishCatch) ?? Task.CompletedTask);
     }
-
-    private void SetUpCounting(FishResult board, ResultItem item, float seconds) =>
-        board.SetUpFishResult(
-            item,
-            seconds,
-            () =>
-                soundManager.PlayManagementSE(
-                    VodoSoundNames.SeResultCuntup01,
-                    isEnvironment: false,
-                    isLoop: false,
-                    isReset: false,
-                    canMultiplePlay: true
-                ),
-            () => soundManager.StopManagementSE(VodoSoundNames.SeResultCuntup01, isRemove: true)
-        );
 
     /// <summary>After the result: counts up the footer's medals, and shows everybody their share of a boss.</summary>
     private async Task AddChoka(FishCatch fishCatch, float countDelay, CancellationToken ct)

@@ -74,7 +74,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         }
         _shared.GetReactivePropertyOfHost().WhereNotNull().DistinctUntilChanged().Subscribe(Follow).AddTo(this);
         // Waits for the ranking, because the header reads its title when this method returns.
-        await Waits.Until(() => _adapter is not null, maxSeconds: 3, Lifetime);
+        await App.Frame.Until(() => _adapter is not null, seconds: 3, Lifetime);
     }
 
     private static (string Name, string Title, string Reward) LabelsOf(RankingType type) =>

@@ -151,7 +151,7 @@ public sealed class TeamBattleResultEffectLocationUnlock : Component
         await GameUtility.WaitFinishStateTargetAnimatorAsync(_locationUnlock, ct);
         var isClosed = false;
         using (_backKey.Take(() => isClosed = true))
-            await Waits.Until(
+            await App.Frame.Until(
                 () => isClosed || InputUtility.IsDoneTouchAction(),
                 _playerManager.IsPlayer ? float.PositiveInfinity : ViewerSeconds,
                 ct

@@ -159,7 +159,7 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
         if (IsPlayer)
             return presses.Do(_ => isOpen.SetValue(false));
         var hostIsOpen = isOpen.GetReactivePropertyOfHost();
-        await Waits.Until(() => hostIsOpen.CurrentValue, MaxLeadSeconds, Lifetime);
+        await App.Frame.Until(() => hostIsOpen.CurrentValue, MaxLeadSeconds, Lifetime);
         return hostIsOpen.Where(static open => !open).AsUnitObservable();
     }
 

@@ -239,8 +239,9 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
         Canvas[] frontToBack = IsSuspend
             ? [Current.Canvas, _blackScreen!.Canvas, _modalHeader.Canvas, .. _suspended.Select(static level => level.Screen.Canvas)]
             : [_modalHeader.Canvas, Current.Canvas];
-        foreach (var (index, canvas) in frontToBack.Index())
-            canvas.Order = frontToBack.Length - index;
+        // On a viewer's device, the screens that the owner opens from this one aren't on the stack: they have the order 0, and the newest is in front.
+        foreach (var (index, canvas) in frontToBack.Append(Owner.Require<Canvas>()).Index())
+            canvas.Order = 1 - index;
     }
 
     private void SetInput(bool isOn)

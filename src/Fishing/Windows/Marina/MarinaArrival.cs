@@ -1,8 +1,23 @@
 namespace Tesmira.Fishing;
 
-/// <summary>What is performed in the harbour: rewards and news on arrival, and a change of boats.</summary>
-public sealed partial class MarinaPresenter
+/// <summary>What an arrival in the harbour brings: rewards, the medal bank and news. Leaving ends it.</summary>
+public sealed partial class MarinaArrival : Component
 {
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
+
+    [Inject]
+    private readonly VodoFooter _footer;
+
     [Inject]
     private readonly MedalManager _medalManager;
 
@@ -23,10 +38,10 @@ public sealed partial class MarinaPresenter
 
     /// <summary>Cancelled at the end of the count-down.</summary>
     private readonly CancellationTokenSource _timelineCts = new();
-    private int _boatChanges;
 
-    /// <summary>Plays what the arrival has brought. A part that fails is skipped, and the harbour still opens.</summary>
-    public async Task CheckAndPlayDirecting()
+    /// <summary>A part that fails is skipped, and the harbour still opens.</summary>
+    /// <param name="isLeaving">Once this is true, nothing more begins.</param>
+    public async Task Play(Func<bool> isLeaving)
     {
         foreach (
             var perform in (Func<Task>[])
@@ -34,7 +49,7 @@ public sealed partial class MarinaPresenter
         )
             try
             {
-                if (!_isLeaving)
+                if (!isLeaving())
                     await perform();
             }
             catch (Exception error)
@@ -44,20 +59,16 @@ public sealed partial class MarinaPresenter
             }
     }
 
-    private void SetupTimelines()
-    {
-        // The first boat comes from the server, and does not sail in.
-        _boatManager
-            .OnChangeBoatIndex.Pairwise()
-            .Where(static boats => boats.Previous != 0)
-            .Subscribe(boats => OnChangeBoat(boats.Previous, boats.Current).Forget())
-            .AddTo(this);
+    public void End() => _timelineCts.Cancel();
+
+    protected override void OnCreate() =>
         _timelines
             .BankBreakTimeLine.Owner.Require<AnimationEventReceiver>()
             .On("bank_break")
             .Subscribe(_ => _soundManager.PlaySE(VodoSoundNames.SeBankWallet02))
             .AddTo(this);
-    }
+
+    protected override void OnDestroy() => End();
 
     /// <summary>Plays a timeline to its end. Meanwhile the game's views stay out of the way and take no touches.</summary>
     private async Task PlayTimeline(TimelinePlayer timeline, Func<Task>? meanwhile = null)
@@ -129,44 +140,5 @@ public sealed partial class MarinaPresenter
                 && !_hideViewReasonManager.IsActive(HideViewReason.OpenUnmanagedLargeBannerView, HideViewReason.OpenModalsManagePresenter),
             Lifetime
         );
-    }
-
-    /// <summary>A change of boats that comes during another replaces it.</summary>
-    private async Task OnChangeBoat(int beforeBoatIndex, int afterBoatIndex)
-    {
-        _boatChanges++;
-        var change = _boatChanges;
-        if (_ui != null)
-            _ui.ForceEnableUI(false);
-        try
-        {
-            await PlayBoatChange(beforeBoatIndex, afterBoatIndex);
-        }
-        finally
-        {
-            if (change == _boatChanges && Alive)
-            {
-                _boatManager.EnableBoatByIndex(afterBoatIndex);
-                if (_isSetUp)
-                    _ui!.ForceEnableUI(true);
-            }
-        }
-    }
-
-    private Task PlayBoatChange(int beforeBoatIndex, int afterBoatIndex)
-    {
-        var boats = _boatManager.BoatObjects!;
-        var timeline = _timelines.BoatChangeTimeline;
-        timeline.Stop();
-        CutSceneUtility.BindAvatarsToTimeline(timeline, _avatars.GetAllAnimations(_playerManager.GetExistsPlayersPumloIds()));
-        CutSceneUtility.BindBoatToTimeline(
-            timeline,
-            boats.BoatAnimator,
-            boats.BoatArray.Nearest(beforeBoatIndex)!,
-            boats.BoatArray.Nearest(afterBoatIndex)!
-        );
-        timeline.Owner.Active = true;
-        timeline.Play();
-        return App.Frame.Until(() => !timeline.IsPlaying, Lifetime);
     }
 }

@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The rewards of a login or an invitation, shown on arrival in the harbour.</summary>
-public sealed partial class MarinaPresenter
+// The rewards of a login or an invitation.
+public sealed partial class MarinaArrival
 {
     [Inject]
     private readonly LoginBonusManager _loginBonusManager;

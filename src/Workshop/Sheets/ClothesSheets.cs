@@ -1,0 +1,67 @@
+using Tesmira.Avatars;
+using Tesmira.Content;
+
+namespace Tesmira.Workshop;
+
+/// <summary>A sheet for each garment: on both bodies, from the smallest to the tallest, standing, waving, running and sitting.</summary>
+internal sealed class ClothesSheets(ProjectFolder project) : IDisposable
+{
+    private const int Width = 200;
+    private const int Height = 280;
+
+    /// <summary>Until hair and skirts have settled.</summary>
+    private const float Settling = .8f;
+
+    private static readonly string[] Categories = ["Tops", "Bottoms", "SetClothes"];
+    private static readonly Color Background = new(.87f, .89f, .96f);
+    private static readonly float[] Talls = [0, BodySizeChanger.DefaultTall, 1];
+
+    /// <summary>A motion, when it is caught for the first time, and from where it is seen, in degrees.</summary>
+    private static readonly (string Motion, AvatarAnimationLayer Layer, float[] Turns)[] Poses =
+    [
+        ("BaseStandby", AvatarAnimationLayer.FullBody, [14, 200]),
+        ("ByeBye", AvatarAnimationLayer.FullBody, [14]),
+        ("Run", AvatarAnimationLayer.FullBody, [20, 80]),
+        ("Sit", AvatarAnimationLayer.FullBody, [20, 80]),
+    ];
+
+    private readonly Studio _studio = new(project, Width, Height);
+
+    public static IReadOnlyList<string> Kinds(ProjectFolder project) =>
+        [.. AvatarItem.ReadAll(project).Where(static item => Categories.Contains(item.Category)).Select(static item => item.Code)];
+
+    public void Save(string code, string folder)
+    {
+        var items = AvatarItem.ReadAll(project);
+        var item = items.First(item => item.Code == code);
+        var hair = items.Where(static item => item.Category is "Hair" or "Wig" && !item.IsBlank).ToList();
+        // Each garment meets another hair style, so that the sheets together show them all.
+        var worn =
+            $"{hair[Kinds(project).ToList().IndexOf(code) % hair.Count].Code} Sh0001 {(item.Category == "Bottoms" ? "To0010" : "Bo0004")} {code}";
+        var sheet = new Sheet();
+        foreach (var body in (string[])["F001", "M001"])
+            SaveBody(sheet, body, worn);
+        sheet.Save(Path.Combine(folder, $"{code}_{item.Name}.png"));
+    }
+
+    public void Dispose() => _studio.Dispose();
+
+    private void SaveBody(Sheet sheet, string body, string worn)
+    {
+        using var mannequin = _studio.Dress(body, "0002", worn);
+        var size = mannequin.Body.Require<BodySizeChanger>();
+        foreach (var tall in Talls)
+        {
+            sheet.BeginRow($"{body}, height {tall}: {worn}");
+            size.ApplyBodySize(tall, mannequin.Character.Original);
+            foreach (var (motion, layer, turns) in Poses)
+            {
+                mannequin.Play(_studio.Motion(motion, body), layer);
+                _studio.Simulate(Settling);
+                var middle = new Vector3(0, (mannequin.Head.Y + .25f) / 2, 0);
+                foreach (var turn in turns)
+                    sheet.Add(_studio.Photograph(middle, 1.95f * size.RootScale.CurrentValue, turn, 6, Background));
+            }
+        }
+    }
+}
