@@ -51,6 +51,8 @@ public sealed class VodoBaseManager : Component
     [Inject]
     private readonly HarbourReturn _return;
 
+    public static VodoBaseManager? Instance => App.Scene.Get<VodoBaseManager>(inactiveToo: true);
+
     [Authored]
     public Camera VodoCamera { get; private set; }
 
@@ -106,7 +108,11 @@ public sealed class VodoBaseManager : Component
         _snapshot.RestoreIfNeeded();
     }
 
-    protected override void OnDestroy() => _trip.Dispose();
+    protected override void OnDestroy()
+    {
+        _trip.Dispose();
+        VodoUserConfig.OnEndGame();
+    }
 
     private async Task SwitchScreens()
     {
