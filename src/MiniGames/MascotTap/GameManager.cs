@@ -147,10 +147,16 @@ public sealed class GameManager(
 
     private void Add(int taps)
     {
-        if (_isTotalKnown)
-            ShowTotal(_status.TotalCount + taps);
-        else
+        if (!_isTotalKnown)
+        {
             _earlyTaps += taps;
+            return;
+        }
+        var isFirst = _status.TotalCount.IsZero;
+        ShowTotal(_status.TotalCount + taps);
+        // Else the ranking would be empty until the next regular record.
+        if (isFirst)
+            leaderboard.Totals.TryRunAsync(RecordScoreAsync, _end.Token).Forget();
     }
 
     private async Task PlayTapSoundAsync()

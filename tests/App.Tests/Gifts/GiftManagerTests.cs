@@ -6,6 +6,7 @@ namespace Tesmira.Features;
 public sealed class GiftManagerTests
 {
     private const int Star = 3;
+    private const int Question = 20;
     private const int Crown = 42;
     private const int Wreath = 250;
 
@@ -170,6 +171,40 @@ public sealed class GiftManagerTests
         _manager.SetDisabledWorldMode();
         _view.App.Seconds(5);
         Assert.Empty(OnStage);
+    }
+
+    [Fact]
+    public void A_card_asks_the_same_question_on_each_stage_in_its_right_size_and_waits_for_the_closet()
+    {
+        using var view = Start();
+        var card = Show(Question);
+        var question = TextOn(card);
+        var size = card.Owner.LocalScale;
+        _manager.SetEnabledWorldMode(enabledRoomMode: false);
+        Assert.Equal(question, TextOn(NextCard()));
+        _manager.SetDisabledWorldMode();
+        Assert.Equal(question, TextOn(NextCard()));
+        Assert.Equal(size, _manager.GetAllGiftControllers().Single().Owner.LocalScale);
+
+        var closet = _view.Get<LiveClosetStatus>();
+        closet.IsOpen.Value = true;
+        _view.App.Seconds(5);
+        Assert.Empty(OnStage);
+        closet.IsOpen.Value = false;
+        Assert.Equal(question, TextOn(NextCard()));
+
+        GiftController NextCard()
+        {
+            _view.App.Finish(Engine.App.Frame.Until(() => OnStage.Any()));
+            return _manager.GetAllGiftControllers().Single();
+        }
+
+        string TextOn(GiftController gift)
+        {
+            var text = gift.Owner.GetBelow<TextGraphic>()!;
+            _view.App.Finish(Engine.App.Frame.Until(() => text.Text != ""));
+            return text.Text;
+        }
     }
 
     [Fact]

@@ -14,8 +14,8 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     /// <summary>How often the user looks whether something has closed. Some screens take their time.</summary>
     private const int MaxLooks = 3;
 
-    /// <summary>Opened last, since a viewer leaves with it, and only some are asked before.</summary>
-    private const string Exit = "CloseButton";
+    /// <summary>Tried last, since some users leave with them without being asked.</summary>
+    private static readonly string[] Exits = ["CloseButton", "LeaveTalkButton"];
 
     /// <summary>The only button of a notice.</summary>
     private const string Ok = "OkButton";
@@ -36,6 +36,9 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
 
     /// <summary>Things that stay open while one does something else, each with the button that closes it.</summary>
     private static readonly Dictionary<string, string> Staying = new() { ["WhiteBoardButton"] = "WhiteBoardCloseButton" };
+
+    /// <summary>What begins like this dresses the avatar, whose face must be seen meanwhile.</summary>
+    private static readonly string[] Dressing = ["ButtonCloset", "ClosetButton", "Gacha-"];
 
     /// <summary>Buttons that open nothing, close something, or lead to another place.</summary>
     private static readonly string[] Others =
@@ -93,7 +96,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     {
         using var idle = new IdleDetector();
         _start ??= await Sight.LookAsync(idle);
-        var way = _ways.Find(static way => way is not [Exit]) ?? _ways[0];
+        var way = _ways.Find(static way => !IsExit(way)) ?? _ways[0];
         _ways.Remove(way);
         List<Sight> sights = [_start];
         foreach (var button in way)
@@ -118,24 +121,28 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
             foreach (var button in inside.Select(static control => control.Name).Distinct().Except(Others))
                 if (IsChosen([.. way, button]))
                     _ways.Add([.. way, button]);
-        var hasLeft = way is [Exit] && !inside.Any(static control => control.Name == Ok);
+        var hasLeft = IsExit(way) && !inside.Any(static control => control.Name == Ok);
         if (inside.Count > 0 && !hasLeft)
-            await ReportAsync(way, () => FindFaultsAsync(idle, sights, way));
+            await ReportAsync(way, () => FindFaultsAsync(journey, idle, sights, way));
         if (await ReturnAsync(idle) || !HasMore)
             return true;
         await ReportAsync(way, static () => Task.FromResult("There is no way back"));
         return false;
     }
 
+    private static bool IsExit(string[] way) => way is [var button] && Exits.Contains(button);
+
     /// <summary>Every fifth is tried in each run, always the same.</summary>
     private bool IsChosen(string[] way) => isWhole || Menus.Contains(way[^1]) || (uint)((NameHash)$"{place} {user} {NameOf(way)}").Value % 5 == 0;
 
-    private static async Task<string> FindFaultsAsync(IdleDetector idle, List<Sight> sights, string[] way)
+    private static async Task<string> FindFaultsAsync(Journey journey, IdleDetector idle, List<Sight> sights, string[] way)
     {
         if (way.Length == 0)
             return string.Join("; ", sights[0].FindFaults(null));
         // Looked for before it is closed.
         var faults = sights[^1].FindFaults(sights[^2]).ToList();
+        if (Dressing.Any(way[^1].StartsWith) && await journey.TryAsync("face-shows") is { } hidden)
+            faults.Add(hidden.Split(" In reach")[0]);
         if (await CloseAsync(idle, sights, way[^1]) is { } failure)
             faults.Add(failure);
         return string.Join("; ", faults);

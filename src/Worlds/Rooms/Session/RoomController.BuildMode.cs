@@ -7,6 +7,9 @@ public sealed partial class RoomController
     private const uint AvatarLayers =
         1u << LayerValue.DefaultLayer | 1u << LayerValue.HostAvatarLayer | 1u << LayerValue.WorldLayer | LayerValue.GiftLayerMask;
 
+    [Inject]
+    private readonly LiveClosetStatus _closet;
+
     private readonly ReactiveProperty<bool> _isEnableBuild = new();
     private SynchronizedValue<int>? _buildIndex;
     private SynchronizedValue<bool> _isRoomMode = null!;
@@ -14,6 +17,9 @@ public sealed partial class RoomController
 
     public bool IsEnableBuild => _isEnableBuild.Value;
     public RoomCameraMode CurrentRoomCameraMode { get; private set; }
+
+    /// <summary>False while the user draws clothes, which the avatar tries on.</summary>
+    private bool ShowsSurface => IsEnableBuild && !_closet.IsGachaOpen.Value;
 
     /// <summary>Only the owner can enter build mode; other members keep walking.</summary>
     public void ChangeBuildMode(bool isEnable)
@@ -76,7 +82,7 @@ public sealed partial class RoomController
 
     private void SetupBuildMode(CancellationToken cancel)
     {
-        _isEnableBuild.Subscribe(_ => ShowBuildView()).RegisterTo(cancel);
+        _isEnableBuild.AsUnitObservable().Merge(_closet.IsGachaOpen.AsUnitObservable()).Subscribe(_ => ShowBuildView()).RegisterTo(cancel);
         _isEnableBuild
             .CombineLatest(_avatarGesture.ShouldUiHidden, (builds, isHidden) => (builds || isHidden) && !_roomService.IsShowroomMode)
             .Subscribe(isLocked => _mainPlayer.Player.IsLockInput.Value = isLocked)
@@ -166,13 +172,13 @@ public sealed partial class RoomController
 
     private void ShowBuildView()
     {
-        RoomCameraMode? surface = IsEnableBuild ? CurrentRoomCameraMode : null;
-        _wallDisableChecker.Enabled = !IsEnableBuild;
+        RoomCameraMode? surface = ShowsSurface ? CurrentRoomCameraMode : null;
+        _wallDisableChecker.Enabled = !ShowsSurface;
         _objectHolder.SetBuildSurface(surface);
         _cameras.SetVirtualCamera(surface);
         _gestureEmoteService.IsActive.Value = !IsEnableBuild && !_profile.IsOthers;
-        _worldCamera.LayerSet = IsEnableBuild ? _worldCamera.LayerSet & ~AvatarLayers : _worldCamera.LayerSet | AvatarLayers;
-        if (IsEnableBuild || _matchManager.Me is null)
+        _worldCamera.LayerSet = ShowsSurface ? _worldCamera.LayerSet & ~AvatarLayers : _worldCamera.LayerSet | AvatarLayers;
+        if (ShowsSurface || _matchManager.Me is null)
             _cameraManager.DisableGesture();
         else
             _cameraManager.EnableGesture();
@@ -181,7 +187,7 @@ public sealed partial class RoomController
 
     private void RefreshBuildUi()
     {
-        var isShown = IsMyAvatarHost && IsEnableBuild && !_moveController.OnMovingFurniture.CurrentValue;
+        var isShown = IsMyAvatarHost && ShowsSurface && !_moveController.OnMovingFurniture.CurrentValue;
         _ui.UpdateArrowButtons(isShown ? CurrentRoomCameraMode : null);
         _roomSlot.Active = isShown;
     }

@@ -134,7 +134,7 @@ public sealed partial class GiftManager
     {
         if (box.Master.IsEquipGift && IsCollab)
             return _sync.IsViewer ? EquipAsStreamed(box) : EquipAsChosen(box);
-        if (box.Wait.Count == 0 || box.Shared.Now.Count >= box.Master.MobileMaxExists)
+        if (box.Wait.Count == 0 || box.Shared.Now.Count >= box.Master.MobileMaxExists || MustWaitForReader(box.Master))
             return Attempt.NotNow;
         var host = HostAvatar;
         if (box.Master.IsEquipGift)
@@ -145,6 +145,10 @@ public sealed partial class GiftManager
         }
         return Instantiate(box, box.Dequeue(), host);
     }
+
+    /// <summary>A card would run out while the owner can't see it.</summary>
+    private bool MustWaitForReader(MGift gift) =>
+        !_sync.IsViewer && gift.MobileType == MobileGiftType.CardGroup && (_closet.IsOpen.Value || _loading.Loading.CurrentValue);
 
     private Attempt Instantiate(GiftBox box, GiftStatus status, AvatarModerator avatar)
     {

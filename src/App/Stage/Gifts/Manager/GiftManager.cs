@@ -58,6 +58,12 @@ public sealed partial class GiftManager : Component
     [Inject]
     private readonly AvatarManagerService _avatarManagerService;
 
+    [Inject]
+    private readonly LiveClosetStatus _closet;
+
+    [Inject]
+    private readonly LoadingManager _loading;
+
     private IReadOnlyList<MGift>? _master;
     private GiftWarehouse? _giftWarehouse;
     private CancellationTokenSource _giftManagerSpawnCts = new();
@@ -243,6 +249,8 @@ public sealed partial class GiftManager : Component
             })
             .AddTo(_disposables);
         _liveService.CollabUsersChanged.Subscribe(_ => warehouse.ExpireGiftsWithoutWearer()).AddTo(_disposables);
+        // The closet hides all gifts.
+        _closet.IsOpen.Where(static isOpen => isOpen).Subscribe(_ => SpawnAgain(static gift => gift.IsToBeRead)).AddTo(_disposables);
 
         _likeGift.SetupLikeGift(master.LastOrDefault(gift => MobileGiftType.IsLikeGift(gift.MobileType))?.Id ?? 0);
         _liveService.LikeCount.Subscribe(SpawnLikeGifts).AddTo(_disposables);
@@ -264,8 +272,8 @@ public sealed partial class GiftManager : Component
 
     private void SetMode(bool isWorldMode, bool isRoomMode)
     {
-        if (_isWorldMode && !isWorldMode && !_sync.IsViewer)
-            RequeueWorldGifts();
+        if (_isWorldMode != isWorldMode)
+            SpawnAgain(static gift => gift.StaysWithOwner);
         _isWorldMode = isWorldMode;
         if (_isRoomMode == isRoomMode)
             return;
@@ -276,16 +284,19 @@ public sealed partial class GiftManager : Component
             GiftGroupStandUtil.UpdateActives(stands, isRoomMode);
     }
 
-    /// <summary>Queues the gifts again that fell around the owner in a world, so that they fall on the stage, where everybody sees them.</summary>
-    private void RequeueWorldGifts()
+    /// <summary>
+    /// Takes these gifts off the stage. The owner's go back into their queues, to appear where they are seen now; a viewer's come again with the stream.
+    /// </summary>
+    private void SpawnAgain(Func<GiftController, bool> isMeant)
     {
         foreach (var box in _box.Values)
-        foreach (var gift in box.Now.FindAll(static gift => gift.IsOutInWorld && !gift.IsShouldDestroyed))
+        foreach (var gift in box.Now.FindAll(gift => !gift.IsShouldDestroyed && isMeant(gift)))
         {
+            gift.KeepStatuses();
             box.RemoveAt(box.Now.IndexOf(gift));
             Remove(gift);
             // The reveal of a draw is over with the world. Spawned again, it would have no prizes to show.
-            if (gift.Status.Gift.Id != GiftMotion.GachaResultGiftId)
+            if (!_sync.IsViewer && gift.Status.Gift.Id != GiftMotion.GachaResultGiftId)
                 box.Enqueue(gift.Status);
         }
     }

@@ -19,6 +19,9 @@ public abstract class GiftBehaviour : Component
     public bool Init(GiftController gift)
     {
         Gift = gift;
+        // On the owner's device only a gift that has changed stages has a status already.
+        if (Attribute is { } attribute && !gift.IsViewer)
+            SyncStatus(gift.SyncData[attribute]);
         return SetUp();
     }
 

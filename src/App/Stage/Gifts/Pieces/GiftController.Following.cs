@@ -40,6 +40,14 @@ public sealed partial class GiftController
         return attribute == GiftAttribute.SpawnPosition ? SpawnPositionStatus : -1;
     }
 
+    /// <summary>Notes what it has decided, so that it is the same gift when it is spawned again.</summary>
+    public void KeepStatuses()
+    {
+        foreach (var behaviour in _behaviours)
+            if (behaviour.Attribute is { } attribute)
+                SyncData[attribute] = behaviour.Status;
+    }
+
     /// <summary>Moves smoothly to where a record of the owner's gift says.</summary>
     /// <param name="divideNum">How many ticks the owner needs for other gifts before the next one.</param>
     public void SetCollabGiftMotionData(GiftMotion record, int divideNum)

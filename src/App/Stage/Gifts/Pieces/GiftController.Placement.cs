@@ -27,14 +27,25 @@ public sealed partial class GiftController
     private const float ReadableDistance = 1.6f;
     private const float MaxCardScale = 2.2f;
 
+    /// <summary>Right below the chin, where the comments don't reach.</summary>
+    private const float CardBelowHead = 0.18f;
+
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
     private int _nowCount = -1;
 
     public int SpawnPositionStatus { get; private set; } = -1;
 
-    /// <summary>Whether it appeared around an avatar that walks about in a world, and not on the stage.</summary>
-    public bool IsOutInWorld { get; private set; }
+    /// <summary>Whether it appears around the owner, wherever they are. All others have their place on the stage, or on an avatar.</summary>
+    public bool StaysWithOwner => FallsOnHead || FacesCamera;
+
+    /// <summary>Whether it asks the owner something.</summary>
+    public bool IsToBeRead => Status.Gift.MobileType == MobileGiftType.CardGroup;
+
+    private bool FallsOnHead => Status.Gift.MobileType is MobileGiftType.HeadFall or MobileGiftType.HeadFallDesk;
+
+    private bool FacesCamera =>
+        Status.Gift.MobileType is MobileGiftType.FrontFall or MobileGiftType.LikeBackFall or MobileGiftType.CardGroup or MobileGiftType.TowardCamera;
 
     /// <summary>Turns a direction as seen from the camera into one of the stage, which faces the camera.</summary>
     public Vector3 ToStage(Vector3 vector) => Vector3.Transform(InverseAvatarStageVector(vector), _virtualAvatarStageRotation);
@@ -72,13 +83,13 @@ public sealed partial class GiftController
             return SetupEquipPosition(code);
         if (_spawnPositions.Count == 0)
             _spawnPositions.Add(new() { Position = new(0, 2, 0.2f) });
-        var fallsOnHead = code is MobileGiftType.HeadFall or MobileGiftType.HeadFallDesk;
-        var facesCamera = code is MobileGiftType.FrontFall or MobileGiftType.LikeBackFall or MobileGiftType.CardGroup or MobileGiftType.TowardCamera;
-        IsOutInWorld = isWorldMode && (fallsOnHead || facesCamera);
-        if (isWorldMode && facesCamera)
+        if (isWorldMode && FacesCamera)
             SetupVirtualAvatarStage();
         SetupCommonPosition();
         UpdateTransform(isRoomMode);
+        // Some avatars are a head taller than others.
+        if (IsToBeRead && FindBone("Head") is { } face)
+            Owner.Position = Owner.Position with { Y = face.Position.Y - CardBelowHead };
         if (isWorldMode && code == MobileGiftType.CardGroup)
             MakeReadable();
         if (code == MobileGiftType.BackGroupStand)
@@ -87,12 +98,12 @@ public sealed partial class GiftController
             Owner.LocalPosition += Vector3.UnitY * GiftGroupStandUtil.SpawnYOffset;
             Owner.Get<RigidBody>()?.DestroyNow();
         }
-        if (!fallsOnHead)
+        if (!FallsOnHead)
             return true;
         if (FindBone("Head") is not { } head)
             return false;
         // In a world the avatar may stand higher than the stage, or ride on a cloud.
-        var ground = IsOutInWorld ? Target!.Owner.Position.Y - AvatarStage.Position.Y : 0;
+        var ground = isWorldMode ? Target!.Owner.Position.Y - AvatarStage.Position.Y : 0;
         Owner.Position = head.Position with { Y = Owner.Position.Y + ground };
         return true;
     }

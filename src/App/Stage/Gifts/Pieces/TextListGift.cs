@@ -13,7 +13,7 @@ public abstract class TextListGift : GiftBehaviour
 
     protected override bool SetUp()
     {
-        if (!Gift.IsViewer)
+        if (!Gift.IsViewer && Status < 0)
             Fill();
         return true;
     }
