@@ -90,9 +90,7 @@ public sealed class VosselService(
     private void UpdateStatus(string json)
     {
         var response = repository.EvaluateFetchVosselResponse(json);
-        if (!response.Ok)
-            errorHandler.ThrowError(response.Error);
-        else if (response.Result?.Payload is { } vossel && vossel.VosselId == _vosselId)
+        if (errorHandler.Accepts(response) && response.Result?.Payload is { } vossel && vossel.VosselId == _vosselId)
             _vossel.Value = vossel;
     }
 

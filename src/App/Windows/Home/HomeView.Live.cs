@@ -61,10 +61,8 @@ public sealed partial class HomeView
         if (!_pendingLiveCheck.IsCompleted)
             return;
         var response = await _model.PrepareLiveAsync(isDirectStart: false, Lifetime);
-        if (response.Ok)
+        if (_errorHandler.Accepts(response))
             _onClick.OnNext(WindowType.LivePrepare);
-        else
-            _errorHandler.ThrowError(response);
     }
 
     /// <summary>After a failure, which is shown, all steps are repeated from the server's current state. A direct start is not repeated.</summary>

@@ -82,11 +82,8 @@ public sealed class EditProfileView : Component
         var typed = _profileService.Draft;
         var request = new UpdateProfileRequest(typed.Description, IconUrl: null, typed.Nickname, VisibleSnsTwitterUrl: null);
         var response = await _loadingCover.ShowWhileAsync(cancel => _streamerRepository.UpdateProfileAsync(request, cancel), Lifetime);
-        if (!response.Ok)
-        {
-            _errorHandler.ThrowError(response);
+        if (!_errorHandler.Accepts(response))
             return;
-        }
         // The keyboard still types below the cover.
         if (_profileService.Draft == typed)
             _profileService.Draft = default;

@@ -120,6 +120,7 @@ public sealed partial class RoomController : Component
             // The owner can open the room again. Visitors of a live or a profile can't, so it is retried for them.
             if (IsMyAvatarHost || !(IsProfile || _roomService.IsRunningInLive.CurrentValue))
                 return;
+            await NetworkUtil.PauseAsync(cancel);
             await NetworkUtil.RepeatUntilAsync(() => TryOpenAsync(cancel), cancel);
         }
         SetupBuildMode(cancel);

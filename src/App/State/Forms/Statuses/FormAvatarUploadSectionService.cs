@@ -13,11 +13,8 @@ public sealed class FormAvatarUploadSectionService(
     public async Task<string?> UploadAvatarImageAsync(int sectionId, ImageTexture image, CancellationToken cancellationToken)
     {
         var address = await repository.FetchUploadUrlAsync(formSubmissionService.CurrentFormDetails!.Id, sectionId, cancellationToken);
-        if (!address.Ok)
-        {
-            errorHandler.ThrowError(address);
+        if (!errorHandler.Accepts(address))
             return null;
-        }
         if (address.Result == "")
             return ShowFailure();
         var png = image.Encode(ImageFormat.Png);

@@ -133,10 +133,8 @@ public sealed class LiveSettingPresenter(
             TopicMenu.SaveSettings();
 
         var edit = await MakeEditAsync(cancellationToken);
-        if (edit.Ok)
+        if (errorHandler.Accepts(edit))
             SaveAsync(edit.Result).Forget();
-        else
-            errorHandler.ThrowError(edit);
     }
 
     private async Task SaveAsync(MediaEditPost edit)
