@@ -87,7 +87,9 @@ public sealed class EditProfileView : Component
             _errorHandler.ThrowError(response);
             return;
         }
-        _profileService.Draft = default;
+        // The keyboard still types below the cover.
+        if (_profileService.Draft == typed)
+            _profileService.Draft = default;
         _statusText.Text = Localizer.GetString(Label.SettingsUpdated);
     }
 }
