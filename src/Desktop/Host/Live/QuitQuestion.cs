@@ -50,6 +50,13 @@ internal sealed class QuitQuestion : HostScreen
         App.Lifecycle.MayClose = MayClose;
     }
 
+    /// <summary>The user may still stay while something is being saved.</summary>
+    public override void Back()
+    {
+        _isQuitting = false;
+        Hide();
+    }
+
     /// <summary>Keeps the question in front, since the preview of a movie that was just recorded opens by itself.</summary>
     protected override void OnUpdate()
     {
@@ -101,6 +108,8 @@ internal sealed class QuitQuestion : HostScreen
     {
         // Before the live ends, since that discards a movie that isn't packed yet.
         await FinishSavingAsync();
+        if (!_isQuitting)
+            return;
         if (MediaId is > 0 and var mediaId)
             await EndLiveAsync(mediaId);
         App.Lifecycle.Quit();
