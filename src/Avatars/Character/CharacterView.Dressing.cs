@@ -12,6 +12,8 @@ public sealed partial class CharacterView
     ];
     private static readonly string[] PointsAtEyes = [Bone.AccCenterEyeGlasses, Bone.AccCenterEyeMask];
 
+    private int _hatReplacements;
+
     /// <summary>Puts the whole look on, while the character is hidden.</summary>
     internal async Task DressAsync(Original original, LoadedLook look, IReadOnlyList<Part> parts, CancellationToken cancellationToken)
     {
@@ -107,6 +109,24 @@ public sealed partial class CharacterView
                     ownBone.SetParent(bone, Keep.Local);
             repeated.DestroyNow();
         }
+    }
+
+    /// <summary>Takes the hat off until the result is disposed, for something that is worn in its place.</summary>
+    public IDisposable TakeOffHat()
+    {
+        _hatReplacements++;
+        ShowHat();
+        return Disposable.Create(() =>
+        {
+            _hatReplacements--;
+            ShowHat();
+        });
+    }
+
+    private void ShowHat()
+    {
+        foreach (var hat in _worn.Where(static part => part.Slot == Bone.AccFrontCenterHair && part.View != null))
+            hat.View.Owner.Active = _hatReplacements == 0;
     }
 
     /// <summary>Headgear covers hair and ears, and its attachment points replace the body's.</summary>

@@ -11,6 +11,7 @@ public sealed class LatestStateSaver<T>(Func<T, CancellationToken, Task<APIRespo
     private Task<APIResponse> _saving = Task.FromResult(APIResponse.Success);
     private T _newest = default!;
     private bool _hasNewer;
+    private bool _isSilent;
 
     /// <summary>Whether the servers do not have the newest state yet.</summary>
     public bool IsPending { get; private set; }
@@ -20,6 +21,19 @@ public sealed class LatestStateSaver<T>(Func<T, CancellationToken, Task<APIRespo
     /// the view closed. Closing a window doesn't cancel a save.
     /// </summary>
     public Task<APIResponse> SaveAsync(T state)
+    {
+        _isSilent = false;
+        return StartAsync(state);
+    }
+
+    /// <summary>The same for a save that the user has not asked for: only the log tells of its failures, unless the user asks meanwhile.</summary>
+    public Task<APIResponse> SaveSilentlyAsync(T state)
+    {
+        _isSilent |= _saving.IsCompleted;
+        return StartAsync(state);
+    }
+
+    private Task<APIResponse> StartAsync(T state)
     {
         _newest = state;
         _hasNewer = true;
@@ -39,8 +53,14 @@ public sealed class LatestStateSaver<T>(Func<T, CancellationToken, Task<APIRespo
         return response;
     }
 
-    /// <summary>Retries once if the server has failed, since it often works again a moment later. A refusal isn't retried.</summary>
     private async Task<APIResponse> SendAsync(CancellationToken cancellationToken)
+    {
+        var response = await TryTwiceAsync(cancellationToken);
+        return response.Ok || !_isSilent ? response : APIResponse.FromError(response.Error with { ShowType = ShowType.LogOnly });
+    }
+
+    /// <summary>Retries once if the server has failed, since it often works again a moment later. A refusal isn't retried.</summary>
+    private async Task<APIResponse> TryTwiceAsync(CancellationToken cancellationToken)
     {
         _hasNewer = false;
         var response = await save(_newest, cancellationToken);

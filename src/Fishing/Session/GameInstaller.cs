@@ -36,7 +36,7 @@ public sealed class GameInstaller : Installer
 
         Container.Bind<VodoResourceManager>().Single();
         Container.Bind<DownloadImageManager, IDisposable>().Single();
-        Container.Bind<VodoUserConfig>().ToInstance(VodoUserConfig.Instance);
+        Container.Bind<VodoUserConfig>().Single();
         Container.Bind<SoundManager>().Single();
         Container.Bind<ScreenTransitionManager>().Single();
         // A viewer who joins the stage has two games for a moment, the one they watched and their own: each needs its own splash.

@@ -51,8 +51,6 @@ public sealed class VodoBaseManager : Component
     [Inject]
     private readonly HarbourReturn _return;
 
-    public static VodoBaseManager? Instance => App.Scene.Get<VodoBaseManager>(inactiveToo: true);
-
     [Authored]
     public Camera VodoCamera { get; private set; }
 
@@ -108,11 +106,7 @@ public sealed class VodoBaseManager : Component
         _snapshot.RestoreIfNeeded();
     }
 
-    protected override void OnDestroy()
-    {
-        _trip.Dispose();
-        VodoUserConfig.OnEndGame();
-    }
+    protected override void OnDestroy() => _trip.Dispose();
 
     private async Task SwitchScreens()
     {

@@ -6,8 +6,8 @@ public abstract class PartyStageView<TGame> : Component
 {
     /// <summary>The ids of the gestures with which players react to a result. They stand too close together for wide ones.</summary>
     private const int Clap = 3;
-    private const int VSign = 5;
-    private const int Shrug = 10;
+    private const int ThumbsUp = 7;
+    private const int Think = 9;
 
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
@@ -59,15 +59,21 @@ public abstract class PartyStageView<TGame> : Component
     protected virtual Task PlayAsync(CancellationToken cancel) => Task.CompletedTask;
 
     /// <summary>
-    /// The heroes show a V sign and the others clap; without a hero, all shrug. Every device moves the avatars that it shows.
+    /// The heroes hold a thumb up and the others clap; without a hero, all wonder why. Every device moves the avatars that it shows, and the
+    /// face of its own user.
     /// </summary>
     protected async Task ReactAsync(IReadOnlyCollection<string?> heroes)
     {
+        var face =
+            heroes.Count == 0 ? FaceExpression.Sorry
+            : heroes.Contains(Party.Self) ? FaceExpression.Cheering
+            : FaceExpression.Happy;
+        App.Scene.Get<IdleFace>()?.Show(face);
         foreach (var id in Party.OnStage)
         {
             var gesture =
-                heroes.Count == 0 ? Shrug
-                : heroes.Contains(id) ? VSign
+                heroes.Count == 0 ? Think
+                : heroes.Contains(id) ? ThumbsUp
                 : Clap;
             var animation = await MyResources.LoadGestureAnimationAsync(gesture, MyResources.FixedUnLoader, Lifetime);
             var avatar = _giftManagerService.GiftManager!.GetGiftTargetAvatar(id);

@@ -137,8 +137,12 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
 
     public void Update()
     {
+        var ground = _player.GroundHeight;
+        // Below a seated player that may be the top of a backrest. It would lift hair over the face, and skirts into the air.
+        if (_player.RidableItem != null)
+            ground = MathF.Min(ground, _player.RidableItem.TargetPoint.Position.Y);
         foreach (var springs in _springs)
-            springs.GroundHeight = _player.GroundHeight;
+            springs.GroundHeight = ground;
         if (IsSender)
             UpdateSender();
         else if (_syncQueue.TryDequeue(out var samples))

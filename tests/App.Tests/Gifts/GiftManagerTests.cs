@@ -123,6 +123,26 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void A_crown_replaces_the_own_hat_except_in_photos()
+    {
+        using var view = Start();
+        GoOnAir();
+        Assert.True(WearsHat());
+        var crown = Show(Crown);
+        Assert.False(WearsHat());
+        _manager.EscapeGift();
+        Assert.True(WearsHat());
+        _manager.RestoreGift();
+        Assert.False(WearsHat());
+        crown.SetLifeTimeExpired();
+        _view.App.Seconds(3);
+        Assert.True(WearsHat());
+
+        bool WearsHat() =>
+            Avatar.Owner.GetAllBelow<SlotPartView>(inactiveToo: true).Single(part => part.Owner.Name.StartsWith("AH")).Owner.ActiveInScene;
+    }
+
+    [Fact]
     public void Gifts_of_user_12_are_not_counted_for_user_1()
     {
         using var view = Start();

@@ -302,6 +302,39 @@ public sealed class AvatarModeratorTests
         }
     }
 
+    /// <summary>Waving with both hands, a cheer and a shrug.</summary>
+    [Theory]
+    [InlineData(6)]
+    [InlineData(8)]
+    [InlineData(10)]
+    public void Beside_others_an_avatar_keeps_its_hands_to_itself(int gesture)
+    {
+        using var stage = new TestStage();
+        stage.Wear(Original.F001);
+        var alone = WidestHand(stage, gesture);
+        stage.Avatar.Controller.SetCollabModeEnabled(true);
+        var besideOthers = WidestHand(stage, gesture);
+        stage.Avatar.Controller.SetCollabModeEnabled(false);
+
+        Assert.True(alone > 0.25f, $"alone: {alone} m");
+        Assert.True(besideOthers < 0.225f, $"beside others: {besideOthers} m");
+        Assert.Equal(alone, WidestHand(stage, gesture), 0.01f);
+    }
+
+    [Fact]
+    public void An_expression_shows_at_once_and_passes()
+    {
+        using var stage = new TestStage();
+        var face = new SceneObject("Face").Add<IdleFace>();
+        stage.App.Frames(1);
+        face.Show(FaceExpression.Kissing);
+        stage.App.Seconds(0.5f);
+        var shown = face.Motion.CurrentValue.Dictionary!;
+        Assert.True(shown["mouthFunnel"] > 0.9f && shown["eyeBlink_L"] > 0.9f && shown["mouthSmile_L"] < 0.1f);
+        stage.App.Seconds(3);
+        Assert.Equal(0, face.Motion.CurrentValue.Dictionary!["mouthFunnel"], 0.01f);
+    }
+
     [Fact]
     public void A_uniform_replaces_what_it_covers_and_only_on_its_own_body()
     {
@@ -318,6 +351,26 @@ public sealed class AvatarModeratorTests
         Assert.Same(otherLook, stage.Avatar.GetMergedParts(otherLook));
         stage.Wear(Original.F001);
         Assert.NotNull(stage.Avatar.Owner.Find(Part.GetPartBySlot(Slot.Trunk, dress.Parts)!.Name));
+    }
+
+    /// <summary>How far a raised fingertip gets from the middle of the chest during a gesture.</summary>
+    private static float WidestHand(TestStage stage, int gesture)
+    {
+        var animation = stage.App.Finish(MyResources.LoadGestureAnimationAsync(gesture, MyResources.FixedUnLoader, default));
+        var body = stage.Avatar.CharacterView!.Animator;
+        stage.Avatar.Controller.Animation!.StartGestureEmoteAnimation(animation);
+        var widest = 0f;
+        for (var i = 0; i < 10; i++)
+        {
+            stage.App.Seconds(0.15f);
+            var left = body.Bone(HumanBone.LeftUpperArm)!.Position;
+            var right = body.Bone(HumanBone.RightUpperArm)!.Position;
+            foreach (var finger in new[] { HumanBone.LeftMiddleDistal, HumanBone.RightMiddleDistal })
+                if (body.Bone(finger)!.Position is var tip && tip.Y > left.Y - 0.2f)
+                    widest = Math.Max(widest, MathF.Abs(Vector3.Dot(tip - (left + right) / 2, body.Owner.Right)));
+        }
+        stage.App.Seconds(2);
+        return widest;
     }
 
     /// <summary>A look with a top that was published after this device had read the catalogue.</summary>

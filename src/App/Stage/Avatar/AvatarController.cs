@@ -34,6 +34,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     private AvatarPose? _avatarPose;
+    private ArmSpace? _armSpace;
     private IFaceExpressionChanger? _faceExpressionChanger;
     private ICharacterView? _character;
     private IDisposable? _subscriptions;
@@ -117,6 +118,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         if (_avatarAnimator.Owner.ActiveInScene)
             character.UpdateAnimator();
         _avatarPose = new AvatarPose(character.GetSkeleton(), original);
+        _armSpace = new ArmSpace(_avatarAnimator);
         if (!_avatarAnimator.Owner.ActiveInScene)
             ResetPoseWhenShown(character, _avatarPose);
         Animation = new AvatarAnimation(new AvatarAnimator(_avatarAnimator, character.Transform), original, _avatarPose);
@@ -140,6 +142,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         SequenceAnimation = null;
         Animation = null;
         _avatarPose = null;
+        _armSpace = null;
         _faceExpressionChanger = null;
         RootRotY = 0;
         _character = null;
@@ -171,6 +174,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     {
         if (_currentBlendShapes is null || _avatarPose is null)
             return;
+        _armSpace?.Release();
         if (!IsFullMotion)
             FollowFace(_avatarPose);
         ReportSoundSource(_avatarPose);
@@ -209,8 +213,12 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Which parts of the body follow the face.</summary>
     public void SetTrackingMode(ApplyTrackingMode mode, bool immediate) => _avatarPose?.SetTrackingMode(mode, immediate);
 
-    /// <summary>Holds the arms closer to the body, for an avatar that stands beside others.</summary>
-    public void SetCollabModeEnabled(bool isCollabModeEnabled) => _avatarPose?.SetCollabModeEnabled(isCollabModeEnabled);
+    /// <summary>Holds the arms closer to the body and out of the neighbours' faces, for an avatar that stands beside others.</summary>
+    public void SetCollabModeEnabled(bool isCollabModeEnabled)
+    {
+        _avatarPose?.SetCollabModeEnabled(isCollabModeEnabled);
+        _armSpace?.IsLimited = isCollabModeEnabled;
+    }
 
     /// <summary>Height of a stool on which the avatar would sit.</summary>
     public float GetStoolHeight() => _avatarPose?.StoolHeight ?? 0;
@@ -228,6 +236,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         ApplyHeelSoleDirect();
         ApplyFacialDirect();
         ApplyWholeBody();
+        _armSpace?.HoldIn();
     }
 
     protected override void OnDestroy() => DeInit();

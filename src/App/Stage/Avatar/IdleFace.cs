@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Moves the face of a user whom no tracker sees: it blinks, looks around a little and back to the viewer, smiles, and speaks with the user's
-/// voice. Eyes go first, the head follows.
+/// Moves the face of a user whom no tracker sees: it blinks, looks around a little and back to the viewer, smiles, joins in with emotes, and
+/// speaks with the user's voice. Eyes go first, the head follows.
 /// </summary>
 public sealed class IdleFace : Component
 {
@@ -13,10 +13,14 @@ public sealed class IdleFace : Component
     private const float EyesTimeConstant = 0.035f;
     private const float HeadTimeConstant = 0.28f;
     private const float SmileTimeConstant = 0.4f;
+    private const float ExpressionTimeConstant = 0.09f;
     private const float MouthTimeConstant = 0.03f;
 
     /// <summary>How quickly the mouth closes when no more loudness is reported.</summary>
     private const float VoiceTimeConstant = 0.15f;
+
+    /// <summary>How long an expression stays: as long as most emotes.</summary>
+    private const float ExpressionSeconds = 2.1f;
 
     /// <summary>Quieter sounds are background noise.</summary>
     private const float MinVoiceLoudness = 0.2f;
@@ -36,6 +40,9 @@ public sealed class IdleFace : Component
     private Vector3 _head;
     private float _smileGoal;
     private float _smile;
+    private FaceExpression _expressionGoal;
+    private FaceExpression _expression;
+    private float _expressionSeconds;
     private float _voice;
     private float _mouth;
     private float _secondsToNextLook;
@@ -48,13 +55,15 @@ public sealed class IdleFace : Component
     /// <param name="loudness">From 0 to 1.</param>
     public void Speak(float loudness) => _voice = Math.Clamp((loudness - MinVoiceLoudness) / (1 - MinVoiceLoudness), 0, 1);
 
-    /// <summary>Looks at the viewer for a moment with a broad smile.</summary>
-    public void Greet()
+    /// <summary>Looks at the viewer for a moment, with this expression.</summary>
+    public void Show(FaceExpression expression)
     {
         _goal = Vector2.Zero;
         _headGoal = new Vector3(0, 0, 6);
-        _smileGoal = 1;
-        _secondsToNextLook = 3;
+        _smileGoal = expression.Smile;
+        _expressionGoal = expression;
+        _expressionSeconds = ExpressionSeconds;
+        _secondsToNextLook = ExpressionSeconds + 0.9f;
     }
 
     protected override void OnEnable()
@@ -62,6 +71,7 @@ public sealed class IdleFace : Component
         _goal = Vector2.Zero;
         _smile = 0.5f;
         _smileGoal = 0.5f;
+        _expressionSeconds = 0;
         _secondsToNextLook = 2;
     }
 
@@ -100,7 +110,10 @@ public sealed class IdleFace : Component
         // The further the head has turned towards the goal, the less the eyes have to.
         var toTurn = _goal - 0.6f * new Vector2(_head.X, _head.Y) / HeadReach;
         _eyes = Vector2.Lerp(_eyes, toTurn, Part(EyesTimeConstant));
-        _smile = float.Lerp(_smile, _smileGoal, Part(SmileTimeConstant));
+        _expressionSeconds -= seconds;
+        var isExpressive = _expressionSeconds > 0;
+        _expression = _expression.Towards(isExpressive ? _expressionGoal : default, Part(ExpressionTimeConstant));
+        _smile = float.Lerp(_smile, _smileGoal, Part(isExpressive ? ExpressionTimeConstant : SmileTimeConstant));
         _mouth = float.Lerp(_mouth, _voice, Part(MouthTimeConstant));
         _voice = float.Lerp(_voice, 0, Part(VoiceTimeConstant));
 
@@ -114,9 +127,12 @@ public sealed class IdleFace : Component
         SetBoth("eyeLookOut_R", "eyeLookIn_L", Math.Max(-_eyes.X, 0));
         SetBoth("eyeLookUp_L", "eyeLookUp_R", Math.Max(_eyes.Y, 0));
         SetBoth("eyeLookDown_L", "eyeLookDown_R", Math.Max(-_eyes.Y, 0));
-        SetBoth("eyeBlink_L", "eyeBlink_R", _blinking.Closed);
+        _blendShapes["eyeBlink_L"] = Math.Max(_blinking.Closed, _expression.LeftLid);
+        _blendShapes["eyeBlink_R"] = Math.Max(_blinking.Closed, _expression.RightLid);
+        SetBoth("eyeWide_L", "eyeWide_R", _expression.Raised);
         SetBoth("mouthSmile_L", "mouthSmile_R", _smile);
-        _blendShapes["jawOpen"] = Math.Max(_mouth, 2.5f * (_smile - 0.78f)); // a broad smile shows the teeth
+        _blendShapes["mouthFunnel"] = _expression.Pout;
+        _blendShapes["jawOpen"] = Math.Max(_mouth, _expression.Jaw);
     }
 
     private void SetBoth(string left, string right, float strength)
@@ -125,12 +141,12 @@ public sealed class IdleFace : Component
         _blendShapes[right] = strength;
     }
 
-    /// <summary>Lids that fall quickly and rise softly, now and then twice.</summary>
+    /// <summary>Lids that fall quickly, rise even more quickly and come to rest softly, now and then twice. Half closed eyes look bored.</summary>
     private sealed class Blinking(SeededRandom random)
     {
         private const float ClosingSeconds = 0.07f;
         private const float ClosedSeconds = 0.03f;
-        private const float OpeningSeconds = 0.17f;
+        private const float OpeningSeconds = 0.16f;
         private float _secondsToNext = 1.5f;
         private float _age = 1;
 
@@ -151,11 +167,14 @@ public sealed class IdleFace : Component
             _secondsToNext -= seconds;
             if (_secondsToNext <= 0)
                 Begin();
-            var part =
-                _age < ClosingSeconds + ClosedSeconds
-                    ? Math.Min(_age / ClosingSeconds, 1)
-                    : 1 - Math.Min((_age - ClosingSeconds - ClosedSeconds) / OpeningSeconds, 1);
-            Closed = part * part * (3 - 2 * part);
+            if (_age < ClosingSeconds + ClosedSeconds)
+            {
+                var fallen = Math.Min(_age / ClosingSeconds, 1);
+                Closed = fallen * fallen * (3 - 2 * fallen);
+                return;
+            }
+            var left = 1 - Math.Min((_age - ClosingSeconds - ClosedSeconds) / OpeningSeconds, 1);
+            Closed = left * left * left;
         }
     }
 }

@@ -35,6 +35,9 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     [Inject]
     private readonly AppDataHolder _appDataHolder;
 
+    [Inject]
+    private readonly GiftManagerService _giftManagerService;
+
     private bool _enableOnReload;
 
     public bool IsLocalSource => true;
@@ -81,6 +84,9 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     {
         var inTalk = _vosselService.OnChatterLoudnessChanged.Where(id => id == _appDataHolder.PumloId).Select(_vosselService.GetChatterLoudness);
         _liveService.LoudnessMeterPercentage.Merge(inTalk).Subscribe(percentage => _idleFace.Speak(percentage / 100f)).AddTo(this);
+        var gifts = _giftManagerService.GiftManager;
+        if (gifts != null)
+            gifts.OnSpawnGift.Subscribe(_ => _idleFace.Show(FaceExpression.Delighted)).AddTo(this);
         _idleFace.Motion.Where(_ => !_tracker.HasFace).Subscribe(ShowIdleFace).AddTo(this);
         _tracker.OnUpdateFacial.Subscribe(_faceMotion.OnNext).AddTo(this);
         _tracker.OnUpdateBody.Subscribe(_fullIKMotion.OnNext).AddTo(this);

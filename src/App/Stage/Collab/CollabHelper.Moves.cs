@@ -117,10 +117,15 @@ public sealed partial class CollabHelper
     private void ApplyHeight(LoaderAndController slot, int index) =>
         slot.Moderator.Loader.Owner.LocalPosition = slot.Moderator.Loader.Owner.LocalPosition with { Y = HeightOf(slot, index) };
 
-    /// <summary>In the usual places the back line stands on stools.</summary>
-    private float HeightOf(LoaderAndController slot, int index) =>
-        Positions.ElementAtOrDefault(index).Y
-        + (_customPositions is null && index >= FirstOfBackLine && slot.Controller != null ? slot.Controller.GetStoolHeight() : 0);
+    /// <summary>In the usual places the back line stands on stools, which are higher behind somebody tall.</summary>
+    private float HeightOf(LoaderAndController slot, int index)
+    {
+        var height = Positions.ElementAtOrDefault(index).Y;
+        if (_customPositions is not null || index < FirstOfBackLine || slot.Controller == null)
+            return height;
+        var inFront = GetAvatarLayout().Get(index - FirstOfBackLine).Controller;
+        return height + slot.Controller.GetStoolHeight() + MathF.Max(0, SeenOverStool - inFront.GetStoolHeight());
+    }
 
     private async Task LeaveAsync(AvatarModerator guest, CancellationToken cancel)
     {

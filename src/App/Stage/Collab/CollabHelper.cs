@@ -15,6 +15,9 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>The back line stands higher, or the front row would hide it.</summary>
     private const float BackY = 0.4f;
 
+    /// <summary>The back line sees over whoever would need a stool of this height. The tall need lower ones.</summary>
+    private const float SeenOverStool = 0.12f;
+
     private static readonly Vector3[] Solo = new Vector3[PlaceCount];
     private static readonly Vector3[] CollabPositions = [new(0.21f, 0, 0), new(-0.21f, 0, 0), new(0.25f, BackY, -0.65f), new(-0.25f, BackY, -0.65f)];
     private static readonly Vector3[] CollabAngles = [new(0, -8, 0), new(0, 8, 0), new(0, -13, 0), new(0, 13, 0)];
@@ -184,8 +187,9 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
                     slot.Controller.IsBackLine = isBackLine;
                     slot.Controller.SetCollabModeEnabled(_layout?.IsCollab == true);
                     // A look may come after its guest was placed, and only now is the stool's height known.
-                    if (isBackLine && _customPositions is null)
-                        ApplyHeight(slot, index);
+                    var behind = isBackLine ? index : index + FirstOfBackLine;
+                    if (_customPositions is null)
+                        ApplyHeight(layout.Get(behind), behind);
                 })
                 .AddTo(_moderatorEvents);
         }

@@ -105,6 +105,7 @@ public sealed class AvatarEmoteController : Component
             _eventLogger.Log(EventLogs.WholeEmoteItem, emote.AvatarEmote.WholeEmoteId);
         else
             _eventLogger.Log(EventLogs.AvatarGestureEmote, emote.AvatarEmote.GestureEmoteAnimationIds);
+        App.Scene.Get<IdleFace>()?.Show(FaceExpression.Of(emote.AvatarEmote));
         _onExecuteEmote.OnNext(new PlayAvatarEmoteParameter(emote));
     }
 

@@ -56,10 +56,14 @@ public sealed class RoomSaves
     public void Begin(string roomId, IReadOnlyList<RoomFurniturePlacementModel> placements) => _stored = (roomId, placements);
 
     /// <summary>False when the server does not have the room.</summary>
-    public async Task<bool> SaveAsync(RoomSave room)
+    public Task<bool> SaveAsync(RoomSave room) => FollowAsync(room, _saves.SaveAsync(room));
+
+    /// <summary>Saves a room that the user is still decorating. They don't hear of a failure until they want it saved.</summary>
+    public Task<bool> SaveDraftAsync(RoomSave room) => FollowAsync(room, _saves.SaveSilentlyAsync(room));
+
+    private async Task<bool> FollowAsync(RoomSave room, Task<APIResponse> saving)
     {
         _newest = room;
-        var saving = _saves.SaveAsync(room);
         _running = saving;
         return (await saving).Ok;
     }

@@ -9,12 +9,12 @@ public sealed class OpeningEmote : Component
     [Authored]
     private readonly int _number = 0;
 
-    /// <summary>The avatar looks up, smiles, and makes the gesture with this id.</summary>
+    /// <summary>The avatar looks up and makes the gesture with this id, and the face that goes with it.</summary>
     /// <param name="worldAvatar">The user's avatar where that is not the one on the common stage.</param>
     public static async Task PlayAsync(int gesture, CancellationToken cancellationToken, AvatarModerator? worldAvatar = null)
     {
         var animation = await MyResources.LoadGestureAnimationAsync(gesture, MyResources.FixedUnLoader, cancellationToken);
-        App.Scene.Get<IdleFace>()?.Greet();
+        App.Scene.Get<IdleFace>()?.Show(FaceExpression.OfGesture(gesture));
         foreach (var avatar in App.Scene.GetAll<AvatarModerator>())
             if (avatar.AvatarType == AvatarType.Local || avatar == worldAvatar)
                 avatar.Controller.Animation?.StartGestureEmoteAnimation(animation);

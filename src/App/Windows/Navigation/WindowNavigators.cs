@@ -5,7 +5,6 @@ public sealed class ClosetNavigator(
     AppDataHolder appDataHolder,
     TutorialService tutorialService,
     SignUpService signUpService,
-    LiveService liveService,
     FormSubmissionService formSubmissionService
 )
 {
@@ -33,7 +32,7 @@ public sealed class ClosetNavigator(
             router.GoToVantorCloseState(startFromDownload: false);
         else if (Caller is { } caller)
             router.Transition(caller);
-        else if (liveService.IsOnAir)
+        else if (router.IsOpen(WindowType.Live))
             router.Pop();
         else if (signUpService.IsSignUp)
         {

@@ -84,7 +84,9 @@ public sealed class EditProfileView : Component
         var response = await _loadingCover.ShowWhileAsync(cancel => _streamerRepository.UpdateProfileAsync(request, cancel), Lifetime);
         if (!_errorHandler.Accepts(response))
             return;
-        _profileService.Draft = default;
+        // The keyboard still types below the cover.
+        if (_profileService.Draft == typed)
+            _profileService.Draft = default;
         _statusText.Text = Localizer.GetString(Label.SettingsUpdated);
     }
 }

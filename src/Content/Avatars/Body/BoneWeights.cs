@@ -54,7 +54,9 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
 
     private void AddLegs(Span<float> weights, Vector3 p, float leg)
     {
-        var left = SmoothStep(-.022f, .022f, p.X);
+        // Below the crotch each leg moves by itself.
+        var seam = Lerp(.0005f, .022f, SmoothStep(.62f, .72f, p.Y));
+        var left = SmoothStep(-seam, seam, p.X);
         var knee = SmoothStep(.455f, .375f, p.Y);
         var foot = SmoothStep(.105f, .060f, p.Y);
         var toe = SmoothStep(.035f, .075f, p.Z) * foot;

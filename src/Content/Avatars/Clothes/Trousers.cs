@@ -52,8 +52,11 @@ internal sealed class Trousers
     private static IEnumerable<PartDraft> Make(Tailor tailor, TrouserCut cut, float sockTop)
     {
         var trousers = new Trousers(tailor, cut);
+        // A whole number of cells to each side: a line of the grid has to lie in the narrow gap between the legs, or they would grow together.
+        const float cell = .0064f;
+        const float side = 30 * cell;
         var cloth = Tailor
-            .MakeCloth(trousers.Cloth, new(-.19f, cut.End - .03f, -.15f), new(.19f, .95f, .14f), .0064f, .0007f)
+            .MakeCloth(trousers.Cloth, new(-side, cut.End - .03f, -.15f), new(side, .95f, .14f), cell, .0007f)
             .Keep(p => p.Y - .905f)
             .Hem(p => cut.End - p.Y)
             .Each(RoundSeatNormals)

@@ -33,8 +33,7 @@ internal static class FaceDrawings
         },
         ["HeartTattoo"] = (canvas, color) => Fill(canvas, "M-50 52c-16 10-6 21 0 13c6 8 16-3 0-13M-37 63c-7 5-3 10 0 6c3 4 7-1 0-6", color),
         ["WarPaint"] = (canvas, color) => Fill(canvas, "M34 66L80 74V65ZM38 55L76 60L72 51ZM-34 66L-80 74V65ZM-38 55L-76 60L-72 51Z", color),
-        ["Stubble"] = (canvas, color) =>
-            Fill(canvas, "M-95 72Q-60 30-24 27Q0 20 24 27Q60 30 95 72V-5H-95ZM-20 42Q0 56 20 42Q0 46-20 42", color.WithAlpha(120), 2.5f),
+        ["Stubble"] = Stubble,
         ["Moustache"] = (canvas, color) => Fill(canvas, "M0 49C8 56 16 42 29 49C24 38 8 40 0 45C-8 40-24 38-29 49C-16 42-8 56 0 49", color),
         ["Goatee"] = (canvas, color) => Fill(canvas, "M-5 28H5L2 19Q12 15 19 21L15-4H-15L-19 21Q-12 15-2 19Z", color, .4f),
         ["RingLens"] = (canvas, color) =>
@@ -61,6 +60,24 @@ internal static class FaceDrawings
         using var ink = Ink.Fill(color.WithAlpha(190));
         for (var x = -62f; x <= 62; x += 3.4f)
             canvas.DrawCircle(x, 66 + random.Range(-1f, 1f) * (2 + MathF.Abs(x) * .13f), random.Range(.7f, 1.3f), ink);
+    }
+
+    /// <summary>Hair by hair over a faint shade. A shade alone would be a smear on many skins.</summary>
+    private static void Stubble(SKCanvas canvas, SKColor color)
+    {
+        const string outline = "M-95 72Q-60 30-24 27Q0 20 24 27Q60 30 95 72V-5H-95ZM-20 42Q0 56 20 42Q0 46-20 42";
+        Fill(canvas, outline, color.WithAlpha(45), 2.5f);
+        using var jaw = SKPath.ParseSvgPathData(outline);
+        using var ink = Ink.Line(color.WithAlpha(170), .7f);
+        var random = new SeededRandom(7);
+        for (var row = -4f; row < 72; row += 2.4f)
+        for (var column = -94f; column < 94; column += 2.8f)
+        {
+            var x = column + random.Range(-1f, 1f);
+            var y = row + random.Range(-.9f, .9f);
+            if (jaw.Contains(x, y))
+                canvas.DrawLine(x, y, x + random.Range(-.4f, .4f), y - 1.3f, ink);
+        }
     }
 
     /// <summary>Covers the iris, darker below the lid.</summary>

@@ -14,8 +14,8 @@ internal sealed class MouthMaker(Face face)
     private static readonly Lips Resting = new(Width, .0024f, -.0003f, .0003f);
     private static readonly Dictionary<string, Lips> Forms = new()
     {
-        ["mouthSmile_L"] = new(Width * 1.42f, .0052f, -.0010f, .0010f),
-        ["mouthSmile_R"] = new(Width * 1.42f, .0052f, -.0010f, .0010f),
+        ["mouthSmile_L"] = new(Width * 1.62f, .0078f, -.0013f, .0013f),
+        ["mouthSmile_R"] = new(Width * 1.62f, .0078f, -.0013f, .0013f),
         ["jawOpen"] = new(Width * 1.08f, .0012f, .0022f, .0165f),
         ["mouthFunnel"] = new(Width * .56f, 0, .0030f, .0062f),
         ["mouthClose"] = new(Width * .92f, -.0006f, 0, 0),

@@ -78,12 +78,15 @@ internal static class Hats
         foreach (var (reach, below) in rows)
             for (var column = 0; column <= columns; column++)
             {
-                var angle = Lerp(-1.22f, 1.22f, column / (float)columns);
-                var length = .088f * MathF.Pow(MathF.Cos(angle * 1.22f), .62f) * reach;
+                var along = Lerp(-1, 1, column / (float)columns);
+                var angle = along * 1.22f;
+                // At both ends it runs out into the crown.
+                var outward = reach * MathF.Pow(1 - along * along, .55f);
+                var length = .088f * outward;
                 var x = MathF.Sin(angle) * .1460f;
                 var z = -.011f + MathF.Cos(angle) * .1495f;
-                var y = Chin + .187f + z * .10f - length * .42f - x * x * .9f * reach + below;
-                mesh.Vertices.Add(new Vertex(new(x * (1 + .10f * reach), y, z + length)));
+                var y = Chin + .187f + z * .10f - length * .42f - x * x * .9f * outward + below;
+                mesh.Vertices.Add(new Vertex(new(x * (1 + .10f * outward), y, z + length)));
             }
         mesh.AddGrid(0, rows.Length - 1, columns);
         return mesh.SmoothNormals();

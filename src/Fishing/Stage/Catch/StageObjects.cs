@@ -5,8 +5,6 @@ public sealed class StageObjects : Component
 {
     public const int DefaultCameraPriority = 10;
 
-    public static StageObjects? Instance => App.Scene.Get<StageObjects>(inactiveToo: true);
-
     [Authored]
     public StageTimeLines StageTimeLine { get; private set; }
 

@@ -3,8 +3,6 @@ namespace Tesmira.Fishing;
 /// <summary>The cut scenes of a trip. Each is inactive until it plays.</summary>
 public sealed class StageTimeLines : TimeLinesParentBase
 {
-    public static StageTimeLines? Instance => App.Scene.Get<StageTimeLines>(inactiveToo: true);
-
     [Authored]
     public TimelinePlayer GameStartTimeline { get; private set; }
 

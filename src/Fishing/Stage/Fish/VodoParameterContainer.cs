@@ -3,8 +3,6 @@ namespace Tesmira.Fishing;
 /// <summary>The tuning of the fish, as the stage's template gives it.</summary>
 public sealed class VodoParameterContainer : Component
 {
-    public static VodoParameterContainer? Instance => App.Scene.Get<VodoParameterContainer>(inactiveToo: true);
-
     [Authored]
     public FishingStatus FishingStatus { get; set; } = new();
 

@@ -34,8 +34,6 @@ public sealed class MarinaAvatarView : Component
     /// <summary>The bodies on deck, by seat.</summary>
     private readonly SceneObject?[] _bodies = new SceneObject?[MaxAvatarNum];
 
-    public static MarinaAvatarView? Instance => App.Scene.Get<MarinaAvatarView>();
-
     public Observable<string> OnPlayerEntered => _entered;
 
     public async Task OnPlayerEnter(string pumloId)

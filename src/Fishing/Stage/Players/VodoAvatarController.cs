@@ -27,8 +27,6 @@ public sealed class VodoAvatarController : Component
     [Inject]
     private readonly ScreenTransitionManager _screenTransitionManager;
 
-    public static VodoAvatarController? Instance => App.Scene.Get<VodoAvatarController>(inactiveToo: true);
-
     private ScreenType Screen => _screenTransitionManager.CurrentScreenType.CurrentValue;
 
     public void InitAvatar(MultiGameAvatar avatar)

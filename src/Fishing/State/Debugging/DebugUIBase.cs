@@ -8,8 +8,6 @@ public class DebugUIBase : Component
 
     private readonly Queue<string> _messages = [];
 
-    public static DebugUIBase Instance => App.Scene.Get<DebugUIBase>() ?? new SceneObject(nameof(DebugUIBase)).Add<DebugUIBase>();
-
     /// <summary>Oldest first.</summary>
     public IReadOnlyCollection<string> Messages => _messages;
 

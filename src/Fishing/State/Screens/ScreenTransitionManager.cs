@@ -26,7 +26,6 @@ public sealed class ScreenTransitionManager
 
     /// <summary>Whether the wave between two screens moves. It may cover the screen while it doesn't.</summary>
     public bool IsDoingSlide { get; set; }
-    public bool IsFishingCurrentScreen => _currentScreenType.Value is ScreenType.Location or ScreenType.Battle;
 
     public void LoadMarinaScreen() => _currentScreenType.Value = ScreenType.Marina;
 

@@ -20,11 +20,8 @@ public sealed class VodoUserConfig
     private const string SeVolumeKey = "vodo_se_volume";
     private const string LowLoadModeKey = "vodo_low_load_mode";
     private const string VibrationModeKey = "vodo_vibration_mode";
-    private static readonly AppLocal<VodoUserConfig> Local = new(() => new VodoUserConfig());
 
     public VodoUserConfig() => LoadUserConfig();
-
-    public static VodoUserConfig Instance => Local.Value;
 
     public int BGMVolume { get; set; }
     public int SeVolume { get; set; }
@@ -33,9 +30,6 @@ public sealed class VodoUserConfig
     public bool AllowsBlur => LowLoadMode != LowLoadMode.LowLoadOn;
     public float BGMVolumeSettings => BGMVolume / 10f;
     public float SEVolumeSettings => SeVolume / 10f;
-
-    /// <summary>Loads the saved settings again for the next game.</summary>
-    public static void OnEndGame() => Instance.LoadUserConfig();
 
     public void LoadUserConfig()
     {

@@ -35,8 +35,15 @@ public sealed class CastFollower(
 
     private async Task ComeBack()
     {
-        await (View?.ShowAllUIViews() ?? Task.CompletedTask);
-        hideViewReasonManager.Remove(HideViewReason.NowCasting);
+        try
+        {
+            await (View?.ShowAllUIViews() ?? Task.CompletedTask);
+        }
+        finally
+        {
+            // The user's fisherman waits for this, and couldn't cast again.
+            hideViewReasonManager.Remove(HideViewReason.NowCasting);
+        }
         if (fishingPresenter.IsShortOfMedals)
             await OfferMedals();
     }

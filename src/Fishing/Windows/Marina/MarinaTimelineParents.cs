@@ -6,8 +6,6 @@ public sealed class MarinaTimelineParents : TimeLinesParentBase
     [Inject]
     private readonly MarinaScene _marina;
 
-    public static MarinaTimelineParents? Instance => App.Scene.Get<MarinaTimelineParents>(inactiveToo: true);
-
     [Authored]
     public TimelinePlayer PictureBookCompleteTimeline { get; private set; }
 

@@ -24,8 +24,6 @@ public sealed class ScreenTransitionController : Component
     [Authored]
     private readonly SceneObject _loadingIcon;
 
-    public static ScreenTransitionController Instance => App.Scene.Get<ScreenTransitionController>(inactiveToo: true)!;
-
     public bool IsShowingLoadingIcon => _loadingIcon.Active;
 
     public async Task FadeOut(float duration)

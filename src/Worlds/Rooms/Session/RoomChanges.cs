@@ -146,7 +146,7 @@ public sealed class RoomChanges(
     private void SaveDraft()
     {
         if (roomService.IsBuildMode.Value && !IsPaused && _roomId.Value != "" && _sentTime != _dirtyTime)
-            saves.SaveAsync(MakeSave()).Forget();
+            saves.SaveDraftAsync(MakeSave()).Forget();
     }
 
     /// <summary>Shows what another program of the user has changed in this room. All is saved again, as one room.</summary>

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class ClosetExit : Component
 {
     private readonly AsyncLock _lock = new();
-    private bool _isSaving;
+    private bool _isOverLive;
 
     [Authored]
     private readonly ClosetView _closetView;
@@ -62,9 +62,10 @@ public sealed class ClosetExit : Component
         // The button to the shops closes the whole view. A form that has opened the closet would lose its answers.
         var hasCaller = _navigator.Caller != null;
         _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || hasCaller));
-        _liveClosetStatus.IsOpen.Value = _liveService.IsOnAir;
-        if (_liveService.IsOnAir)
-            _liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1).Subscribe(_ => LeaveEndedLive()).AddTo(this);
+        _isOverLive = _liveService.IsOnAir;
+        _liveClosetStatus.IsOpen.Value = _isOverLive;
+        if (_isOverLive)
+            On(_liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1), _ => LeaveEndedLiveAsync());
         App.UnsavedWork.ReportEdits(() => IsDirty && !_closetService.IsTryingOn).AddTo(this);
         On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
         On(_closetView.OnClickSave, _ => SaveAsync());
@@ -81,7 +82,7 @@ public sealed class ClosetExit : Component
         RememberCategory();
         _closetService.CustomMode.Value = new ClosetCustomMode();
         _closetAdjusterService.SaveAdjustedTransformToPrefs();
-        if (_liveService.IsOnAir)
+        if (_isOverLive)
         {
             if (await SaveAllAsync() is null)
                 return;
@@ -106,11 +107,10 @@ public sealed class ClosetExit : Component
         }
     }
 
-    /// <summary>The live may end meanwhile, and the closet with it. Then a look that could not be saved is dropped.</summary>
+    /// <summary>An error may close all windows meanwhile. Then a look that could not be saved is dropped.</summary>
     private async Task<IReadOnlyList<UserAvatar>?> SaveAllAsync()
     {
         IReadOnlyList<UserAvatar>? saved = null;
-        _isSaving = true;
         try
         {
             saved = await _loadingCover.ShowWhileAsync(cancel => _closetService.SaveAllAvatars(cancel), CancellationToken.None);
@@ -118,7 +118,6 @@ public sealed class ClosetExit : Component
         }
         finally
         {
-            _isSaving = false;
             if (saved is null && Lifetime.IsCancellationRequested)
                 RestoreStreamedLook();
         }
@@ -141,7 +140,7 @@ public sealed class ClosetExit : Component
         RememberCategory();
         if (!await ConfirmLeaveAsync())
             return;
-        if (_liveService.IsOnAir)
+        if (_isOverLive)
         {
             RestoreStreamedLook();
             LeaveToLive();
@@ -188,14 +187,15 @@ public sealed class ClosetExit : Component
     }
 
     /// <summary>
-    /// Closes the closet when the live has ended, and drops edits that nobody has begun to save. The live's window below shows what comes next.
+    /// Closes the closet when the live has ended, unless the user wants to keep editing. The live's window below waits for that. A save that is
+    /// running closes it by itself.
     /// </summary>
-    private void LeaveEndedLive()
+    private Task LeaveEndedLiveAsync()
     {
-        if (IsDirty && !_isSaving)
-            RestoreStreamedLook();
-        if (RootNavigator.GetRouter().Top == WindowType.Closet)
-            RootNavigator.GetRouter().Pop();
+        if (IsDirty)
+            return CancelAndLeaveAsync();
+        LeaveToLive();
+        return Task.CompletedTask;
     }
 
     private void LeaveToLive()

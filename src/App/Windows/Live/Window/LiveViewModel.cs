@@ -88,6 +88,7 @@ public sealed class LiveViewModel(
     {
         try
         {
+            await WaitForClosetAsync(cancellationToken);
             livePlayController.SendYouTubeViewCloseEvent();
             var prepared = PrepareLiveAsync(cancellationToken);
             if (_stopLiveResult.ShouldOpenLiveResults)
@@ -102,6 +103,16 @@ public sealed class LiveViewModel(
             if (!cancellationToken.IsCancellationRequested)
                 liveNavigator.Back();
         }
+    }
+
+    /// <summary>The closet stays over the ended live while the user decides what becomes of their edits.</summary>
+    private async Task WaitForClosetAsync(CancellationToken cancellationToken)
+    {
+        var router = RootNavigator.GetRouter();
+        if (!router.IsOpen(WindowType.Closet))
+            return;
+        _loadingHold.Disposable = null;
+        await App.Frame.Until(() => !router.IsOpen(WindowType.Closet), cancellationToken);
     }
 
     /// <summary>Locks the stage so that nobody joins or leaves. Gives up after a time: a guest's avatar may never finish loading.</summary>

@@ -25,8 +25,6 @@ public sealed partial class VodoFooter : Component
 
     private SynchronizedValue<int> _displayType = null!;
 
-    public static VodoFooter Instance => App.Scene.Get<VodoFooter>(inactiveToo: true)!;
-
     public Observable<int> OnChangeFooterVisibleMode => _displayType.GetReactivePropertyOfPlayer();
     public Color CurrentBoostColor => _uiCommon.BossBoostRewardBadge.CurrentColor;
     public long CurrentBoost => _uiCommon.CurrentBoost;

@@ -21,8 +21,6 @@ public sealed class VodoFooterEffect : Component
     [Authored]
     private readonly Animator _levelUpFlyText;
 
-    public static VodoFooterEffect? Instance => App.Scene.Get<VodoFooterEffect>(inactiveToo: true);
-
     public Task PlayShopGradeUpAsync() => Play(_shopGradeUp, Lifetime);
 
     /// <summary>Celebrates that the medal bank has grown.</summary>

@@ -28,8 +28,6 @@ public sealed class VodoFooterMedalPresenter : Component
     [Inject]
     private readonly VodoFooter _footer;
 
-    public static VodoFooterMedalPresenter? Instance => App.Scene.Get<VodoFooterMedalPresenter>(inactiveToo: true);
-
     private long Medals => _medalManager.CurrentBringMedal.CurrentValue;
 
     public void SetFishResultMedalNum(long medalNum) => _medalManager.SetResultForFishing(medalNum);

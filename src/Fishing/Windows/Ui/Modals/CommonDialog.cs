@@ -44,8 +44,6 @@ public sealed class CommonDialog : SynchronizedViewBase
     private Tween? _scaling;
     private Task? _hiding;
 
-    public static CommonDialog Instance => App.Scene.Get<CommonDialog>(inactiveToo: true)!;
-
     public ReadOnlyReactiveProperty<bool> IsShowingDialog => _isShowingDialog;
 
     /// <summary>Of the dialog on screen; empty without one.</summary>

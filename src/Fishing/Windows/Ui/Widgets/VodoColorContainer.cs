@@ -9,8 +9,6 @@ public sealed class VodoColorContainer : Component
     [Authored]
     private readonly Color[] _bossGaugeWaveColor = [];
 
-    public static VodoColorContainer? Instance => App.Scene.Get<VodoColorContainer>(inactiveToo: true);
-
     public Color GetLvColor(int index) => _imageLvColor.Nearest(index);
 
     public Color GetBossGaugeWaveColor(int index) => _bossGaugeWaveColor.Nearest(index);
