@@ -122,7 +122,7 @@ public sealed class RoomFurnitureMoveController : Component
 
     /// <summary>Neither a pinch nor a swipe that began on the piece is a tap.</summary>
     private bool HasStayed(IReadOnlyList<Touch> touches) =>
-        _multiTouchedAt < _selectedAt && touches.All(touch => Vector2.Distance(touch.Position, _pressedAt) < TapReach * App.Screen.Width);
+        _multiTouchedAt < _selectedAt && touches.All(touch => Vector2.Distance(touch.Position, _pressedAt) < TapReach * App.Screen.ColumnWidth);
 
     private static void Resize(RoomFurniture furniture, float scale, float seconds)
     {
