@@ -5,6 +5,7 @@ public sealed class WorldAvatarSetup(
     WorldManagers managers,
     IWorldLiveService liveService,
     AvatarGesture avatarGesture,
+    InterfaceVisibility interfaceVisibility,
     WorldGiftManager giftManager,
     WorldPropManager propManager,
     WorldThemeManager themeManager,
@@ -37,6 +38,9 @@ public sealed class WorldAvatarSetup(
     {
         _context = context;
         _showNameplate = showNameplate;
+        // Who only watches sees the arrival point until the owner's avatar has come.
+        if (WorldStage.GetAvatarSpawnPosition(0, layerMask: 0) is { } arrival)
+            managers.Camera.ApplyParameterToTransform(managers.Camera.Parameter, arrival, managers.Camera.CameraTransform);
         managers.Avatars.PresentAndAddedAvatars.Subscribe(SetupAvatar).AddTo(_subscriptions);
         managers
             .Avatars.OnBeforeAvatarRemoved.Where(static avatar => avatar.WorldPlayer.IsMyAvatar)
@@ -81,7 +85,20 @@ public sealed class WorldAvatarSetup(
         managers.Register(avatar, new WorldAvatarPropSyncComponent(memberId, "prop", isMine, avatar, propManager, themeManager));
         if (isMine)
             SetupMyAvatar(avatar, controller);
+        else if (WorldStage.WorldWarpController != null)
+            HideInOtherAreas(avatar, WorldStage.WorldWarpController);
     }
+
+    /// <summary>The areas lie far apart in the same sky, in which those who are elsewhere would hang as tiny figures.</summary>
+    private static void HideInOtherAreas(SimpleWorldAvatarContext avatar, WorldWarpController areas) =>
+        App
+            .Frame.Watch(() => avatar.WorldPlayer.WarpComponentIndex == areas.CurrentEnableAreaIndex)
+            .Subscribe(isHere =>
+            {
+                avatar.AvatarModerator.Loader.SetVisibility(isHere);
+                avatar.Root.GetBelow<WorldNameplate>(inactiveToo: true)?.Owner.Active = isHere;
+            })
+            .AddTo(avatar.Root);
 
     private void SetupCamera(SimpleWorldAvatarContext avatar)
     {
@@ -163,7 +180,7 @@ public sealed class WorldAvatarSetup(
             .Interval(OverlapCheckInterval)
             .TakeUntil(Observable.Timer(OverlapCheckDuration))
             .TakeWhile(_ => !hasWalked && avatar.WorldPlayer.WarpComponentIndex == 0)
-            .Where(_ => IsInsideSomebody(avatar))
+            .Where(_ => !avatar.WorldPlayer.IsLockInput.Value && IsInsideSomebody(avatar))
             .Subscribe(_ => spawnManager.RequestInitialSpawn())
             .AddTo(root);
     }
@@ -172,7 +189,7 @@ public sealed class WorldAvatarSetup(
     {
         var walk = new WorldWalkToSeat(player, ridableItemManager);
         avatarGesture
-            .RawScreenTapEvent.Where(_ => !avatarGesture.ShouldUiHidden.Value)
+            .RawScreenTapEvent.Where(_ => !interfaceVisibility.IsHidden)
             .Subscribe(point =>
             {
                 if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))
