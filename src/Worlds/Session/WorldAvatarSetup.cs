@@ -12,7 +12,8 @@ public sealed class WorldAvatarSetup(
     ShortsCameraService shortsCameraService,
     WorldRidableItemManager ridableItemManager,
     WorldSpawnManager spawnManager,
-    WorldClosetCamera closetCamera
+    WorldClosetCamera closetCamera,
+    WorldEmoteTurn emoteTurn
 ) : IDisposable
 {
     /// <summary>Avatars whose centres are closer than this stand inside one another.</summary>
@@ -155,6 +156,7 @@ public sealed class WorldAvatarSetup(
         WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
         SetupRidableItem(avatar, controller);
         closetCamera.Follow(avatar);
+        emoteTurn.Follow(avatar);
         var hasWalked = false;
         root.Each(Stage.Update)
             .Subscribe(_ =>
@@ -225,13 +227,10 @@ public sealed class WorldAvatarSetup(
 
     /// <summary>Ignores avatars that walk, which only pass through, and riders: two who want the same seat are handled elsewhere.</summary>
     private bool IsInsideSomebody(SimpleWorldAvatarContext avatar) =>
-        StandsStill(avatar)
+        avatar.StandsStill
         && managers
             .Avatars.EnumerateAvatars()
-            .Any(other => other != avatar && other.Root.Active && StandsStill(other) && AreInside(avatar.Root, other.Root));
-
-    private static bool StandsStill(SimpleWorldAvatarContext avatar) =>
-        avatar.WorldPlayer.RidableItem == null && (avatar.WorldPlayer.Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
+            .Any(other => other != avatar && other.Root.Active && other.StandsStill && AreInside(avatar.Root, other.Root));
 
     private static bool AreInside(SceneObject one, SceneObject other) => Vector3.Distance(one.Position, other.Position) < BodyWidth;
 
