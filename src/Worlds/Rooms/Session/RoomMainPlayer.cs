@@ -13,6 +13,9 @@ public sealed class RoomMainPlayer(
 {
     private const float StepWidth = 0.25f;
 
+    /// <summary>After this time the room opens without the avatar, which then appears in it.</summary>
+    private const float AvatarTimeoutSeconds = 5;
+
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
 
     private readonly Collider[] _inTheWay = new Collider[1];
@@ -52,6 +55,17 @@ public sealed class RoomMainPlayer(
             select spot;
         if (spots.FirstOrDefault(IsFree, Vector3.Zero) is var free && free != Vector3.Zero)
             Player.SetPosition(free, useGlobalPosition: true);
+    }
+
+    /// <summary>Completes when the avatar has loaded.</summary>
+    public Task WaitForAvatarAsync(CancellationToken cancel)
+    {
+        var avatar = Player.Owner.GetBelow<AvatarModerator>(inactiveToo: true);
+        return App.Frame.Until(
+            () => avatar == null || (avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue),
+            AvatarTimeoutSeconds,
+            cancel
+        );
     }
 
     public void Return()

@@ -31,6 +31,7 @@ public sealed class RoomVisit(
         {
             await furnisher.FurnishAsync(await ReadProfileRoomAsync(profileId, cancel), cancel);
             mainPlayer.StandClear();
+            await mainPlayer.WaitForAvatarAsync(cancel);
             await furnisher.ShowRoomAsync(cancel);
             return;
         }
