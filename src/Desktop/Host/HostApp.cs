@@ -62,6 +62,9 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>What the view was last opened with.</summary>
     public LaunchOption LaunchOption => new() { Type = _launchOption.Type, Param = _launchOption.Param };
 
+    /// <summary>Called once when the view closes, in place of showing the front page.</summary>
+    public Action? OpenNext { get; set; }
+
     public IReadOnlyList<HostHandler> Handlers { get; set; } = [];
 
     /// <summary>For pictures that the view hands over; only this user's programs write there.</summary>
