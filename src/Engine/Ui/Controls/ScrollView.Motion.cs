@@ -212,6 +212,11 @@ public partial class ScrollView : IPointerHandler, IMoving
         // A plain wheel only turns up and down, so it also scrolls content that only moves sideways.
         if (!ScrollsAlong(1) && notches.X == 0)
             notches = new(-notches.Y, 0);
+        if (Owner.Get<Pager>() is { Running: true } pager)
+        {
+            pager.Turn(Horizontal ? notches.X : -notches.Y);
+            return;
+        }
         _inertiaX.Velocity = 0;
         _inertiaY.Velocity = 0;
         _slide = null;
