@@ -25,6 +25,9 @@ public sealed class Ui
     /// </summary>
     public Camera? Camera { get; set; }
 
+    /// <summary>What the mouse pointer looks like over the scene, where no element takes touches.</summary>
+    public PointerShape ScenePointer { get; set; }
+
     /// <summary>Collects everything under the point that takes touches, front to back.</summary>
     public void Hit(Vector2 screenPoint, List<SceneObject> hits) => _hitTest.Collect(screenPoint, hits);
 
@@ -82,6 +85,17 @@ public sealed class Ui
         TookKey = field != null && !isForPage;
         if (TookKey || press.Key == Key.Escape)
             field?.HandleKey(press);
+        else if (press.Key == Key.Tab)
+            FocusFirst(last: press.Modifiers.HasFlag(KeyModifiers.Shift));
+    }
+
+    /// <summary>While nobody types, the tab key begins with the first field in front, or with the last.</summary>
+    private void FocusFirst(bool last)
+    {
+        var fields = App.Scene.GetAll<InputField>().Where(static field => field.CanInteract && field.Owner.IsInReach());
+        var chosen = last ? fields.LastOrDefault() : fields.FirstOrDefault();
+        if (chosen != null)
+            Focus = chosen.Owner;
     }
 
     /// <summary>Focuses the next or previous field of the same canvas. After the last comes the first.</summary>

@@ -103,6 +103,18 @@ internal sealed class Pointers(HitTest hitTest)
         return hit != null;
     }
 
+    /// <summary>Finds out what the mouse pointer should look like. While it drags something it keeps its shape.</summary>
+    public PointerShape FindMouseShape()
+    {
+        var mouse = FingerOf(Input.Mouse);
+        if (mouse.Dragged != null)
+            return PointerDispatcher.ShapeOver(mouse.Dragged);
+        var isOverScene = ReferenceEquals(mouse.Over, null);
+        if (!isOverScene && (mouse.Over == null || !mouse.Over.ActiveInScene))
+            UpdateHover(mouse, HitAt(mouse.Position)); // what it pointed at has been closed
+        return mouse.Over == null ? App.Ui.ScenePointer : PointerDispatcher.ShapeOver(mouse.Over);
+    }
+
     /// <summary>The current press no longer leads to a click, because it already meant something else.</summary>
     public void CancelClick(int id) => FingerOf(id).CancelClick();
 
@@ -158,6 +170,7 @@ internal sealed class Pointers(HitTest hitTest)
 
     private static void UpdateHover(Finger finger, SceneObject? hit)
     {
+        finger.Over = hit;
         var enter = EventOf(finger, PointerAction.Enter, hit);
         var leave = enter with { Action = PointerAction.Leave };
         var hovered = PointerDispatcher.HandlerOf(hit, enter);
