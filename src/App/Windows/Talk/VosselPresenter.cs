@@ -6,6 +6,9 @@ public sealed class VosselPresenter : AbstractPresenter
     /// <summary>If the user's own avatar takes longer than this to load, the talk starts without it.</summary>
     private static readonly TimeSpan OwnLookTimeout = TimeSpan.FromSeconds(10);
 
+    /// <summary>Width by height of a cell that is just filled by a face and its hair. A wider one doesn't show the face any larger.</summary>
+    private const float FaceAspect = 0.6f;
+
     private readonly Subject<Unit> _sizeRequests = new();
 
     [Authored]
@@ -45,6 +48,23 @@ public sealed class VosselPresenter : AbstractPresenter
 
         Rect Cell(int half) =>
             half == 1 && odd == 1 ? new(0, 1 - height, 1, height) : new(half % 2 * 0.5f, 1 - height * (1 + half / 2), 0.5f, height);
+    }
+
+    /// <summary>The cells of a window that is wider than high: all equally large, in as many columns as show the faces largest.</summary>
+    public static Rect[] CalcWideViewNormalizedRects(int count, float aspect)
+    {
+        var columns = Enumerable.Range(1, Math.Max(1, count)).MaxBy(columns => Math.Min(aspect / columns / FaceAspect, 1f / RowsOf(columns)));
+        return [.. Enumerable.Range(0, count).Select(Cell)];
+
+        int RowsOf(int columns) => (count + columns - 1) / columns;
+
+        Rect Cell(int index)
+        {
+            var (row, column) = Math.DivRem(index, columns);
+            var free = columns - Math.Min(columns, count - row * columns);
+            var height = 1f / RowsOf(columns);
+            return new((column + free / 2f) / columns, 1 - height * (row + 1), 1f / columns, height);
+        }
     }
 
     protected override void OnStart()
@@ -100,7 +120,8 @@ public sealed class VosselPresenter : AbstractPresenter
     {
         var window = _view.Owner.Rect.Area.Size;
         var screen = new Vector2(App.Screen.Width, App.Screen.Height);
-        foreach (var (index, cell) in CalcViewNormalizedRects(_shown.Count).Index())
+        var cells = window.X > window.Y ? CalcWideViewNormalizedRects(_shown.Count, window.X / window.Y) : CalcViewNormalizedRects(_shown.Count);
+        foreach (var (index, cell) in cells.Index())
         {
             var pixels = Vector2.Max(cell.Size * screen, Vector2.One);
             var rect = new Rect(cell.X * window.X, cell.Y * window.Y, cell.Width * window.X, cell.Height * window.Y);
