@@ -86,30 +86,34 @@ public sealed class Ui
         if (TookKey || press.Key == Key.Escape)
             field?.HandleKey(press);
         else if (press.Key == Key.Tab)
-            FocusFirst(last: press.Modifiers.HasFlag(KeyModifiers.Shift));
+            FocusNext(null, back: press.Modifiers.HasFlag(KeyModifiers.Shift));
     }
 
-    /// <summary>While nobody types, the tab key begins with the first field in front, or with the last.</summary>
-    private void FocusFirst(bool last)
+    /// <summary>
+    /// Focuses the next or previous field of the same canvas. After the last comes the first. While nobody types, it begins with the first or
+    /// last field in front.
+    /// </summary>
+    internal void FocusNext(InputField? from, bool back)
     {
-        var fields = App.Scene.GetAll<InputField>().Where(static field => field.CanInteract && field.Owner.IsInReach());
-        var chosen = last ? fields.LastOrDefault() : fields.FirstOrDefault();
-        if (chosen != null)
-            Focus = chosen.Owner;
-    }
-
-    /// <summary>Focuses the next or previous field of the same canvas. After the last comes the first.</summary>
-    internal void FocusNext(InputField from, bool back)
-    {
-        var canvas = CanvasView.RootOf(from.Owner);
-        var fields = App
-            .Scene.GetAll<InputField>()
-            .Where(field => field == from || (field.CanInteract && CanvasView.RootOf(field.Owner) == canvas))
-            .ToList();
-        var next = fields.IndexOf(from) + (back ? fields.Count - 1 : 1);
-        var chosen = fields[next % fields.Count].Owner;
+        var fields = App.Scene.GetAll<InputField>().Where(field => field == from || (field.CanInteract && IsBeside(field, from))).ToList();
+        if (fields.Count == 0)
+            return;
+        var start =
+            from != null ? fields.IndexOf(from)
+            : back ? 0
+            : -1;
+        var chosen = fields[(start + (back ? fields.Count - 1 : 1)) % fields.Count].Owner;
         chosen.GetAbove<ScrollView>()?.Reveal(chosen);
         Focus = chosen;
+    }
+
+    private static bool IsBeside(InputField field, InputField? other)
+    {
+        if (other != null)
+            return CanvasView.RootOf(field.Owner) == CanvasView.RootOf(other.Owner);
+        // Of a list in front, it may be scrolled out of view.
+        var list = field.Owner.GetAbove<ScrollView>();
+        return (list == null ? field.Owner : list.Owner).IsInReach();
     }
 
     private static InputField? FieldOn(SceneObject? element) => element == null ? null : element.Get<InputField>();

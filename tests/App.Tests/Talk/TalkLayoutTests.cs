@@ -18,6 +18,7 @@ public class TalkLayoutTests
     [InlineData(1920, 1080, 2, "0 0 6 12, 6 0 6 12")]
     [InlineData(1920, 1080, 3, "0 0 4 12, 4 0 4 12, 8 0 4 12")]
     [InlineData(1280, 800, 4, "0 0 3 12, 3 0 3 12, 6 0 3 12, 9 0 3 12")]
+    [InlineData(1920, 1080, 5, "0 6 4 6, 4 6 4 6, 8 6 4 6, 2 0 4 6, 6 0 4 6")]
     [InlineData(1000, 900, 4, "0 6 6 6, 6 6 6 6, 0 0 6 6, 6 0 6 6")]
     [InlineData(1000, 900, 3, "0 6 6 6, 6 6 6 6, 3 0 6 6")]
     public void In_a_wide_window_all_are_equally_large(int width, int height, int members, string twelfths) =>

@@ -98,6 +98,7 @@ public class PointerTests
 
         App.Ui.ScenePointer = PointerShape.Move;
         page.Active = false;
+        app.Seconds(0.3f);
         Assert.Equal(PointerShape.Move, App.Ui.Pointers.FindMouseShape());
     }
 

@@ -6,8 +6,8 @@ public sealed class VosselPresenter : AbstractPresenter
     /// <summary>If the user's own avatar takes longer than this to load, the talk starts without it.</summary>
     private static readonly TimeSpan OwnLookTimeout = TimeSpan.FromSeconds(10);
 
-    /// <summary>Width by height of a cell that is just filled by a face and its hair. A wider one doesn't show the face any larger.</summary>
-    private const float FaceAspect = 0.6f;
+    /// <summary>Width by height of the narrowest cell that still shows a whole face.</summary>
+    private const float FaceAspect = 0.38f;
 
     private readonly Subject<Unit> _sizeRequests = new();
 
@@ -50,20 +50,23 @@ public sealed class VosselPresenter : AbstractPresenter
             half == 1 && odd == 1 ? new(0, 1 - height, 1, height) : new(half % 2 * 0.5f, 1 - height * (1 + half / 2), 0.5f, height);
     }
 
-    /// <summary>The cells of a window that is wider than high: all equally large, in as many columns as show the faces largest.</summary>
+    /// <summary>The cells of a window that is wider than high: all equally large, and in as few rows as leave room for each face.</summary>
     public static Rect[] CalcWideViewNormalizedRects(int count, float aspect)
     {
-        var columns = Enumerable.Range(1, Math.Max(1, count)).MaxBy(columns => Math.Min(aspect / columns / FaceAspect, 1f / RowsOf(columns)));
+        var rows = 1;
+        while (aspect * rows < FaceAspect * ColumnsIn(rows))
+            rows++;
+        var columns = ColumnsIn(rows);
         return [.. Enumerable.Range(0, count).Select(Cell)];
 
-        int RowsOf(int columns) => (count + columns - 1) / columns;
+        int ColumnsIn(int rows) => (count + rows - 1) / rows;
 
         Rect Cell(int index)
         {
             var (row, column) = Math.DivRem(index, columns);
-            var free = columns - Math.Min(columns, count - row * columns);
-            var height = 1f / RowsOf(columns);
-            return new((column + free / 2f) / columns, 1 - height * (row + 1), 1f / columns, height);
+            var isLastRow = row == rows - 1;
+            var free = isLastRow ? rows * columns - count : 0;
+            return new((column + free / 2f) / columns, 1 - (row + 1f) / rows, 1f / columns, 1f / rows);
         }
     }
 

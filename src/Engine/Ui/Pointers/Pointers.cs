@@ -9,6 +9,9 @@ internal sealed class Pointers(HitTest hitTest)
     /// <summary>How far a finger may tremble, in canvas units, before it drags.</summary>
     public const float DragThreshold = 8;
 
+    /// <summary>Elements come, go and scroll under a mouse that rests, so it looks again this often.</summary>
+    private const double RestingMouseSeconds = 0.2;
+
     private readonly List<Finger> _fingers = [];
     private readonly List<SceneObject> _hits = [];
 
@@ -109,9 +112,8 @@ internal sealed class Pointers(HitTest hitTest)
         var mouse = FingerOf(Input.Mouse);
         if (mouse.Dragged != null)
             return PointerDispatcher.ShapeOver(mouse.Dragged);
-        var isOverScene = ReferenceEquals(mouse.Over, null);
-        if (!isOverScene && (mouse.Over == null || !mouse.Over.ActiveInScene))
-            UpdateHover(mouse, HitAt(mouse.Position)); // what it pointed at has been closed
+        if (App.Time.UnscaledNow - mouse.SeenAt > RestingMouseSeconds)
+            UpdateHover(mouse, HitAt(mouse.Position));
         return mouse.Over == null ? App.Ui.ScenePointer : PointerDispatcher.ShapeOver(mouse.Over);
     }
 
@@ -171,6 +173,7 @@ internal sealed class Pointers(HitTest hitTest)
     private static void UpdateHover(Finger finger, SceneObject? hit)
     {
         finger.Over = hit;
+        finger.SeenAt = App.Time.UnscaledNow;
         var enter = EventOf(finger, PointerAction.Enter, hit);
         var leave = enter with { Action = PointerAction.Leave };
         var hovered = PointerDispatcher.HandlerOf(hit, enter);
