@@ -239,6 +239,9 @@ public partial class ScrollView : IPointerHandler, IMoving
 
     private bool ScrollsAlong(int axis) => axis == 0 ? Horizontal : Vertical;
 
+    /// <summary>Whether there is more content than its window shows.</summary>
+    internal bool HidesContent => Content != null && (CanScroll(0) || CanScroll(1));
+
     /// <summary>Whether a swipe along this axis would move anything.</summary>
     private bool CanScroll(int axis) =>
         ScrollsAlong(axis) && (Edge == ScrollEdge.Free || IsBeyond(axis) || EndsOf(axis) is var ends && ends.Max - ends.Min > 0.5f);

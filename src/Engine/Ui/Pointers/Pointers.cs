@@ -100,7 +100,7 @@ internal sealed class Pointers(HitTest hitTest)
     /// <summary>True when the wheel turned over an element.</summary>
     public bool Wheel(Vector2 position, Vector2 turn)
     {
-        var hit = HitAt(position);
+        var hit = HitAt(position, isForWheel: true);
         var scroll = EventOf(FingerOf(Input.Mouse), PointerAction.Scroll, hit) with { Position = position, Delta = turn };
         PointerDispatcher.Dispatch(hit, PointerDispatcher.HandlerOf(hit, scroll), scroll);
         return hit != null;
@@ -198,10 +198,13 @@ internal sealed class Pointers(HitTest hitTest)
             Hit = hit,
         };
 
-    private SceneObject? HitAt(Vector2 position)
+    private SceneObject? HitAt(Vector2 position, bool isForWheel = false)
     {
         _hits.Clear();
-        hitTest.Collect(position, _hits);
+        if (isForWheel)
+            hitTest.CollectForWheel(position, _hits);
+        else
+            hitTest.Collect(position, _hits);
         return _hits.Count > 0 ? _hits[0] : null;
     }
 
