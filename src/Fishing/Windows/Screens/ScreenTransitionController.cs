@@ -102,9 +102,11 @@ public sealed class Slide : Component
         return StartSlide(-0.2f, 0.5f, duration, Ease.OutQuart);
     }
 
-    /// <summary>Takes the same time if nothing was covered, but then shows nothing.</summary>
+    /// <summary>Does nothing if the screen isn't covered.</summary>
     public async Task SlideOut(float duration = DefaultDuration)
     {
+        if (!_slideImage.Active)
+            return;
         _depth.KillTweens();
         _depth.FadeTo(0, duration);
         await StartSlide(0.5f, 1.2f, duration, Ease.InQuart);

@@ -31,7 +31,6 @@ public sealed class MatchingManager(
 
     /// <summary>The opposing team, its host first; empty during a search.</summary>
     public ReadOnlyReactiveProperty<List<MatchingUserInfo>?> OnFinishedMatching => _finishedMemberList!.GetReactivePropertyOfHost();
-    public string? OpposingHostId => OnFinishedMatching.CurrentValue?.FirstOrDefault()?.UserId;
     public RoomInfo? EstablishedRoom => _matchingService?.EstablishedRoom;
     public MatchingResult? MatchingResult => _matchingService?.MatchingResult;
 
@@ -95,6 +94,8 @@ public sealed class MatchingManager(
             App.Log.Warning($"[match] Exception:{error}");
         }
     }
+
+    public string? GetEnemyHostId() => OnFinishedMatching.CurrentValue?.FirstOrDefault()?.UserId;
 
     public void MatchingCancel() => Publish(MatchingStatus.Cancel);
 
