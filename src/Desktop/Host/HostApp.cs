@@ -143,7 +143,7 @@ internal sealed partial class HostApp : IDisposable
             },
             LaunchOption = new { _launchOption.Type, _launchOption.Param },
             ExperimentalSettings = new { AllowSuperHighFrameRate = true },
-            RemoteConfig = new { },
+            RemoteConfig = new { feature_show_color_exchangeable_gacha_notice = $"{_profile.Value?.HasDrawn != true}" },
         };
         var appData = (JsonObject)JsonSerializer.SerializeToNode(document)!;
         foreach (var handler in Handlers)
