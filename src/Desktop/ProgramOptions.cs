@@ -32,6 +32,11 @@ internal sealed record ProgramOptions
 
     public const string BootScene = "Tesmira/Scenes/Boot";
 
+    private const float PhoneAspect = 9 / 16f;
+
+    /// <summary>In a wider window, eyes and mouse would have long ways to the interface at its edges.</summary>
+    private const float DisplayAspect = 16 / 9f;
+
     /// <summary>Where the classes that templates name are looked for.</summary>
     private static readonly string[] ComponentAssemblies =
     [
@@ -99,6 +104,7 @@ internal sealed record ProgramOptions
             DataFolder = Host.UserFolder,
             WindowWidth = Width,
             WindowHeight = Height,
+            AspectRatios = (Math.Min(PhoneAspect, (float)Width / Height), DisplayAspect),
             Offscreen = Offscreen,
             Prepares = !Offscreen,
             NetworkTimeout = NetworkTimeout ?? IdleTimeout.Default,

@@ -4,30 +4,32 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>
-/// A film for the screens of worlds, and its poster. Every frame shows its number: in digits, and for journeys as a row of lamps along
-/// the lower edge, the lowest bit on the left.
+/// A film for the screens of worlds, and its poster. Journeys find each frame's number in the black bar below the picture, in binary with the lowest
+/// bit on the left. People see nothing of it: its bits are black and nearly black.
 /// </summary>
 /// <param name="served">"X.mp4", or the pattern of a stream's segments, "%d.ts".</param>
 internal sealed class Film(FilmScene scene, string served, int height, int seconds, string? score = null, string? poster = null) : Generator
 {
     private const int FrameRate = 30;
     private const int FramesAtOnce = 16;
-    private const int Lamps = 12;
+    private const int Bits = 12;
+    private const float BarHeight = 6;
+    private const float TitleSeconds = 3;
     private const int SegmentSeconds = 2;
 
     public static IEnumerable<Film> All =>
         [
             new(
-                FilmScene.Sunrise,
+                new HillsScene(),
                 "world_lobby/videos/hills.mp4",
                 720,
                 48,
                 "content/bundled/MultiGames/world_lobby/Sounds/BGM/terrace.score",
                 "hills"
             ),
-            new(FilmScene.Night, "world_lobby/videos/stars.mp4", 360, 16, poster: "stars"),
-            new(FilmScene.Sea, "world_beach/videos/sea.mp4", 360, 16, poster: "sea"),
-            new(FilmScene.Night, "world_beach/live/%d.ts", 360, 24),
+            new(new StarsScene(), "world_lobby/videos/stars.mp4", 360, 16, poster: "stars"),
+            new(new SeaScene(), "world_beach/videos/sea.mp4", 360, 16, poster: "sea"),
+            new(new StarsScene(), "world_beach/live/%d.ts", 360, 24),
         ];
 
     public override string Name => served;
@@ -102,17 +104,20 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
         var bitmap = new SKBitmap(Width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
         using var canvas = new SKCanvas(bitmap);
         using var font = FontOf(typeface);
-        using var lit = Ink.Fill(Ink.Rgb(0xfff4de));
-        using var dark = Ink.Fill(Ink.Rgb(0x2c2c4a));
-        using var unlit = Ink.Fill(Ink.Rgb(0x565d7c));
+        using var black = Ink.Fill(SKColors.Black);
+        using var nearlyBlack = Ink.Fill(Ink.Rgb(0x1e1e1e));
         canvas.Scale(height / 100f);
         var width = 100f * Width / height;
-        scene.Draw(canvas, width, (float)frame / (seconds * FrameRate));
-        canvas.DrawRect(0, 94, width, 6, dark);
-        for (var lamp = 0; lamp < Lamps; lamp++)
-            canvas.DrawRoundRect((lamp + 0.5f) * width / Lamps - 3, 95.5f, 6, 3, 1, 1, (frame >> lamp & 1) == 1 ? lit : unlit);
-        canvas.DrawText($"{frame:0000}", width - 24, 91, SKTextAlign.Left, font, lit);
-        canvas.DrawText(served.EndsWith(".ts") ? "LIVE" : scene.Title, 6, 91, SKTextAlign.Left, font, lit);
+        using (var brush = new FilmBrush(canvas, width))
+            scene.Draw(brush, (float)frame / (seconds * FrameRate));
+        canvas.DrawRect(0, 0, width, BarHeight, black);
+        canvas.DrawRect(0, 100 - BarHeight, width, BarHeight, black);
+        for (var bit = 0; bit < Bits; bit++)
+            if ((frame >> bit & 1) == 1)
+                canvas.DrawRect(bit * width / Bits, 95.5f, width / Bits, 3, nearlyBlack);
+        var isLive = served.EndsWith(".ts");
+        using var title = Ink.Fill(Ink.Rgb(0xffffff, isLive ? 1 : Math.Clamp(TitleSeconds - (float)frame / FrameRate, 0, 1)));
+        canvas.DrawText(isLive ? "LIVE" : scene.Title, 6, 89, SKTextAlign.Left, font, title);
         return bitmap;
     }
 
@@ -127,7 +132,8 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
             {
                 using var ink = Ink.Fill(Ink.Rgb(0xfff4de));
                 canvas.Scale(posterHeight / 100f);
-                scene.Draw(canvas, 200 / 3f, 0.9f);
+                using var brush = new FilmBrush(canvas, 200 / 3f);
+                scene.Draw(brush, 0.45f);
                 canvas.DrawText(scene.Title, 100 / 3f, 97, SKTextAlign.Center, font, ink);
             }
         );

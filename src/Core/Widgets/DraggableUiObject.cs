@@ -13,6 +13,7 @@ public sealed class DraggableUiObject : Component
 
     protected override void OnCreate()
     {
+        Owner.ShowPointer(PointerShape.Move);
         Owner
             .On(PointerAction.BeginDrag)
             .Subscribe(_ =>

@@ -7,7 +7,8 @@ using System.Text.Json.Nodes;
 namespace Tesmira.Desktop;
 
 /// <summary>The signed-in user, as the host shows them.</summary>
-internal sealed record UserProfile(string Name, string IconUrl, int Coin, CoinSale? Sale = null);
+/// <param name="HasDrawn">Whether they know from a gacha that its prizes come in several colours.</param>
+internal sealed record UserProfile(string Name, string IconUrl, int Coin, CoinSale? Sale = null, bool HasDrawn = false);
 
 /// <param name="Status">0 for none, 1 for a campaign, 2 for a first-time sale that ends at <paramref name="EndTime"/>.</param>
 /// <param name="Tickets">How many gacha tickets come with a pack of coins.</param>

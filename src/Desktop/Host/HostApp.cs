@@ -62,6 +62,9 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>What the view was last opened with.</summary>
     public LaunchOption LaunchOption => new() { Type = _launchOption.Type, Param = _launchOption.Param };
 
+    /// <summary>Called once when the view closes, in place of showing the front page.</summary>
+    public Action? OpenNext { get; set; }
+
     public IReadOnlyList<HostHandler> Handlers { get; set; } = [];
 
     /// <summary>For pictures that the view hands over; only this user's programs write there.</summary>
@@ -140,7 +143,7 @@ internal sealed partial class HostApp : IDisposable
             },
             LaunchOption = new { _launchOption.Type, _launchOption.Param },
             ExperimentalSettings = new { AllowSuperHighFrameRate = true },
-            RemoteConfig = new { },
+            RemoteConfig = new { feature_show_color_exchangeable_gacha_notice = $"{_profile.Value?.HasDrawn != true}" },
         };
         var appData = (JsonObject)JsonSerializer.SerializeToNode(document)!;
         foreach (var handler in Handlers)

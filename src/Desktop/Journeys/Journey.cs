@@ -60,11 +60,13 @@ internal sealed class Journey
         }
     }
 
-    /// <summary>A point of a window 375 units wide, counted from the upper left, in render pixels.</summary>
-    public static Vector2 PointAt(float x, float y) => new(Length(x), App.Screen.Height - Length(y));
+    /// <summary>
+    /// A point of a window 375 units wide, counted from the upper left, in render pixels. In a wider one, the middle of it is meant.
+    /// </summary>
+    public static Vector2 PointAt(float x, float y) => new(App.Screen.Width / 2f + Length(x - UnitsAcross / 2), App.Screen.Height - Length(y));
 
     /// <summary>A length in the same units, in render pixels.</summary>
-    public static float Length(float units) => units * App.Screen.Width / UnitsAcross;
+    public static float Length(float units) => units * App.Screen.ColumnWidth / UnitsAcross;
 
     /// <summary>Repeats the attempt every frame until it no longer throws, or the time is over.</summary>
     /// <param name="attempt">Throws an <see cref="InvalidOperationException"/> as long as it is too early.</param>

@@ -1,3 +1,4 @@
+using Tesmira.Avatars;
 using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
@@ -70,15 +71,9 @@ internal static class RoomSteps
                     : "none"
         );
 
-    /// <summary>Waits until the avatar of another user has loaded.</summary>
+    /// <summary>The avatar of another user is seen, and larger than a thumb.</summary>
     [Step("guest-shown")]
-    public static Task GuestShown(Journey journey) =>
-        WorldSteps.Expect(
-            journey,
-            "True",
-            static () =>
-                $"{App.Scene.GetAll<AvatarModerator>().Any(static avatar => avatar.Owner.GetAbove<WorldPlayer>() is { IsMyAvatar: false } && avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue)}"
-        );
+    public static Task GuestShown(Journey journey) => AvatarSight.WaitAsync(journey, FindGuest);
 
     /// <summary>Holds a finger on the piece until it is picked up.</summary>
     [Step("hold-piece")]
@@ -126,6 +121,13 @@ internal static class RoomSteps
     public static async Task TapPiece(Journey journey, int id) => await AppDriver.TapAsync(await AimAsync(journey, id));
 
     private static PlaceLocationPattern Pattern => RoomUtility.GetPlaceLocationPatternByBuildMode(Builder.CurrentRoomCameraMode);
+
+    private static AvatarModerator FindGuest() =>
+        App.Scene.GetAll<AvatarModerator>()
+            .FirstOrDefault(static avatar =>
+                avatar.Owner.GetAbove<WorldPlayer>() is { IsMyAvatar: false } && avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue
+            )
+        ?? throw new InvalidOperationException("No other user's avatar has loaded.");
 
     private static RoomFurniture Find(int id) =>
         App.Scene.GetAll<RoomFurniture>().Where(piece => piece.FurnitureId == id).MaxBy(static piece => piece.InstanceId)

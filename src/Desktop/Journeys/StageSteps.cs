@@ -20,25 +20,27 @@ internal static class StageSteps
     /// <summary>The face of the user's avatar is seen, on stage or in a world, in the half of the screen that sheets leave free.</summary>
     [Step("face-shows")]
     public static Task FaceShows(Journey journey) =>
-        journey.UntilAsync(() =>
-        {
-            var worlds = MainInstaller.View.Resolve<AvatarManagerService>();
-            // While a look changes there is no body, and between two views no camera.
-            if ((worlds.FindAvatar(HostApp.Current.PumloId) ?? Avatar).CharacterView?.GetTransform(Bone.Head) is not { } head)
-                throw new InvalidOperationException("The avatar is being dressed.");
-            var camera =
-                App.Scene.GetAll<Camera>()
-                    .Where(camera => camera.Running && camera.Target == null && (camera.LayerSet & 1u << head.Layer) != 0)
-                    .MaxBy(static camera => camera.Depth)
-                ?? throw new InvalidOperationException("No camera shows the avatar.");
-            var screenPoint = camera.ToScreen(head.Position) / new Vector3(camera.PixelSize, 1);
-            var body = (worlds.FindAvatar(HostApp.Current.PumloId) ?? Avatar).Owner;
-            if (Vector3.Dot(body.Forward, camera.Owner.Position - head.Position) < 0)
-                throw new InvalidOperationException("One sees the avatar from behind.");
-            return screenPoint is { X: > 0.1f and < 0.9f, Y: > 0.5f and < 1, Z: > 0 }
-                ? true
-                : throw new InvalidOperationException($"{camera.Owner.Name} has the face at {screenPoint}.");
-        });
+        AvatarSight.WaitAsync(
+            journey,
+            static () =>
+            {
+                var avatar = MainInstaller.View.Resolve<AvatarManagerService>().FindAvatar(HostApp.Current.PumloId) ?? Avatar;
+                // While a look changes there is no body, and between two views no camera.
+                if (avatar.CharacterView?.GetTransform(Bone.Head) is not { } head)
+                    throw new InvalidOperationException("The avatar is being dressed.");
+                var camera =
+                    App.Scene.GetAll<Camera>()
+                        .Where(camera => camera.Running && camera.Target == null && (camera.LayerSet & 1u << head.Layer) != 0)
+                        .MaxBy(static camera => camera.Depth)
+                    ?? throw new InvalidOperationException("No camera shows the avatar.");
+                var screenPoint = camera.ToScreen(head.Position) / new Vector3(camera.PixelSize, 1);
+                if (Vector3.Dot(avatar.Owner.Forward, camera.Owner.Position - head.Position) < 0)
+                    throw new InvalidOperationException("One sees the avatar from behind.");
+                return screenPoint is { X: > 0.1f and < 0.9f, Y: > 0.5f and < 1, Z: > 0 }
+                    ? avatar
+                    : throw new InvalidOperationException($"{camera.Owner.Name} has the face at {screenPoint}.");
+            }
+        );
 
     /// <summary>The user plays the emote of an item, such as 1070 for clapping.</summary>
     [Step("emote")]

@@ -10,7 +10,10 @@ internal static class WorldMediaSteps
     private const float TimeoutSeconds = 120;
 
     private const int FrameRate = 30;
-    private const int Lamps = 12;
+
+    /// <summary>The bits of the frame's number in a film's lower edge, and how bright one is at least that is set.</summary>
+    private const int FrameBits = 12;
+    private const int MinBrightness = 15;
 
     private static Container World => Container.Of(App.Scene.Get<WorldStage>()!.Owner);
 
@@ -150,14 +153,16 @@ internal static class WorldMediaSteps
     /// <summary>A page takes no input before it has been painted.</summary>
     private static bool IsBlank(Texture? page) => page == null || !((ImageTexture)page).Pixels.ContainsAnyInRange<byte>(0, 200);
 
-    /// <summary>The number of the current frame, which the test film shows in binary, as lamps along its lower edge.</summary>
+    /// <summary>The number of the current frame, which films have in binary in their lower edge.</summary>
     private static int FrameOn(string screen)
     {
         var texture = Below<MediaOutput>(screen).Owner.Require<Renderer>().Overrides!.GetTexture("_MainTex") as ImageTexture;
         if (texture == null || texture != Below<MediaPlayer>(screen).Texture)
             throw new InvalidOperationException($"'{screen}' shows no film.");
         var row = texture.Height * 3 / 100 * texture.Width;
-        return Enumerable.Range(0, Lamps).Sum(lamp => texture.Pixels[4 * (row + (2 * lamp + 1) * texture.Width / (2 * Lamps))] > 170 ? 1 << lamp : 0);
+        return Enumerable
+            .Range(0, FrameBits)
+            .Sum(bit => texture.Pixels[4 * (row + (2 * bit + 1) * texture.Width / (2 * FrameBits))] > MinBrightness ? 1 << bit : 0);
     }
 
     private static SceneObject Named(string name) =>

@@ -56,6 +56,7 @@ internal sealed class FrameLoop(AppHost host)
         host.Step((float)Math.Min(length, MaxFrameSeconds));
         var work = Stopwatch.GetElapsedTime(start).TotalSeconds;
         _window.KeepAwake = host.Screen.KeepAwake;
+        _window.Pointer = host.Ui.Pointers.FindMouseShape();
         Show();
         WaitForNextFrame();
         var total = Stopwatch.GetElapsedTime(start).TotalSeconds;

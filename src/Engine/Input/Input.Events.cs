@@ -14,7 +14,7 @@ public sealed partial class Input
     internal float WorldWheel { get; private set; }
 
     /// <summary>Where the mouse is when it is not pressed.</summary>
-    internal Vector2 HoverPosition { get; private set; }
+    public Vector2 HoverPosition { get; private set; }
 
     private readonly Queue<QueuedEvent> _waiting = new();
     private readonly List<int> _moved = [];
@@ -160,6 +160,9 @@ public sealed partial class Input
     {
         DispatchMoves();
         HoverPosition = position;
+        // A plain wheel turns sideways with Shift. Some systems do that themselves.
+        if (IsHeld(Key.Shift) && turn.X == 0)
+            turn = new(-turn.Y, 0);
         if (!_host.Ui.Pointers.Wheel(position, turn))
             WorldWheel += turn.Y;
         return true;

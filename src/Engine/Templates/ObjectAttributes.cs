@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>The attributes of an "Object" or "Use": what the object is called, and its transform or rectangle.</summary>
 internal static class ObjectAttributes
 {
-    private static readonly string[] RectAttributes = ["anchor", "size", "inset", "pivot"];
+    private static readonly string[] RectAttributes = ["anchor", "size", "inset", "pivot", "maxWidth"];
 
     public static void Read(SceneObject target, XElement element, AuthoredReading reading)
     {
@@ -51,6 +51,7 @@ internal static class ObjectAttributes
             "at" => Set<Vector2>(text, position => rect.Position = position),
             "size" => Set<Vector2>(text, size => rect.SizeDelta = size),
             "pivot" => Set<Vector2>(text, pivot => rect.Pivot = pivot),
+            "maxWidth" => Set<float>(text, width => rect.MaxWidth = width),
             "inset" => Set<Vector4>(text, inset => SetInset(rect, inset)),
             _ => false,
         };

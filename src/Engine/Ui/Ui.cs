@@ -25,6 +25,9 @@ public sealed class Ui
     /// </summary>
     public Camera? Camera { get; set; }
 
+    /// <summary>What the mouse pointer looks like over the scene, where no element takes touches.</summary>
+    public PointerShape ScenePointer { get; set; }
+
     /// <summary>Collects everything under the point that takes touches, front to back.</summary>
     public void Hit(Vector2 screenPoint, List<SceneObject> hits) => _hitTest.Collect(screenPoint, hits);
 
@@ -82,20 +85,35 @@ public sealed class Ui
         TookKey = field != null && !isForPage;
         if (TookKey || press.Key == Key.Escape)
             field?.HandleKey(press);
+        else if (press.Key == Key.Tab)
+            FocusNext(null, back: press.Modifiers.HasFlag(KeyModifiers.Shift));
     }
 
-    /// <summary>Focuses the next or previous field of the same canvas. After the last comes the first.</summary>
-    internal void FocusNext(InputField from, bool back)
+    /// <summary>
+    /// Focuses the next or previous field of the same canvas. After the last comes the first. While nobody types, it begins with the first or
+    /// last field in front.
+    /// </summary>
+    internal void FocusNext(InputField? from, bool back)
     {
-        var canvas = CanvasView.RootOf(from.Owner);
-        var fields = App
-            .Scene.GetAll<InputField>()
-            .Where(field => field == from || (field.CanInteract && CanvasView.RootOf(field.Owner) == canvas))
-            .ToList();
-        var next = fields.IndexOf(from) + (back ? fields.Count - 1 : 1);
-        var chosen = fields[next % fields.Count].Owner;
+        var fields = App.Scene.GetAll<InputField>().Where(field => field == from || (field.CanInteract && IsBeside(field, from))).ToList();
+        if (fields.Count == 0)
+            return;
+        var start =
+            from != null ? fields.IndexOf(from)
+            : back ? 0
+            : -1;
+        var chosen = fields[(start + (back ? fields.Count - 1 : 1)) % fields.Count].Owner;
         chosen.GetAbove<ScrollView>()?.Reveal(chosen);
         Focus = chosen;
+    }
+
+    private static bool IsBeside(InputField field, InputField? other)
+    {
+        if (other != null)
+            return CanvasView.RootOf(field.Owner) == CanvasView.RootOf(other.Owner);
+        // Of a list in front, it may be scrolled out of view.
+        var list = field.Owner.GetAbove<ScrollView>();
+        return (list == null ? field.Owner : list.Owner).IsInReach();
     }
 
     private static InputField? FieldOn(SceneObject? element) => element == null ? null : element.Get<InputField>();

@@ -24,9 +24,10 @@ public sealed class SessionSnapshot(
     private double _lastFrameTime;
     private bool _needRestore;
 
-    /// <summary>Starts with an empty snapshot: viewers would otherwise see the state in which the last trip ended.</summary>
+    /// <summary>Starts with an empty snapshot and gauge: the display and viewers would otherwise show the state in which the last trip ended.</summary>
     public void Begin(CancellationToken trip)
     {
+        gaugeInfoModel.SetBossGaugeInfo(null);
         _shared.SetValue(null);
         _local = new();
         if (playerManager.IsOwner)

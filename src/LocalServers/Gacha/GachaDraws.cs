@@ -38,6 +38,9 @@ internal sealed class GachaDraws(
             connection.Select($"SELECT COUNT(*) {PrizesOfUser} AND gacha / 10 = ?2", row => row.GetInt32(0), user, gacha.Number)[0]
         );
 
+    public bool HasDrawn(string user) =>
+        database.Read(connection => connection.Select("SELECT 1 FROM gacha_draws WHERE user = ?1 LIMIT 1", static _ => true, user).Count > 0);
+
     /// <summary>Pays, draws and hands over prizes and bonuses, or does nothing at all.</summary>
     public Api.GachaDrawResponse Draw(string user, Gacha gacha, int gachaId, GachaPrice? price, long seenAmount) =>
         database.Write(connection =>

@@ -44,7 +44,7 @@ internal sealed class GiftRoutes(
         );
         routes.Gateway.MapCall<Order>("v1/gift/send", Send);
         routes.Gateway.MapCall<GiftsRequest>("v1/media_gifts/list", List);
-        routes.Host.MapGet("lives/{id:int}/gifts", (int id) => Results.Json(SummaryOf(id)));
+        routes.Host.MapGet("lives/{id:int}/gifts", (int id) => Results.Json(GiversOf(id)));
         routes.Commands.Add(
             "gift",
             (User owner, string name, int id, int amount) =>
@@ -99,20 +99,27 @@ internal sealed class GiftRoutes(
             .Of(live)
             .Broadcast(new ChatFrame(live.Id, ChatKind.Gift, sender, clock.GetUtcNow()) { Gift = new(kind, amount, kind.IconUrl(address)) });
 
-    /// <summary>The kinds that a live has received, most expensive first, and who gave most.</summary>
-    private object SummaryOf(int live)
-    {
-        var received = gifts.After(live, 0, limit: 0).Select(gift => (gift.SenderName, Kind: catalogue.Find(gift.GiftId))).ToList();
-        return new
-        {
-            Kinds = received
-                .Where(static gift => gift.Kind is not null)
-                .GroupBy(static gift => gift.Kind!)
-                .OrderByDescending(static kind => kind.Key.Coins)
-                .Select(kind => new { IconUrl = kind.Key.IconUrl(address), Count = kind.Count() }),
-            BestSupporter = received.GroupBy(static gift => gift.SenderName).MaxBy(static gifts => gifts.Sum(gift => gift.Kind?.Coins))?.Key,
-        };
-    }
+    /// <summary>Who gave something in a live, and what: the most generous first, and of each the most expensive gifts first.</summary>
+    private object GiversOf(int live) =>
+        gifts
+            .After(live, 0, limit: 0)
+            .Select(gift => (gift.Sender, Kind: catalogue.Find(gift.GiftId)!))
+            .Where(static gift => gift.Kind is not null)
+            .GroupBy(static gift => gift.Sender, static gift => gift.Kind)
+            .OrderByDescending(static given => given.Sum(static kind => kind.Coins))
+            .Select(given =>
+            {
+                var giver = users.Get(given.Key);
+                return new
+                {
+                    giver.Name,
+                    giver.IconUrl,
+                    Gifts = given
+                        .GroupBy(static kind => kind)
+                        .OrderByDescending(static kind => kind.Key.Coins)
+                        .Select(kind => new { IconUrl = kind.Key.IconUrl(address), Count = kind.Count() }),
+                };
+            });
 
     private IResult List(User owner, GiftsRequest request) =>
         Answer(

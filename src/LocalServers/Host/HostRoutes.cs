@@ -6,6 +6,7 @@ internal sealed class HostRoutes(
     Sessions sessions,
     Wallet wallet,
     CoinSales sales,
+    GachaDraws draws,
     Commands commands,
     DamagedFiles damaged,
     HashKeys hashKeys,
@@ -67,6 +68,7 @@ internal sealed class HostRoutes(
                 user.IconUrl,
                 Coin = wallet.Balance(user.Id),
                 Sale = sales.For(user.Id),
+                HasDrawn = draws.HasDrawn(user.Id),
             }
         );
 

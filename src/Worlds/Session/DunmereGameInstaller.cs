@@ -17,6 +17,7 @@ public sealed class DunmereGameInstaller : Installer
         Container.Bind<WorldRidableItemManager>().Single();
         Container.Bind<WorldSpawnManager>().Single();
         Container.Bind<WorldClosetCamera>().Single();
+        Container.Bind<WorldEmoteTurn>().Single();
         Container.BindService<WorldAvatarSetup>();
         Container.Bind<WorldThemeManager>().Single();
         Container.BindService<WorldGiftManager>();

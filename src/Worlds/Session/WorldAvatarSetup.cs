@@ -5,13 +5,15 @@ public sealed class WorldAvatarSetup(
     WorldManagers managers,
     IWorldLiveService liveService,
     AvatarGesture avatarGesture,
+    InterfaceVisibility interfaceVisibility,
     WorldGiftManager giftManager,
     WorldPropManager propManager,
     WorldThemeManager themeManager,
     ShortsCameraService shortsCameraService,
     WorldRidableItemManager ridableItemManager,
     WorldSpawnManager spawnManager,
-    WorldClosetCamera closetCamera
+    WorldClosetCamera closetCamera,
+    WorldEmoteTurn emoteTurn
 ) : IDisposable
 {
     /// <summary>Avatars whose centres are closer than this stand inside one another.</summary>
@@ -37,6 +39,9 @@ public sealed class WorldAvatarSetup(
     {
         _context = context;
         _showNameplate = showNameplate;
+        // Who only watches sees the arrival point until the owner's avatar has come.
+        if (WorldStage.GetAvatarSpawnPosition(0, layerMask: 0) is { } arrival)
+            managers.Camera.ApplyParameterToTransform(managers.Camera.Parameter, arrival, managers.Camera.CameraTransform);
         managers.Avatars.PresentAndAddedAvatars.Subscribe(SetupAvatar).AddTo(_subscriptions);
         managers
             .Avatars.OnBeforeAvatarRemoved.Where(static avatar => avatar.WorldPlayer.IsMyAvatar)
@@ -81,7 +86,20 @@ public sealed class WorldAvatarSetup(
         managers.Register(avatar, new WorldAvatarPropSyncComponent(memberId, "prop", isMine, avatar, propManager, themeManager));
         if (isMine)
             SetupMyAvatar(avatar, controller);
+        else if (WorldStage.WorldWarpController != null)
+            HideInOtherAreas(avatar, WorldStage.WorldWarpController);
     }
+
+    /// <summary>The areas lie far apart in the same sky, in which those who are elsewhere would hang as tiny figures.</summary>
+    private static void HideInOtherAreas(SimpleWorldAvatarContext avatar, WorldWarpController areas) =>
+        App
+            .Frame.Watch(() => avatar.WorldPlayer.WarpComponentIndex == areas.CurrentEnableAreaIndex)
+            .Subscribe(isHere =>
+            {
+                avatar.AvatarModerator.Loader.SetVisibility(isHere);
+                avatar.Root.GetBelow<WorldNameplate>(inactiveToo: true)?.Owner.Active = isHere;
+            })
+            .AddTo(avatar.Root);
 
     private void SetupCamera(SimpleWorldAvatarContext avatar)
     {
@@ -138,6 +156,7 @@ public sealed class WorldAvatarSetup(
         WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
         SetupRidableItem(avatar, controller);
         closetCamera.Follow(avatar);
+        emoteTurn.Follow(avatar);
         var hasWalked = false;
         root.Each(Stage.Update)
             .Subscribe(_ =>
@@ -163,7 +182,7 @@ public sealed class WorldAvatarSetup(
             .Interval(OverlapCheckInterval)
             .TakeUntil(Observable.Timer(OverlapCheckDuration))
             .TakeWhile(_ => !hasWalked && avatar.WorldPlayer.WarpComponentIndex == 0)
-            .Where(_ => IsInsideSomebody(avatar))
+            .Where(_ => !avatar.WorldPlayer.IsLockInput.Value && IsInsideSomebody(avatar))
             .Subscribe(_ => spawnManager.RequestInitialSpawn())
             .AddTo(root);
     }
@@ -172,7 +191,7 @@ public sealed class WorldAvatarSetup(
     {
         var walk = new WorldWalkToSeat(player, ridableItemManager);
         avatarGesture
-            .RawScreenTapEvent.Where(_ => !avatarGesture.ShouldUiHidden.Value)
+            .RawScreenTapEvent.Where(_ => !interfaceVisibility.IsHidden)
             .Subscribe(point =>
             {
                 if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))
@@ -208,13 +227,10 @@ public sealed class WorldAvatarSetup(
 
     /// <summary>Ignores avatars that walk, which only pass through, and riders: two who want the same seat are handled elsewhere.</summary>
     private bool IsInsideSomebody(SimpleWorldAvatarContext avatar) =>
-        StandsStill(avatar)
+        avatar.StandsStill
         && managers
             .Avatars.EnumerateAvatars()
-            .Any(other => other != avatar && other.Root.Active && StandsStill(other) && AreInside(avatar.Root, other.Root));
-
-    private static bool StandsStill(SimpleWorldAvatarContext avatar) =>
-        avatar.WorldPlayer.RidableItem == null && (avatar.WorldPlayer.Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
+            .Any(other => other != avatar && other.Root.Active && other.StandsStill && AreInside(avatar.Root, other.Root));
 
     private static bool AreInside(SceneObject one, SceneObject other) => Vector3.Distance(one.Position, other.Position) < BodyWidth;
 

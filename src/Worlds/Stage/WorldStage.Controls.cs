@@ -17,10 +17,7 @@ public sealed partial class WorldStage
     private readonly Button? _menuButton;
 
     [Inject]
-    private readonly AvatarGesture _avatarGesture;
-
-    [Inject]
-    private readonly AppDataHolder _appDataHolder;
+    private readonly InterfaceVisibility _interfaceVisibility;
 
     private IWorldInput? _input;
     private IWorldUI? _worldUI;
@@ -40,9 +37,7 @@ public sealed partial class WorldStage
     {
         if (!_hasOwnControls)
             return;
-        var isUiHidden = isOwner
-            ? _avatarGesture.ShouldUiHidden
-            : _appDataHolder.NativeState.Select(static state => !state.ShowViewerUi).DistinctUntilChanged();
+        var isUiHidden = _interfaceVisibility.Changes;
         if (_gameControlUILayout != null)
             isUiHidden
                 .Subscribe(isHidden =>

@@ -232,13 +232,15 @@ public class InputFieldTests
     public void Tab_goes_round_the_fields_that_can_be_used()
     {
         using var app = Start();
+        Field("Covered", Elements.Canvas("Behind", order: -1));
         var first = Field("First");
         var second = Field("Second", first.Owner.Parent);
         second.Owner.Rect.Position = new(0, 50);
         var disabled = Field("Disabled", first.Owner.Parent);
         disabled.Owner.Rect.Position = new(0, 100);
         disabled.Interactable = false;
-        App.Ui.Focus = first.Owner;
+        app.Press(Key.Tab);
+        Assert.True(first.Editing);
         app.Press(Key.Tab);
         Assert.True(second.Editing && !first.Editing);
         app.Press(Key.Tab);

@@ -27,6 +27,22 @@ public class PagerTests
     }
 
     [Fact]
+    public void The_wheel_turns_whole_pages()
+    {
+        using var app = TestApp.Start();
+        var pager = Pager(pages: 3, endless: false);
+        var seen = new List<int>();
+        foreach (var notches in new[] { -1, -2, -1, 1 })
+        {
+            App.Input.Wheel(new(100, 50), new(0, notches));
+            app.Seconds(0.4f);
+            seen.Add(pager.Page);
+            Assert.Equal(0, LeftOf(pager, pager.Page));
+        }
+        Assert.Equal([1, 2, 2, 1], seen);
+    }
+
+    [Fact]
     public void An_endless_pager_goes_on_with_the_first_page_after_the_last()
     {
         using var app = TestApp.Start();

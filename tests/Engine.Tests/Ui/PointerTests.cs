@@ -67,6 +67,42 @@ public class PointerTests
     }
 
     [Fact]
+    public void The_mouse_pointer_shows_what_a_press_would_do()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 700, WindowHeight = 100 });
+        var page = Elements.Target("Page", Elements.Canvas(), 0, 0, 700, 100);
+        Elements.Count(page, PointerAction.Click); // as what closes a menu
+        Elements.Target("Button", page, 100, 0, 90, 90).Add<Button>();
+        Elements.Target("Disabled", page, 200, 0, 90, 90).Add<Button>().Interactable = false;
+        Elements.Count(Elements.Target("Picture", page, 300, 0, 90, 90), PointerAction.Click);
+        Elements.Target("Field", page, 400, 0, 90, 90).Add<InputField>();
+        var note = Elements.Target("Note", page, 500, 0, 90, 90);
+        note.ShowPointer(PointerShape.Move);
+        Elements.Target("Text", note, 0, 0, 40, 90);
+        app.Frames();
+
+        Assert.Equal(
+            "Arrow Hand Arrow Hand Text Move Arrow",
+            string.Join(
+                ' ',
+                Enumerable
+                    .Range(0, 7)
+                    .Select(index =>
+                    {
+                        App.Input.PointerMove(Input.Mouse, new(index * 100 + 20, 50));
+                        app.Frames();
+                        return App.Ui.Pointers.FindMouseShape();
+                    })
+            )
+        );
+
+        App.Ui.ScenePointer = PointerShape.Move;
+        page.Active = false;
+        app.Seconds(0.3f);
+        Assert.Equal(PointerShape.Move, App.Ui.Pointers.FindMouseShape());
+    }
+
+    [Fact]
     public void Two_quick_flicks_both_drag_although_the_first_has_brought_another_row()
     {
         using var app = TestApp.Start();

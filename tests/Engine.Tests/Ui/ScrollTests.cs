@@ -133,6 +133,23 @@ public class ScrollTests
         Assert.Equal(450, Scrolled(view));
     }
 
+    [Theory]
+    [InlineData(1000, 60)]
+    [InlineData(200, 0)]
+    public void Between_its_rows_the_wheel_moves_a_list_that_has_more_to_show(float height, float expected)
+    {
+        using var app = TestApp.Start();
+        var view = List(Elements.Canvas(), height);
+        view.Owner.Require<HitArea>().HitTarget = false;
+        var zoom = new SceneObject("World").Add<TransformGesture>();
+        var zooms = 0;
+        zoom.Moved.Subscribe(_ => zooms++);
+        app.Frames();
+        App.Input.Wheel(new(100, 100), new(0, -1));
+        app.Seconds(0.5f);
+        Assert.Equal((expected, expected == 0 ? 1 : 0), (MathF.Round(Scrolled(view)), zooms));
+    }
+
     [Fact]
     public void Shrinking_content_is_scrolled_back_into_view()
     {

@@ -3,6 +3,9 @@ namespace Tesmira.Workshop;
 /// <summary>The programs of the users who meet at a place, with servers of their own.</summary>
 internal sealed class PlacePrograms : IAsyncDisposable
 {
+    /// <summary>How large the users' windows are.</summary>
+    public static readonly string Size = Environment.GetEnvironmentVariable("TESMIRA_SIZE") ?? "540x960";
+
     private readonly DirectoryInfo _data;
     private readonly InProcessServers _servers;
     private readonly JourneyErrors _errors;
@@ -16,7 +19,11 @@ internal sealed class PlacePrograms : IAsyncDisposable
         var clock = new SharedClock(users.Count > 1 ? SharedClock.MeetingSpeed : SharedClock.SingleSpeed);
         _programs = users.ToDictionary(
             static user => user,
-            user => new SteppedProgram(["--offscreen", "--language", "en", "--data", data.FullName, "--user", user], clock, _errors.Add)
+            user => new SteppedProgram(
+                ["--offscreen", "--size", Size, "--language", "en", "--data", data.FullName, "--user", user],
+                clock,
+                _errors.Add
+            )
         );
     }
 

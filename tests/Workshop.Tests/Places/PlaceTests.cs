@@ -6,7 +6,7 @@ namespace Tesmira.Workshop;
 /// </summary>
 public sealed class PlaceTests
 {
-    private static readonly string Folder = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, "../places"));
+    private static readonly string Folder = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, "../places", PlacePrograms.Size));
 
     private static readonly bool IsWhole = Environment.GetEnvironmentVariable("TESMIRA_FEATURE") is { Length: > 0 };
 

@@ -204,7 +204,7 @@ public sealed partial class CameraZoomer : Component
     {
         if (TargetCamera == null || !_isZoomEnabled || _avatarEmoteController.IsActiveAvatarEmoteCircle)
             return;
-        var movement = step.Movement * ReferenceWidth / App.Screen.Width;
+        var movement = step.Movement * ReferenceWidth / App.Screen.ColumnWidth;
         if (CanMoveCamera)
             Orbit(TargetCamera, step, movement);
         if (step.TouchCount == 1)

@@ -14,6 +14,9 @@ public sealed class ScreenTouchObserver : Component
     [Inject]
     private readonly AvatarGesture _avatarGesture;
 
+    [Inject]
+    private readonly InterfaceVisibility _interfaceVisibility;
+
     private CancellationTokenSource? _waitingForDouble;
     private int _cancelledFrame = -1;
 
@@ -34,7 +37,7 @@ public sealed class ScreenTouchObserver : Component
         _avatarGesture.RequestToggleCancel.Subscribe(_ => RequestCancelToggleOnThisFrame()).AddTo(this);
         // While the interface is hidden, none of its buttons gets the back key, so the key shows it again.
         var backKey = Owner.GetOrAdd<BackKeyTarget>();
-        backKey.IsReady = () => Enabled && _avatarGesture.ShouldUiHidden.Value;
+        backKey.IsReady = () => Enabled && _interfaceVisibility.IsHidden;
         backKey.Presses.Subscribe(_ => SetUiVisible(true)).AddTo(this);
     }
 

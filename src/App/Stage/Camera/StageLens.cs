@@ -72,7 +72,7 @@ public sealed class StageLens : Component
         if (App.Scene.Get<StageArea>() is { } marked)
         {
             // Before its first layout an area has no size.
-            var area = marked.Owner.Rect.OnScreen();
+            var area = marked.OnScreen();
             return area is { Width: > 0, Height: > 0 } ? area : null;
         }
         var screen = new Vector2(App.Screen.Width, App.Screen.Height);

@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 /// <summary>The buttons for decorating, which both the room's window and the live's overlay have.</summary>
 internal sealed record RoomButtons(SceneObject Root, Button Build, Button Close, Button Item, Button Gacha, Button Trash)
 {
+    /// <summary>Where build mode is behind a menu: the entry there, and the button that opens the menu.</summary>
+    public (Button Entry, Button Opener)? Menu { get; init; }
+
     /// <summary>Connects the buttons to the room until <see cref="Root"/> is destroyed.</summary>
     public void Connect(RoomService room, DialogFactory dialogFactory)
     {

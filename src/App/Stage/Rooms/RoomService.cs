@@ -113,7 +113,7 @@ public sealed class RoomService : IDisposable
     public SceneObject? GetDocumentRootVisualElement() => Buttons?.Root;
 
     /// <summary>In pixels of the screen; null while the button is not shown.</summary>
-    public Rect? GetBuildModeButtonBound() => BoundOf(Buttons?.Build);
+    public Rect? GetBuildModeButtonBound() => BoundOf(Buttons?.Build) ?? BoundOf(Buttons?.Menu?.Entry) ?? BoundOf(Buttons?.Menu?.Opener);
 
     public Rect? GetRoomGachaButtonBound() => BoundOf(Buttons?.Gacha);
 

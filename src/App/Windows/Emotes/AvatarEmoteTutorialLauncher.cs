@@ -24,6 +24,7 @@ public sealed class AvatarEmoteTutorialLauncher(
         view.Owner.SetParent(parent, Keep.Local);
         screenService.SetCurrentParticularScreen(ParticularScreenType.EmotePromotion, view.Owner.Destroyed);
         controller.SetOverrideRect(view.HitRect);
+        emotes.IsTaught.Value = true;
         Disposable.Create(() => Release(controller)).AddTo(view);
         // A mere tap would otherwise hide the window behind the tutorial, and leave the user with an empty stage.
         avatarGesture.RawScreenTapEvent.Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(Unit.Default)).AddTo(view);
@@ -54,8 +55,9 @@ public sealed class AvatarEmoteTutorialLauncher(
             _view.Owner.Destroy();
     }
 
-    private static void Release(AvatarEmoteController controller)
+    private void Release(AvatarEmoteController controller)
     {
+        emotes.IsTaught.Value = false;
         if (controller == null)
             return;
         controller.SetOverrideRect(null);

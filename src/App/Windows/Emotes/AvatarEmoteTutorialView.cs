@@ -3,7 +3,8 @@ namespace Tesmira.Features;
 /// <summary>A hand that shows the gesture, and a hint. Touches in its middle go through to the stage.</summary>
 public sealed class AvatarEmoteTutorialView : Component
 {
-    private static readonly Vector2 RestingPosition = new(0, 50);
+    /// <summary>On the chest, below the face.</summary>
+    private static readonly Vector2 RestingPosition = new(0, -20);
 
     /// <summary>Towards the item that pulses.</summary>
     private static readonly Vector2 Slide = new(68, -22);

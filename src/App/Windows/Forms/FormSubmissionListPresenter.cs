@@ -10,6 +10,9 @@ public sealed class FormSubmissionListPresenter : AbstractPresenter
     private readonly OpeningPage _opening;
 
     [Inject]
+    private readonly SettingsPageNavigator _settingsNavigator;
+
+    [Inject]
     private readonly DialogFactory _dialogFactory;
 
     [Inject]
@@ -67,6 +70,6 @@ public sealed class FormSubmissionListPresenter : AbstractPresenter
     private void Back()
     {
         _formSubmissionService.CurrentFormDetails = null;
-        Router.GoToVantorCloseState(startFromDownload: false);
+        _settingsNavigator.Back(FormSubmissionLaunchOption.MatchType);
     }
 }

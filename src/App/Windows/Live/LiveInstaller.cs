@@ -29,6 +29,7 @@ public static class LiveInstaller
         container.Bind<LikeGift>().Single();
         container.Bind<LiveSession>().Single();
         container.Bind<LiveWatching>().Single();
+        container.Bind<InterfaceVisibility>().Single();
         container.Bind<LivePlayController>().Single();
         container.Bind<SendStream>().Single().Eager();
         container.Bind<LiveClientRendering>().Transient();

@@ -10,6 +10,7 @@ public static class NavigationInstaller
         container.Bind<EventTrackerTutorial>().Transient();
         container.Bind<ClosetNavigator>().Transient();
         container.Bind<PhotographyNavigator>().Transient();
+        container.Bind<SettingsPageNavigator>().Transient();
         container.Bind<SignUpNavigator>().Transient();
         container.Bind<OpenAvatarNavigator>().Single().Eager();
         container.Bind<LoadingService>().Single();

@@ -74,6 +74,19 @@ public sealed class PhotographyNavigator(AppDataHolder appDataHolder, TutorialSe
     private static bool IsOverCaller(Router router) => router.IsOpen(WindowType.Room) || router.IsOpen(WindowType.Settings);
 }
 
+/// <summary>Where a page leads back that both the settings and the host open.</summary>
+public sealed class SettingsPageNavigator(AppDataHolder appDataHolder)
+{
+    public void Back(Func<LaunchOption, bool> isOpenedByHost)
+    {
+        var router = RootNavigator.GetRouter();
+        if (isOpenedByHost(appDataHolder.LaunchOption))
+            router.GoToVantorCloseState(startFromDownload: false);
+        else
+            router.Transition(WindowType.Settings);
+    }
+}
+
 public sealed class SignUpNavigator(SignUpService signUpService)
 {
     public void Next() => RootNavigator.GetRouter().Transition(WindowType.Closet);

@@ -62,7 +62,7 @@ public sealed class EditProfileView : Component
     protected override void OnStart()
     {
         App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedDraft).AddTo(this);
-        _submitButton.Clicked.Subscribe(_ => UpdateProfileAsync().Forget()).AddTo(this);
+        _submitButton.Clicked.Merge(_nameInputField.Submitted.AsUnitObservable()).Subscribe(_ => UpdateProfileAsync().Forget()).AddTo(this);
         _nameInputField.Changed.Subscribe(name => _profileService.Draft = _profileService.Draft with { Nickname = name }).AddTo(this);
         _selfIntroductionInputField.Changed.Subscribe(text => _profileService.Draft = _profileService.Draft with { Description = text }).AddTo(this);
     }

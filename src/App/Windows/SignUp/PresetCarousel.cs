@@ -14,6 +14,7 @@ public sealed class PresetCarousel : Component
     private readonly ObjectTemplate _button;
 
     private bool _needsFocus;
+    private int _focused;
 
     public Observable<int> OnFocusAvatarPreset => _onFocus;
 
@@ -43,6 +44,8 @@ public sealed class PresetCarousel : Component
         Scroll.Content.Require<LinearLayout>().Padding = new Vector4(room, 0, room, 0);
         App.Ui.LayoutNow();
         FacePosition = selectedIndex;
+        _focused = selectedIndex;
+        Owner.On(PointerAction.Scroll).Subscribe(wheel => FocusButton(_focused - MathF.Sign(wheel.Delta.Y - wheel.Delta.X))).AddTo(this);
         Scroll.Moved.Prepend(Vector2.Zero).Subscribe(_ => ScaleButtons()).AddTo(this);
     }
 
@@ -58,11 +61,13 @@ public sealed class PresetCarousel : Component
             this.KillTweens();
         }
         else if (_needsFocus && Math.Abs(Scroll.Velocity.X) < FocusVelocityThreshold)
-            FocusButton(Math.Clamp((int)MathF.Round(FacePosition), 0, _buttons.Count - 1));
+            FocusButton((int)MathF.Round(FacePosition));
     }
 
     private void FocusButton(int index)
     {
+        index = Math.Clamp(index, 0, _buttons.Count - 1);
+        _focused = index;
         _needsFocus = false;
         Scroll.Velocity = Vector2.Zero;
         _onFocus.OnNext(index);

@@ -6,6 +6,9 @@ public sealed class VosselPresenter : AbstractPresenter
     /// <summary>If the user's own avatar takes longer than this to load, the talk starts without it.</summary>
     private static readonly TimeSpan OwnLookTimeout = TimeSpan.FromSeconds(10);
 
+    /// <summary>Width by height of the narrowest cell that still shows a whole face.</summary>
+    private const float FaceAspect = 0.38f;
+
     private readonly Subject<Unit> _sizeRequests = new();
 
     [Authored]
@@ -45,6 +48,26 @@ public sealed class VosselPresenter : AbstractPresenter
 
         Rect Cell(int half) =>
             half == 1 && odd == 1 ? new(0, 1 - height, 1, height) : new(half % 2 * 0.5f, 1 - height * (1 + half / 2), 0.5f, height);
+    }
+
+    /// <summary>The cells of a window that is wider than high: all equally large, and in as few rows as leave room for each face.</summary>
+    public static Rect[] CalcWideViewNormalizedRects(int count, float aspect)
+    {
+        var rows = 1;
+        while (aspect * rows < FaceAspect * ColumnsIn(rows))
+            rows++;
+        var columns = ColumnsIn(rows);
+        return [.. Enumerable.Range(0, count).Select(Cell)];
+
+        int ColumnsIn(int rows) => (count + rows - 1) / rows;
+
+        Rect Cell(int index)
+        {
+            var (row, column) = Math.DivRem(index, columns);
+            var isLastRow = row == rows - 1;
+            var free = isLastRow ? rows * columns - count : 0;
+            return new((column + free / 2f) / columns, 1 - (row + 1f) / rows, 1f / columns, 1f / rows);
+        }
     }
 
     protected override void OnStart()
@@ -100,7 +123,8 @@ public sealed class VosselPresenter : AbstractPresenter
     {
         var window = _view.Owner.Rect.Area.Size;
         var screen = new Vector2(App.Screen.Width, App.Screen.Height);
-        foreach (var (index, cell) in CalcViewNormalizedRects(_shown.Count).Index())
+        var cells = window.X > window.Y ? CalcWideViewNormalizedRects(_shown.Count, window.X / window.Y) : CalcViewNormalizedRects(_shown.Count);
+        foreach (var (index, cell) in cells.Index())
         {
             var pixels = Vector2.Max(cell.Size * screen, Vector2.One);
             var rect = new Rect(cell.X * window.X, cell.Y * window.Y, cell.Width * window.X, cell.Height * window.Y);

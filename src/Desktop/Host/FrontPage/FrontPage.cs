@@ -35,15 +35,14 @@ internal sealed class FrontPage : HostScreen
 
     private readonly SerialDisposable _hiding = new();
 
-    private bool _hasSignedUp;
-
     private IEnumerable<FrontPageCard> Cards => _cards.Children.Select(static card => card.Require<FrontPageCard>());
 
     private static AbstractPresenterFactory Windows => MainInstaller.View.Resolve<AbstractPresenterFactory>();
 
     public override void Install()
     {
-        On("SignUp", "UsernameUpdate", _ => _hasSignedUp = true);
+        // Home opens at once after a sign-up, so that the new avatar stays on stage.
+        On("SignUp", "UsernameUpdate", static _ => Host.OpenNext = static () => Host.Launch(""));
         On("VantorView", "Close", _ => ReturnFromView());
         Host.WindowOpened.Subscribe(_ => _hiding.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
         _hiding.AddTo(this);
@@ -57,14 +56,14 @@ internal sealed class FrontPage : HostScreen
     /// <summary>Does nothing, since there is no page behind this one.</summary>
     public override void Back() { }
 
-    /// <summary>Called when the view closes. After a sign-up it opens Home at once, so that the new avatar stays on stage.</summary>
     private void ReturnFromView()
     {
-        if (_hasSignedUp)
-            Host.Launch("");
+        if (Host.OpenNext is { } openNext)
+            // The other screens hide first.
+            App.Frame.Post(openNext);
         else
             Open();
-        _hasSignedUp = false;
+        Host.OpenNext = null;
     }
 
     public void Open()

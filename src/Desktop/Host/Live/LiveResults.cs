@@ -9,6 +9,8 @@ internal sealed class LiveResults : HostScreen
 {
     private const float SecondsToCount = 0.6f;
     private const float SecondsToStage = 0.5f;
+    private const float SheetHeight = 262;
+    private const float HeightOfThanks = 156;
 
     [Authored]
     private readonly TextureImage _photo;
@@ -29,15 +31,21 @@ internal sealed class LiveResults : HostScreen
     [Authored]
     private readonly TextGraphic _likes;
 
-    /// <summary>Show the most expensive gifts that the live received.</summary>
+    /// <summary>Grows with the list of those who gave something.</summary>
     [Authored]
-    private readonly List<HostPicture> _gifts = [];
+    private readonly SceneObject _sheet;
 
     [Authored]
-    private readonly SceneObject _supporterPlace;
+    private readonly SceneObject _thanks;
 
     [Authored]
-    private readonly TextGraphic _supporter;
+    private readonly SceneObject _content;
+
+    [Authored]
+    private readonly ObjectTemplate _giver;
+
+    [Authored]
+    private readonly ObjectTemplate _gift;
 
     [Authored]
     private readonly Button _doneButton;
@@ -63,7 +71,7 @@ internal sealed class LiveResults : HostScreen
             _time.Text = "";
             _viewers.Text = "";
             _likes.Text = "";
-            ShowGifts(new([], null));
+            ShowGivers([]);
             Show();
             var showing = this.AcquireExclusiveToken();
             ShowNumbers(await FetchAsync<PastLive>($"lives/{mediaId}", showing));
@@ -81,7 +89,7 @@ internal sealed class LiveResults : HostScreen
     {
         try
         {
-            ShowGifts(await FetchAsync<PastGifts>($"lives/{mediaId}/gifts", showing));
+            ShowGivers(await FetchAsync<Giver[]>($"lives/{mediaId}/gifts", showing));
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
@@ -111,19 +119,24 @@ internal sealed class LiveResults : HostScreen
             _photoPlace.FadeTo(0, SecondsToStage);
     }
 
-    private void ShowGifts(PastGifts gifts)
+    private void ShowGivers(Giver[] givers)
     {
-        foreach (var (index, picture) in _gifts.Index())
+        _content.DestroyChildren();
+        _thanks.Active = givers.Length > 0;
+        _sheet.Rect.SetSize(_sheet.Rect.Area.Size with { Y = SheetHeight + (givers.Length > 0 ? HeightOfThanks : 0) });
+        foreach (var giver in givers)
         {
-            var kind = gifts.Kinds.ElementAtOrDefault(index);
-            picture.Owner.Active = kind is not null;
-            if (kind is null)
-                continue;
-            picture.Show(kind.IconUrl);
-            picture.Owner.Find("Count")!.Require<TextGraphic>().Text = $"×{Number(kind.Count)}";
+            var row = _giver.Create(_content);
+            row.Find("Face")!.Require<HostPicture>().Show(giver.IconUrl);
+            row.Find("Name")!.Require<TextGraphic>().Text = giver.Name;
+            row.Find("Medal")!.Active = giver == givers[0];
+            foreach (var gift in giver.Gifts)
+            {
+                var cell = _gift.Create(row.Find("Gifts")!);
+                cell.Require<HostPicture>().Show(gift.IconUrl);
+                cell.Find("Count")!.Require<TextGraphic>().Text = $"×{Number(gift.Count)}";
+            }
         }
-        _supporterPlace.Active = gifts.BestSupporter is not null;
-        _supporter.Text = gifts.BestSupporter ?? "";
     }
 
     private void ShowNumbers(PastLive live)
@@ -139,7 +152,7 @@ internal sealed class LiveResults : HostScreen
     private static void CountUp(TextGraphic text, int number, Func<int, string> format) =>
         Tween.Value(0, number, SecondsToCount, value => text.Text = format((int)value)).With(Ease.OutQuad).BoundTo(text);
 
-    private sealed record PastGifts(GiftCount[] Kinds, string? BestSupporter);
+    private sealed record Giver(string Name, string IconUrl, GiftCount[] Gifts);
 
     private sealed record GiftCount(string IconUrl, int Count);
 

@@ -241,16 +241,15 @@ internal sealed partial class LiveViewer : HostScreen
         socket.Connect(media.CommentServer.EndpointUrl);
     }
 
-    /// <summary>Only the user's own comments can be commands for their view, never those of others.</summary>
+    /// <summary>A command is for the user's own view, and nobody else reads it.</summary>
     private async Task SendCommentAsync(string comment, CommentField field)
     {
-        if (!await CallAsync("v1/live/comment", new { comment, mediaId = $"{_mediaId}" }))
+        var isCommand = CommentCommandService.IsCommand(comment) && View.Resolve<CommentCommandService>().EvaluateCommand(comment, isViewer: true);
+        if (!isCommand && !await CallAsync("v1/live/comment", new { comment, mediaId = $"{_mediaId}" }))
         {
             if (field != null)
                 field.RestoreUnsentComment(comment);
         }
-        else if (CommentCommandService.IsCommand(comment))
-            Host.SendToView("CommentCommand", "Notify", new { message = comment });
     }
 
     /// <summary>Returns false if the call failed; the user is then told why.</summary>

@@ -56,7 +56,9 @@ internal sealed class MovieRecorder : HostHandler
         _sound = [];
         _recording = null;
         string? file;
-        using (cancel.Register(() => File.Delete(silentMovie)))
+        try
+        {
+            using var deletion = cancel.Register(() => File.Delete(silentMovie));
             file = await Album.TrySaveAsync(
                 Album.OfUser.SaveAsync(
                     Album.Dated("Movie"),
@@ -64,8 +66,12 @@ internal sealed class MovieRecorder : HostHandler
                     draft => SoundTrack.JoinAsync(silentMovie, sound, draft, cancel)
                 )
             );
-        File.Delete(silentMovie);
-        EndSaving();
+        }
+        finally
+        {
+            File.Delete(silentMovie);
+            EndSaving();
+        }
         if (file is not null)
             await Host.Get<PicturePreview>().ShowMovieAsync(file);
         await App.Frame.Next(Lifetime);

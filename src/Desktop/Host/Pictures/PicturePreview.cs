@@ -62,7 +62,13 @@ internal sealed class PicturePreview : HostScreen
 
     protected override void OnUpdate()
     {
-        if (!IsShown || _source() is not { } picture)
+        if (IsShown)
+            ShowPicture();
+    }
+
+    private void ShowPicture()
+    {
+        if (_source() is not { } picture)
             return;
         _picture.Texture = picture;
         _picture.Owner.Require<KeepAspect>().Ratio = (float)picture.Width / picture.Height;
@@ -75,6 +81,7 @@ internal sealed class PicturePreview : HostScreen
         {
             _source = source;
             _picture.Texture = null;
+            ShowPicture();
             _title.Text = Localizer.GetString(titleLabel);
             _savedNote.Text = file is null ? "" : $"{Localizer.GetString(Label.HostAlbumSaved)}\n{file}";
             _savedNote.Owner.Active = file is not null;

@@ -11,14 +11,11 @@ internal sealed class ProfileSheet : RowSheet
     [Authored]
     private readonly ScrollView _scrollList;
 
-    /// <summary>Whose profile opens when the view has closed.</summary>
-    private Person? _next;
-
     /// <summary>Disabled until the avatar has loaded: before that the view ignores it, and there'd be no way back without this sheet.</summary>
     private Button? _fullScreenButton;
 
     public override IEnumerable<FrontPageEntry> Entries =>
-        [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync(Host.PumloId)).Forget())];
+        [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync()).Forget())];
 
     public override void Install()
     {
@@ -31,32 +28,22 @@ internal sealed class ProfileSheet : RowSheet
                     _fullScreenButton.Interactable = true;
             }
         );
-        On(
-            "VantorView",
-            "Close",
-            async _ =>
-            {
-                Hide();
-                var person = _next;
-                _next = null;
-                if (person is not null)
-                    await TryAsync(OpenAsync(person.Id));
-            }
-        );
+        On("VantorView", "Close", _ => Hide());
     }
 
     public override void Back() => Host.SendToView("VantorView", "RequestClose");
 
-    private async Task OpenAsync(string pumloId)
+    private async Task OpenAsync() => Open(Host.PumloId, await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime)));
+
+    private void Open(string pumloId, Person[] people)
     {
-        var people = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
         var shown = people.FirstOrDefault(person => person.Id == pumloId);
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
         Open(Text(Label.HostEntryProfile));
         _scrollList.Owner.Require<LayoutItem>().PreferredHeight = Math.Min(people.Length, MaxVisibleRows) * RowHeight;
         _scrollList.Fraction = Vector2.UnitY;
         var row = AddRow(shown?.Name ?? "", faceUrl: shown?.IconUrl ?? "");
-        AddButton(row, "FullScreenButton", Text(Label.HostProfileFullScreen), () => Leave(shown, "ProfileAvatarDetails", "SetFullScreen"));
+        AddButton(row, "FullScreenButton", Text(Label.HostProfileFullScreen), () => Leave(pumloId, "ProfileAvatarDetails", "SetFullScreen"));
         _fullScreenButton = row.Find("FullScreenButton")!.Require<Button>();
         _fullScreenButton.Interactable = false;
         foreach (var other in people.Where(person => person != shown))
@@ -64,16 +51,16 @@ internal sealed class ProfileSheet : RowSheet
                 AddRow(other.Name, faceUrl: other.IconUrl),
                 $"Profile-{other.Name}",
                 Text(Label.CommonDialogButtonOpen),
-                () => Leave(other, "VantorView", "RequestClose")
+                () => Leave(other.Id, "VantorView", "RequestClose")
             );
-    }
 
-    private Task Leave(Person? next, string name, string action)
-    {
-        _next = next;
-        Hide();
-        Host.SendToView(name, action);
-        return Task.CompletedTask;
+        Task Leave(string nextId, string name, string action)
+        {
+            Host.OpenNext = () => Open(nextId, people);
+            Hide();
+            Host.SendToView(name, action);
+            return Task.CompletedTask;
+        }
     }
 
     private sealed record Person(string Id, string Name, string IconUrl);

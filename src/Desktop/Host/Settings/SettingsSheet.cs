@@ -49,8 +49,8 @@ internal sealed class SettingsSheet : HostScreen
     private void SetVolume(float volume)
     {
         App.Audio.Volume = volume;
-        ShowVolume();
         Host.ChangeSettings(settings => settings.Volume = volume);
+        ShowVolume();
     }
 
     private void Open()

@@ -41,6 +41,11 @@ public abstract class Control : Component, IPointerHandler
     [Authored]
     public Graphic? Visual { get; set; }
 
+    PointerShape? IPointerHandler.Shape => CanInteract ? Shape : PointerShape.Arrow;
+
+    /// <summary>What the mouse pointer looks like over it while it can be used.</summary>
+    private protected virtual PointerShape Shape => PointerShape.Hand;
+
     Claim IPointerHandler.ClaimOf(in PointerEvent pointer) => ClaimOf(pointer);
 
     void IPointerHandler.Handle(in PointerEvent pointer)

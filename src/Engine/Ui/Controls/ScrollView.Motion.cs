@@ -212,6 +212,11 @@ public partial class ScrollView : IPointerHandler, IMoving
         // A plain wheel only turns up and down, so it also scrolls content that only moves sideways.
         if (!ScrollsAlong(1) && notches.X == 0)
             notches = new(-notches.Y, 0);
+        if (Owner.Get<Pager>() is { Running: true } pager)
+        {
+            pager.Turn(Horizontal ? notches.X : -notches.Y);
+            return;
+        }
         _inertiaX.Velocity = 0;
         _inertiaY.Velocity = 0;
         _slide = null;
@@ -233,6 +238,9 @@ public partial class ScrollView : IPointerHandler, IMoving
     }
 
     private bool ScrollsAlong(int axis) => axis == 0 ? Horizontal : Vertical;
+
+    /// <summary>Whether there is more content than its window shows.</summary>
+    internal bool HidesContent => Content != null && (CanScroll(0) || CanScroll(1));
 
     /// <summary>Whether a swipe along this axis would move anything.</summary>
     private bool CanScroll(int axis) =>

@@ -88,6 +88,7 @@ public sealed partial class AnchoredRect
         _position = other._position;
         _sizeDelta = other._sizeDelta;
         OwnSize = other.OwnSize;
+        MaxWidth = other.MaxWidth;
         Resize();
     }
 
@@ -102,6 +103,7 @@ public sealed partial class AnchoredRect
         var outer = Parent?.Area ?? default;
         _stale = false;
         _size = outer.Size * (_anchorMax - _anchorMin) + _sizeDelta;
+        _size.X = Math.Min(_size.X, MaxWidth);
         _localPosition = LocalPositionIn(outer);
     }
 

@@ -83,6 +83,21 @@ public sealed partial class AnchoredRect
         }
     }
 
+    /// <summary>
+    /// It never becomes wider than this, however wide its parent is. The pivot decides where it stands then: 0 at the left, 1 at the right.
+    /// </summary>
+    public float MaxWidth
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            Resize();
+        }
+    } = float.PositiveInfinity;
+
     /// <summary>From the lower left anchor to the lower left corner.</summary>
     public Vector2 OffsetMin
     {

@@ -6,6 +6,10 @@ internal sealed class Finger(int id)
     public int Id => id;
     public Vector2 Position { get; set; }
 
+    /// <summary>The front-most object under the finger, and when that was found out.</summary>
+    public SceneObject? Over { get; set; }
+    public double SeenAt { get; set; }
+
     /// <summary>The object that was told that the finger is over it.</summary>
     public SceneObject? Hovered { get; set; }
 

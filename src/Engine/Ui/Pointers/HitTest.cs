@@ -13,6 +13,8 @@ internal sealed class HitTest(AppHost host)
     /// </summary>
     private readonly List<Canvas> _waiting = [];
 
+    private bool _isForWheel;
+
     public void Collect(Vector2 screenPoint, List<SceneObject> hits)
     {
         if (host.Screen.Side != null && host.Screen.Fit.ToSide(screenPoint) is { X: >= 0 } pixel)
@@ -25,6 +27,20 @@ internal sealed class HitTest(AppHost host)
             if (CanvasOrder.IsOnScreen(canvas))
                 _waiting.Add(canvas);
         WalkWaiting(first, screenPoint, null, hits);
+    }
+
+    /// <summary>The same for a turn of the wheel: what can be scrolled takes it anywhere in its window, also between its rows.</summary>
+    public void CollectForWheel(Vector2 screenPoint, List<SceneObject> hits)
+    {
+        _isForWheel = true;
+        try
+        {
+            Collect(screenPoint, hits);
+        }
+        finally
+        {
+            _isForWheel = false;
+        }
     }
 
     /// <param name="first">Index of the first waiting canvas to search.</param>
@@ -96,7 +112,7 @@ internal sealed class HitTest(AppHost host)
     }
 
     /// <summary>What the components of one element say about the point.</summary>
-    private static (bool Open, bool Target, TextureImage? Image) Inspect(SceneObject element, in HitQuery query)
+    private (bool Open, bool Target, TextureImage? Image) Inspect(SceneObject element, in HitQuery query)
     {
         var target = false;
         TextureImage? image = null;
@@ -117,6 +133,7 @@ internal sealed class HitTest(AppHost host)
                 target = true;
                 image = component as TextureImage ?? image;
             }
+            target |= _isForWheel && component is ScrollView { HidesContent: true };
         }
         return (true, target && Contains(element, query), image);
     }

@@ -12,6 +12,9 @@ internal interface IPointerHandler
 
     /// <summary>Called for every event on its object and below, before the handler gets it.</summary>
     void Watch(in PointerEvent pointer) { }
+
+    /// <summary>What the mouse pointer looks like over it; null if that is for the elements above it to say.</summary>
+    PointerShape? Shape => null;
 }
 
 internal enum Claim

@@ -18,6 +18,16 @@ internal static class PointerDispatcher
         return fallback;
     }
 
+    /// <summary>What the mouse pointer looks like over the object: the nearest that can be used, from this one upwards, decides.</summary>
+    public static PointerShape ShapeOver(SceneObject? from)
+    {
+        for (var at = from; at != null; at = at.Parent)
+            if (ShapeOf(at) is { } shape)
+                // A click on all of the screen only closes something or ends a pause.
+                return HitTest.FillsScreen(at) ? PointerShape.Arrow : shape;
+        return PointerShape.Arrow;
+    }
+
     /// <summary>
     /// Sends the event to all watchers, from the first object upwards, then to the handler. A handler that was hidden meanwhile only gets the
     /// end of its drag, so that it can tidy up what it moved.
@@ -45,6 +55,16 @@ internal static class PointerDispatcher
                 component.Handle(pointer);
         target.Pointers?.Handle(pointer);
         return true;
+    }
+
+    private static PointerShape? ShapeOf(SceneObject target)
+    {
+        foreach (var component in target.GetAll<IPointerHandler>())
+            if (((Component)component).Running && component.Shape is { } shape)
+                return shape;
+        if (target.Pointers is not { } subscribers)
+            return null;
+        return subscribers.Shape ?? (subscribers.Handles(PointerAction.Click) || subscribers.Handles(PointerAction.Press) ? PointerShape.Hand : null);
     }
 
     private static Claim ClaimOf(SceneObject target, in PointerEvent pointer)

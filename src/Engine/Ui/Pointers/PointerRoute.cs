@@ -11,6 +11,9 @@ public static class PointerRoute
     /// <summary>Emits what happens to the element or anything below it, without taking it from the object that handles it.</summary>
     public static Observable<PointerEvent> Watch(this SceneObject element, PointerAction action) => PointerSubscribers.Of(element).Watchers(action);
 
+    /// <summary>Chooses what the mouse pointer looks like over the element. Controls, and elements that can be clicked, need no such call.</summary>
+    public static void ShowPointer(this SceneObject element, PointerShape shape) => PointerSubscribers.Of(element).Shape = shape;
+
     /// <summary>Emits false for each click. If a time is given, emits true for a long press as soon as that time has passed.</summary>
     public static Observable<bool> OnTap(this SceneObject element, float longPressSeconds = 0) =>
         longPressSeconds <= 0 ? element.On(PointerAction.Click).Select(static _ => false) : new Taps(element, longPressSeconds);

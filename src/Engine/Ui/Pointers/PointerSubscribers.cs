@@ -8,6 +8,9 @@ internal sealed class PointerSubscribers
     private readonly Listeners<PointerEvent>?[] _handlers = new Listeners<PointerEvent>?[Actions];
     private readonly Listeners<PointerEvent>?[] _watchers = new Listeners<PointerEvent>?[Actions];
 
+    /// <summary>Set by <see cref="PointerRoute.ShowPointer"/>.</summary>
+    public PointerShape? Shape { get; set; }
+
     public static PointerSubscribers Of(SceneObject element) => element.Pointers ??= new PointerSubscribers();
 
     public Listeners<PointerEvent> Handlers(PointerAction action) => _handlers[(int)action] ??= new();

@@ -9,6 +9,9 @@ internal sealed class Pointers(HitTest hitTest)
     /// <summary>How far a finger may tremble, in canvas units, before it drags.</summary>
     public const float DragThreshold = 8;
 
+    /// <summary>Elements come, go and scroll under a mouse that rests, so it looks again this often.</summary>
+    private const double RestingMouseSeconds = 0.2;
+
     private readonly List<Finger> _fingers = [];
     private readonly List<SceneObject> _hits = [];
 
@@ -97,10 +100,21 @@ internal sealed class Pointers(HitTest hitTest)
     /// <summary>True when the wheel turned over an element.</summary>
     public bool Wheel(Vector2 position, Vector2 turn)
     {
-        var hit = HitAt(position);
+        var hit = HitAt(position, isForWheel: true);
         var scroll = EventOf(FingerOf(Input.Mouse), PointerAction.Scroll, hit) with { Position = position, Delta = turn };
         PointerDispatcher.Dispatch(hit, PointerDispatcher.HandlerOf(hit, scroll), scroll);
         return hit != null;
+    }
+
+    /// <summary>Finds out what the mouse pointer should look like. While it drags something it keeps its shape.</summary>
+    public PointerShape FindMouseShape()
+    {
+        var mouse = FingerOf(Input.Mouse);
+        if (mouse.Dragged != null)
+            return PointerDispatcher.ShapeOver(mouse.Dragged);
+        if (App.Time.UnscaledNow - mouse.SeenAt > RestingMouseSeconds)
+            UpdateHover(mouse, HitAt(mouse.Position));
+        return mouse.Over == null ? App.Ui.ScenePointer : PointerDispatcher.ShapeOver(mouse.Over);
     }
 
     /// <summary>The current press no longer leads to a click, because it already meant something else.</summary>
@@ -158,6 +172,8 @@ internal sealed class Pointers(HitTest hitTest)
 
     private static void UpdateHover(Finger finger, SceneObject? hit)
     {
+        finger.Over = hit;
+        finger.SeenAt = App.Time.UnscaledNow;
         var enter = EventOf(finger, PointerAction.Enter, hit);
         var leave = enter with { Action = PointerAction.Leave };
         var hovered = PointerDispatcher.HandlerOf(hit, enter);
@@ -182,10 +198,13 @@ internal sealed class Pointers(HitTest hitTest)
             Hit = hit,
         };
 
-    private SceneObject? HitAt(Vector2 position)
+    private SceneObject? HitAt(Vector2 position, bool isForWheel = false)
     {
         _hits.Clear();
-        hitTest.Collect(position, _hits);
+        if (isForWheel)
+            hitTest.CollectForWheel(position, _hits);
+        else
+            hitTest.Collect(position, _hits);
         return _hits.Count > 0 ? _hits[0] : null;
     }
 

@@ -250,6 +250,7 @@ public sealed partial class FishermanBehaviour : Component
         await App.Frame.Until(() => !_hideViewReasonManager.IsActive(HideViewReason.NowCasting), token);
         PlayAvatarAnimation(VodoAnimationName.Idle);
         SyncBuoyAnimator(FloatIdle);
+        _presenter.CheckAndOpenMedalQuickView();
     }
 
     private async Task ReelUpAsync(bool isMiss, CancellationToken token)

@@ -7,12 +7,13 @@ public sealed partial class FishingPresenter
 
     public bool HasEnoughMedalForCasting => !CostsMedals || medalManager.CanBetMedal(betManager.CurrentBet.BetCost);
 
-    /// <summary>Whether the medals last for two more casts at most.</summary>
-    public bool IsShortOfMedals =>
-        CostsMedals
-        && !playerManager.IsAudience
-        && IsReadyToFishing
-        && medalManager.CurrentBringMedal.CurrentValue <= 2 * betManager.CurrentBet.BetCost;
+    /// <summary>Offers more medals if these last for two more casts at most.</summary>
+    public void CheckAndOpenMedalQuickView()
+    {
+        var isFishing = playerManager.IsPlayer && IsReadyToFishing;
+        if (isFishing && CostsMedals && medalManager.CurrentBringMedal.CurrentValue <= 2 * betManager.CurrentBet.BetCost)
+            OnOwnCast.OnNext(OwnCastStep.FewMedalsLeft);
+    }
 
     /// <summary>Says so if they are not enough.</summary>
     public bool CheckEnoughMedalForCasting()

@@ -7,6 +7,7 @@ public enum OwnCastStep
     Cast,
     FloatOnWater,
     Ready,
+    FewMedalsLeft,
 }
 
 /// <summary>The hub of a trip: has a fisherman for each player, stakes the user's medals, and sends bites and catches to the server.</summary>

@@ -140,12 +140,7 @@ public sealed class PlayerAvatars(PlayerManager playerManager, MultiGameAvatarSe
     public List<Original> GetAvatarOriginals() => [.. avatarService.Avatars.CurrentValue.Select(OriginalOf)];
 
     public VodoAnimationName.AvatarAnimationType GetAnimationType(string pumloId) =>
-        GetAvatarOriginal(pumloId) switch
-        {
-            Original.F001 => VodoAnimationName.AvatarAnimationType.TypeF,
-            Original.M001 => VodoAnimationName.AvatarAnimationType.TypeM,
-            _ => VodoAnimationName.AvatarAnimationType.Ignore,
-        };
+        VodoAvatarController.GetAnimationType(GetAvatarOriginal(pumloId));
 
     public bool ResetSelfFacial()
     {

@@ -31,6 +31,14 @@ public sealed class VodoAvatarController : Component
 
     private ScreenType Screen => _screenTransitionManager.CurrentScreenType.CurrentValue;
 
+    public static VodoAnimationName.AvatarAnimationType GetAnimationType(Original original) =>
+        original switch
+        {
+            Original.F001 => VodoAnimationName.AvatarAnimationType.TypeF,
+            Original.M001 => VodoAnimationName.AvatarAnimationType.TypeM,
+            _ => VodoAnimationName.AvatarAnimationType.Ignore,
+        };
+
     public void InitAvatar(MultiGameAvatar avatar)
     {
         avatar.Avatar.Controller.SetTrackingMode(ApplyTrackingMode.None, immediate: true);

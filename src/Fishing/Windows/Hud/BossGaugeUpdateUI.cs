@@ -16,6 +16,9 @@ public sealed class BossGaugeUpdateUI : Component
     private readonly CommonDialog _commonDialog;
 
     [Authored]
+    private readonly SceneObject _offer;
+
+    [Authored]
     private readonly Image _plusButtonImage;
 
     [Authored]
@@ -23,14 +26,14 @@ public sealed class BossGaugeUpdateUI : Component
 
     private readonly Subject<Unit> _presses = new();
     private bool _isInteractable = true;
-    private BossGaugeControl? _offer;
+    private BossGaugeControl? _control;
 
     public Observable<Unit> OnPressPlusButton => _presses.Where(_ => _isInteractable);
 
     /// <summary>What the server asks for the gauge now; null while it isn't for sale.</summary>
-    public void SetOffer(BossGaugeControl? offer)
+    public void SetControl(BossGaugeControl? control)
     {
-        _offer = offer;
+        _control = control;
         FollowMedals();
     }
 
@@ -40,21 +43,20 @@ public sealed class BossGaugeUpdateUI : Component
         _plusButtonOffImage.Owner.Active = !isInteractable;
     }
 
-    /// <summary>Shows or hides the button's whole group, two levels above its image.</summary>
-    public void SetActive(bool isActive) => _plusButtonImage.Owner.Parent!.Parent!.Active = isActive;
+    public void SetActive(bool isActive) => _offer.Active = isActive;
 
     protected override void OnStart()
     {
         CommonButtonScaleAnimation.AttachButtonBehaviour(_plusButtonImage, _presses, _playerManager.IsPlayer);
         SetInteractable(_isInteractable);
         _medalManager.CurrentBringMedal.Subscribe(_ => FollowMedals()).AddTo(this);
-        OnPressPlusButton.Select(_ => _offer).WhereNotNull().Subscribe(Ask).AddTo(this);
+        OnPressPlusButton.Select(_ => _control).WhereNotNull().Subscribe(Ask).AddTo(this);
     }
 
     private void FollowMedals()
     {
-        if (_offer is { } offer)
-            SetInteractable(offer.Medal <= _medalManager.CurrentBringMedal.CurrentValue && offer.ButtonCount == 0);
+        if (_control is { } control)
+            SetInteractable(control.Medal <= _medalManager.CurrentBringMedal.CurrentValue && control.ButtonCount == 0);
     }
 
     private void Ask(BossGaugeControl control)

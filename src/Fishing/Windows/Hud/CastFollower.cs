@@ -30,6 +30,9 @@ public sealed class CastFollower(
             case OwnCastStep.Ready:
                 ComeBack().Forget();
                 break;
+            case OwnCastStep.FewMedalsLeft:
+                OfferMedals();
+                break;
         }
     }
 
@@ -44,17 +47,15 @@ public sealed class CastFollower(
             // The user's fisherman waits for this, and couldn't cast again.
             hideViewReasonManager.Remove(HideViewReason.NowCasting);
         }
-        if (fishingPresenter.IsShortOfMedals)
-            await OfferMedals();
     }
 
     /// <summary>Offers the bank, or else the shop.</summary>
-    private async Task OfferMedals()
+    private void OfferMedals()
     {
         medalManager.QuickUpdateMedals();
         if (medalManager.CanOpenQuickChargeView)
-            await viewManager.OpenView("MedalQuickChargeView");
+            viewManager.OpenView("MedalQuickChargeView").Forget();
         else if (medalManager.CanOpenQuickPurchaseView)
-            await viewManager.OpenView("MedalQuickPurchaseView");
+            viewManager.OpenView("MedalQuickPurchaseView").Forget();
     }
 }

@@ -42,6 +42,7 @@ public sealed class DirectingUI : Component
 
     protected override void OnCreate()
     {
+        _emotionButton.Owner.Active = _playerManager.IsPlayer;
         _emotionButton
             .Taps(_playerManager.IsPlayer)
             .Subscribe(_ =>

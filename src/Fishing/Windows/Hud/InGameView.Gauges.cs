@@ -35,7 +35,7 @@ public sealed partial class InGameView
         return SetWaterVolume(percent, immediate);
     }
 
-    public void OnReceiveBossGaugeControl(BossGaugeControl? control) => _bossGaugeUpdateUI.SetOffer(control);
+    public void OnReceiveBossGaugeControl(BossGaugeControl? control) => _bossGaugeUpdateUI.SetControl(control);
 
     public void OnReceiveCollabPlayerList(CollabBonusButtonList list) => _collabBonusUI.UpdateCollabBonusPlayer(list).Forget();
 
@@ -49,7 +49,7 @@ public sealed partial class InGameView
 
     private void BossGaugeInNormalPhaseSetup()
     {
-        _gaugeInfoModel.BossGaugeInfo.Skip(1).WhereNotNull().Subscribe(gauge => Fill(gauge).Forget()).AddTo(this);
+        _gaugeInfoModel.BossGaugeInfo.WhereNotNull().Subscribe(gauge => Fill(gauge).Forget()).AddTo(this);
         _gaugeInfoModel
             .PauseGaugeInfo.Skip(1)
             .Subscribe(isPaused =>

@@ -195,6 +195,7 @@ public sealed partial class InGameView : SynchronizedViewBase
     protected override void OnCreate()
     {
         IncrementUIBlockingCount();
+        SetBonusVisible(false);
         BetSpeedUI.SetVisibleBetSelectUI(!IsTeamBattle);
         _emoteTeamBattleButton.Owner.Active = _playerManager.IsPlayer;
         _rightMenuOnlyPlayer.Active = _playerManager.IsPlayer;

@@ -108,6 +108,7 @@ public sealed class MarinaUIView : SynchronizedViewBase
         _hostStatus.Owner.Parent!.Active = !isOwner;
         _boatSelectButton.Owner.Active = isOwner;
         _informationButton.Owner.Active = isPlayer;
+        _inviteButton.Owner.Active = isPlayer;
         _emoteButton.Owner.Active = isPlayer;
     }
 

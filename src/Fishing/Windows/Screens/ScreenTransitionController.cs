@@ -28,6 +28,12 @@ public sealed class ScreenTransitionController : Component
 
     public bool IsShowingLoadingIcon => _loadingIcon.Active;
 
+    public bool IsDoingSlide
+    {
+        get => _screens.IsDoingSlide;
+        private set => _screens.IsDoingSlide = value;
+    }
+
     public async Task FadeOut(float duration)
     {
         _uiBlockLayer.Active = true;
@@ -43,21 +49,21 @@ public sealed class ScreenTransitionController : Component
 
     public async Task SlideIn()
     {
-        _screens.IsDoingSlide = true;
+        IsDoingSlide = true;
         _footer.SetVisible(false);
         _soundManager.PlaySE(VodoSoundNames.SeTransitionType01);
         _uiBlockLayer.Active = true;
         await _slideTransition.SlideIn();
-        _screens.IsDoingSlide = false;
+        IsDoingSlide = false;
     }
 
     public async Task SlideOut()
     {
-        _screens.IsDoingSlide = true;
+        IsDoingSlide = true;
         await _slideTransition.SlideOut();
         _uiBlockLayer.Active = false;
         _footer.SetVisible(true);
-        _screens.IsDoingSlide = false;
+        IsDoingSlide = false;
     }
 
     public void FadeForceReset()
@@ -96,9 +102,11 @@ public sealed class Slide : Component
         return StartSlide(-0.2f, 0.5f, duration, Ease.OutQuart);
     }
 
-    /// <summary>Takes the same time if nothing was covered, but then shows nothing.</summary>
+    /// <summary>Does nothing if the screen isn't covered.</summary>
     public async Task SlideOut(float duration = DefaultDuration)
     {
+        if (!_slideImage.Active)
+            return;
         _depth.KillTweens();
         _depth.FadeTo(0, duration);
         await StartSlide(0.5f, 1.2f, duration, Ease.InQuart);

@@ -6,7 +6,6 @@ public sealed class RoomDecorator(
     RoomFurnisher furnisher,
     RoomChanges changes,
     RoomObjectHolder holder,
-    RoomFurnitureMoveController moveController,
     RoomEffectController effects,
     RoomUIPresenter ui,
     RoomTriedOnSaveService triedOn,
@@ -99,12 +98,13 @@ public sealed class RoomDecorator(
         holder.AttachToSurface(furniture, surface);
         furniture.Place(furniture.Owner.Parent!.Position, RoomUtility.GetDefaultPlacePattern(surface), surface);
         furniture.MoveTo(GetAppearPosition(furniture));
-        if (!moveController.SearchAndSetEmptyPosition(furniture))
+        if (RoomUtility.SearchEmptyPosition(furniture, placed, holder.WindowOf(surface)) is not { } position)
         {
             furniture.Owner.Destroy();
             ui.ShowFurnitureFullDialog();
             return;
         }
+        furniture.MoveTo(position);
         placed.AddRoomFurniture(furniture);
         // Moved again, because its random offset depends on the id that it has just got.
         furniture.MoveTo(furniture.CurrentRoomItemPoint.Position);

@@ -5,7 +5,7 @@ public sealed class RoomDropItemArea : Component
 {
     private readonly ReactiveProperty<bool> _isInside = new();
 
-    /// <summary>Half the area's width, and its height from the lower edge, as fractions of the screen's size.</summary>
+    /// <summary>Half the area's width, and its height from the lower edge, as fractions of the size of the screen's middle column.</summary>
     [Authored]
     private readonly Vector2 _deleteArea = new(0.2f, 0.13f);
 
@@ -21,7 +21,8 @@ public sealed class RoomDropItemArea : Component
     {
         if (App.Input.Touches is [var touch, ..])
             _isInside.Value =
-                touch.Position.Y <= _deleteArea.Y * App.Screen.Height && MathF.Abs(touch.Position.X / App.Screen.Width - 0.5f) <= _deleteArea.X;
+                touch.Position.Y <= _deleteArea.Y * App.Screen.Height
+                && MathF.Abs(touch.Position.X - App.Screen.Width / 2f) <= _deleteArea.X * App.Screen.ColumnWidth;
     }
 
     protected override void OnDisable()

@@ -41,6 +41,7 @@ public sealed class RoomFurnitureMoveController : Component
 
     private double _selectedAt;
     private Vector2 _pressedAt;
+    private Vector2 _pointedAt;
     private double _multiTouchedAt = double.NegativeInfinity;
     private bool _isPlaceablePosition;
 
@@ -66,7 +67,10 @@ public sealed class RoomFurnitureMoveController : Component
         set
         {
             field = value;
-            if (!value && SelectedFurniture != null)
+            if (value)
+                return;
+            App.Ui.ScenePointer = PointerShape.Arrow;
+            if (SelectedFurniture != null)
                 Release(isTap: false);
         }
     }
@@ -93,6 +97,8 @@ public sealed class RoomFurnitureMoveController : Component
             .Subscribe(isInside => Resize(SelectedFurniture!, isInside ? 0.7f : 1, isInside ? 0.15f : 0.1f))
             .AddTo(this);
 
+    protected override void OnDisable() => App.Ui.ScenePointer = PointerShape.Arrow;
+
     protected override void OnUpdate()
     {
         if (!IsInputEnable || IsInventoryUiShown)
@@ -109,6 +115,8 @@ public sealed class RoomFurnitureMoveController : Component
                 TrySelect(first.Position);
             else if (_isMoving.Value)
                 EndHold();
+            else if (App.Input.HoverPosition != _pointedAt)
+                ShowPointerAt(App.Input.HoverPosition);
         }
         else if (touches is not [{ Phase: not (TouchPhase.Ended or TouchPhase.Cancelled) } touch])
             Release(isTap: FurnitureHoldStatus != HoldStatus.Move && now - _selectedAt >= SelectSeconds && HasStayed(touches));
@@ -120,9 +128,15 @@ public sealed class RoomFurnitureMoveController : Component
             FurnitureHoldStatus = HoldStatus.Select;
     }
 
+    private void ShowPointerAt(Vector2 screenPoint)
+    {
+        _pointedAt = screenPoint;
+        App.Ui.ScenePointer = FindAt(screenPoint) is null ? PointerShape.Arrow : PointerShape.Move;
+    }
+
     /// <summary>Neither a pinch nor a swipe that began on the piece is a tap.</summary>
     private bool HasStayed(IReadOnlyList<Touch> touches) =>
-        _multiTouchedAt < _selectedAt && touches.All(touch => Vector2.Distance(touch.Position, _pressedAt) < TapReach * App.Screen.Width);
+        _multiTouchedAt < _selectedAt && touches.All(touch => Vector2.Distance(touch.Position, _pressedAt) < TapReach * App.Screen.ColumnWidth);
 
     private static void Resize(RoomFurniture furniture, float scale, float seconds)
     {
@@ -137,21 +151,26 @@ public sealed class RoomFurnitureMoveController : Component
     }
 
     /// <summary>Of the pieces under the finger, the one that is hit highest: the lamp, not its table.</summary>
-    private void TrySelect(Vector2 screenPoint)
+    private (RoomFurniture Piece, Vector3 Point)? FindAt(Vector2 screenPoint)
     {
+        (RoomFurniture Piece, Vector3 Point)? found = null;
         var ray = _worldCamera.RayThrough(screenPoint);
         foreach (var hit in _hits.AsSpan(0, App.Physics.CastAll(ray, _hits, float.MaxValue, 1u << LayerValue.MultiGameLayer)))
             if (
                 hit.Collider.Owner.GetAbove<RoomFurniture>() is { } piece
                 && piece.Surface == CurrentRoomCameraMode
-                && (SelectedFurniture == null || hit.Point.Y > Grip.Point.Y)
+                && (found is not { } highest || hit.Point.Y > highest.Point.Y)
             )
-            {
-                SelectedFurniture = piece;
-                Grip = (hit.Point, piece.CurrentRoomItemPoint.Position - hit.Point);
-            }
-        if (SelectedFurniture == null)
+                found = (piece, hit.Point);
+        return found;
+    }
+
+    private void TrySelect(Vector2 screenPoint)
+    {
+        if (FindAt(screenPoint) is not var (piece, point))
             return;
+        SelectedFurniture = piece;
+        Grip = (point, piece.CurrentRoomItemPoint.Position - point);
         _selectedAt = App.Time.UnscaledNow;
         _pressedAt = screenPoint;
         _isPlaceablePosition = true;

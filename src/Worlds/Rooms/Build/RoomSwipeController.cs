@@ -26,7 +26,7 @@ public sealed class RoomSwipeController : Component
         else if (
             touch.Phase == TouchPhase.Ended
             && _start - touch.Position is { } swipe
-            && Math.Max(MathF.Abs(swipe.X), MathF.Abs(swipe.Y)) > _swipeChangeLimit * App.Screen.Width
+            && Math.Max(MathF.Abs(swipe.X), MathF.Abs(swipe.Y)) > _swipeChangeLimit * App.Screen.ColumnWidth
         )
             _onDirection.OnNext(MathF.Abs(swipe.X) >= MathF.Abs(swipe.Y) ? new(MathF.Sign(swipe.X), 0) : new(0, MathF.Sign(swipe.Y)));
     }

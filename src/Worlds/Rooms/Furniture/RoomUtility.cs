@@ -164,7 +164,12 @@ public static class RoomUtility
     }
 
     /// <summary>The piece's current position if that is free, else the nearest free one on the grid; null if there is none.</summary>
-    public static Vector3? SearchEmptyPosition(RoomFurniture furniture, RoomPlacedFurnitureEntity placed)
+    /// <param name="window">Stays free as long as there is a place beside it.</param>
+    public static Vector3? SearchEmptyPosition(
+        RoomFurniture furniture,
+        RoomPlacedFurnitureEntity placed,
+        (Vector3 Center, Vector2 Size)? window = null
+    )
     {
         var point = furniture.CurrentRoomItemPoint;
         var origin = point.GetPointAsVector2();
@@ -180,10 +185,23 @@ public static class RoomUtility
                 && IsFree(spot)
             )
                 best = spot;
+        if (best is null && window is not null)
+            return SearchEmptyPosition(furniture, placed);
         return best is null
             ? null
             : WithEffectivePosition(point.Position, best.Value, GetPlaceLocationPatternByBuildMode(point.PlacedRoomCameraMode));
 
-        bool IsFree(Vector2 spot) => placed.GetAlreadyPlacedFurniture(point.GetCameraPlaneRect(spot), furniture) == null;
+        bool IsFree(Vector2 spot) =>
+            placed.GetAlreadyPlacedFurniture(point.GetCameraPlaneRect(spot), furniture) == null && !IsOnWindow(point.GetCameraPlaneRect(spot));
+
+        bool IsOnWindow(Rect rect)
+        {
+            if (window is not var (center, size))
+                return false;
+            var pattern = GetPlaceLocationPatternByBuildMode(point.PlacedRoomCameraMode);
+            var distance = Vector2.Abs(rect.Center - point.GetCameraPlaneRect(ConvertEffectivePosition(center, pattern)).Center);
+            var reach = (rect.Size + size) / 2;
+            return distance.X < reach.X && distance.Y < reach.Y;
+        }
     }
 }

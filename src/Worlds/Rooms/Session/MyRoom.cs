@@ -5,7 +5,7 @@ public sealed class MyRoom(
     RoomInventoryReader inventoryReader,
     RoomFurnitureMasterService masterService,
     RoomTriedOnSaveService triedOn,
-    MultiGameResourceManager resources,
+    FirstRoom firstRoom,
     RoomChanges changes,
     RoomFurnisher furnisher,
     RoomMainPlayer mainPlayer,
@@ -37,8 +37,7 @@ public sealed class MyRoom(
 
     private async Task SetupFirstRoomAsync(RoomFurnitureInventory inventory, CancellationToken cancel)
     {
-        var file = await resources.LoadAssetAsync<TextAsset>(RoomService.ServiceName, RoomAdditionalFileNames.DefaultRoomPlacement, cancel);
-        var room = (file != null ? RoomShowroomPlacements.Parse(file.Text) : null) ?? throw new RoomLoadException("The first room cannot be read.");
+        var room = await firstRoom.LoadAsync(cancel);
         await changes.ShowAsync(inventory, room.Placements, cancel);
         changes.SaveAllAsync().Forget();
         await mainPlayer.ApplyAsync(room.InitialParameter, cancel);

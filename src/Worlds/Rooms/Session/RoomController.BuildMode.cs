@@ -10,6 +10,9 @@ public sealed partial class RoomController
     [Inject]
     private readonly LiveClosetStatus _closet;
 
+    [Inject]
+    private readonly InterfaceVisibility _interfaceVisibility;
+
     private readonly ReactiveProperty<bool> _isEnableBuild = new();
     private SynchronizedValue<int>? _buildIndex;
     private SynchronizedValue<bool> _isRoomMode = null!;
@@ -84,7 +87,7 @@ public sealed partial class RoomController
     {
         _isEnableBuild.AsUnitObservable().Merge(_closet.IsGachaOpen.AsUnitObservable()).Subscribe(_ => ShowBuildView()).RegisterTo(cancel);
         _isEnableBuild
-            .CombineLatest(_avatarGesture.ShouldUiHidden, (builds, isHidden) => (builds || isHidden) && !_roomService.IsShowroomMode)
+            .CombineLatest(_interfaceVisibility.Changes, (builds, isHidden) => (builds || isHidden) && !_roomService.IsShowroomMode)
             .Subscribe(isLocked => _mainPlayer.Player.IsLockInput.Value = isLocked)
             .RegisterTo(cancel);
         if (_roomService.IsShowroomMode)

@@ -19,6 +19,7 @@ public sealed class RoomInstaller : DunmereGameAdditionalInstaller
         Container.BindService<RoomVisit>();
         Container.Bind<RoomProfile>().Single();
         Container.Bind<RoomSlots>().Single();
+        Container.Bind<FirstRoom>().Single();
         Container.Bind<MyRoom>().Single();
     }
 }

@@ -11,7 +11,14 @@ public sealed class RoomMainPlayer(
     Preference preference
 ) : IDisposable
 {
+    private const float StepWidth = 0.25f;
+
+    /// <summary>After this time the room opens without the avatar, which then appears in it.</summary>
+    private const float AvatarTimeoutSeconds = 5;
+
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
+
+    private readonly Collider[] _inTheWay = new Collider[1];
 
     private bool _logsDistance;
 
@@ -35,6 +42,30 @@ public sealed class RoomMainPlayer(
         spawnManager.OnRequestInitialSpawn.Prepend(Unit.Default).Subscribe(_ => player.Owner.Rotation = Quaternion.Identity).AddTo(player);
         if (isCentred || isProfile)
             player.SetPosition(Vector3.Zero, useGlobalPosition: true);
+    }
+
+    /// <summary>If furniture stands in the middle of the room, the avatar moves to the nearest free floor beside or before it.</summary>
+    public void StandClear()
+    {
+        var spots =
+            from x in Enumerable.Range(-6, 13)
+            from z in Enumerable.Range(0, 9)
+            let spot = new Vector3(x, 0, z) * StepWidth
+            orderby spot.Length()
+            select spot;
+        if (spots.FirstOrDefault(IsFree, Vector3.Zero) is var free && free != Vector3.Zero)
+            Player.SetPosition(free, useGlobalPosition: true);
+    }
+
+    /// <summary>Completes when the avatar has loaded.</summary>
+    public Task WaitForAvatarAsync(CancellationToken cancel)
+    {
+        var avatar = Player.Owner.GetBelow<AvatarModerator>(inactiveToo: true);
+        return App.Frame.Until(
+            () => avatar == null || (avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue),
+            AvatarTimeoutSeconds,
+            cancel
+        );
     }
 
     public void Return()
@@ -87,6 +118,9 @@ public sealed class RoomMainPlayer(
     }
 
     public void Dispose() => SavePlace();
+
+    /// <summary>Rugs are too low to be in the way.</summary>
+    private bool IsFree(Vector3 spot) => App.Physics.Overlap(spot + Vector3.UnitY * 0.6f, 0.35f, _inTheWay, 1u << LayerValue.MultiGameLayer) == 0;
 
     private void SavePlace()
     {

@@ -9,6 +9,7 @@ public sealed class RoomVisit(
     RoomPlacedFurnitureEntity placed,
     RoomChanges changes,
     RoomFurnisher furnisher,
+    FirstRoom firstRoom,
     RoomMainPlayer mainPlayer,
     RoomEffectController effects,
     MultiGameSoundService sounds
@@ -26,10 +27,18 @@ public sealed class RoomVisit(
     /// <param name="profileId">The user whose room a profile shows; empty elsewhere.</param>
     public async Task SetupAsync(string profileId, CancellationToken cancel)
     {
-        if (profileId != "" || roomService.IsShowroomMode)
+        if (profileId != "")
+        {
+            await furnisher.FurnishAsync(await ReadProfileRoomAsync(profileId, cancel), cancel);
+            mainPlayer.StandClear();
+            await mainPlayer.WaitForAvatarAsync(cancel);
+            await furnisher.ShowRoomAsync(cancel);
+            return;
+        }
+        if (roomService.IsShowroomMode)
         {
             var showroom = roomService.ShowroomPlacements;
-            await furnisher.FurnishAsync(showroom?.Placements ?? await ReadRoomAsync(profileId, cancel), cancel);
+            await furnisher.FurnishAsync(showroom?.Placements ?? [], cancel);
             await mainPlayer.ApplyAsync(showroom?.InitialParameter, cancel);
             await furnisher.ShowRoomAsync(cancel);
             return;
@@ -91,6 +100,10 @@ public sealed class RoomVisit(
             select latest?.RoomItemsShareData?.FirstOrDefault(piece => piece?.InstanceId == placement.InstanceId)?.ToPlacement() ?? placement,
         ];
     }
+
+    /// <summary>Even an empty room is saved with its wallpaper, so one without anything has never been opened.</summary>
+    private async Task<IReadOnlyList<RoomFurniturePlacementModel>> ReadProfileRoomAsync(string pumloId, CancellationToken cancel) =>
+        await ReadRoomAsync(pumloId, cancel) is { Count: > 0 } saved ? saved : (await firstRoom.LoadAsync(cancel)).Placements;
 
     /// <summary>Retries without error dialogs: the user hasn't asked for this, and in a profile the host's sheet would cover them.</summary>
     private async Task<List<RoomFurniturePlacementModel>> ReadRoomAsync(string pumloId, CancellationToken cancel)

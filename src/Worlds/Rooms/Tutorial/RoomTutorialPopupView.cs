@@ -51,11 +51,12 @@ public enum AdjustTarget
     DeleteAll,
 }
 
-/// <summary>One page: a bubble that appears after a moment, beside the button that it is about.</summary>
+/// <summary>One page: a bubble that appears after a moment, and shows the button that it is about. A tap on the bubble is as good as one on that button.</summary>
 public sealed class TutorialBodies : Component
 {
     private const float Gap = 12;
     private const float Margin = 16;
+    private const float RingGap = 5;
 
     /// <summary>A tap this soon after the page has appeared is ignored, because it wasn't meant for it.</summary>
     private const float CloseActivateDuration = 0.5f;
@@ -66,6 +67,13 @@ public sealed class TutorialBodies : Component
     [Authored]
     private readonly AdjustTarget _adjustTarget;
 
+    /// <summary>Whether the page stays where the template places it, and puts a ring around the button. If not, it moves beside the button.</summary>
+    [Authored]
+    private readonly bool _keepsPlace;
+
+    [Authored]
+    private readonly Button _bubble;
+
     [Authored]
     private readonly TextGraphic _tutorialText;
 
@@ -74,6 +82,9 @@ public sealed class TutorialBodies : Component
 
     [Authored]
     private readonly SceneObject _tail;
+
+    [Authored]
+    private readonly SceneObject _ring;
 
     [Inject]
     private readonly RoomService _roomService;
@@ -88,7 +99,10 @@ public sealed class TutorialBodies : Component
     [Authored]
     public bool IsNotSkipAble { get; private set; }
 
-    public Observable<Unit> OnClose => _tutorialCloseButton.ClickedOrBackKey().Where(_ => App.Time.UnscaledNow - _shownAt >= CloseActivateDuration);
+    public Observable<Unit> OnClose =>
+        _tutorialCloseButton.ClickedOrBackKey().Merge(_bubble.Clicked.Where(_ => IsSettled).Do(_ => DoAsItSays())).Where(_ => IsSettled);
+
+    private bool IsSettled => App.Time.UnscaledNow - _shownAt >= CloseActivateDuration;
 
     private Rect? Target =>
         _adjustTarget switch
@@ -132,12 +146,38 @@ public sealed class TutorialBodies : Component
         Owner.Active = false;
     }
 
-    /// <summary>Moves the page next to its button. While that isn't shown, the page stays where the template places it.</summary>
     protected override void OnLate()
     {
-        _tail.Active = Target is not null;
-        if (Target is not { } button)
+        var button = Target;
+        _tail.Active = button is not null && !_keepsPlace;
+        _ring.Active = button is not null && _keepsPlace;
+        if (button is null)
             return;
+        if (_keepsPlace)
+            Surround(button.Value);
+        else
+            MoveBeside(button.Value);
+    }
+
+    private void DoAsItSays()
+    {
+        if (TutorialType == TutorialType.Decoration)
+            _roomService.IsBuildMode.Value = true;
+        else if (TutorialType == TutorialType.OpenFurnitureList)
+            _roomService.NotifyRoomItemButtonTapped();
+    }
+
+    private void Surround(Rect button)
+    {
+        var page = Owner.Rect;
+        var min = page.FromScreen(button.Min);
+        var max = page.FromScreen(button.Max);
+        _ring.Rect.Position = (min + max) / 2 - page.Area.Center;
+        _ring.Rect.SetSize(max - min + new Vector2(2 * RingGap));
+    }
+
+    private void MoveBeside(Rect button)
+    {
         var canvas = Owner.Parent!.Rect;
         var half = Owner.Rect.Area.Size / 2;
         var isAbove = button.Center.Y < App.Screen.Height / 2f;

@@ -15,7 +15,8 @@ public sealed class RoomTutorialPresenter(
     Preference preference,
     RoomService roomService,
     LiveClosetStatus liveClosetStatus,
-    ShortsCameraService shortsCameraService
+    ShortsCameraService shortsCameraService,
+    AvatarEmoteService emotes
 )
 {
     /// <summary>Followed by a popup's number, this is the name of its template, and the preference key for having shown it.</summary>
@@ -25,7 +26,7 @@ public sealed class RoomTutorialPresenter(
     private SceneObject? _parent;
     private RoomTutorialPopupView? _current;
 
-    /// <summary>Only called in the owner's own room. On air, the popups hide while the closet, a lucky draw or the camera is open.</summary>
+    /// <summary>Only called in the owner's own room. On air, the popups hide while the closet, a lucky draw, the camera or another lesson is open.</summary>
     public void Initialize(SceneObject parent)
     {
         _parent = parent;
@@ -34,7 +35,9 @@ public sealed class RoomTutorialPresenter(
                 liveClosetStatus.IsGachaOpen,
                 liveClosetStatus.IsFurnitureGachaOpen,
                 shortsCameraService.EnableShortsCamera,
-                static (isInCloset, isDrawing, isDrawingFurniture, isFilming) => isInCloset || isDrawing || isDrawingFurniture || isFilming
+                emotes.IsTaught,
+                static (isInCloset, isDrawing, isDrawingFurniture, isFilming, isTaught) =>
+                    isInCloset || isDrawing || isDrawingFurniture || isFilming || isTaught
             )
             .Subscribe(isBusy => parent.Active = !isBusy)
             .AddTo(parent);

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A tutorial of pages side by side. The owner opens it and turns the pages; everybody in the room reads along.</summary>
+/// <summary>A tutorial of pages side by side. The owner opens it and turns the pages; visitors read along, or put it away.</summary>
 public sealed class RoomTutorialView : Component
 {
     private const float SlideDistance = 500;
@@ -43,7 +43,7 @@ public sealed class RoomTutorialView : Component
     private Vector2 _swipeStartPoint;
 
     /// <summary>Call it when the room's synchronized values can be sent.</summary>
-    /// <param name="isMine">Whether this device is the owner's. Only the owner has the buttons.</param>
+    /// <param name="isMine">Whether this device is the owner's, who turns the pages for all.</param>
     public void Initialize(Func<bool> isMine)
     {
         _isMine = isMine;
@@ -76,7 +76,13 @@ public sealed class RoomTutorialView : Component
         _isShowTutorial.SetValue(true);
     }
 
-    public void Close() => _isShowTutorial.SetValue(false);
+    public void Close()
+    {
+        if (_isMine())
+            _isShowTutorial.SetValue(false);
+        else
+            Owner.Active = false;
+    }
 
     private bool IsPage(int index) => index >= 0 && index < _tutorialBodies.Count;
 
@@ -92,7 +98,6 @@ public sealed class RoomTutorialView : Component
         _prevButton.Owner.Active = _isMine() && index > 0;
         _nextButton.Owner.Active = _isMine() && IsPage(index + 1);
         _okButton.Owner.Active = _isMine() && !IsPage(index + 1);
-        _closeButton.Owner.Active = _isMine();
         foreach (var (position, dot) in _carouselParent.Children.Index())
             dot.Require<Graphic>().Color = position == index ? ActiveColor : DeActiveColor;
     }

@@ -20,6 +20,14 @@ public sealed partial class GiftController
     [Authored]
     private readonly bool _spawnPositionsIsRandom = true;
 
+    /// <summary>In a room the camera is farther away, so what is to fill the picture is larger there.</summary>
+    [Authored]
+    private readonly float _sizeInRoom = 1;
+
+    /// <summary>How far its pieces are moved there.</summary>
+    [Authored]
+    private readonly Vector3 _shiftInRoom;
+
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
@@ -47,14 +55,19 @@ public sealed partial class GiftController
     private bool FacesCamera =>
         Status.Gift.MobileType is MobileGiftType.FrontFall or MobileGiftType.LikeBackFall or MobileGiftType.CardGroup or MobileGiftType.TowardCamera;
 
+    public bool IsInRoom { get; private set; }
+
     /// <summary>Turns a direction as seen from the camera into one of the stage, which faces the camera.</summary>
     public Vector3 ToStage(Vector3 vector) => Vector3.Transform(InverseAvatarStageVector(vector), _virtualAvatarStageRotation);
 
     public static Vector3 InverseAvatarStageVector(Vector3 vector) => new(-vector.X, vector.Y, -vector.Z);
 
-    /// <summary>Puts a stand or a scroll on its slot of the booth or of the room.</summary>
+    /// <summary>Puts a stand or a scroll on its slot of the booth or of the room, and gives all others their size there.</summary>
     public void UpdateTransform(bool isRoomMode)
     {
+        if (IsInRoom != isRoomMode)
+            Resize(isRoomMode);
+        IsInRoom = isRoomMode;
         if (Status.Gift.MobileType == MobileGiftType.BackGroupKakejiku)
             Owner.LocalPosition = GiftGroupKakejikuUtil.GetPosition(TakeSlot(GiftGroupKakejikuUtil.Max), isRoomMode);
         else if (Status.Gift.MobileType == MobileGiftType.BackGroupStand)
@@ -68,6 +81,13 @@ public sealed partial class GiftController
         else
             return;
         SnapToNextPose();
+    }
+
+    private void Resize(bool isRoomMode)
+    {
+        Owner.LocalScale *= isRoomMode ? _sizeInRoom : 1 / _sizeInRoom;
+        foreach (var piece in Owner.Children)
+            piece.LocalPosition += (isRoomMode ? 1 : -1) * _shiftInRoom / _sizeInRoom;
     }
 
     private int TakeSlot(int slots)

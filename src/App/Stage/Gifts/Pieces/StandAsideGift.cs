@@ -2,7 +2,8 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// The slots for stands are behind the avatar. This gift moves its pieces further to the side, where they can be seen. When guests stand
-/// there, it goes to the end of the gift table instead, smaller because that is nearer to the camera.
+/// there, it goes to the end of the gift table instead, smaller because that is nearer to the camera. In a room it stands on the floor, as
+/// large as such a thing is.
 /// </summary>
 public sealed class StandAsideGift : GiftBehaviour
 {
@@ -13,6 +14,12 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>In front of the avatars, and still in the camera's view.</summary>
     private static readonly Vector3 TableEnd = new(0.38f, 0, 0.15f);
     private const float SizeOnTable = 0.7f;
+
+    /// <summary>The first place on the floor: beside the avatar, and in front of the furniture along the wall.</summary>
+    private static readonly Vector3 FloorPlace = new(0.62f, 0, -1);
+    private const float FloorDistanceFactor = 1.2f;
+    private const float FloorDepthFactor = 0.5f;
+    private const float SizeOnFloor = 1.8f;
 
     /// <summary>The height at which the gift's foot is on the table.</summary>
     [Authored]
@@ -40,9 +47,10 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         var slot = Owner.LocalPosition;
         var side = slot.X > 0 ? 1 : -1;
-        var isOnTable = Gift.IsAmongGuests;
-        var size = isOnTable ? SizeOnTable : 1;
-        var goal = isOnTable ? OnTable(slot) : slot with { X = MinDistance + SlotDistanceFactor * Math.Abs(slot.X) };
+        var (goal, size) =
+            Gift.IsAmongGuests ? (OnTable(slot), SizeOnTable)
+            : Gift.IsInRoom ? (OnFloor(slot), SizeOnFloor)
+            : (slot with { X = MinDistance + SlotDistanceFactor * Math.Abs(slot.X) }, 1);
         Owner.LocalScale = new Vector3(size);
         foreach (var (index, piece) in _pieces.Index())
             piece.LocalPosition = _restPositions[index] + (goal with { X = side * goal.X } - slot) / size;
@@ -53,5 +61,14 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         var rest = GiftGroupStandUtil.GetEndPosition(Gift.SpawnPositionStatus, isRoom: false);
         return TableEnd + new Vector3(-0.4f * Math.Abs(rest.X), _heightOnTable + slot.Y - rest.Y, 0.15f * (rest.Z + 1));
+    }
+
+    /// <summary>The same for the floor of a room.</summary>
+    private Vector3 OnFloor(Vector3 slot)
+    {
+        var first = GiftGroupStandUtil.GetEndPosition(0, isRoom: true);
+        var rest = GiftGroupStandUtil.GetEndPosition(Gift.SpawnPositionStatus, isRoom: true);
+        var foot = SizeOnFloor * _restPositions.Min(static position => position.Y);
+        return FloorPlace + new Vector3(FloorDistanceFactor * Math.Abs(rest.X), slot.Y - rest.Y - foot, FloorDepthFactor * (rest.Z - first.Z));
     }
 }

@@ -53,6 +53,9 @@ public sealed class ExporterPresenter : AbstractPresenter
     private readonly AvatarModerator.Factory _avatarModeratorFactory;
 
     [Inject]
+    private readonly SettingsPageNavigator _settingsNavigator;
+
+    [Inject]
     private readonly DialogFactory _dialogFactory;
 
     [Inject]
@@ -75,7 +78,7 @@ public sealed class ExporterPresenter : AbstractPresenter
             .OnClickExport.Where(static text => text != "")
             .Subscribe(text => _exporting.TryRunAsync(cancel => ExportAsync(ToAscii(text), cancel), Lifetime).Forget())
             .AddTo(this);
-        _view.OnClickBack.Take(1).Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false)).AddTo(this);
+        _view.OnClickBack.Take(1).Subscribe(_ => _settingsNavigator.Back(ClusterExporterLaunchOption.MatchType)).AddTo(this);
         _view
             .OnClickDetailInfoLink.Subscribe(_ =>
                 _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(WebPageUrl.ClusterUploadDetail))

@@ -58,7 +58,10 @@ public sealed class ExporterView : Component
     }
 
     /// <summary>Emits the text of the token field.</summary>
-    public Observable<string> OnClickExport => _exportButton.Clicked.Select(_ => _tokenInputField.Text);
+    public Observable<string> OnClickExport =>
+        _exportButton
+            .Clicked.Merge(_tokenInputField.Submitted.Where(_ => _exportButton.CanInteract).AsUnitObservable())
+            .Select(_ => _tokenInputField.Text);
 
     /// <summary>The back button and the back key.</summary>
     public Observable<Unit> OnClickBack => _header.Back;

@@ -20,10 +20,10 @@ public sealed class LiveRoomEntry(
     public void Initialize(LiveGameUiToolKitView bar, LiveButtons buttons, CancellationToken windowLifetime)
     {
         _windowLifetime = windowLifetime;
-        new RoomButtons(bar.Owner, bar.RoomBuildButton, bar.CloseRoomBuild, bar.RoomItemButton, bar.RoomGachaButton, bar.RoomTrashButton).Connect(
-            roomService,
-            dialogFactory
-        );
+        new RoomButtons(bar.Owner, bar.RoomBuildButton, bar.CloseRoomBuild, bar.RoomItemButton, bar.RoomGachaButton, bar.RoomTrashButton)
+        {
+            Menu = (bar.RoomBuildLargeButton, bar.ExtraButton),
+        }.Connect(roomService, dialogFactory);
         Disposable
             .Combine(
                 bar.OnRoomBuildButtonTapped.Subscribe(_ => roomService.IsBuildMode.Value = true),

@@ -25,9 +25,6 @@ public sealed partial class LiveGameUiToolKitView : Component
     private readonly Button _normalStreamingButton;
 
     [Authored]
-    private readonly Button _roomBuildLargeButton;
-
-    [Authored]
     private readonly Button _roomCommentSwitchToWorldButton;
 
     [Authored]
@@ -63,6 +60,13 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     public Button RoomBuildButton { get; private set; }
 
+    /// <summary>The same in the menu, which <see cref="ExtraButton"/> opens.</summary>
+    [Authored]
+    public Button RoomBuildLargeButton { get; private set; }
+
+    [Authored]
+    public Button ExtraButton { get; private set; }
+
     [Authored]
     public Button CloseRoomBuild { get; private set; }
 
@@ -81,7 +85,7 @@ public sealed partial class LiveGameUiToolKitView : Component
     public Observable<Unit> OnCloseShortsCameraButtonTapped => _closeShortsCamera.ClickedOrBackKey();
     public Observable<Unit> OnRoomButtonTapped => FromMenu(_roomEntryButton);
     public Observable<Unit> OnNormalStreamingButtonTapped => FromMenu(_normalStreamingButton);
-    public Observable<Unit> OnRoomBuildButtonTapped => RoomBuildButton.Clicked.Merge(FromMenu(_roomBuildLargeButton));
+    public Observable<Unit> OnRoomBuildButtonTapped => RoomBuildButton.Clicked.Merge(FromMenu(RoomBuildLargeButton));
     public Observable<Unit> OnRoomCommentSwitchToWorldButtonTapped => _roomCommentSwitchToWorldButton.Clicked;
     public Observable<Unit> OnRoomCommentSwitchToBoothButtonTapped => _roomButtonSwitchToBoothButton.Clicked;
     public Observable<bool> IsBottomMenuShowing => App.Frame.Watch(() => Controls.IsMenuOpen);
@@ -103,7 +107,7 @@ public sealed partial class LiveGameUiToolKitView : Component
         );
         _roomEntryButton.Owner.Active = now.HasRoom && !now.IsInRoom && !now.IsGameActive;
         _normalStreamingButton.Owner.Active = now.IsInRoom;
-        _roomBuildLargeButton.Owner.Active = now.IsInRoom && now.IsRoomReady && !now.IsDecorating;
+        RoomBuildLargeButton.Owner.Active = now.IsInRoom && now.IsRoomReady && !now.IsDecorating;
         _roomCommentSwitchToWorldButton.Owner.Active = now.IsInRoom && now.HasOwnControls && !now.IsWalking;
         _roomButtonSwitchToBoothButton.Owner.Active = now.IsInRoom && now.HasOwnControls && now.IsWalking;
         _closeShortsCamera.Owner.Active = now.IsCameraOpen;

@@ -40,11 +40,18 @@ public sealed class ShortsCameraCaptureModeSwitch : Component
         Owner.On(PointerAction.BeginDrag).Subscribe(_ => _content.KillTweens()).AddTo(this);
         Owner.On(PointerAction.Drag).Subscribe(Drag).AddTo(this);
         Owner.On(PointerAction.EndDrag).Subscribe(_ => SnapToCurrentCaptureMode(immediate: false)).AddTo(this);
+        Owner.On(PointerAction.Scroll).Subscribe(wheel => ActivateBeside(MathF.Sign(wheel.Delta.X - wheel.Delta.Y))).AddTo(this);
         foreach (var item in _items)
             item.Owner.On(PointerAction.Click).Subscribe(_ => Activate(item.CaptureMode, immediate: false)).AddTo(this);
     }
 
     protected override void OnEnable() => SnapToCurrentCaptureMode(immediate: true);
+
+    private void ActivateBeside(int step)
+    {
+        var current = _items.FindIndex(item => item.CaptureMode == _captureMode.Value);
+        Activate(_items[Math.Clamp(current + step, 0, _items.Count - 1)].CaptureMode, immediate: false);
+    }
 
     private void Drag(PointerEvent pointer)
     {

@@ -36,6 +36,9 @@ public sealed class ShortsCameraPresenter : Component
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     [Inject]
+    private readonly NativeEventInputBroadcaster _host;
+
+    [Inject]
     private readonly EventLogger _eventLogger;
 
     private bool IsVideo => _shortsCameraModeSwitch.CaptureMode.CurrentValue == ShortsCameraCaptureMode.Video;
@@ -48,6 +51,13 @@ public sealed class ShortsCameraPresenter : Component
         button.SetPhotoMode(immediate: true);
         _camera.EnableShortsCamera.Subscribe(isOn => _shortsCameraContentLayer.Active = isOn).AddTo(this);
         modes.CaptureMode.Skip(1).Subscribe(_ => ChangeMode()).AddTo(this);
+        // The host opens the camera for those who have taken a photo and want a movie now.
+        _host
+            .NativeEventInputShortsCamera.Where(static input =>
+                input.EventAction == NativeEventInput.Action.ToggleUI && input.Param.GetValueOrDefault("isEnabled") is true
+            )
+            .Subscribe(_ => modes.Activate(ShortsCameraCaptureMode.Video, immediate: true))
+            .AddTo(this);
         button.OnClickAsObservable.Where(_ => !IsVideo).ThrottleFirst(ScreenshotButtonInterval).Subscribe(_ => TakeScreenshot()).AddTo(this);
         button.OnClickAsObservable.Where(_ => IsVideo).Subscribe(_ => ToggleCapture()).AddTo(this);
         _camera.IsCapturing.Subscribe(ShowCapturing).AddTo(this);

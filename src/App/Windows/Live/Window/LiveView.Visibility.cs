@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed partial class LiveView
 {
     [Inject]
-    private readonly AppDataHolder _appDataHolder;
+    private readonly InterfaceVisibility _interfaceVisibility;
 
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
@@ -12,7 +12,6 @@ public sealed partial class LiveView
     [Inject]
     private readonly ShortsCameraService _shortsCamera;
 
-    /// <summary>The owner hides the interface with a tap. For a viewer, the host is told of the tap and decides.</summary>
     private void SetUpVisibility()
     {
         var byGesture = _avatarGesture.ShouldUiHidden;
@@ -22,11 +21,8 @@ public sealed partial class LiveView
             .Subscribe(_ => _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeGestureNotifyTapEvent()))
             .AddTo(this);
 
-        var shouldUiHidden = _viewModel.IsViewer
-            ? _appDataHolder.NativeState.Select(static state => !state.ShowViewerUi).DistinctUntilChanged()
-            : byGesture;
-        shouldUiHidden
-            .CombineLatest(_shortsCamera.EnableShortsCamera, _shortsCamera.IsCapturing, ValueTuple.Create)
+        _interfaceVisibility
+            .Changes.CombineLatest(_shortsCamera.EnableShortsCamera, _shortsCamera.IsCapturing, ValueTuple.Create)
             .Subscribe(state => UpdateVisibility(state.Item1, state.Item2, state.Item3))
             .AddTo(this);
     }

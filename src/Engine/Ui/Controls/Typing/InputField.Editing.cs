@@ -10,6 +10,7 @@ public partial class InputField
 
     private string _textAtFocus = "";
     private bool _isAutoFocused;
+    private SceneObject? _ring;
 
     /// <summary>The caret's distance from the left, which the up and down keys try to keep.</summary>
     private float? _column;
@@ -20,6 +21,7 @@ public partial class InputField
         if (!CanInteract || Label == null)
             return;
         Editing = true;
+        _ring = FocusRing.Around(Owner);
         _textAtFocus = _edit.Text;
         _column = null;
         _edit.Select(0, _edit.Text.Length);
@@ -32,6 +34,7 @@ public partial class InputField
         if (!Editing)
             return;
         Editing = false;
+        _ring!.Destroy();
         _isAutoFocused = false;
         _dragPosition = null; // if a finger is still dragging, its EndDrag won't reach the field any more
         var composed = App.Input.Composition;

@@ -45,6 +45,8 @@ public partial class InputField : IMoving
         return true;
     }
 
+    private protected override PointerShape Shape => PointerShape.Text;
+
     private protected override Claim ClaimOf(in PointerEvent pointer) =>
         pointer.Action switch
         {

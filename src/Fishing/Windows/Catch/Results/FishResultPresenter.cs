@@ -22,6 +22,8 @@ public sealed partial class FishResultPresenter(
 
     private InGameView? View => viewManager.InGameView;
 
+    public static bool IsCelebrate(int fishRarity) => fishRarity >= CaughtFish.CelebrateMinRarity;
+
     public void Initialize()
     {
         cutSceneController

@@ -141,8 +141,8 @@ public sealed class FishStatusUIView : Component
 
     protected override void OnLate()
     {
-        if (_camera != null && _targetFishShadow != null && _camera.ToScreen(_targetFishShadow.Position) is var point)
-            Owner.Rect.Position = Owner.Parent!.Rect.FromScreen(new(point.X, point.Y)) + _offsetPosition;
+        if (_camera != null && _targetFishShadow != null)
+            FollowFish(_camera.ToScreen(_targetFishShadow.Position));
         if (_isFight)
         {
             _currentFightTime -= App.Time.Delta;
@@ -163,6 +163,14 @@ public sealed class FishStatusUIView : Component
     {
         if (_heart != null)
             _heart.Active = false;
+    }
+
+    /// <summary>Stays above the players' slots, which would cover it.</summary>
+    private void FollowFish(Vector3 screenPoint)
+    {
+        var space = Owner.Parent!.Rect;
+        var position = space.FromScreen(new(screenPoint.X, screenPoint.Y)) + _offsetPosition;
+        Owner.Rect.Position = position with { Y = Math.Max(position.Y, space.Area.Min.Y) };
     }
 
     private Vector2 PositionFor(long hp, long maxHp) => _greenGauge.Rect.Position with { X = ModifiedGaugeX(hp, maxHp, _greenGauge.Rect.Area.Width) };

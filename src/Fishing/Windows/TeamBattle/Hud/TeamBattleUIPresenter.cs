@@ -60,7 +60,7 @@ public sealed class TeamBattleUIPresenter : Component
     {
         var battle = _teamBattleUIManager.Current ?? throw new InvalidOperationException("No battle is on.");
         _battle = battle;
-        await ShowLeaders(_matchingManager.OpposingHostId);
+        await ShowLeaders(_matchingManager.GetEnemyHostId());
         _playerManager.PlayersChange.Subscribe(_ => SetUpSlots()).AddTo(this);
         battle
             .GetOnCatch.Select(result => result.FishShadowId)

@@ -11,7 +11,7 @@ public sealed class MatchingManager(
     CommonDialog commonDialog
 ) : IDisposable
 {
-    private const string ErrorTitle = "error_message_title_api";
+    private const string SearchTitle = "common_label_matcing";
     private const string Notice = "matching_notice";
 
     private readonly SerialDisposable _statusSubscription = new();
@@ -31,7 +31,6 @@ public sealed class MatchingManager(
 
     /// <summary>The opposing team, its host first; empty during a search.</summary>
     public ReadOnlyReactiveProperty<List<MatchingUserInfo>?> OnFinishedMatching => _finishedMemberList!.GetReactivePropertyOfHost();
-    public string? OpposingHostId => OnFinishedMatching.CurrentValue?.FirstOrDefault()?.UserId;
     public RoomInfo? EstablishedRoom => _matchingService?.EstablishedRoom;
     public MatchingResult? MatchingResult => _matchingService?.MatchingResult;
 
@@ -95,6 +94,8 @@ public sealed class MatchingManager(
             App.Log.Warning($"[match] Exception:{error}");
         }
     }
+
+    public string? GetEnemyHostId() => OnFinishedMatching.CurrentValue?.FirstOrDefault()?.UserId;
 
     public void MatchingCancel() => Publish(MatchingStatus.Cancel);
 
@@ -160,7 +161,15 @@ public sealed class MatchingManager(
                 // The search may have ended while the dialog was closing.
                 if (CurrentMatchingStatus is MatchingStatus.InMatching or MatchingStatus.Finished)
                     viewManager.OpenModal(
-                        new ModalOpenRequest("MatchingUI", new MatchingBindData(TimeoutInSecond, OwnTeam()), VodoSoundNames.SeButtonOpen02)
+                        new ModalOpenRequest(
+                            "MatchingUI",
+                            new MatchingBindData(TimeoutInSecond, OwnTeam()),
+                            VodoSoundNames.SeButtonOpen02,
+                            // Only the owner can end the search.
+                            playerManager.IsOwner
+                                ? ModalHeadersButtonType.Close
+                                : ModalHeadersButtonType.TitleOnly
+                        )
                     );
                 break;
             case MatchingStatus.Finished:
@@ -175,13 +184,13 @@ public sealed class MatchingManager(
                 await Fail("common_label_network_error", "error_message_body_dgs_connection_cannot_be_returned_host");
                 break;
             case MatchingStatus.Timeout:
-                await Fail(ErrorTitle, "common_message_matching_error", Retry);
+                await Fail(SearchTitle, "common_message_matching_error", Retry);
                 break;
             case MatchingStatus.MaintenanceIsScheduled:
-                await Fail(ErrorTitle, "common_message_matching_maintenance");
+                await Fail(SearchTitle, "common_message_matching_maintenance");
                 break;
             case MatchingStatus.MemberChange:
-                await Fail(ErrorTitle, "common_message_matching_change_member");
+                await Fail(SearchTitle, "common_message_matching_change_member");
                 break;
             case MatchingStatus.ErrorDialogClose:
                 await commonDialog.Hide();

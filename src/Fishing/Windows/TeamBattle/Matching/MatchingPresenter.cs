@@ -79,6 +79,7 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
             () => IsVisible && !IsBusy && _matchingManager.CurrentMatchingStatus == MatchingStatus.Finished && opponents.CurrentValue is [_, ..],
             Lifetime
         );
+        SubjectChangeHeadersButton.OnNext(ModalHeadersButtonType.TitleOnly);
         await View.SetOpponentTeamIcons(opponents.CurrentValue!);
         await View.CompleteMatching();
         _matchingManager.StartTeamBattle();

@@ -38,6 +38,7 @@ public sealed class TeamBattleResultView : Component
     {
         _directingUI.DirectingCloseButton.Owner.Active = isOwner;
         _directingUI.DirectingCloseButton.SetCallback(() => _onClickCloseButton.OnNext(default));
+        _cameraButton.Owner.Active = _playerManager.IsPlayer;
         _cameraButton
             .Taps(_playerManager.IsPlayer)
             .Subscribe(_ =>

@@ -40,18 +40,19 @@ public sealed class CollabBonusUI : Component
     private readonly SceneObject _collabBonusRoot;
 
     private readonly Subject<string> _clicks = new();
-    private bool _canUseBonus;
 
     public bool IsShowCollabBonusResult { get; private set; }
 
     /// <summary>Emits the player's id when they use their bonus.</summary>
     public Observable<string> OnCollabBonusClickAsObservable => _clicks;
 
+    private string Self => _playerManager.GetSelfVodoPlayerPumloId();
+
     public async Task UpdateCollabBonusPlayer(CollabBonusButtonList? list)
     {
         var players = list?.Players ?? [];
         _collabBonusRoot.Active = players.Count > 0;
-        _canUseBonus = players.Exists(player => _playerManager.IsOwnSelfVodoPlayerPumloId(player.UserId));
+        _collabBonusButton.SetEnabled(players.Exists(player => player.UserId == Self));
         foreach (var item in _collabBonusItem.Where(item => !players.Exists(player => player.UserId == item.TargetPumloId)))
             item.Hide();
         await Task.WhenAll(players.Select(AddCollabBonusPlayer));
@@ -61,7 +62,8 @@ public sealed class CollabBonusUI : Component
     {
         if (!response.Success)
         {
-            _canUseBonus |= _playerManager.IsOwnSelfVodoPlayerPumloId(response.UserId);
+            if (response.UserId == Self)
+                _collabBonusButton.SetEnabled(true);
             return;
         }
         IsShowCollabBonusResult = true;
@@ -75,14 +77,14 @@ public sealed class CollabBonusUI : Component
         }
     }
 
-    protected override void OnCreate() => _collabBonusButton.Taps(when: () => _canUseBonus).Subscribe(_ => UseBonus()).AddTo(this);
+    protected override void OnCreate() => _collabBonusButton.Taps().Subscribe(_ => UseBonus()).AddTo(this);
 
     private void UseBonus()
     {
-        _canUseBonus = false;
+        _collabBonusButton.SetEnabled(false);
         _soundManager.PlaySE(VodoSoundNames.SeBankWallet01);
-        _clicks.OnNext(_playerManager.GetSelfVodoPlayerPumloId());
-        _dedicatedGameService.SendKeyValueParam("collab_bonus_update", _playerManager.GetSelfVodoPlayerPumloId());
+        _clicks.OnNext(Self);
+        _dedicatedGameService.SendKeyValueParam("collab_bonus_update", Self);
     }
 
     private CollabBonusItem? ItemOf(string? pumloId) => _collabBonusItem.Find(item => item.TargetPumloId == pumloId);

@@ -75,13 +75,13 @@ public sealed class CommonDialog : SynchronizedViewBase
     public Task ShowErrorDialog(string errorText, Action? okAction, CancellationToken ct) =>
         ShowDialog(DialogData.CreateErrorDialogData(errorText, okAction), ct);
 
-    /// <summary>Asks whether to retry a failed request. Closing the dialog means no; if the game itself removes it, the request is retried.</summary>
+    /// <summary>Asks whether to retry a failed request. Only its second button gives up, which ends the game for everybody.</summary>
     public async Task<bool> AskToRetry(CancellationToken ct)
     {
         var retries = true;
         var title = GameLocalizer.GetString("error_message_title_api");
         var body = StorageProblemOr("error_message_body_api");
-        var dialog = new DialogData(title, body, buttonPattern: DialogButtonPattern.TwoButton, callbacks: [null, GiveUp], closeCallback: GiveUp)
+        var dialog = new DialogData(title, body, buttonPattern: DialogButtonPattern.TwoButton, callbacks: [null, GiveUp])
         {
             OkLabel = "common_label_retry",
             CancelLabel = "common_label_quit_game",
@@ -99,13 +99,17 @@ public sealed class CommonDialog : SynchronizedViewBase
     /// <summary>Closes the dialog on screen without a sound or a callback.</summary>
     public Task Hide() => _current is null ? Task.CompletedTask : _hiding ??= HideAsync();
 
+    public void ShowHostError() => SetHostError(isMissing: true);
+
+    public void HideHostError() => SetHostError(isMissing: false);
+
     public void SetCloseCallback(Action? action) => CloseCallback = action;
 
     public void ClearCloseCallback() => CloseCallback = null;
 
     protected override void OnCreate()
     {
-        _playerManager.IsShowingHostError.Subscribe(ShowHostError).AddTo(this);
+        _playerManager.IsShowingHostError.Subscribe(SetHostError).AddTo(this);
         bool IsIdle() => CanAnswer && _scaling is not { IsPlaying: true };
         _dialogOk.Taps(when: () => CanAnswer).Subscribe(_ => Answer(0)).AddTo(this);
         _dialogCancel.Taps(when: () => CanAnswer).Subscribe(_ => Answer(1)).AddTo(this);
@@ -132,7 +136,7 @@ public sealed class CommonDialog : SynchronizedViewBase
         callback?.Invoke();
     }
 
-    private void ShowHostError(bool isMissing)
+    private void SetHostError(bool isMissing)
     {
         if (isMissing)
             SetForceHideDialog();

@@ -1,0 +1,64 @@
+namespace Tesmira.Worlds;
+
+/// <summary>
+/// On a bench or a carousel: whoever sits down there sees what the seat is for. The view turns with the seat, and gestures change it as usual. It ends
+/// when the rider gets off.
+/// </summary>
+public sealed class WorldSeatView : Component
+{
+    [Authored]
+    private readonly float _radius = 4;
+
+    /// <summary>Where the camera looks, from the rider's feet: along the seat's right, up, and the seat's forward.</summary>
+    [Authored]
+    private readonly Vector3 _lookAt = new(0, 1.3f, 0);
+
+    /// <summary>Pitch and yaw; 0 degrees of yaw look in the rider's direction.</summary>
+    [Authored]
+    private readonly Vector2 _angle = new(14, 0);
+
+    [Inject]
+    private readonly WorldCameraManager _cameraManager;
+
+    private readonly SerialDisposable _framing = new();
+
+    /// <summary>The seat on which the user sits, or null.</summary>
+    private WorldRidableItem? _seat;
+    private float _seatYaw;
+
+    protected override void OnStart()
+    {
+        _framing.AddTo(this);
+        foreach (var seat in Owner.GetAllBelow<WorldRidableItem>(inactiveToo: true))
+            seat.Rider.Subscribe(rider => Follow(seat, rider is { IsMyAvatar: true })).AddTo(this);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_seat == null)
+            return;
+        var yaw = _seat.TargetPoint.Angles.Y;
+        if (yaw != _seatYaw && _cameraManager.Parameter.Mode == WorldCameraMode.Tps)
+            _cameraManager.SetAngle(_cameraManager.Parameter.Angle + new Vector2(0, yaw - _seatYaw));
+        _seatYaw = yaw;
+    }
+
+    private void Follow(WorldRidableItem seat, bool isMine)
+    {
+        if (isMine && _cameraManager.Parameter.Mode == WorldCameraMode.Tps)
+        {
+            _seat = seat;
+            _seatYaw = seat.TargetPoint.Angles.Y;
+            var lookAt = Vector3.Transform(_lookAt, Rotations.FromAngles(0, _seatYaw, 0));
+            _framing.Disposable = _cameraManager.Frame(_radius, lookAt, _angle + new Vector2(0, _seatYaw));
+        }
+        else if (_seat == seat)
+        {
+            _seat = null;
+            var isFps = _cameraManager.Parameter.Mode == WorldCameraMode.Fps;
+            _framing.Disposable = null;
+            if (isFps)
+                _cameraManager.SetCameraMode(WorldCameraMode.Fps);
+        }
+    }
+}
