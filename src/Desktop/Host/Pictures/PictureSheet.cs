@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Offers the newest of the user's pictures, where the system has no dialog for choosing files.</summary>
+/// <summary>Offers the newest of the user's pictures and then the closet's scenes, where the system has no dialog for choosing files.</summary>
 internal sealed class PictureSheet : HostScreen
 {
     private const int MaxPictures = 48;
@@ -8,6 +8,7 @@ internal sealed class PictureSheet : HostScreen
     /// <summary>The longer side of a thumbnail. A cell shows a square part of it.</summary>
     private const int CellPixels = 240;
 
+    private static readonly string[] Scenes = ["Bg0005_Blossom", "Bg0002_Gallery", "Bg0004_Night"];
     private static readonly string[] Endings = [".png", ".jpg", ".jpeg", ".webp"];
     private static readonly EnumerationOptions Search = new() { RecurseSubdirectories = true, MaxRecursionDepth = 2 };
 
@@ -29,7 +30,7 @@ internal sealed class PictureSheet : HostScreen
         var choice = new TaskCompletionSource<string?>();
         _choice = choice;
         Show();
-        var files = await App.Frame.Background(Newest, Lifetime);
+        string[] files = [.. await App.Frame.Background(Newest, Lifetime), .. await SaveScenesAsync()];
         _emptyText.Owner.Active = files.Length == 0;
         _emptyText.Text = Localizer.GetFormattedString(Label.HostPickerEmpty, Folder);
         FillAsync(files, choice).Forget();
@@ -64,6 +65,28 @@ internal sealed class PictureSheet : HostScreen
                 .OrderByDescending(File.GetLastWriteTimeUtc)
                 .Take(MaxPictures),
         ];
+
+    /// <summary>Returns the files of the scenes, which are written when they are needed for the first time.</summary>
+    private async Task<IEnumerable<string>> SaveScenesAsync()
+    {
+        using var unLoader = new AssetBundleMemoryUnLoader();
+        foreach (var scene in Scenes.Where(static scene => !File.Exists(FileOf(scene))))
+        {
+            var path = $"{MyResources.Root}Textures/Background/Background/{scene}0001.png";
+            if (await MyResources.LoadAssetBundleAsync<Texture>(path, unLoader, Lifetime) is ImageTexture picture)
+                await Task.Run(() => Save(picture.EncodeQuickly(), FileOf(scene)), Lifetime);
+        }
+        return Scenes.Select(FileOf).Where(File.Exists);
+
+        static string FileOf(string scene) => Path.Combine(Host.PictureFolder, scene + ".png");
+    }
+
+    private static void Save(byte[] png, string file)
+    {
+        var draft = $"{file}.{Guid.NewGuid():N}";
+        File.WriteAllBytes(draft, png);
+        File.Move(draft, file, overwrite: true);
+    }
 
     private async Task FillAsync(string[] files, TaskCompletionSource<string?> choice)
     {

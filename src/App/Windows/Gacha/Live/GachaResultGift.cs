@@ -66,6 +66,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     [Inject]
     private readonly ScreenshotService _screenshotService;
 
+    private float _cameraHeight;
     private Camera? _mainCamera;
     private SceneObject? _avatar;
     private Quaternion _avatarRotation;
@@ -75,6 +76,18 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private bool _isInWorld;
 
     public override GiftAttribute? Attribute => GiftAttribute.GachaResult;
+
+    /// <summary>What kind of prize the result dialog shows, which covers the lower half of the view. None while it is hidden.</summary>
+    public PartsSetCategory Shown { private get; set; }
+
+    /// <summary>From where the camera shows face and clothes to where it shows this prize.</summary>
+    private float HeightOfShown =>
+        Shown switch
+        {
+            PartsSetCategory.Shoes => -0.9f,
+            PartsSetCategory.Bottoms => -0.5f,
+            _ => 0,
+        };
 
     private int EndStatus => _parts.Count * PatternCount;
 
@@ -153,6 +166,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     private void PlaceCameraAndGift()
     {
+        const float EaseOut = 0.12f;
+        _cameraHeight = float.Lerp(_cameraHeight, HeightOfShown, EaseOut);
         var camera = _giftCamera.Owner;
         camera.Position = _initCameraPosition;
         if (_avatar != null && _isInWorld)
@@ -163,6 +178,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         if (_avatar != null)
             camera.LookAt(_avatar.Position);
         camera.Position += Vector3.Transform(_adjustCameraPosition + _adjustMalePosition * (1 - _avatarScale), camera.Rotation);
+        camera.Position += Vector3.UnitY * _cameraHeight * _avatarScale;
         if (_avatar != null)
             _avatar.LookAt(camera.Position with { Y = _avatar.Position.Y });
         Owner.Position = camera.Position + Vector3.Transform(_adjustGiftPosition, camera.Rotation);

@@ -85,7 +85,11 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
 
     protected override void ShowPage(int index) => Change(Result with { DisplayIndex = index });
 
-    protected override void OnEnd() => _gachaService.ClearGachaItemIconCache();
+    protected override void OnEnd()
+    {
+        _tryingOn?.Dispose();
+        _gachaService.ClearGachaItemIconCache();
+    }
 
     private void SetupPrice(GachaConsumeType? consumeType)
     {
@@ -117,7 +121,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
             NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogOk(consumeType?.Type ?? 0, consumeType?.Times ?? 0),
             ok
         );
-        Answer(CloseResultButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogCancel(), isLive ? Wear : null);
+        Answer(CloseResultButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogCancel(), isLive ? WearPicked : null);
         Answer(TopRightCloseButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogTopRightClose(), null);
         LabelOf(CloseResultButton).Text = Localizer.GetString(isLive ? Label.GachaTryOnAndClose : Label.CommonClose);
         SetupBackKey(isLive ? TopRightCloseButton : CloseResultButton);
@@ -134,7 +138,11 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
                 }
             );
 
-        void Wear() => wear?.Invoke(IsMultiDraw ? _grid?.GetSelected() ?? [] : [_exchanger.GetSelectedItem(0)!]);
+        void WearPicked()
+        {
+            _tryingOn?.Dispose();
+            wear?.Invoke(IsMultiDraw ? _grid?.GetSelected() ?? [] : [_exchanger.GetSelectedItem(0)!]);
+        }
     }
 
     private void Change(GachaResult result)

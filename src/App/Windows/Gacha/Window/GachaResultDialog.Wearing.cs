@@ -1,0 +1,39 @@
+namespace Tesmira.Features;
+
+// The prize of the shown page, on the avatar.
+public sealed partial class GachaResultDialog
+{
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    /// <summary>On air only what the owner picks in the end stays on.</summary>
+    private IDisposable? _tryingOn;
+
+    private GachaResultGift? Reveal => Owner.GetAbove<GachaResultGift>();
+
+    /// <summary>The dialog appears at the moment at which the capsule opens.</summary>
+    protected override void OnEnable()
+    {
+        if (Result.DisplayIndex < Result.Items.Count)
+            Wear(_gachaService.GetPreferredPartsSet(_exchanger.GetSelectedItem(Result.DisplayIndex)));
+    }
+
+    protected override void OnDisable()
+    {
+        if (Reveal is { } reveal)
+            reveal.Shown = PartsSetCategory.None;
+    }
+
+    private void Wear(GachaPartsSet? prize)
+    {
+        if (prize is not { PartsSet.CategoryEnum: not PartsSetCategory.AvatarEmote and var category })
+            return;
+        if (Reveal is { } reveal)
+            reveal.Shown = category;
+        if (_mode == GachaViewMode.Live)
+            _tryingOn ??= Disposable.Create(() => _closetService.CancelWithoutSave(_closetService.SelectedId));
+        else if (_mode != GachaViewMode.Normal || !_closetService.IsModeGacha)
+            return;
+        _closetService.SelectPartsSetListWithColor([prize]);
+    }
+}
