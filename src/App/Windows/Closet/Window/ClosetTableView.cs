@@ -5,9 +5,6 @@ public sealed class ClosetTableView : Component, ICellSource
 {
     private const float RestingSpeed = 50;
 
-    /// <summary>Below the last row. More would give a list that fits a scroll bar.</summary>
-    private const float BottomMargin = 8;
-
     private readonly Subject<PartsSet> _onClickPartsSet = new();
 
     [Authored]
@@ -41,7 +38,7 @@ public sealed class ClosetTableView : Component, ICellSource
     {
         Category = category;
         _grid.Source = this;
-        _grid.Padding = new Vector2(6, BottomMargin + (_selectColorView != null ? SelectColorView.Height : 0));
+        _grid.Padding = new Vector2(6, (_closetService.IsTryingOn ? 8 : 34) + (_selectColorView != null ? SelectColorView.Height : 0));
         _grid.Made.Subscribe(cell => InitRow((ClosetCell)cell, closetIconLoader)).AddTo(this);
         if (_selectAvatarEmoteCircleView != null)
         {
