@@ -8,8 +8,8 @@ public sealed class BackKeyTarget : Component
     /// <summary>While this returns false, the back key goes to the target behind.</summary>
     public Func<bool> IsReady { internal get; set; } = static () => true;
 
-    /// <summary>What a finger would have to reach to close it: its own object, unless that lets touches through to what is behind.</summary>
-    public SceneObject Place { private get; set; } = null!;
+    /// <summary>Finds what a finger would have to reach to close it: its own object, unless that lets touches through to what is behind.</summary>
+    public Func<SceneObject> FindPlace { private get; set; } = null!;
 
     public Observable<Unit> Presses => _presses;
 
@@ -19,15 +19,17 @@ public sealed class BackKeyTarget : Component
     internal bool IsDebugWindow => Owner.GetAbove<DebugMovableWindow>() != null;
 
     /// <summary>Whether any part of it is uncovered. What isn't on the screen, such as the stage, can't be covered. A hidden button can't be pressed.</summary>
-    internal bool IsReachable => !Place.HasRect || (Place.Get<Button>() != null ? Place.IsInReach() : !Place.IsCovered());
+    internal bool IsReachable =>
+        FindPlace() is var place && (!place.HasRect || (place.Get<Button>() != null ? place.IsInReach() : !place.IsCovered()));
 
-    internal UiLayer? Layer => Place.UiLayerOf();
+    /// <summary>Whether the user has to answer it before they go on.</summary>
+    internal bool IsQuestion => FindPlace().UiLayerOf() is UiLayer.GameDialog or UiLayer.Reveal or UiLayer.Dialog or UiLayer.Host;
 
     internal void Press() => _presses.OnNext(Unit.Default);
 
     protected override void OnCreate()
     {
-        Place = Owner;
+        FindPlace = () => Owner;
         BackKey.Listen();
     }
 

@@ -96,7 +96,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
 
     private void DrawScreen(GpuContext gpu, RenderTarget screen)
     {
-        _plan.Make(_cameras, _canvases.BackToFront, keepHidden: graphics.Captures.Count > 0);
+        _plan.Make(_cameras, _canvases.BackToFront, keepHidden: graphics.IsCaptured);
         if (!_surround.Fit() && _plan.IsDrawnOn(screen, gpu))
             return;
         gpu.EnterScene();

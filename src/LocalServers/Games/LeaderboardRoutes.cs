@@ -35,10 +35,10 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
     private const int MaxNameLength = 200;
     private const int MaxPageSize = 100;
 
-    /// <summary>Of equal scores, the older entry comes first.</summary>
+    /// <summary>Equal scores share a rank. The older entry is listed first.</summary>
     private const string Ranked = """
         SELECT * FROM (
-            SELECT user, score, row_number() OVER (ORDER BY score DESC, rowid) AS place FROM scores WHERE game = ?1 AND live = ?2 AND board = ?3
+            SELECT user, score, rank() OVER (ORDER BY score DESC) AS place, rowid AS age FROM scores WHERE game = ?1 AND live = ?2 AND board = ?3
         )
         """;
 
@@ -121,7 +121,12 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
 
     private JsonObject Page(Call call)
     {
-        var page = Entries(call, " ORDER BY place LIMIT ?4 OFFSET ?5", Math.Clamp(call.Body.Count, 0, MaxPageSize), Math.Max(call.Body.Offset, 0));
+        var page = Entries(
+            call,
+            " ORDER BY place, age LIMIT ?4 OFFSET ?5",
+            Math.Clamp(call.Body.Count, 0, MaxPageSize),
+            Math.Max(call.Body.Offset, 0)
+        );
         return new() { ["leaderboardEntries"] = new JsonArray([.. page]) };
     }
 

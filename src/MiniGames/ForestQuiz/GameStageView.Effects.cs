@@ -13,8 +13,6 @@ public sealed partial class GameStageView
     {
         var phase = Game.Phase;
         var stage = Status.StageCount;
-        _nextStageButton.Owner.Active = false;
-        _replayButton.Owner.Active = false;
         _answerButtonsRoot.Require<CanvasGroup>().Alpha = 1;
         _answers.ForEach(static answer => answer.Reset());
         if (phase is PartyStatus.PhaseBeforeStart or PhaseGuide or PhaseMapAnimation)
@@ -46,7 +44,7 @@ public sealed partial class GameStageView
             PhaseConfirmAnswer => Status.SelectedAnswerIndex >= 0 ? RevealAsync(Status.SelectedAnswerIndex, cancel) : RevealNoAnswerAsync(cancel),
             PhaseStageClear => Task.WhenAll(
                 ClearStageAsync(cancel),
-                ShowToOwnerAsync(stage < StageMax - 1 ? _nextStageButton : null, NextStageButtonDelay, cancel)
+                stage < StageMax - 1 ? Frame.OfferToOwnerAsync(_nextStageButton, NextStageButtonDelay, cancel) : Task.CompletedTask
             ),
             PhaseMapAnimation => _mapView.PlayAnimationAsync(
                 stage - 1,
@@ -56,13 +54,10 @@ public sealed partial class GameStageView
             ),
             PhaseGameClear => Task.WhenAll(_board.FadeAsync(0, 1, 0.3f, Lifetime), _board.DropAsync(10, 0.3f, Ease.OutBack, cancel)),
             PhaseGameFinish => _board.FadeAsync(0, 1, 0.5f, Lifetime),
-            PhaseDisplayScore or PhaseGameFailure => ShowToOwnerAsync(_replayButton, RestartButtonDelay, cancel),
+            PhaseDisplayScore or PhaseGameFailure => Frame.OfferToOwnerAsync(_replayButton, RestartButtonDelay, cancel),
             _ => Task.CompletedTask,
         };
     }
-
-    private Task ShowToOwnerAsync(Button? button, float delay, CancellationToken cancel) =>
-        Party.IsOwner && button != null ? button.Owner.AppearAsync(delay, cancel) : Task.CompletedTask;
 
     private async Task RevealAsync(int chosen, CancellationToken cancel)
     {

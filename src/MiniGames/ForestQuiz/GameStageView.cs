@@ -6,7 +6,9 @@ namespace Tesmira.MiniGames.ZireZarudi;
 public sealed partial class GameStageView : PartyStageView<GameRules>
 {
     private const int WarningSeconds = 10;
-    private static readonly Color TimerTextColorRed = new(0.89411765f, 0, 0.27058825f);
+
+    /// <summary>Light, since it stands on navy.</summary>
+    private static readonly Color TimerTextColorRed = new(1, 0.56f, 0.62f);
 
     [Authored]
     private readonly Button _nextStageButton;

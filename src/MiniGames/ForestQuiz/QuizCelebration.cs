@@ -9,7 +9,6 @@ public sealed class QuizCelebration : Component
     private const int HandheldFireworks = 475;
     private const int BridalShower = 388;
     private const int StarMine = 764;
-    private const float FireworkSeconds = 5;
     private const int EditionWaves = 3;
     private const float EditionInterval = 10;
 
@@ -122,9 +121,7 @@ public sealed class QuizCelebration : Component
     {
         var count = App.Random.Range(1, 4);
         for (var i = 0; i < count; i++)
-            Props
-                .Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPositions.Draw() * new Vector3(6, 1.6f, 1), scale: isLarge ? 2.5f : 2)
-                ?.Destroy(FireworkSeconds);
+            Props.Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPositions.Draw() * new Vector3(6, 1.6f, 1), scale: isLarge ? 2.5f : 2);
     }
 
     private void SpawnCrackers()

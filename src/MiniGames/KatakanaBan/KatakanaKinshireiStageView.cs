@@ -17,6 +17,9 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
     private readonly Button _passButton;
 
     [Authored]
+    private readonly Button _nobodyButton;
+
+    [Authored]
     private readonly SceneObject _questionerButtons;
 
     [Authored]
@@ -70,8 +73,8 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
     {
         On(_selectUserButton, Game.SelectUser);
         On(_passButton, Game.Pass);
-        foreach (var choice in _choices)
-            choice.Chosen.Subscribe(Choose).AddTo(this);
+        On(_nobodyButton, Game.Pass);
+        _choices.Select(static choice => choice.Chosen).Merge().Subscribe(Game.SelectCorrectAnswer).AddTo(this);
     }
 
     protected override void Draw()
@@ -95,7 +98,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         foreach (var (index, choice) in _choices.Index())
         {
             var id = Party.OnStage.ElementAtOrDefault(index);
-            choice.Show(status.GetMemberByPumloId(id) is null ? null : Roster[id], Text(id == Party.Self ? "no_one" : "this_one"));
+            choice.Show(id == Party.Self || status.GetMemberByPumloId(id) is null ? null : Roster[id], Text("this_one"));
         }
 
         _resultRoot.Active = phase == PhaseDisplayResult && status.Respondent is not null;
@@ -124,6 +127,8 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
             );
             var hero = _winnerRoot.Active ? Game.NowStatus.Winner : Game.NowStatus.Respondent;
             ReactAsync(hero is null ? [] : [hero.PumloId]).Forget();
+            if (_winnerRoot.Active)
+                _props.Celebrate(cancel);
         }
         if (Game.Phase != PhaseChangeQuestioner)
             return;
@@ -136,14 +141,5 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         await (Game.IsQuestioner ? _themeRoot : _questionerRoot).FadeAsync(0, 1, 0.2f, Lifetime);
         await App.Frame.Delay(0.5f, cancel);
         await _startRoot.AnnounceAsync(stay: 0, cancel);
-    }
-
-    /// <summary>The questioner's own button passes the turn.</summary>
-    private void Choose(string pumloId)
-    {
-        if (pumloId == Party.Self)
-            Game.Pass();
-        else
-            Game.SelectCorrectAnswer(pumloId);
     }
 }

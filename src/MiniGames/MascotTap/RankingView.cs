@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.MiniGames.ZadovadoduVar;
 
-/// <summary>The ten best totals, and, for the live's owner, their own total.</summary>
+/// <summary>The ten best totals and, for a live's owner who isn't among them, their own.</summary>
 public sealed class RankingView : Component
 {
     private const int PageSize = 10;
@@ -58,11 +58,13 @@ public sealed class RankingView : Component
             _myRecordView.ShowLoadingView();
         FitList();
         var total = score.ToString(CultureInfo.InvariantCulture);
-        _myRecordView.Setup(showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null);
+        var own = showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null;
         var count = Math.Min(await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel), PageSize);
         var entries = count < 0 ? null : await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel);
         foreach (var (index, item) in _recordViewRoot.Children.Index())
             item.Require<RankingItemView>().Setup(entries?.ElementAtOrDefault(index));
+        var isListed = own is not null && own.Rank <= entries?.Length;
+        _myRecordView.Setup(isListed ? null : own);
         _noteText.Text = Localizer.GetString(entries is null ? Label.ServerErrorErrorRetryMessage : Label.MascotTapRankingEmpty);
         _noteText.Owner.Active = entries is not { Length: > 0 } && !_myRecordView.Owner.Active;
         FitList();

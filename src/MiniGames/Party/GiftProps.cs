@@ -3,6 +3,9 @@ namespace Tesmira.MiniGames;
 /// <summary>Gifts as a game's decoration: hats, props and fireworks that only this device knows of. They are removed with this object.</summary>
 public sealed class GiftProps : Component
 {
+    /// <summary>Seconds until a popper that has popped vanishes.</summary>
+    private const float PoppedSeconds = 0.8f;
+
     /// <summary>Loaded in advance. One that is missing is left out.</summary>
     [Authored]
     private readonly List<int> _giftIds = [];
@@ -26,6 +29,7 @@ public sealed class GiftProps : Component
             prop.LocalPosition = position;
             prop.LocalAngles = angles;
             prop.LocalScale = new Vector3(scale);
+            EndBurst(prop);
         }
         return prop;
     }
@@ -103,6 +107,18 @@ public sealed class GiftProps : Component
             if (motion != null)
                 Gifts.TemporaryStartMotion(animation, motion);
         }
+    }
+
+    /// <summary>A popper vanishes as soon as it has popped, and its confetti when it has fallen.</summary>
+    private static void EndBurst(SceneObject prop)
+    {
+        var effects = prop.GetAllBelow<ParticleSystem>().Select(static system => system.Effect).ToList();
+        if (effects.Count == 0 || effects.Exists(static effect => effect.Loop))
+            return;
+        prop.Destroy(effects.Max(static effect => effect.Duration + effect.Life.Y));
+        foreach (var part in prop.Children)
+            if (part.Get<ParticleSystem>() == null)
+                new Sequence().Wait(PoppedSeconds).Append(part.ScaleTo(Vector3.Zero, 0.2f)).BoundTo(part);
     }
 
     private SceneObject? Create(int giftId, AvatarModerator? wearer, SceneObject parent)

@@ -64,6 +64,12 @@ public sealed class PartyFrame : Component
     private readonly TextGraphic _playerAwayText;
 
     [Authored]
+    private readonly SceneObject _ownersMove;
+
+    [Authored]
+    private readonly TextGraphic _ownersMoveText;
+
+    [Authored]
     private readonly int _fewestGuests;
 
     /// <summary>Whether more guests can be invited when there are enough to start.</summary>
@@ -120,6 +126,15 @@ public sealed class PartyFrame : Component
         _lobby.Active = false;
     }
 
+    /// <summary>After a while, gives the owner the button that goes on, and tells everybody else whom they wait for. Until it is cancelled.</summary>
+    public async Task OfferToOwnerAsync(Button button, float delay, CancellationToken cancel)
+    {
+        await App.Frame.Delay(delay, cancel);
+        _ownersMoveText.LocalizeFormatted("party_owners_move", _roster[Game.Party.Owner].Name);
+        var offer = Game.Party.IsOwner ? button.Owner : _ownersMove;
+        cancel.Register(offer.ShowUntilDisposed().Dispose);
+    }
+
     /// <param name="question">Counted from 1; 0 for a game without questions.</param>
     public void ShowTimer(bool isShown, int question = 0, int questions = 0)
     {
@@ -139,12 +154,10 @@ public sealed class PartyFrame : Component
         _lobby.Active = IsInLobby && !_ruleObject.Owner.Active;
         _startButton.Owner.Active = isOwner && guests >= _fewestGuests;
         _inviteButton.Owner.Active = isOwner && guests < (_invitesUntilFull ? MultiGameUtil.MaxMemberNum - 1 : _fewestGuests);
-        _lobbyText.LocalizeFormatted(
-            !isOwner ? "party_wait_host"
-                : guests < _fewestGuests ? "party_need_guests"
-                : "goal",
-            _fewestGuests - guests
-        );
+        if (isOwner)
+            _lobbyText.LocalizeFormatted(guests < _fewestGuests ? "party_need_guests" : "goal", _fewestGuests - guests);
+        else
+            _lobbyText.LocalizeFormatted("party_wait_host", _roster[Game.Party.Owner].Name);
         DrawWhoIsAway();
     }
 
@@ -152,9 +165,9 @@ public sealed class PartyFrame : Component
     {
         var turn = Game.TurnOf;
         _ownerAway.Active = Game.Party.Match.GetOwner() is { IsConnected: false };
-        _playerAway.Active = turn is not null && !_ownerAway.Active && !Game.Party.IsPresent(turn);
+        _playerAway.Active = turn is not null && turn != Game.Party.Self && !_ownerAway.Active && !Game.Party.IsPresent(turn);
         if (_playerAway.Active)
-            _playerAwayText.LocalizeFormatted("party_player_away", _roster[turn].Name);
+            _playerAwayText.LocalizeFormatted(Game.Party.OnStage.Contains(turn) ? "party_player_away" : "party_player_left", _roster[turn].Name);
     }
 
     protected override void OnDestroy()

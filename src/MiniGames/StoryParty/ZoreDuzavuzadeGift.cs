@@ -48,5 +48,7 @@ public sealed class ZoreDuzavuzadeGift : Component
 
     public void Crown(string? pumloId, bool hasWon) => Props.Wear(hasWon ? FlowerCrown : Dandelion, pumloId, "ACC_FrontCenterHair");
 
+    public void CelebrateWinners(CancellationToken cancel) => Props.Celebrate(cancel);
+
     public void Clear() => Props.Remove(HundredTon, Cracker, Dandelion, FlowerCrown);
 }

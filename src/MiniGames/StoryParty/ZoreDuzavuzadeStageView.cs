@@ -140,8 +140,6 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
 
     protected override Task PlayAsync(CancellationToken cancel)
     {
-        _nextRoundButton.Owner.Active = false;
-        _replayButton.Owner.Active = false;
         _props.Clear();
         switch (Game.Phase)
         {
@@ -156,7 +154,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
             case PhaseDisplayResult:
                 return Task.WhenAll(
                     StampAsync(cancel),
-                    Party.IsOwner && !Game.IsLastTurn ? _nextRoundButton.Owner.AppearAsync(VoteResultDuration, cancel) : Task.CompletedTask
+                    Game.IsLastTurn ? Task.CompletedTask : Frame.OfferToOwnerAsync(_nextRoundButton, VoteResultDuration, cancel)
                 );
             case PhaseDisplayWinner:
                 return AnnounceWinnersAsync(cancel);
@@ -230,11 +228,12 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         _resultTitleText.Localize("all_done");
         await App.Frame.Delay(WinnerDelay, cancel);
         ReactAsync([.. winners.Select(static winner => winner.PumloId)]).Forget();
+        _props.CelebrateWinners(cancel);
+        _gameResult.Punch(0.5f, 0.4f, elasticity: 0.3f);
         _resultTitleText.Text =
             Status.GetMemberCount() == 1 ? Text("solo_points", winners[0].Point)
             : isDraw ? Text("draw")
             : Text("winners", string.Join(',', winners.Select(winner => Roster[winner.PumloId].Name)));
-        if (Party.IsOwner)
-            await _replayButton.Owner.AppearAsync(WinnerDelay, cancel);
+        await Frame.OfferToOwnerAsync(_replayButton, WinnerDelay, cancel);
     }
 }

@@ -7,7 +7,6 @@ public sealed partial class OneNightWerewolfStageView
 {
     protected override Task PlayAsync(CancellationToken cancel)
     {
-        _resetButton.Owner.Active = false;
         _background.Active = false;
         _walls.Show(
             Game.Phase switch
@@ -92,7 +91,8 @@ public sealed partial class OneNightWerewolfStageView
         Sounds.PlayShared("win");
         await _background.FadeAsync(1, 0, 1, cancel);
         ReactAsync([.. (Status.Winners ?? []).Select(static winner => winner.PumloId)]).Forget();
-        if (Party.IsOwner)
-            await _resetButton.Owner.AppearAsync(TimerRestart, cancel);
+        if (Status.Winners is not (null or []))
+            _props.Celebrate(cancel);
+        await Frame.OfferToOwnerAsync(_resetButton, TimerRestart, cancel);
     }
 }

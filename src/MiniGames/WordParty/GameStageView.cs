@@ -5,24 +5,12 @@ namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
 /// <summary>The words stay secret until the discussion begins.</summary>
 public sealed class GameStageView : PartyStageView<GameRules>
 {
-    private const int GiftIdCelebrationCracker = 1021;
-    private const int GiftIdBigCracker = 1022;
-    private const int GiftIdHandHeldFireworks = 475;
     private const int GiftIdMiniCrown = 42;
     private const float WordInputWaitSeconds = 20;
     private const float OwnersWaitSeconds = 10;
     private const float JingleVolume = 0.3f;
     private const float ClickVolume = 0.4f;
     private const int MaxShownCount = 99;
-
-    /// <summary>Outwards, or the confetti would hide the players.</summary>
-    private const float CrackerTilt = 40;
-
-    private static readonly Vector3[] CelebrationCrackers = [new(0.1575f, 0.86f, 0.275f), new(0.2025f, 0.84f, 0.3f)];
-    private static readonly Vector3[] BigCrackers = [new(0.0225f, 0.84f, 0.3f), new(0.0675f, 0.86f, 0.275f), new(0.1125f, 0.84f, 0.3f)];
-
-    /// <summary>The upper one stands beside the players; further in it would hide one of four faces.</summary>
-    private static readonly Vector3[] HandheldFireworks = [new(0.2f, 0.9f, 0.425f), new(0.52f, 1.3f, 0.4f)];
 
     [Authored]
     private readonly Button _closeStateButton;
@@ -145,7 +133,6 @@ public sealed class GameStageView : PartyStageView<GameRules>
     {
         var phase = Game.Phase;
         _openPhase = 0;
-        _closeStateButton.Owner.Active = false;
         _wordInputField.Text = "";
         _props.RemoveAll();
         if (phase == PartyStatus.PhaseBeforeStart)
@@ -160,8 +147,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
             Celebrate(cancel);
         else if (phase != Vote)
             Sounds.PlayJingle(phase == EntryWord ? "Jingle2_show_theme.wav" : "Jingle3_show_entry_word.wav", JingleVolume);
-        if (Party.IsOwner)
-            await _closeStateButton.Owner.AppearAsync(phase == EntryWord ? WordInputWaitSeconds : OwnersWaitSeconds, cancel);
+        await Frame.OfferToOwnerAsync(_closeStateButton, phase == EntryWord ? WordInputWaitSeconds : OwnersWaitSeconds, cancel);
     }
 
     private void DrawWords()
@@ -192,7 +178,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
             var count = Text("votes", votes > MaxShownCount ? $"{MaxShownCount}+" : $"{votes}");
             row.Show(Roster[id], Status.Table.GetValueOrDefault(id)?.EntryWord, $"by {Roster[id].Name}".Shorten(index == 0 ? 15 : 11), count: count);
         }
-        string[] voters = ranking is [var top, ..] ? [.. Status.GetVotersFor(top), .. Status.Table[top].VoteViewers] : [];
+        string[] voters = Status.GetWinners() is [var top] ? [.. Status.GetVotersFor(top), .. Status.Table[top].VoteViewers] : [];
         foreach (var (index, icon) in _voters.Index())
             icon.Show(index < voters.Length ? Roster[voters[index]] : null);
     }
@@ -223,28 +209,15 @@ public sealed class GameStageView : PartyStageView<GameRules>
         await introEnd;
     }
 
-    /// <summary>Places each effect on both sides of the stage.</summary>
     private void Celebrate(CancellationToken cancel)
     {
         Sounds.PlayJingle("Jingle5_result_announcement.wav", JingleVolume);
         Sounds.PlayJingle("Jingle6_decide.wav", JingleVolume);
-        var top = Status.GetRanking().FirstOrDefault();
-        _props.Wear(GiftIdMiniCrown, top, "ACC_CenterEye");
-        ReactAsync([top]).Forget();
-        foreach (
-            var (giftId, positions) in new[]
-            {
-                (GiftIdHandHeldFireworks, HandheldFireworks),
-                (GiftIdBigCracker, BigCrackers),
-                (GiftIdCelebrationCracker, CelebrationCrackers),
-            }
-        )
-        foreach (var position in positions)
-        {
-            var isHeld = giftId == GiftIdHandHeldFireworks;
-            _props.PlaceAfterRandomDelay(1, giftId, position, isHeld ? new(0, 180, 0) : new(-10, 0, -CrackerTilt), cancel);
-            _props.PlaceAfterRandomDelay(1, giftId, position with { X = -position.X }, isHeld ? default : new(-10, 0, CrackerTilt), cancel);
-        }
+        var winners = Status.GetWinners();
+        if (winners is [var winner])
+            _props.Wear(GiftIdMiniCrown, winner, "ACC_CenterEye");
+        ReactAsync(winners).Forget();
+        _props.Celebrate(cancel);
     }
 
     private void Click() => Sounds.MixSe("click.wav", ClickVolume);

@@ -119,4 +119,11 @@ public sealed class Status : PartyStatus<Member>
 
     /// <summary>Most votes first. Players with equally many keep the order of their places.</summary>
     public string[] GetRanking() => [.. GetPlayerIds().Where(Table.ContainsKey).OrderByDescending(CountVotes)];
+
+    /// <summary>Several in a tie.</summary>
+    public string[] GetWinners()
+    {
+        var ranking = GetRanking();
+        return Array.FindAll(ranking, player => CountVotes(player) == CountVotes(ranking[0]));
+    }
 }

@@ -221,6 +221,33 @@ public class DialogTests
     }
 
     [Fact]
+    public void Of_several_that_wait_for_their_turn_each_comes_alone()
+    {
+        using var stage = new DialogStage();
+        var answer = stage.Factory.MakeConfirmDialog().ShowDialogAsync("Leave?", false, CancellationToken.None);
+        var reward = ShowInTurnAsync(stage.Factory.MakeImageNoticeDialog);
+        var notice = ShowInTurnAsync(stage.Factory.MakeNoticeDialog);
+        stage.App.Seconds(1);
+        stage.App.Press(Key.Escape);
+        stage.App.Finish(answer);
+        stage.App.Seconds(1);
+        Assert.Single(App.Scene.GetAll<ScreenTouchBlock>());
+
+        stage.App.Press(Key.Escape);
+        stage.App.Finish(reward);
+        Assert.False(notice.IsCompleted);
+        stage.App.Seconds(1);
+        stage.App.Press(Key.Escape);
+        stage.App.Finish(notice);
+
+        static async Task ShowInTurnAsync(Func<NoticeDialog> make)
+        {
+            await Interruption.WaitForTurnAsync(CancellationToken.None);
+            await make().ShowDialogAsync("Hello!", "", false, CancellationToken.None);
+        }
+    }
+
+    [Fact]
     public void Either_button_can_be_highlighted()
     {
         using var stage = new DialogStage();

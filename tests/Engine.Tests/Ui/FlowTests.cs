@@ -124,6 +124,10 @@ public class FlowTests
         Assert.InRange(bubble.Place.Width, 140, 172);
         Assert.True(words.Place.Height > 2 * line);
         Assert.Equal((words.Place.Height + 16, comment.Place.Height - 28), (comment.Place.Height, comment.First<Element>("Face")!.Place.Y));
+
+        words.Style.MaxTextHeight = 2.5f * line;
+        app.Frames();
+        Assert.Equal(2 * line, words.Place.Height, 0.5f);
     }
 
     [Fact]

@@ -25,6 +25,19 @@ public class LeaderboardTests
     }
 
     [Fact]
+    public async Task Equal_scores_share_a_rank()
+    {
+        await using var servers = await StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var live = await LiveTests.BeginAsync(anna);
+        foreach (var (name, score) in new[] { ("ben", 7), ("cleo", 9), ("dora", 9), ("emil", 9) })
+            await AskAsync(await servers.SignInAsync(name), live, "update", $$"""{"name":"score","score":{{score}}}""");
+
+        var page = (await AskAsync(anna, live, "list", """{"name":"score","offset":1,"count":3}"""))["payload"]!["leaderboardEntries"]!.AsArray();
+        Assert.Equal(["dora 1", "emil 1", "ben 4"], page.Select(entry => $"{entry!["player"]!["nickname"]} {entry["rank"]}"));
+    }
+
+    [Fact]
     public async Task Each_live_has_its_own_scores()
     {
         await using var servers = await StartAsync();

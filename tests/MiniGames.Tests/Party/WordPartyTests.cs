@@ -17,13 +17,13 @@ public sealed class WordPartyTests : IDisposable
 
     // A vote is the voter and then the author; x and y are viewers.
     [Theory]
-    [InlineData("ac bc cb", "c2 b1 a0")]
-    [InlineData("ab xc yc", "c2 b1 a0")]
-    [InlineData("ac cb", "b1 c1 a0")]
-    [InlineData("", "a0 b0 c0")]
-    [InlineData("xc xc xb bc ba", "c2 a0 b0")]
-    [InlineData("bb xy", "a0 b0 c0")]
-    public void Words_are_ranked_by_one_vote_of_each_user(string votes, string ranking)
+    [InlineData("ac bc cb", "c2 b1 a0", "c")]
+    [InlineData("ab xc yc", "c2 b1 a0", "c")]
+    [InlineData("ac cb", "b1 c1 a0", "bc")]
+    [InlineData("", "a0 b0 c0", "abc")]
+    [InlineData("xc xc xb bc ba", "c2 a0 b0", "c")]
+    [InlineData("bb xy", "a0 b0 c0", "abc")]
+    public void Words_are_ranked_by_one_vote_of_each_user(string votes, string ranking, string winners)
     {
         Close(Status.EntryWord, Status.Debate);
         foreach (var vote in votes.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(vote => (Voter: vote[..1], Author: vote[1..])))
@@ -34,7 +34,11 @@ public sealed class WordPartyTests : IDisposable
         Close(Status.Vote);
         Assert.All(
             _live.All,
-            game => Assert.Equal(ranking, string.Join(' ', game.NowStatus.GetRanking().Select(id => $"{id}{game.NowStatus.CountVotes(id)}")))
+            game =>
+            {
+                Assert.Equal(ranking, string.Join(' ', game.NowStatus.GetRanking().Select(id => $"{id}{game.NowStatus.CountVotes(id)}")));
+                Assert.Equal(winners, string.Concat(game.NowStatus.GetWinners()));
+            }
         );
     }
 

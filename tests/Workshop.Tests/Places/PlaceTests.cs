@@ -31,7 +31,9 @@ public sealed class PlaceTests
             using var slots = await WorkshopSlots.TakeForMeetingAsync(place.Users.Count, 0);
             await using var programs = await PlacePrograms.StartAsync(place);
             using var end = new CancellationTokenSource();
-            await Task.WhenAll(visits.Select(visit => VisitAsync(programs, visit.Key, visit.Value, end)));
+            // Viewers see what the players open, so they wait until that is over.
+            foreach (var users in visits.GroupBy(static visit => visit.Key == "viewer").OrderBy(static users => users.Key))
+                await Task.WhenAll(users.Select(visit => VisitAsync(programs, visit.Key, visit.Value, end)));
         }
         cells = [.. cells.OrderBy(cell => place.Users.ToList().IndexOf(cell.User))];
         File.WriteAllLines(Path.Combine(Folder, name + ".txt"), cells.Select(static cell => cell.ToString()));

@@ -11,6 +11,9 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     /// <summary>The back key takes effect after a quarter of a second, and what it closes fades out.</summary>
     private const float SecondsToClose = 0.6f;
 
+    /// <summary>After this time, a viewer's request has reached the owner's program.</summary>
+    private const float SecondsToAsk = 3;
+
     /// <summary>How often the user looks whether something has closed. Some screens take their time.</summary>
     private const int MaxLooks = 3;
 
@@ -85,6 +88,11 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     ];
     private Sight? _start;
 
+    /// <summary>Whether somebody has asked to join the user's live and has no answer yet.</summary>
+    private bool _isAsked;
+
+    private static bool IsQuestionShown => App.Scene.Get<CollabRequestDialog>() != null;
+
     /// <summary>Whether there is something that the user has not opened yet.</summary>
     public bool HasMore => _ways.Count > 0;
 
@@ -124,7 +132,14 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         var hasLeft = IsExit(way) && !inside.Any(static control => control.Name == Ok);
         if (inside.Count > 0 && !hasLeft)
             await ReportAsync(way, () => FindFaultsAsync(journey, idle, sights, way));
-        if (await ReturnAsync(idle) || !HasMore)
+        if (await ReturnAsync(idle))
+        {
+            if (_isAsked && await journey.TryAsync("see Nickname") is { } failure)
+                await ReportAsync(way, () => Task.FromResult("The viewer's request has never come: " + failure));
+            await RefuseRequestAsync();
+            return true;
+        }
+        if (!HasMore)
             return true;
         await ReportAsync(way, static () => Task.FromResult("There is no way back"));
         return false;
@@ -135,21 +150,45 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     /// <summary>Every fifth is tried in each run, always the same.</summary>
     private bool IsChosen(string[] way) => isWhole || Menus.Contains(way[^1]) || (uint)((NameHash)$"{place} {user} {NameOf(way)}").Value % 5 == 0;
 
-    private static async Task<string> FindFaultsAsync(Journey journey, IdleDetector idle, List<Sight> sights, string[] way)
+    private async Task<string> FindFaultsAsync(Journey journey, IdleDetector idle, List<Sight> sights, string[] way)
     {
         if (way.Length == 0)
-            return string.Join("; ", sights[0].FindFaults(null));
+            return string.Join("; ", sights[0].FindFaults(null).Concat(sights[0].FindCoveredFaces()));
         // Looked for before it is closed.
         var faults = sights[^1].FindFaults(sights[^2]).ToList();
         if (Dressing.Any(way[^1].StartsWith) && await journey.TryAsync("face-shows") is { } hidden)
             faults.Add(hidden.Split(" In reach")[0]);
+        if (await Sight.WalksBehindAsync())
+            faults.Add("The keys walk behind it");
+        if (isWhole)
+            faults.AddRange(await ReceiveRequestAsync(journey, idle, sights[^1]));
         if (await CloseAsync(idle, sights, way[^1]) is { } failure)
             faults.Add(failure);
         return string.Join("; ", faults);
     }
 
+    /// <summary>Meanwhile a viewer asks to join the user's live. The question lies in front of all, or waits.</summary>
+    private async Task<IEnumerable<string>> ReceiveRequestAsync(Journey journey, IdleDetector idle, Sight before)
+    {
+        _isAsked = await journey.TryAsync("servers asks-to-join Zoe") is null;
+        if (!_isAsked)
+            return [];
+        await SightSteps.Wait(SecondsToAsk);
+        var faults = IsQuestionShown ? (await Sight.LookAsync(idle)).FindFaults(before).ToArray() : [];
+        return await SeesAsync(idle, [before]) is null ? faults : [.. faults, "The request has changed more than itself"];
+    }
+
+    private async Task RefuseRequestAsync()
+    {
+        if (!_isAsked || !IsQuestionShown)
+            return;
+        await AppDriver.PressAsync(Key.Escape);
+        _isAsked = false;
+        await SightSteps.Wait(SecondsToClose);
+    }
+
     /// <summary>Presses Escape, which must lead to one of the earlier sights.</summary>
-    private static async Task<string?> CloseAsync(IdleDetector idle, List<Sight> sights, string opener)
+    private async Task<string?> CloseAsync(IdleDetector idle, List<Sight> sights, string opener)
     {
         if (Staying.TryGetValue(opener, out var closer))
             await AppDriver.TapAsync(closer);
@@ -175,12 +214,13 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     }
 
     /// <summary>Completes with null when the user sees one of these again, otherwise with what there is instead.</summary>
-    private static async Task<Sight?> SeesAsync(IdleDetector idle, IEnumerable<Sight> sights)
+    private async Task<Sight?> SeesAsync(IdleDetector idle, IEnumerable<Sight> sights)
     {
         Sight now = null!;
         for (var look = 0; look < MaxLooks; look++)
         {
             await SightSteps.Wait(SecondsToClose);
+            await RefuseRequestAsync();
             now = await Sight.LookAsync(idle);
             if (sights.Any(now.HasSameControls))
                 return null;

@@ -45,6 +45,23 @@ internal sealed class Sight
     public IEnumerable<string> FindFaults(Sight? before) =>
         FindCoveredTexts(before).Concat(FindCoveredControls(before)).Concat(before is null ? [] : FindAnsweringThrough(before)).Distinct();
 
+    /// <summary>Faces that something hides all the time.</summary>
+    public IEnumerable<string> FindCoveredFaces() =>
+        StageSteps
+            .FindFaces()
+            .Select(face => _drawn.LastOrDefault(drawn => drawn.Hides && drawn.Area.Contains(face)))
+            .OfType<DrawnGraphic>()
+            .Select(static cover => $"A face is covered by {NameOf(cover)}");
+
+    /// <summary>Whether the keys that walk still do so behind what covers the stick.</summary>
+    public static async Task<bool> WalksBehindAsync()
+    {
+        if (App.Scene.Get<Joystick>() is not { } stick || HitAt(Desktop.Controls.MiddleOf(stick.Owner))?.IsBelow(stick.Owner) == true)
+            return false;
+        await AppDriver.PressAsync(Key.Up);
+        return stick.Direction != Vector2.Zero;
+    }
+
     private bool IsNew(Graphic graphic, Sight? before) => before is null || !before._graphics.Contains(graphic);
 
     private IEnumerable<string> FindCoveredTexts(Sight? before)
@@ -66,7 +83,10 @@ internal sealed class Sight
         {
             if (other.IsInFrontOf(text))
             {
-                if (before is null ? other.Text.Length > 0 : !IsNew(other.Graphic, before))
+                // Behind a picture or a page, one doesn't even know of the text.
+                if (before is null)
+                    return other.Text.Length > 0 ? other : null;
+                if (!IsNew(other.Graphic, before))
                     return other;
             }
             else if (behind is null || other.IsInFrontOf(behind))

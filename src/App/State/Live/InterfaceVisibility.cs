@@ -1,13 +1,13 @@
 namespace Tesmira.Features;
 
-/// <summary>Whether the interface over a live or a world is hidden. Its owner hides it with a tap; for a viewer, the host is told of the tap and decides.</summary>
-public sealed class InterfaceVisibility(AvatarGesture avatarGesture, AppDataHolder appDataHolder)
+/// <summary>
+/// Whether the interface over a live or a world is hidden. Its owner hides it with a tap; for a viewer, the host is told of the tap and decides.
+/// </summary>
+public sealed class InterfaceVisibility(AvatarGesture avatarGesture, SarnetMotionSyncService stream, AppDataHolder appDataHolder)
 {
-    private bool IsViewer => ClientRenderingViewerLaunchOption.MatchType(appDataHolder.LaunchOption);
-
-    public bool IsHidden => IsViewer ? !appDataHolder.State.ShowViewerUi : avatarGesture.ShouldUiHidden.Value;
+    public bool IsHidden => stream.IsViewer ? !appDataHolder.State.ShowViewerUi : avatarGesture.ShouldUiHidden.Value;
 
     /// <summary>Begins with the current state.</summary>
     public Observable<bool> Changes =>
-        IsViewer ? appDataHolder.NativeState.Select(static state => !state.ShowViewerUi).DistinctUntilChanged() : avatarGesture.ShouldUiHidden;
+        stream.IsViewer ? appDataHolder.NativeState.Select(static state => !state.ShowViewerUi).DistinctUntilChanged() : avatarGesture.ShouldUiHidden;
 }

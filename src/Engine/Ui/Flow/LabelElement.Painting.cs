@@ -9,8 +9,9 @@ public partial class LabelElement
     internal TextLayout LayoutIn(float width, float height = float.PositiveInfinity)
     {
         var style = Resolved;
-        var format = new TextFormat(style.Font, style.FontSize ?? 15, style.TextAlign ?? default, true, TextOverflow.Visible, 0, 0, Tags, null);
-        return AppHost.Current.Text.Layout(Text, format, width, height);
+        var overflow = style.MaxTextHeight is null ? TextOverflow.Visible : TextOverflow.Ellipsis;
+        var format = new TextFormat(style.Font, style.FontSize ?? 15, style.TextAlign ?? default, true, overflow, 0, 0, Tags, null);
+        return AppHost.Current.Text.Layout(Text, format, width, Math.Min(height, style.MaxTextHeight ?? height));
     }
 
     protected override void Paint(SKCanvas canvas, Vector2 size)

@@ -63,6 +63,7 @@ public sealed partial class MarinaArrival
     {
         if (InvitationTutorialPresenter.IsOpened || !_playerManager.IsPlayer)
             return;
+        await Interruption.WaitForTurnAsync(Lifetime);
         _hideViewReasonManager.Add(HideViewReason.OpenTutorial, () => !Alive);
         try
         {

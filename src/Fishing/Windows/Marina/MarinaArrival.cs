@@ -73,6 +73,7 @@ public sealed partial class MarinaArrival : Component
     /// <summary>Plays a timeline to its end. Meanwhile the game's views stay out of the way and take no touches.</summary>
     private async Task PlayTimeline(TimelinePlayer timeline, Func<Task>? meanwhile = null)
     {
+        await Interruption.WaitForTurnAsync(_timelineCts.Token);
         _hideViewReasonManager.Add(HideViewReason.OpenMedalGeneratorDirection, () => _timelineCts.IsCancellationRequested);
         _canvasGroupController.SetActive(false, alpha: 1);
         try
@@ -133,6 +134,7 @@ public sealed partial class MarinaArrival : Component
         if (await _bannerManager.GetDisplayableList(BannerDisplayPlace.MarinaLarge, Lifetime) is not { } banners)
             return;
         await App.Frame.Next(Lifetime);
+        await Interruption.WaitForTurnAsync(Lifetime);
         await _viewManager.OpenView("LargeBannerView", new BannerBindData(BannerDisplayPlace.MarinaLarge, banners));
         await App.Frame.Until(
             () =>

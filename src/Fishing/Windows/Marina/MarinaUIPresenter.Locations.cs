@@ -138,7 +138,7 @@ public sealed partial class MarinaUIPresenter
         if (!_playerManager.IsOwner)
             return;
         View.SetModalBgCallback(CloseByUser);
-        _backKeyOfSelect.Disposable = _backKey.Take(CloseByUser, Owner);
+        _backKeyOfSelect.Disposable = _backKey.Take(CloseByUser, () => Owner);
     }
 
     private void CloseByUser()

@@ -203,7 +203,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
             )
             .AddTo(this);
         View.OnReturn.Subscribe(_ => Return()).AddTo(this);
-        _backKey.Take(View.GoBack, Owner).AddTo(this);
+        _backKey.Take(View.GoBack, () => Owner).AddTo(this);
     }
 
     private void OpenLocationFishList(LocationEntity spot) =>

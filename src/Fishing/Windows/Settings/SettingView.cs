@@ -55,7 +55,7 @@ public sealed class SettingView : SynchronizedViewBase
     {
         _hideViewReasonManager.Add(HideViewReason.OpenSettingView, () => !Alive);
         SetupControls();
-        _backKey.Take(() => CloseSetting().Forget(), Owner).AddTo(this);
+        _backKey.Take(() => CloseSetting().Forget(), () => Owner).AddTo(this);
         _outOfSettings.Taps().Subscribe(_ => CloseSetting().Forget()).AddTo(this);
         _modalTitle.InitializeModalTitle("common_label_setting", () => CloseSetting().Forget(), isPlayer: true);
         _inGameView = _viewManager.GetView<InGameView>();

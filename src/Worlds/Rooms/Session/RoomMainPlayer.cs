@@ -5,6 +5,7 @@ public sealed class RoomMainPlayer(
     RoomVirtualCameraController cameras,
     WorldRidableItemManager ridableItems,
     WorldSpawnManager spawnManager,
+    WorldAvatarManager avatars,
     RoomAvatarMovementLogger movementLogger,
     RoomService roomService,
     AppDataHolder appDataHolder,
@@ -45,16 +46,22 @@ public sealed class RoomMainPlayer(
     }
 
     /// <summary>If furniture stands in the middle of the room, the avatar moves to the nearest free floor beside or before it.</summary>
-    public void StandClear()
+    public async Task StandClearAsync(CancellationToken cancel)
     {
+        // The physics notice in their next step where the furniture stands.
+        await App.Frame.Next(Stage.LastFixed, cancel);
         var spots =
             from x in Enumerable.Range(-6, 13)
             from z in Enumerable.Range(0, 9)
             let spot = new Vector3(x, 0, z) * StepWidth
             orderby spot.Length()
             select spot;
-        if (spots.FirstOrDefault(IsFree, Vector3.Zero) is var free && free != Vector3.Zero)
-            Player.SetPosition(free, useGlobalPosition: true);
+        var free = spots.FirstOrDefault(IsFree, Vector3.Zero);
+        if (free == Vector3.Zero)
+            return;
+        Player.SetPosition(free, useGlobalPosition: true);
+        // In a friend's profile the user's own avatar is hidden, but the camera follows it.
+        avatars.FindMyAvatar()?.WorldPlayer.SetPosition(free, useGlobalPosition: true);
     }
 
     /// <summary>Completes when the avatar has loaded.</summary>

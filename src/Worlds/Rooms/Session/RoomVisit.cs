@@ -30,8 +30,8 @@ public sealed class RoomVisit(
         if (profileId != "")
         {
             await furnisher.FurnishAsync(await ReadProfileRoomAsync(profileId, cancel), cancel);
-            mainPlayer.StandClear();
             await mainPlayer.WaitForAvatarAsync(cancel);
+            await mainPlayer.StandClearAsync(cancel);
             await furnisher.ShowRoomAsync(cancel);
             return;
         }

@@ -19,7 +19,7 @@ public sealed class MultiGameService(
     private readonly SerialDisposable _quitSubscription = new();
     private CancellationTokenSource? _start;
     private SceneObject? _launcher;
-    private NoticeDialog? _failureNotice;
+    private Task _failureNotice = Task.CompletedTask;
     private bool _hasShownVersionNotice;
 
     /// <summary>How often the requested game has failed to start. The user is told only of the first time.</summary>
@@ -143,7 +143,7 @@ public sealed class MultiGameService(
         if (!stream.IsViewer || !_hasShownVersionNotice)
         {
             var label = UserType == MediaUserType.Viewer ? Label.LiveGameVersionGuardMessageForViewer : Label.LiveGameVersionGuardMessage;
-            ShowNotice(label, "");
+            ShowNoticeAsync(label, "").Forget();
             _hasShownVersionNotice = true;
         }
         if (!stream.IsViewer)
@@ -156,8 +156,8 @@ public sealed class MultiGameService(
             return;
         App.Log.Error($"The game cannot start: {error}");
         _failures++;
-        if (_failures == 1 && _failureNotice == null)
-            _failureNotice = ShowNotice(Label.WorldLaunchFailure, FailureDetail);
+        if (_failures == 1 && _failureNotice.IsCompleted)
+            _failureNotice = ShowNoticeAsync(Label.WorldLaunchFailure, FailureDetail);
         StopMultiGame(forceQuit: _failures == 1);
         if (!stream.IsViewer || LiveGame is not null)
             return;
@@ -172,12 +172,11 @@ public sealed class MultiGameService(
         await StartAsync(media, game, cancel);
     }
 
-    /// <summary>The notice waits for one that is still open.</summary>
-    private NoticeDialog ShowNotice(string label, string detail)
+    /// <summary>Completes when the user has read the notice.</summary>
+    private async Task ShowNoticeAsync(string label, string detail)
     {
-        var notice = dialogFactory.MakeNoticeDialog();
-        notice.ShowDialogAsync(Localizer.GetString(label), detail, forbidClose: false, CancellationToken.None).Forget();
-        return notice;
+        await Interruption.WaitForTurnAsync(CancellationToken.None);
+        await dialogFactory.MakeNoticeDialog().ShowDialogAsync(Localizer.GetString(label), detail, forbidClose: false, CancellationToken.None);
     }
 
     private void Release()

@@ -9,6 +9,12 @@ public sealed partial class ClosetView
     private const float PurseHeight = 44;
     private const float RewardHeight = 52;
 
+    /// <summary>What a wide window keeps free above the sheet: for its buttons, and for those at the window's upper edge.</summary>
+    private const float HeightAboveSheet = 176;
+
+    /// <summary>From this width on the avatar has enough room beside the sheet, which then grows.</summary>
+    private const float WidthWithAvatar = 575;
+
     [Authored]
     private readonly SceneObject _sheet;
 
@@ -39,6 +45,9 @@ public sealed partial class ClosetView
     [Authored]
     private readonly Button _shopHistoryButton;
 
+    /// <summary>The sheet's height in a narrow window, where the avatar stands above it.</summary>
+    private float _lowSheetHeight;
+
     public Observable<Unit> OnClickShopPurchase => _shopPurchaseButton.OnClickAsObservableSafety();
     public Observable<Unit> OnClickShopTerm => _shopTermButton.Clicked;
     public Observable<Unit> OnClickShopPurchaseHistory => _shopHistoryButton.Clicked;
@@ -52,6 +61,8 @@ public sealed partial class ClosetView
 
     private void StartOffers()
     {
+        _lowSheetHeight = _sheet.Rect.SizeDelta.Y;
+        Owner.Rect.Changed.Subscribe(_ => FitSheet()).AddTo(this);
         if (!_closetService.IsTryingOn)
             return;
         var isShop = _closetService.IsModeAvatarShop;
@@ -67,7 +78,7 @@ public sealed partial class ClosetView
             _stageArea.Rect.OffsetMin += new Vector2(0, RewardHeight);
         _shopTermButton.Owner.Active = Localizer.ShouldShowTokushou();
         if (isShop)
-            ResizeSheet(_sheet.Rect.SizeDelta.Y + ShopLinksHeight, ShopLinksHeight);
+            ResizeSheet(_lowSheetHeight + ShopLinksHeight, ShopLinksHeight);
         else
             _drawArea.Height.Subscribe(height => ResizeSheet(CategoriesHeight + PagesHeightInGacha + height, height)).AddTo(this);
         _closetService.CustomMode.Subscribe(mode => ShowOffer(mode, isShop)).AddTo(this);
@@ -85,11 +96,23 @@ public sealed partial class ClosetView
     /// <param name="below">How much of the sheet lies below its pages.</param>
     private void ResizeSheet(float sheetHeight, float below)
     {
-        var growth = new Vector2(0, sheetHeight - _sheet.Rect.SizeDelta.Y);
-        _sheet.Rect.SizeDelta += growth;
+        _lowSheetHeight = sheetHeight;
         _pages.Rect.OffsetMin = new Vector2(0, below);
+        FitSheet();
+    }
+
+    /// <summary>The wider the window, the higher is the sheet, with more items.</summary>
+    private void FitSheet()
+    {
+        var window = Owner.Rect.Area.Size;
+        var mostGrowth = Math.Max(0, window.Y - HeightAboveSheet - _lowSheetHeight);
+        var height = _lowSheetHeight + Math.Clamp(window.X - WidthWithAvatar, 0, mostGrowth);
+        var growth = new Vector2(0, height - _sheet.Rect.SizeDelta.Y);
+        _sheet.Rect.SizeDelta += growth;
         _stageArea.Rect.OffsetMin += growth;
-        foreach (var control in (SceneObject[])[_resetButton.Owner, _magicStickButton.Owner, _nextReward, _shopPurchaseButton.Owner])
+        foreach (
+            var control in (SceneObject[])[_resetButton.Owner, _magicStickButton.Owner, _gachaButton.Owner, _nextReward, _shopPurchaseButton.Owner]
+        )
             control.Rect.Position += growth;
     }
 }

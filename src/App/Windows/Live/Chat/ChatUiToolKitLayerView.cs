@@ -14,6 +14,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The list counts as scrolled to its end when less than this is left.</summary>
     private const float EndTolerance = 0.5f;
 
+    /// <summary>In a game's band a line isn't drawn when more than this is cut off it.</summary>
+    private const float MaxCut = 3;
+
     /// <summary>The button back to the end stands this far above the lower edge of the lines.</summary>
     private const float JumpMargin = 6;
 
@@ -75,6 +78,8 @@ public sealed class ChatUiToolKitLayerView : Component
     private float _removedHeight;
     private (float Offset, float Height) _culledAt;
     private CanvasGroup _lines = null!;
+    private Mask _mask = null!;
+    private float _softTop;
     private double _latestAt;
 
     /// <summary>Emits the message whose line was tapped.</summary>
@@ -148,7 +153,12 @@ public sealed class ChatUiToolKitLayerView : Component
         _autoScrolls |= IsAtEnd;
     }
 
-    protected override void OnCreate() => _lines = _commentScroll.Owner.Require<CanvasGroup>();
+    protected override void OnCreate()
+    {
+        _lines = _commentScroll.Owner.Require<CanvasGroup>();
+        _mask = _commentScroll.Owner.Parent!.Require<Mask>();
+        _softTop = _mask.SoftTop;
+    }
 
     protected override void OnStart()
     {
@@ -226,6 +236,9 @@ public sealed class ChatUiToolKitLayerView : Component
         }
         lines.OffsetMin = below;
         lines.OffsetMax = above;
+        _commentScroll.SetClass("GameBand", _mode == ChatUIType.TopMode);
+        _mask.SoftTop = _mode == ChatUIType.TopMode ? 0 : _softTop;
+        _culledAt = default;
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(above.X, below.Y + JumpMargin);
     }
 
@@ -255,13 +268,20 @@ public sealed class ChatUiToolKitLayerView : Component
         _lines.TakesTouches = !hasFaded;
     }
 
-    /// <summary>Only lines up to one screen above and below the visible ones are drawn.</summary>
+    /// <summary>
+    /// Only lines up to one screen above and below the visible ones are drawn. In the low band of a game, where half a line would be half the chat,
+    /// none is that its upper edge would cut, except the latest.
+    /// </summary>
     private void CullCells()
     {
         var top = _commentScroll.Offset.Y;
         var height = _commentScroll.Owner.Rect.Area.Height;
+        var drawsCutLines = _mode != ChatUIType.TopMode;
         foreach (var cell in _cells.Values)
-            cell.IsDrawn = cell.Bottom > top - height && cell.Bottom < top + 2 * height;
+            cell.IsDrawn =
+                cell.Bottom > top - height
+                && cell.Bottom < top + 2 * height
+                && (drawsCutLines || cell == _latest || cell.Bottom - cell.Height > top - MaxCut);
         _culledAt = (top, _commentScroll.Content.Place.Height);
     }
 }

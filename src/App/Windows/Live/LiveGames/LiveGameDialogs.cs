@@ -7,6 +7,6 @@ public static class LiveGameDialogs
         dialogs.ConfirmAsync(Localizer.GetString(Label.LiveGameConfirmEnd), Label.CommonEnd, Label.LiveGameKeepPlaying, cancel);
 
     /// <summary>Asks the same about a world, which isn't played but left.</summary>
-    public static Task<bool> ConfirmWorldExitAsync(this DialogFactory dialogs, CancellationToken cancel) =>
-        dialogs.ConfirmAsync(Localizer.GetString(Label.LiveWorldConfirmLeave), Label.LiveExit, Label.CommonStay, cancel);
+    public static Task<bool> ConfirmWorldExitAsync(this DialogFactory dialogs, string world, CancellationToken cancel) =>
+        dialogs.ConfirmAsync(Localizer.GetFormattedString(Label.LiveWorldConfirmLeave, world), Label.LiveExit, Label.CommonStay, cancel);
 }

@@ -141,7 +141,9 @@ public sealed class LiveWindowLiveGamePresenter(
     private async Task RequestLiveGameEndAsync(CancellationToken cancel)
     {
         var endingGameId = liveService.PlayingLiveGameId;
-        var asking = multiGameService.IsWorld ? dialogFactory.ConfirmWorldExitAsync(cancel) : dialogFactory.ConfirmGameEndAsync(cancel);
+        var asking = multiGameService is { IsWorld: true, LiveGame: { } world }
+            ? dialogFactory.ConfirmWorldExitAsync(world.Name, cancel)
+            : dialogFactory.ConfirmGameEndAsync(cancel);
         // If the game ended while the dialog was open, the live may be back in the room, which must not be ended.
         if (await asking && liveService.PlayingLiveGameId == endingGameId)
             await games.LiveGameEndAsync(cancel);

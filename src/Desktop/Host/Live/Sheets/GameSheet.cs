@@ -33,7 +33,8 @@ internal sealed class GameSheet : RowSheet
         var list = await Host.AwaitWithSpinnerAsync(CallAsync<GameList>("v1/game/list", new { mediaId = 0 }));
         Open(Text(isLive ? Label.LiveTopicGames : Label.HostGamesLive));
         _tiles.DestroyChildren();
-        foreach (var game in list.LiveGames.Where(game => isLive || game.MinMember == 1))
+        // This host shows no web pages.
+        foreach (var game in list.LiveGames.Where(game => game.Type == LiveGameType.VantorMulti && (isLive || game.MinMember == 1)))
         {
             var tile = _tile.Create(_tiles);
             tile.Name = $"PlayGame{game.GameId}";

@@ -51,14 +51,14 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
 
     public bool IsInvitedUser(string? pumloId) => pumloId is not null && _invited.Contains(pumloId);
 
-    /// <summary>Marks users who have been invited already as having played, so that they can't be invited again.</summary>
+    /// <summary>Marks the users who have been invited already, so that they can't be invited again.</summary>
     public async Task<UserInvitationListResponse> GetUserInvitationList(InvitationTargetType type, int offset, int count, CancellationToken token)
     {
         var page =
             await apiAdapter.GetUserInvitationList(type, offset, count, token).WaitAsync(_rootToken)
             ?? throw new ArgumentOutOfRangeException(nameof(type));
         foreach (var candidate in page.Candidates(type))
-            candidate.IsPlayed |= IsInvitedUser(candidate.Uid) || _beingInvited.Contains(candidate.Uid!);
+            candidate.IsInvited = IsInvitedUser(candidate.Uid) || _beingInvited.Contains(candidate.Uid!);
         SetRemainingInvitationNumber(page.InvitationPossibleCount, isForce: false);
         return page;
     }

@@ -23,6 +23,10 @@ public sealed class UserInvitationListData
     public string? Nickname { get; set; }
     public string? IconUrl { get; set; }
     public bool IsPlayed { get; set; }
+
+    /// <summary>Known to this device only.</summary>
+    [JsonIgnore]
+    public bool IsInvited { get; set; }
 }
 
 public sealed class UserInvitationInvitedListResponse : IResponse

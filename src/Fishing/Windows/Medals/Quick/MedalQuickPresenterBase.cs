@@ -64,7 +64,7 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
         await App.Frame.Next(Lifetime);
         _viewManager.OnCloseRequest.Subscribe(_ => CloseMenu().Forget()).AddTo(this);
         _hideReasons.OnChanged.Where(_ => _closing is null).Subscribe(_ => UpdateVisibility().Forget()).AddTo(this);
-        _backKey.Take(Leave, Owner).AddTo(this);
+        _backKey.Take(Leave, () => Owner).AddTo(this);
         var outside = _outOfView.OnPressOutOfView.SkipUntil(Observable.Timer(TimeSpan.FromSeconds(OutsideTapDelay)));
         _quickClose
             .Taps(PlayerManager.IsPlayer, throttle: 1)

@@ -36,6 +36,9 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
     private readonly CanvasGroup _nonTarget;
 
     [Authored]
+    private readonly TextGraphic _nonTargetText;
+
+    [Authored]
     private readonly Balloon _invitationBalloon;
 
     [Authored]
@@ -114,6 +117,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         _offset += PageSize;
         _canLoadMore = _candidates.Count > known;
         _candidateList.Show(_candidates.Count);
+        _nonTargetText.Localize(_type == InvitationTargetType.Audience ? "common_label_no_one_to_invite" : "common_label_no_friends_to_invite");
         ShowNonTarget(_candidates.Count == 0);
     }
 
@@ -127,7 +131,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
     private async Task OnPressInvite(UserInvitationListData target)
     {
         SoundManager.PlaySE(VodoSoundNames.SeButtonSelect01);
-        target.IsPlayed = true;
+        target.IsInvited = true;
         _candidateList.Show(_candidates.Count);
         var type = _type;
         if (await _invitationManager.PostUserInvitationSend(target.Uid!, type) is not { Success: false })
@@ -160,6 +164,9 @@ public sealed class InvitationTargetSelectNode : PersonRow
     [Authored]
     private readonly SceneObject _authorized;
 
+    [Authored]
+    private readonly TextGraphic _authorizedText;
+
     private UserInvitationListData _candidate = null!;
 
     public Observable<UserInvitationListData> OnPressInvite => _buttonInvite.Taps(throttle: 1).Select(_ => _candidate);
@@ -168,7 +175,8 @@ public sealed class InvitationTargetSelectNode : PersonRow
     {
         ShowPerson(candidate.Nickname, candidate.IconUrl, images);
         _candidate = candidate;
-        _buttonInvite.Owner.Active = !candidate.IsPlayed;
-        _authorized.Active = candidate.IsPlayed;
+        _authorized.Active = candidate.IsPlayed || candidate.IsInvited;
+        _buttonInvite.Owner.Active = !_authorized.Active;
+        _authorizedText.Localize(candidate.IsInvited ? "common_ui_invited" : "common_ui_already_plays");
     }
 }

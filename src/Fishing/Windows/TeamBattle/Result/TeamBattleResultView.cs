@@ -151,7 +151,7 @@ public sealed class TeamBattleResultEffectLocationUnlock : Component
         SetGameObjectActive(true);
         await GameUtility.WaitFinishStateTargetAnimatorAsync(_locationUnlock, ct);
         var isClosed = false;
-        using (_backKey.Take(() => isClosed = true))
+        using (_backKey.Take(() => isClosed = true, () => _locationUnlock.Owner))
             await App.Frame.Until(
                 () => isClosed || InputUtility.IsDoneTouchAction(),
                 _playerManager.IsPlayer ? float.PositiveInfinity : ViewerSeconds,

@@ -112,7 +112,7 @@ public sealed partial class ModalsManagePresenter
         _outOfModal.Taps(_playerManager.IsPlayer, () => CanClose).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
         // What the owner shows viewers, they can't close. Their back key does nothing then, or it would leave the live behind the screen.
         var isOwn = _viewManager.IsOpenViewYourself(this);
-        _backKey.Take(isOwn ? GoBack : static () => { }).AddTo(this);
+        _backKey.Take(isOwn ? GoBack : static () => { }, () => _currentModal != null ? _currentModal.Owner : Owner).AddTo(this);
         _viewManager.OnCloseRequest.Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
         _hideViewReasonManager.OnChanged.Where(_ => MustCloseForOtherView()).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
 

@@ -4,13 +4,12 @@ namespace Tesmira.Fishing;
 public sealed class GameBackKey
 {
     /// <summary>Calls <paramref name="onPress"/> at each press of the back key, until the result is disposed or something else opens above.</summary>
-    /// <param name="view">If given, what covers it gets the key first.</param>
-    public IDisposable Take(Action onPress, SceneObject? view = null)
+    /// <param name="findView">What covers this view gets the key first.</param>
+    public IDisposable Take(Action onPress, Func<SceneObject> findView)
     {
         var target = new SceneObject("GameBackKey");
         var backKey = target.Add<BackKeyTarget>();
-        if (view != null)
-            backKey.Place = view;
+        backKey.FindPlace = findView;
         backKey.Presses.Subscribe(_ => onPress()).AddTo(target);
         return Disposable.Create(() => target.Destroy());
     }

@@ -1,0 +1,16 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Dims what a sheet of the host covers, but not the scene beside it in a wide window.</summary>
+[Needs(typeof(Image))]
+internal sealed class SheetVeil : Component
+{
+    /// <summary>Up to this width, the sheet covers most of the window.</summary>
+    private const float WidthCovered = 575;
+
+    /// <summary>From this width on, it covers less than half.</summary>
+    private const float WidthFree = 840;
+
+    protected override void OnCreate() => Owner.Rect.Changed.Subscribe(_ => Dim()).AddTo(this);
+
+    private void Dim() => Owner.Require<Image>().Alpha = Math.Clamp((WidthFree - Owner.Rect.Area.Width) / (WidthFree - WidthCovered), 0, 1);
+}
