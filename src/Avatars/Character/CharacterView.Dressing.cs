@@ -97,18 +97,27 @@ public sealed partial class CharacterView
         }
     }
 
-    /// <summary>A part contains copies of the character's bones, with its own bones below them. Moves its own bones to the real ones.</summary>
+    /// <summary>
+    /// A part contains copies of the character's bones, one below the other, with its own bones below them. Moves its own bones to the real ones.
+    /// </summary>
     private void MergeBones(SceneObject part)
     {
-        foreach (var repeated in part.Children.ToArray())
+        foreach (var copy in part.Children.ToArray())
         {
-            if (repeated.GetAll<Component>().Any() || Owner.Find(repeated.Name) is not { } bone)
+            if (copy.GetAll<Component>().Any() || Owner.Find(copy.Name) is not { } bone)
                 continue;
-            foreach (var ownBone in repeated.Children.ToArray())
-                if (Owner.Find(ownBone.Name) == null)
-                    ownBone.SetParent(bone, Keep.Local);
-            repeated.DestroyNow();
+            MergeBones(copy, bone);
+            copy.DestroyNow();
         }
+    }
+
+    private void MergeBones(SceneObject copy, SceneObject bone)
+    {
+        foreach (var child in copy.Children.ToArray())
+            if (Owner.Find(child.Name) is { } repeated)
+                MergeBones(child, repeated);
+            else
+                child.SetParent(bone, Keep.Local);
     }
 
     /// <summary>Takes the hat off until the result is disposed, for something that is worn in its place.</summary>

@@ -1,8 +1,8 @@
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// Keeps an avatar's arms in its own space while others stand beside it. A hand that would reach a neighbour comes in and forwards, and an
-/// elbow swings down.
+/// Keeps an avatar's arms in its own space while others stand beside it. A hand that would reach a neighbour comes in and forwards, and where
+/// there is no room beside the head either, it stays in front of the chest. Elbows swing down.
 /// </summary>
 public sealed class ArmSpace(Animator animator)
 {
@@ -13,16 +13,17 @@ public sealed class ArmSpace(Animator animator)
     public bool IsLimited { get; set; }
 
     /// <summary>Call it once a frame, when the arms have their pose.</summary>
-    public void HoldIn()
+    /// <param name="reach">How far the avatar's space reaches to either side, in metres.</param>
+    /// <param name="aside">The direction in which the others stand, to either side.</param>
+    public void HoldIn(float reach, Vector3 aside)
     {
         if (!IsLimited || !_left.IsComplete || !_right.IsComplete)
             return;
         var chest = (_left.Shoulder + _right.Shoulder) / 2;
-        var leftwards = animator.Owner.Right;
-        if (Vector3.Dot(_left.Shoulder - chest, leftwards) < 0)
-            leftwards = -leftwards;
-        _left.HoldIn(chest, leftwards, animator.Owner.Forward);
-        _right.HoldIn(chest, -leftwards, animator.Owner.Forward);
+        if (Vector3.Dot(_left.Shoulder - chest, aside) < 0)
+            aside = -aside;
+        _left.HoldIn(chest, reach, aside);
+        _right.HoldIn(chest, reach, -aside);
     }
 
     /// <summary>Undoes <see cref="HoldIn"/> where no animation has moved the arms since. Call it before anything is added to their pose.</summary>
@@ -34,82 +35,116 @@ public sealed class ArmSpace(Animator animator)
 
     private sealed class Arm(Animator animator, HumanBone upper, HumanBone lower, HumanBone hand, HumanBone fingertip)
     {
-        /// <summary>How far from the middle of the chest fingertips and elbows may be, in metres. Neighbours stand 0.42 m apart.</summary>
-        private const float HandRoom = 0.21f;
-        private const float ElbowRoom = 0.21f;
+        /// <summary>Half the thickness of a hand and of a sleeve, in metres.</summary>
+        private const float HandRadius = 0.03f;
+        private const float SleeveRadius = 0.05f;
 
         /// <summary>More room for arms that hang beside the hips, where there is no face to hit.</summary>
-        private const float RoomBelow = 0.08f;
+        private const float RoomBelow = 0.12f;
+
+        /// <summary>An elbow comes in no further than this beside its shoulder.</summary>
+        private const float ElbowRoom = -0.03f;
+
+        /// <summary>Beside the own head there is room for a hand if the space reaches this far.</summary>
+        private const float ReachBesideHead = 0.18f;
+
+        /// <summary>Where hands go that have no room there: below the chin and in front of the chest, seen from the shoulder.</summary>
+        private const float ChinHeight = 0.05f;
+        private const float ChestDepth = 0.17f;
 
         private readonly SceneObject? _upper = animator.Bone(upper);
         private readonly SceneObject? _lower = animator.Bone(lower);
         private readonly SceneObject? _hand = animator.Bone(hand);
         private readonly SceneObject? _fingertip = animator.Bone(fingertip) ?? animator.Bone(hand);
-        private (Quaternion Upper, Quaternion Hand) _posed;
-        private (Quaternion Upper, Quaternion Hand)? _held;
+        private (Quaternion Upper, Quaternion Lower, Quaternion Hand) _posed;
+        private (Quaternion Upper, Quaternion Lower, Quaternion Hand)? _held;
 
         public bool IsComplete => _upper != null && _lower != null && _hand != null;
         public Vector3 Shoulder => _upper!.Position;
 
-        private (Quaternion Upper, Quaternion Hand) Rotations
+        private (Quaternion Upper, Quaternion Lower, Quaternion Hand) Pose
         {
-            get => (_upper!.LocalRotation, _hand!.LocalRotation);
+            get => (_upper!.LocalRotation, _lower!.LocalRotation, _hand!.LocalRotation);
             set
             {
                 _upper!.LocalRotation = value.Upper;
+                _lower!.LocalRotation = value.Lower;
                 _hand!.LocalRotation = value.Hand;
             }
         }
 
-        public void HoldIn(Vector3 chest, Vector3 outwards, Vector3 forwards)
+        public void HoldIn(Vector3 chest, float reach, Vector3 outwards)
         {
             var shoulder = Shoulder;
             var elbow = _lower!.Position - shoulder;
             var wrist = _hand!.Position - shoulder;
-            var fingers = Math.Max(Vector3.Dot(_fingertip!.Position - _hand.Position, outwards), 0);
-            var width = Vector3.Dot(shoulder - chest, outwards);
-            var turn = TurnForwards(wrist, HandRoom + RoomAt(wrist) - fingers - width, outwards, forwards);
-            elbow = Vector3.Transform(elbow, turn);
-            wrist = Vector3.Transform(wrist, turn);
-            turn = Swing(elbow, wrist, ElbowRoom + RoomAt(elbow) - width, outwards) * turn;
-            if (turn.IsIdentity)
+            var middle = Vector3.Dot(chest - shoulder, outwards);
+            var room = reach + middle + RoomBelow * Math.Clamp(-6 * wrist.Y - 1.5f, 0, 1);
+            var wristGoal = WristGoal(wrist, room - HandRadius, middle, outwards, reach < ReachBesideHead);
+            var elbowGoal = ElbowGoal(elbow, wrist, wristGoal, Math.Max(room - SleeveRadius, ElbowRoom), outwards);
+            if (Vector3.DistanceSquared(wrist, wristGoal) + Vector3.DistanceSquared(elbow, elbowGoal) < 1e-8f)
                 return;
-            _posed = Rotations;
+            _posed = Pose;
             var palm = _hand.Rotation;
-            _upper!.Rotation = turn * _upper.Rotation;
+            _upper!.Rotation = Rotations.Between(elbow, elbowGoal) * _upper.Rotation;
+            var forearm = _hand.Position - _lower.Position;
+            _lower.Rotation = Rotations.Between(forearm, wristGoal - elbowGoal) * _lower.Rotation;
             _hand.Rotation = palm;
-            _held = Rotations;
+            _held = Pose;
         }
 
         public void Release()
         {
-            if (_held is { } held && held == Rotations)
-                Rotations = _posed;
+            if (_held is { } held && held == Pose)
+                Pose = _posed;
             _held = null;
         }
 
-        private static float RoomAt(Vector3 joint) => RoomBelow * Math.Clamp(-5 * joint.Y - 1, 0, 1);
-
-        /// <summary>Turns the arm about the vertical until the wrist is no further out than this.</summary>
-        private static Quaternion TurnForwards(Vector3 wrist, float room, Vector3 outwards, Vector3 forwards)
+        /// <summary>The wrist seen from the shoulder, such that the hand is no further out than there is room.</summary>
+        /// <param name="middle">The middle of the chest: arms don't cross.</param>
+        private Vector3 WristGoal(Vector3 wrist, float room, float middle, Vector3 outwards, bool isNarrow)
         {
+            var fingers = _fingertip!.Position - _hand!.Position;
             var aside = Vector3.Dot(wrist, outwards);
+            var excess = Math.Min(aside + Math.Max(Vector3.Dot(fingers, outwards), 0) - room, aside - middle - 2 * HandRadius);
+            if (excess <= 0)
+                return wrist;
+            // The arm turns forwards and stays as long as it was.
+            var forwards = animator.Owner.Forward;
             var ahead = Vector3.Dot(wrist, forwards);
-            if (aside <= room)
-                return Quaternion.Identity;
-            var reach = MathF.Sqrt(aside * aside + ahead * ahead);
-            var angle = MathF.Acos(Math.Clamp(room / reach, -1, 1)) - MathF.Atan2(ahead, aside);
-            return Quaternion.CreateFromAxisAngle(Vector3.Cross(outwards, forwards), angle);
+            var turned = MathF.Sqrt(Math.Max(aside * aside + ahead * ahead - (aside - excess) * (aside - excess), ahead * ahead));
+            if (!isNarrow)
+                return wrist - excess * outwards + (turned - ahead) * forwards;
+            var share = Math.Clamp(excess / 0.05f, 0, 1);
+            var goal = wrist - excess * outwards + share * Math.Max(ChestDepth - ahead, 0) * forwards;
+            goal.Y -= share * Math.Max(wrist.Y + Math.Max(fingers.Y, 0) - ChinHeight, 0);
+            return goal;
         }
 
-        /// <summary>Swings the elbow about the line from shoulder to wrist, the shorter way, until it is no further out than this.</summary>
-        private static Quaternion Swing(Vector3 elbow, Vector3 wrist, float room, Vector3 outwards)
+        /// <summary>Bends the elbow as the wrist's goal demands, and swings it inwards until there is room for it.</summary>
+        private static Vector3 ElbowGoal(Vector3 elbow, Vector3 wrist, Vector3 wristGoal, float room, Vector3 outwards)
         {
-            if (Vector3.Dot(elbow, outwards) <= room)
+            var upper = elbow.Length();
+            var lower = Vector3.Distance(elbow, wrist);
+            var reach = Math.Min(wristGoal.Length(), 0.999f * (upper + lower));
+            var axis = Vector3.Normalize(wristGoal);
+            var along = (upper * upper - lower * lower + reach * reach) / (2 * reach);
+            var middle = axis * along;
+            var bend = Vector3.Transform(elbow, Rotations.Between(wrist, wristGoal));
+            // Below a hand that has come down, the elbow hangs. A straight arm bends downwards too.
+            bend.Y -= 2 * Math.Max(wrist.Y - wristGoal.Y, 0) + 0.02f;
+            bend -= axis * Vector3.Dot(bend, axis);
+            if (bend.LengthSquared() < 1e-6f)
+                return middle;
+            bend *= MathF.Sqrt(Math.Max(upper * upper - along * along, 0)) / bend.Length();
+            return middle + Vector3.Transform(bend, Swing(middle, bend, axis, room, outwards));
+        }
+
+        /// <summary>Turns the elbow about the line from shoulder to wrist, the shorter way, until it is no further out than this.</summary>
+        private static Quaternion Swing(Vector3 middle, Vector3 bend, Vector3 axis, float room, Vector3 outwards)
+        {
+            if (Vector3.Dot(middle + bend, outwards) <= room)
                 return Quaternion.Identity;
-            var axis = Vector3.Normalize(wrist);
-            var middle = axis * Vector3.Dot(elbow, axis);
-            var bend = elbow - middle;
             // The elbow moves on a circle: its distance is that of the middle plus a cosine.
             var cosine = Vector3.Dot(bend, outwards);
             var sine = Vector3.Dot(Vector3.Cross(axis, bend), outwards);

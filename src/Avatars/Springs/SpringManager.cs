@@ -8,6 +8,9 @@ public sealed class SpringManager : Component
     /// <summary>Longer steps would make stiff bones tremble.</summary>
     private const float MaxStep = 1 / 60f;
 
+    /// <summary>In metres, for a body of the default size.</summary>
+    private const float KneeToSeat = 0.06f;
+
     private readonly List<SpringBone> _bones = [];
     private DebugPerformanceConfig? _debugPerformanceConfig;
 
@@ -21,6 +24,9 @@ public sealed class SpringManager : Component
 
     /// <summary>After the pose and the hands, so that everything swings from where the body is shown.</summary>
     protected override int LateOrder => 20;
+
+    /// <summary>The height of the seat below a knee, for somebody who sits.</summary>
+    public static float SeatBelow(SceneObject knee) => knee.Position.Y - KneeToSeat * knee.Scale.X;
 
     /// <summary>Receives the switch with which developers stop all swinging.</summary>
     public void Setup(DebugPerformanceConfig? debugPerformanceConfig) => _debugPerformanceConfig = debugPerformanceConfig;

@@ -62,7 +62,14 @@ internal sealed record SpringBoneChain(
     float Radius,
     float Limit,
     string[] Colliders
-);
+)
+{
+    /// <summary>How far a bone turns to its back, away from its Y axis. Cloth must not enter the body.</summary>
+    public float Inwards { get; init; } = Limit;
+
+    /// <summary>How far a bone turns to its sides.</summary>
+    public float Aside { get; init; } = Limit;
+}
 
 /// <summary>A sphere, or a capsule along its bone. The position is in the bone's frame, where -X is along the bone and Y to the front.</summary>
 internal sealed record SpringBoneCollider(string Name, string Bone, Vector3 At, float Radius, float Length);

@@ -8,14 +8,6 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 {
     protected const float TweenTransformDuration = 0.5f;
     private static readonly Vector3 CameraPosition = new(0, 1.5f, -3.2f);
-    private static readonly Vector3[] AvatarPositions =
-    [
-        new(0.15f, 0, -0.15f),
-        new(-0.15f, 0, -0.15f),
-        new(0.43f, 0, -0.13f),
-        new(-0.43f, 0, -0.13f),
-    ];
-    private static readonly Vector3[] AvatarAngles = [new(0, -5, 0), new(0, 5, 0), new(0, -10, 0), new(0, 10, 0)];
 
     private readonly Subject<Unit> _onQuit = new();
     private readonly CancellationTokenSource _end = new();
@@ -93,7 +85,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     protected abstract Task<TGame> CreateGameAsync(Party party, Roster roster);
 
     protected virtual void LineUp(CollabHelper collabHelper) =>
-        collabHelper.SetCustomTransforms(AvatarPositions, AvatarAngles, TweenTransformDuration, ignorePosY: false);
+        collabHelper.SetCustomTransforms(PartyLineUp.Positions, PartyLineUp.Angles, TweenTransformDuration, ignorePosY: false);
 
     /// <summary>A list that is missing or cannot be read fails the start.</summary>
     protected async Task<T> LoadListAsync<T>(string path, string? folder = null)
@@ -106,7 +98,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     private void CenterCamera(int players)
     {
         _players = players;
-        var taken = AvatarPositions.Take(players).Select(static position => position.X).ToList();
+        var taken = PartyLineUp.Positions.Take(players).Select(static position => position.X).ToList();
         var middle = (taken.Min() + taken.Max()) / 2;
         _collabHelper?.SetCameraPosition(CameraPosition with { X = -middle }, TweenTransformDuration);
         // The props with which the stage celebrates are centred on the players too.

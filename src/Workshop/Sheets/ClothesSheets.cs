@@ -10,7 +10,10 @@ internal sealed class ClothesSheets(ProjectFolder project) : IDisposable
     private const int Height = 280;
 
     /// <summary>Until hair and skirts have settled.</summary>
-    private const float Settling = .8f;
+    private const float Settling = .6f;
+
+    /// <summary>Until the body has reached the pose.</summary>
+    private const float Moving = .2f;
 
     private static readonly string[] Categories = ["Tops", "Bottoms", "SetClothes"];
     private static readonly Color Background = new(.87f, .89f, .96f);
@@ -50,6 +53,7 @@ internal sealed class ClothesSheets(ProjectFolder project) : IDisposable
     {
         using var mannequin = _studio.Dress(body, "0002", worn);
         var size = mannequin.Body.Require<BodySizeChanger>();
+        var springs = mannequin.Body.Require<SpringManager>();
         foreach (var tall in Talls)
         {
             sheet.BeginRow($"{body}, height {tall}: {worn}");
@@ -57,6 +61,8 @@ internal sealed class ClothesSheets(ProjectFolder project) : IDisposable
             foreach (var (motion, layer, turns) in Poses)
             {
                 mannequin.Play(_studio.Motion(motion, body), layer);
+                _studio.Simulate(Moving);
+                springs.GroundHeight = motion == "Sit" ? SpringManager.SeatBelow(mannequin.Character.GetTransform("LeftLeg")!) : 0;
                 _studio.Simulate(Settling);
                 var middle = new Vector3(0, (mannequin.Head.Y + .25f) / 2, 0);
                 foreach (var turn in turns)

@@ -2,6 +2,7 @@ using SkiaSharp;
 using Tesmira.Avatars;
 using Tesmira.Content;
 using Tesmira.LocalServers;
+using Tesmira.MiniGames;
 using Bone = Tesmira.Avatars.Bone;
 
 namespace Tesmira.Workshop;
@@ -10,6 +11,7 @@ namespace Tesmira.Workshop;
 internal sealed class StageSheets : IDisposable
 {
     private const string Emotes = "emotes";
+    private const string Party = "party";
     private const string Gifts = "gifts";
 
     /// <summary>What each of the four wears, the user first. The tallest stands in front of the smallest.</summary>
@@ -60,7 +62,7 @@ internal sealed class StageSheets : IDisposable
         _folder = folder;
     }
 
-    public static IReadOnlyList<string> Names => [Emotes, Gifts];
+    public static IReadOnlyList<string> Names => [Emotes, Party, Gifts];
 
     /// <summary>Runs the program without a window, as fast as the machine can.</summary>
     public static void Save(ProjectFolder project, IReadOnlyList<string> names, string folder)
@@ -92,7 +94,13 @@ internal sealed class StageSheets : IDisposable
         await _bench.DoAsync("tap ButtonLive", "tap LiveTitleField", "type Sheets", "tap LiveStartButton", "window Live 30", "gifts-ready");
         await InviteAsync();
         if (names.Contains(Emotes))
-            await SaveEmotesAsync();
+            await SaveEmotesAsync(Emotes);
+        if (names.Contains(Party))
+        {
+            await LineUpAsync(PartyLineUp.Positions, PartyLineUp.Angles);
+            await SaveEmotesAsync(Party);
+            await LineUpAsync(null, null);
+        }
         if (names.Contains(Gifts))
             await SaveGiftsAsync();
     }
@@ -115,7 +123,13 @@ internal sealed class StageSheets : IDisposable
             _bench.Lifetime
         );
 
-    private async Task SaveEmotesAsync()
+    private async Task LineUpAsync(Vector3[]? positions, Vector3[]? angles)
+    {
+        _bench.Get<CollabHelperService>().CollabHelper!.SetCustomTransforms(positions, angles, duration: 0, ignorePosY: false);
+        await App.Frame.Delay(.5f);
+    }
+
+    private async Task SaveEmotesAsync(string name)
     {
         var emotes = _items.Where(static item => item.Category == "AvatarEmote" && !item.IsBlank).Chunk(EmotesOnSheet);
         foreach (var (part, few) in emotes.Index())
@@ -128,7 +142,7 @@ internal sealed class StageSheets : IDisposable
                 await PhotographCrowdAsync(sheet);
                 await App.Frame.Delay(1.5f);
             }
-            sheet.Save(Path.Combine(_folder, $"{Emotes}-{part + 1}.png"));
+            sheet.Save(Path.Combine(_folder, $"{name}-{part + 1}.png"));
         }
     }
 

@@ -137,10 +137,11 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
 
     public void Update()
     {
-        var ground = _player.GroundHeight;
-        // Below a seated player that may be the top of a backrest. It would lift hair over the face, and skirts into the air.
-        if (_player.RidableItem != null)
-            ground = MathF.Min(ground, _player.RidableItem.TargetPoint.Position.Y);
+        // The ground below a seated player may be the top of a backrest, which would lift hair over the face. A skirt ends on the seat.
+        var ground =
+            _player.RidableItem != null && _moderator.CharacterView?.GetTransform(Bone.LeftLeg) is { } knee
+                ? SpringManager.SeatBelow(knee)
+                : _player.GroundHeight;
         foreach (var springs in _springs)
             springs.GroundHeight = ground;
         if (IsSender)

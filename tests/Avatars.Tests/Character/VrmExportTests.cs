@@ -101,10 +101,10 @@ public sealed class VrmExportTests
         var chains = VrmFile.Of(model.Json).SecondaryAnimation.BoneGroups.ToDictionary(chain => model.Nodes[chain.Bones[0]].Name.Split('_')[^1]);
         Assert.Equal(
             (0.03f, 0.5f, Bone.Hips),
-            (chains["SkirtFront1"].HitRadius, chains["SkirtFront1"].DragForce, model.Nodes[chains["SkirtFront1"].Center].Name)
+            (chains["SkirtFrontLeft1"].HitRadius, chains["SkirtFrontLeft1"].DragForce, model.Nodes[chains["SkirtFrontLeft1"].Center].Name)
         );
-        var back = own.CharacterView.Owner.Require<SpringManager>().Bones.First(spring => spring.Bone.Name.EndsWith("SkirtBack1"));
-        Assert.Equal(back.Radius * 1.2f, chains["SkirtBack1"].HitRadius, 0.0001f);
+        var back = own.CharacterView.Owner.Require<SpringManager>().Bones.First(spring => spring.Bone.Name.EndsWith("SkirtBackLeft1"));
+        Assert.Equal(back.Radius * 1.2f, chains["SkirtBackLeft1"].HitRadius, 0.0001f);
 
         static byte[] TexelAt(Material material, Vector2 uv)
         {

@@ -68,6 +68,9 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Whether the avatar stands in the back row, where it does not come nearer when the user leans forward.</summary>
     public bool IsBackLine { get; set; }
 
+    /// <summary>How far the avatar's space reaches to either side while others stand there, in metres.</summary>
+    public float OwnSpace { get; set; } = 0.21f;
+
     /// <summary>Whether the face keeps its current expression.</summary>
     public bool IsBlendShapePause { get; set; }
 
@@ -236,7 +239,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         ApplyHeelSoleDirect();
         ApplyFacialDirect();
         ApplyWholeBody();
-        _armSpace?.HoldIn();
+        _armSpace?.HoldIn(OwnSpace, Owner.Parent?.Right ?? Owner.Right);
     }
 
     protected override void OnDestroy() => DeInit();

@@ -123,6 +123,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
             SetupEvents(next);
         cancel.ThrowIfCancellationRequested();
         _layout = next;
+        ShareSpace(next);
         var host = next.Get(0).Moderator;
         var slide = StandsAside || _customPositions is not null ? SlideAsideAsync(next, immediate, cancel) : SlideBackAsync(host, cancel);
         var entries = GuestsOf(next)
@@ -164,6 +165,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _customAngles = angles;
         if (_layout is null)
             return;
+        ShareSpace(_layout);
         Vector3[] targets = [.. Positions.Select((position, i) => position with { Y = HeightOf(_layout.Get(i), i) })];
         if (MathF.Abs(duration) <= 0.001f)
         {
@@ -172,6 +174,15 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         }
         _layout.UpdateTransformsWithTween(targets, Angles, duration, ignorePosY, _isUseRootRotAvatarParts);
         await App.Frame.Delay(duration, cancel);
+    }
+
+    /// <summary>The first two stand as close together as any.</summary>
+    private void ShareSpace(AvatarLayout layout)
+    {
+        var positions = _customPositions ?? CollabPositions;
+        var distance = MathF.Abs(positions[0].X - positions[1].X);
+        for (var i = 0; i < PlaceCount; i++)
+            layout.Get(i).Controller.OwnSpace = distance / 2;
     }
 
     /// <summary>Each change of look creates a new character, which has to be set up for its position again.</summary>

@@ -20,10 +20,26 @@ internal static class BackWear
             Lump(p => SmoothIntersection(Bag(p) - .005f, 1.045f + p.X * p.X * 3 - p.Y, .004f), middle, .12f, .006f).Color(2),
             Lump(p => Solids.Box(p, new(0, .965f, -.196f), new(.054f, .032f, .016f), .014f), new(0, .965f, -.196f), .06f, .005f).Color(2),
             Ball(new(0, 1.052f, -.203f), .010f).Color(3),
+            Strap(1),
+            Strap(-1),
         ];
 
         float Bag(Vector3 p) => Solids.Box(p, middle, new(.086f, .100f, .062f), .042f);
     }
+
+    /// <summary>It lies on the thickest top, over the shoulder and back below the arm.</summary>
+    private static Mesh Strap(int side) =>
+        Bands
+            .Around(
+                p => Hoodie.Shape(p) + .002f,
+                new(side * .09f, 1.10f, -.005f),
+                new(side * .96f, .28f, 0),
+                Vector3.UnitZ,
+                [(-.013f, -.003f), (-.011f, .0055f), (.011f, .0055f), (.013f, -.003f)],
+                32
+            )
+            .Color(1)
+            .ThinOutline();
 
     public static Mesh[] Wings()
     {

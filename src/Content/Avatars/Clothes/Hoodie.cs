@@ -43,7 +43,7 @@ internal static class Hoodie
 
     private static Mesh Ribbed(Mesh mesh) => mesh.Printed(Tailor.Ribs);
 
-    private static float Shape(Vector3 p) =>
+    public static float Shape(Vector3 p) =>
         SmoothUnion(
             Solids.ColumnY(OnLeftSide(p), .765f, 1.222f, Width, Depth, null, BodyShape.TrunkMiddle, 2.2f),
             Solids.ColumnX(Tailor.InSleeve(p), .05f, .478f, Sleeve, Sleeve),

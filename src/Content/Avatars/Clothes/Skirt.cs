@@ -2,17 +2,15 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A skirt hangs from the waist and flares below the tops that cover it. Eight chains of bones around the hips let it
-/// swing. Its front follows the thighs, each side its own, so that it lies on a raised leg and stays down beside it.
+/// swing. Four hang on each thigh, so that the skirt lies on a raised leg, and between the legs and a seat.
 /// </summary>
 internal sealed class Skirt
 {
     private const float ChainTop = .80f;
     private const float Middle = -.008f;
 
-    /// <summary>How much of a thigh's rotation the cloth in front of it follows. Less than 1 lets the flare sink onto the leg.</summary>
-    private const float ThighInfluence = .72f;
-
-    private static readonly string[] Sides = ["Front", "FrontLeft", "Left", "BackLeft", "Back", "BackRight", "Right", "FrontRight"];
+    /// <summary>From the middle of the front to the left.</summary>
+    private static readonly string[] Sides = ["FrontLeft", "LeftFront", "LeftBack", "BackLeft", "BackRight", "RightBack", "RightFront", "FrontRight"];
 
     public required float Top { get; init; }
     public required float Hem { get; init; }
@@ -56,7 +54,7 @@ internal sealed class Skirt
         var mesh = Shape();
         var chains = AddChains(tailor, skeleton, mesh);
         // A dress has a belt of its own; this one holds a top that is tucked in.
-        Mesh[] waistband = Top < .92f ? [Tailor.Belt(p => tailor.Shape.Trunk(p) - .008f, .912f, .042f, .0022f, 36).Color(4)] : [];
+        Mesh[] waistband = Top < .92f ? [Tailor.Waistband(p => tailor.Shape.Trunk(p) - .008f, .912f, .042f, .0022f)] : [];
         return tailor.FinishBottom([mesh, .. waistband], legs, null, chains, skeleton);
     }
 
@@ -102,28 +100,31 @@ internal sealed class Skirt
         canvas.DrawRect(-4, 231, 24, 5, Ink.Fill(3));
     }
 
-    /// <summary>A vertex follows the two nearest chains, and the thighs behind it.</summary>
+    /// <summary>A vertex follows the two nearest chains.</summary>
     private List<SpringBoneChain> AddChains(Tailor tailor, Skeleton skeleton, Mesh mesh)
     {
         var middle = Lerp(ChainTop, Hem, .45f);
+        // On a raised leg the upper bones turn back by the flare, and the lower ones stay in line with them.
+        var slope = float.RadiansToDegrees(MathF.Atan(Flare / (ChainTop - Hem)));
         var bones = new (int Upper, int Lower)[Sides.Length];
         var chains = new List<SpringBoneChain>();
         for (var i = 0; i < Sides.Length; i++)
         {
-            var (sin, cos) = MathF.SinCos(i * MathF.PI / 4);
+            var (sin, cos) = MathF.SinCos((i + .5f) * MathF.PI / 4);
             var name = $"{tailor.Item}_Skirt{Sides[i]}";
-            bones[i] = (AddBone(1, "Hips", ChainTop - .01f, 0), AddBone(2, name + "1", middle, Flare * .5f));
+            var thigh = sin > 0 ? "LeftUpLeg" : "RightUpLeg";
+            var down = Vector3.Normalize(new(sin * Flare, Hem - ChainTop, cos * Flare));
+            var outward = Vector3.Normalize(new Vector3(sin, 0, cos) - Vector3.Dot(new(sin, 0, cos), down) * down);
+            bones[i] = (AddBone(1, thigh, ChainTop, 0), AddBone(2, name + "1", middle, Flare * .45f));
             AddBone(3, name + "2", Hem, Flare);
-            chains.Add(new([name + "1", name + "2"], name + "3", 700, .22f, .012f, 60, cos > .5f ? [] : ["LeftThigh", "RightThigh"]));
+            chains.Add(Chain(1, slope + 2));
+            chains.Add(Chain(2, 0));
 
-            int AddBone(int number, string parent, float y, float outward) =>
-                skeleton.Add(
-                    name + number,
-                    parent,
-                    -Vector3.UnitY,
-                    Vector3.UnitZ,
-                    tailor.Shape.Fit(new(sin * (.135f + outward), y, Middle + cos * (.105f + outward)))
-                );
+            int AddBone(int number, string parent, float y, float flare) =>
+                skeleton.Add(name + number, parent, down, outward, tailor.Shape.Fit(new(sin * (.135f + flare), y, Middle + cos * (.105f + flare))));
+
+            SpringBoneChain Chain(int number, float inwards) =>
+                new([name + number], name + (number + 1), 120, .25f, .008f, 15, []) { Inwards = inwards, Aside = 10 };
         }
         foreach (var vertex in mesh.Vertices)
             mesh.Bones.Add(WeightsAt(vertex.Position, middle, bones, skeleton));
@@ -132,25 +133,19 @@ internal sealed class Skirt
 
     private static BoneMix WeightsAt(Vector3 p, float middle, (int Upper, int Lower)[] bones, Skeleton skeleton)
     {
-        var turn = (MathF.Atan2(p.X, p.Z - Middle) / (MathF.PI / 4) + 8) % 8;
+        var turn = (MathF.Atan2(p.X, p.Z - Middle) / (MathF.PI / 4) + 7.5f) % 8;
         var one = bones[(int)turn % 8];
         var other = bones[((int)turn + 1) % 8];
         var share = SmoothStep(0, 1, turn - MathF.Floor(turn));
-        var hanging = SmoothStep(ChainTop + .012f, ChainTop - .05f, p.Y);
+        var hanging = SmoothStep(ChainTop, ChainTop - .12f, p.Y);
         var lower = SmoothStep(middle + .035f, middle - .035f, p.Y);
-        var thighWeight =
-            ThighInfluence * SmoothStep(ChainTop + .05f, ChainTop - .04f, p.Y) * SmoothStep(-.45f, .45f, MathF.Cos(turn * MathF.PI / 4));
-        var left = SmoothStep(-.07f, .07f, p.X);
-        var swinging = hanging * (1 - thighWeight);
         (int Bone, float Weight)[] all =
         [
-            (skeleton["Hips"], (1 - hanging) * (1 - thighWeight)),
-            (skeleton["LeftUpLeg"], thighWeight * left),
-            (skeleton["RightUpLeg"], thighWeight * (1 - left)),
-            (one.Upper, swinging * (1 - share) * (1 - lower)),
-            (other.Upper, swinging * share * (1 - lower)),
-            (one.Lower, swinging * (1 - share) * lower),
-            (other.Lower, swinging * share * lower),
+            (skeleton["Hips"], 1 - hanging),
+            (one.Upper, hanging * (1 - share) * (1 - lower)),
+            (other.Upper, hanging * share * (1 - lower)),
+            (one.Lower, hanging * (1 - share) * lower),
+            (other.Lower, hanging * share * lower),
         ];
         var strongest = all.OrderByDescending(bone => bone.Weight).Take(4).ToArray();
         var weights = new Vector4(strongest[0].Weight, strongest[1].Weight, strongest[2].Weight, strongest[3].Weight);

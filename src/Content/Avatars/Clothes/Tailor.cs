@@ -103,6 +103,10 @@ internal sealed class Tailor(BodyPieces body, string item)
             )
             .Color(1);
 
+    /// <summary>A belt around the waist. It is as wide as the hips at its lower edge, which would cut into the cloth otherwise.</summary>
+    public static Mesh Waistband(Solid solid, float height, float length, float thickness) =>
+        Belt(p => MathF.Min(solid(p), solid(p with { Y = p.Y - length })), height, length, thickness, 36).Color(4);
+
     /// <summary>The Z at which a ray from the front comes this near to the cloth.</summary>
     public static float FrontOf(Solid solid, float x, float y, float above)
     {

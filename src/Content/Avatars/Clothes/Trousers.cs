@@ -61,7 +61,7 @@ internal sealed class Trousers
             .Hem(p => cut.End - p.Y)
             .Each(RoundSeatNormals)
             .Printed(new Print.OnBody(trousers.Draw, Creases.Trousers));
-        var belt = Tailor.Belt(trousers.Cloth, .910f, .024f, .0022f, 36).Color(4);
+        var belt = Tailor.Waistband(trousers.Cloth, .910f, .024f, .0022f);
         return tailor.FinishBottom([cloth, belt], Legwear.Make(tailor.Body, 5, MathF.Min(sockTop, cut.End + .06f), cut.End + .03f), trousers.Cloth);
     }
 

@@ -11,6 +11,8 @@ internal sealed class PartModel
 
     private readonly PartDraft _part;
     private readonly List<(Surface Surface, Mesh Mesh)> _meshParts;
+
+    /// <summary>The bone of the body below which all bones stand in the file.</summary>
     private int _root;
 
     public PartModel(PartDraft part)
@@ -28,7 +30,8 @@ internal sealed class PartModel
         foreach (var piece in pieces)
             Fit(piece, weights);
         _meshParts = [.. pieces.GroupBy(piece => piece.Surface).OrderBy(group => group.Key).Select(group => (group.Key, Join(group)))];
-        _root = RootOfOwnBones();
+        // The first own bone always hangs on one of the body.
+        _root = part.Skeleton.Bones.Skip(part.Body.Skeleton.Bones.Count).FirstOrDefault()?.Parent ?? -1;
         if (_meshParts.Sum(piece => piece.Mesh.Vertices.Count) > ushort.MaxValue)
             throw new ContentException($"{part.Name} has more points than a part may have.");
     }
@@ -98,8 +101,8 @@ internal sealed class PartModel
             return writer.AddNode(MeshName, pivot, Matrix4x4.CreateTranslation(-middle));
         }
 
-        // The bones of a model must form one tree. Its root is the bone of the body on which the part's own bones hang: the
-        // program looks for that one, takes over what hangs on it, and drops the rest.
+        // The bones of a model must form one tree, so the bones of the body hang on one of them, wherever they belong. The program
+        // moves what is the part's own to the real bones, and drops these copies.
         int Node(int bone)
         {
             if (nodes.TryGetValue(bone, out var node))
@@ -132,20 +135,6 @@ internal sealed class PartModel
     }
 
     private bool IsOwn(int bone) => bone >= _part.Body.Skeleton.Bones.Count;
-
-    /// <summary>The one bone of the body on which all own bones hang, or -1.</summary>
-    private int RootOfOwnBones()
-    {
-        var roots = _part
-            .Skeleton.Bones.Index()
-            .Where(bone => IsOwn(bone.Index) && !IsOwn(bone.Item.Parent))
-            .Select(bone => bone.Item.Parent)
-            .Distinct()
-            .ToList();
-        return roots.Count <= 1
-            ? roots.FirstOrDefault(-1)
-            : throw new ContentException($"The own bones of {_part.Name} hang on several bones of the body.");
-    }
 
     private void Fit(Mesh piece, BoneWeights weights)
     {

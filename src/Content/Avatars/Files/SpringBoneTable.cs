@@ -15,8 +15,6 @@ internal static class SpringBoneTable
         new("Chest", "Spine1", new(-.05f, 0, 0), .100f, .10f),
         new("LeftShoulder", "LeftArm", default, .062f, .16f),
         new("RightShoulder", "RightArm", default, .062f, .16f),
-        new("LeftThigh", "LeftUpLeg", default, .092f, .30f),
-        new("RightThigh", "RightUpLeg", default, .092f, .30f),
     ];
 
     /// <param name="own">Colliders that the part brings for the chains of others.</param>
@@ -36,10 +34,10 @@ internal static class SpringBoneTable
                     0,
                     -10,
                     0,
+                    -chain.Aside,
+                    chain.Aside,
                     -chain.Limit,
-                    chain.Limit,
-                    -chain.Limit,
-                    chain.Limit,
+                    chain.Inwards,
                     chain.Radius,
                     string.Join(' ', chain.Colliders)
                 );

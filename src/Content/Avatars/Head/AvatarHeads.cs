@@ -9,7 +9,7 @@ internal sealed class AvatarHeads : AvatarParts
             ["Rearhead"] = HeadParts.Rearhead,
             ["Ears"] = EarPair(new()),
             ["RoundEars"] = EarPair(new(Size: 1.2f)),
-            ["ElfEars"] = EarPair(new(Point: .058f)),
+            ["ElfEars"] = EarPair(new(Point: .085f)),
             ["Mouth"] = HeadParts.Mouth,
             ["ClearEyes"] = Eyes(new()),
             ["GentleEyes"] = Eyes(

@@ -28,7 +28,13 @@ internal sealed record Ears(float Size = 1, float Point = 0)
         if (Point > 0)
             shell = SmoothUnion(
                 shell,
-                Solids.Capsule(point, new(.102f, BodyShape.Chin + .094f, -.018f), new(.106f + Point, BodyShape.Chin + .126f, -.034f), .013f, .0022f),
+                Solids.Capsule(
+                    point,
+                    new(.102f, BodyShape.Chin + .094f, -.018f),
+                    new(.106f + Point, BodyShape.Chin + .115f + .35f * Point, -.018f - .35f * Point),
+                    .015f,
+                    .0022f
+                ),
                 .010f
             );
         var bowl = Bowl(p);

@@ -18,7 +18,7 @@ internal sealed class SettingsSheet : HostScreen
     [Authored]
     private readonly SceneObject _languages;
 
-    public override IEnumerable<FrontPageEntry> Entries => [new("Settings", "Icons/settings_3_fill", Label.StreamingMenuSettings, Order: 79, Open)];
+    public override IEnumerable<FrontPageEntry> Entries => [new("Settings", "Icons/settings_3_fill", Label.HostSettings, Order: 79, Open)];
 
     public override void Install()
     {

@@ -36,6 +36,9 @@ public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
         View.NextBoat.Taps(canStep, () => TakesInput, throttle: 1).Subscribe(_ => Step(1, 0)).AddTo(this);
         View.PrevBoat.Taps(canStep, () => TakesInput, throttle: 1).Subscribe(_ => Step(-1, 0)).AddTo(this);
         View.Frame.DecideBoat.Taps(isOwner, () => TakesInput, throttle: 1).Subscribe(_ => DecideBoatSkinAsync().Forget()).AddTo(this);
+        View.NextBoat.Owner.Active = canStep;
+        View.PrevBoat.Owner.Active = canStep;
+        View.Frame.DecideBoat.Owner.Active = isOwner;
         _swipeArea.TurnCards(() => canStep && TakesInput, Step);
         if (isOwner)
             ShowCard(_manager.SkinInView);

@@ -53,6 +53,9 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
         _informationClose.Taps(IsPlayer).Subscribe(_ => CloseStack().Forget()).AddTo(this);
         if (!IsPlayer)
         {
+            _prevCursor.Owner.Active = false;
+            _nextCursor.Owner.Active = false;
+            _informationClose.Owner.Active = false;
             pages.GetReactivePropertyOfHost().WhereNotNull().Subscribe(context => _response = context.Response).AddTo(this);
             _turns.GetReactivePropertyOfHost().WhereNotNull().Subscribe(turn => UpdateInformationFrame(turn, 0).Forget()).AddTo(this);
             return;

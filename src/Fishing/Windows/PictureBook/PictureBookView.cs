@@ -56,6 +56,7 @@ public sealed class PictureBookView : Component
     private CardList<PictureBookFish> _fishes = null!;
     private Func<bool> _takesTaps = null!;
     private Func<bool> _canReturn = null!;
+    private bool _isPlayer;
     private Vector2 _headPosition;
     private int _transitions;
 
@@ -72,6 +73,7 @@ public sealed class PictureBookView : Component
 
     public void Initialize(bool isPlayer, Func<bool> isIdle)
     {
+        _isPlayer = isPlayer;
         _takesTaps = () => isPlayer && _transitions == 0 && isIdle();
         _areas = new(_areaSelectButton, _resources, _takesTaps);
         _spots = new(_locationSelectButton, _resources, _takesTaps);
@@ -79,6 +81,7 @@ public sealed class PictureBookView : Component
         _headPosition = _currentArea.Owner.Rect.Position;
         _canReturn = () => isPlayer && _transitions == 0;
         _bookReturn.Taps(when: _canReturn).Merge(_bookClose.Taps(when: _canReturn)).Subscribe(_return.OnNext).AddTo(this);
+        ShowWayBack(fromFish: false);
     }
 
     /// <summary>Shows the empty book with its back button while the first page loads.</summary>
@@ -123,15 +126,13 @@ public sealed class PictureBookView : Component
     public Task OpenFish(PictureBookFishDetail detail)
     {
         _fishModal.Owner.Require<PictureBookFishModal>().Initialize(detail, _resources);
-        _bookReturn.Owner.Active = false;
-        _bookClose.Owner.Active = true;
+        ShowWayBack(fromFish: true);
         return Transition(_fishModal.Show());
     }
 
     public Task CloseFish()
     {
-        _bookReturn.Owner.Active = true;
-        _bookClose.Owner.Active = false;
+        ShowWayBack(fromFish: false);
         return Transition(_fishModal.Hide());
     }
 
@@ -158,6 +159,13 @@ public sealed class PictureBookView : Component
     {
         if (_canReturn())
             _return.OnNext(default);
+    }
+
+    /// <summary>Viewers follow the player through the book and have no buttons of their own.</summary>
+    private void ShowWayBack(bool fromFish)
+    {
+        _bookReturn.Owner.Active = _isPlayer && !fromFish;
+        _bookClose.Owner.Active = _isPlayer && fromFish;
     }
 
     private void OnTapBackground()

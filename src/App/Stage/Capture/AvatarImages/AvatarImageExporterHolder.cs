@@ -44,7 +44,7 @@ public sealed class AvatarImageExporterHolder : Component
                 if (layer.IsAvatarLayer || !options.AvatarLayerOnly || !parameter.HasMultipleLayer)
                     results.Add(new(await ExportAsync(layer, size, options, cancellationToken), layer.Type, layer.Order));
             results.ForEach(static result => ScreenshotDebugUI.SetTexture(result.Texture));
-            Owner.GetAbove<AvatarImageGallery>()?.Add(results, options.FlipVertical);
+            Owner.GetAbove<AvatarImageGallery>()?.Add(parameter, results, options.FlipVertical);
             return results;
         }
         catch

@@ -270,7 +270,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>
     /// Only lines up to one screen above and below the visible ones are drawn. In the low band of a game, where half a line would be half the chat,
-    /// none is that its upper edge would cut.
+    /// none is that its upper edge would cut, except the latest.
     /// </summary>
     private void CullCells()
     {
@@ -279,7 +279,9 @@ public sealed class ChatUiToolKitLayerView : Component
         var drawsCutLines = _mode != ChatUIType.TopMode;
         foreach (var cell in _cells.Values)
             cell.IsDrawn =
-                cell.Bottom > top - height && cell.Bottom < top + 2 * height && (drawsCutLines || cell.Bottom - cell.Height > top - MaxCut);
+                cell.Bottom > top - height
+                && cell.Bottom < top + 2 * height
+                && (drawsCutLines || cell == _latest || cell.Bottom - cell.Height > top - MaxCut);
         _culledAt = (top, _commentScroll.Content.Place.Height);
     }
 }

@@ -98,6 +98,9 @@ public sealed class LiveRootPresenter : AbstractPresenter
     private readonly LiveClosetStatus _liveClosetStatus;
 
     [Inject]
+    private readonly ShortsCameraService _shortsCameraService;
+
+    [Inject]
     private readonly AvatarGesture _avatarGesture;
 
     [Inject]
@@ -141,7 +144,13 @@ public sealed class LiveRootPresenter : AbstractPresenter
         _liveGiftDisplay.Initialize(_giftHighlightLane, _equipGift, _giftDebugButton, _giftDebugPanel, Lifetime);
         _liveGachaEntry.Initialize(_gachaView, _furnitureGachaView, _controls, Lifetime);
         _liveClosetStatus.IsOpen.Subscribe(HideControlsForCloset).AddTo(this);
-        _roomService.IsBuildMode.Skip(1).Subscribe(isBuildMode => _liveView.ChangeCloseButtonVisibility(!isBuildMode)).AddTo(this);
+        // Both have a way back of their own, beside which a cross would look like another one, and end the live.
+        _roomService
+            .IsBuildMode.CombineLatest(_shortsCameraService.EnableShortsCamera, static (isBuildMode, isFilming) => isBuildMode || isFilming)
+            .DistinctUntilChanged()
+            .Skip(1)
+            .Subscribe(isElsewhere => _liveView.ChangeCloseButtonVisibility(!isElsewhere))
+            .AddTo(this);
     }
 
     private void InitializeSettings()

@@ -82,6 +82,8 @@ public sealed partial class FishResultPresenter(
     public async Task OpenFishResultSimple(int memberIndex, FishCatch fishCatch, long forceCoinNum)
     {
         var item = CreateResultItem(fishCatch, 0);
+        // The small board shows little else, so it opens with the picture.
+        await item.FishImage(stage.Lifetime).NullOnTimeout(stage.Lifetime);
         if (forceCoinNum < 0 && cutSceneController.IsPlayingCutScene)
             return;
         var slot = Math.Clamp(memberIndex, 0, stage.CollaboFishResults.Count - 1);

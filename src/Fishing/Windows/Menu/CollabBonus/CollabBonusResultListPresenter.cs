@@ -48,6 +48,7 @@ public sealed class CollabBonusResultListPresenter : ModalManagePresenterBase
         if (!IsPlayer)
         {
             _partnerList.BlockTouches();
+            _collabRankingButton.Owner.Active = false;
             _self.GetReactivePropertyOfHost().WhereNotNull().Subscribe(SetSelfData).AddTo(this);
             _page.GetReactivePropertyOfHost().Subscribe(Append).AddTo(this);
             scroll.GetReactivePropertyOfHost().Subscribe(offset => _partnerList.Offset = offset).AddTo(this);

@@ -54,6 +54,9 @@ public sealed class CommonDialog : SynchronizedViewBase
 
     private bool CanAnswer => _current is { IsInteractable: true } && _hiding is null;
 
+    /// <summary>A notice may be closed also by those who have no say in it.</summary>
+    private bool CanClose => _current is { } request && (request.Data.IsOutSideCloseEnabled || (request.IsInteractable && _playerManager.IsPlayer));
+
     public Task ShowDialog(DialogData dialogData, CancellationToken ct, string identifier = "") => ShowDialog(dialogData, true, ct, identifier);
 
     /// <summary>Completes when this dialog and all others in the queue have closed. Cancelling removes this one.</summary>
@@ -110,18 +113,18 @@ public sealed class CommonDialog : SynchronizedViewBase
     protected override void OnCreate()
     {
         _playerManager.IsShowingHostError.Subscribe(SetHostError).AddTo(this);
-        bool IsIdle() => CanAnswer && _scaling is not { IsPlaying: true };
+        bool IsIdle() => _hiding is null && _scaling is not { IsPlaying: true };
         _dialogOk.Taps(when: () => CanAnswer).Subscribe(_ => Answer(0)).AddTo(this);
         _dialogCancel.Taps(when: () => CanAnswer).Subscribe(_ => Answer(1)).AddTo(this);
         _dialogClose
-            .Taps(when: () => IsIdle() && _playerManager.IsPlayer)
-            .Merge(_outSide.Taps(when: () => IsIdle() && _current!.Data.IsOutSideCloseEnabled))
+            .Taps(when: () => IsIdle() && CanClose)
+            .Merge(_outSide.Taps(when: () => IsIdle() && _current is { Data.IsOutSideCloseEnabled: true }))
             .Subscribe(_ => Close(CloseCallback, VodoSoundNames.SeButtonClose01))
             .AddTo(this);
         // The return key only answers dialogs with one button: of two answers, one may cost something, so it takes a tap.
         BackKeyHelper
             .ReturnsIn(_dialogBody)
-            .Where(_ => IsIdle() && _current!.Data.DialogBodyData.DialogButtonPattern == DialogButtonPattern.OneButton)
+            .Where(_ => IsIdle() && CanAnswer && _current!.Data.DialogBodyData.DialogButtonPattern == DialogButtonPattern.OneButton)
             .Subscribe(_ => Answer(0))
             .AddTo(this);
     }
@@ -186,7 +189,7 @@ public sealed class CommonDialog : SynchronizedViewBase
         App.Log.Info($"Dialog '{body.TitleText}': {body.BodyText}");
         _dialogOk.Owner.Active = body.DialogButtonPattern >= DialogButtonPattern.OneButton;
         _dialogCancel.Owner.Active = body.DialogButtonPattern == DialogButtonPattern.TwoButton;
-        _dialogClose.Owner.Active = _playerManager.IsPlayer;
+        _dialogClose.Owner.Active = CanClose;
         _dialogOk.Label.Localize(data.OkLabel);
         _dialogCancel.Label.Localize(data.CancelLabel);
     }

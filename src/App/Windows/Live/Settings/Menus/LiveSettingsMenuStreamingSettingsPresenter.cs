@@ -46,7 +46,7 @@ public sealed class LiveSettingsMenuStreamingSettingsPresenter : LiveSettingsMen
     private void SetMicBoostValue(int value)
     {
         Model.MicBoost = value;
-        _micBoostValue.Text = $"{value}";
+        _micBoostValue.Text = $"×{value}";
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeMicSetBoostRate(value));
         _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsMicBoost(value, isInitial: false));
     }
