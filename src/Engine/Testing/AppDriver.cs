@@ -147,7 +147,8 @@ public static class AppDriver
     private static ImageTexture CopyWindow(Graphics graphics)
     {
         var middle = graphics.Picture;
-        if (graphics.Surround.Picture is not { } around)
+        var around = graphics.Surround.Picture;
+        if (around == null)
             return ImageTexture.CopyOf(middle);
         var window = ImageTexture.CopyOf(around);
         var left = (around.Width - middle.Width) / 2;

@@ -98,6 +98,7 @@ internal sealed class ShopCart : HostScreen
                 )
             );
             Close("NotifyPurchaseResult");
+            Host.ShowDoneToast(Localizer.GetString(Label.HostBought));
         }
         catch (HttpRequestException error)
         {
