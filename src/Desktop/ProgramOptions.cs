@@ -34,8 +34,8 @@ internal sealed record ProgramOptions
 
     private const float PhoneAspect = 9 / 16f;
 
-    /// <summary>In a wider window, eyes and mouse would have long ways to the interface at its edges.</summary>
-    private const float DisplayAspect = 16 / 9f;
+    /// <summary>That of the widest usual displays. In a wider window, eyes and mouse would have long ways to the interface at its edges.</summary>
+    private const float DisplayAspect = 12 / 5f;
 
     /// <summary>Where the classes that templates name are looked for.</summary>
     private static readonly string[] ComponentAssemblies =

@@ -131,8 +131,8 @@ public sealed class ArmSpace(Animator animator)
             var along = (upper * upper - lower * lower + reach * reach) / (2 * reach);
             var middle = axis * along;
             var bend = Vector3.Transform(elbow, Rotations.Between(wrist, wristGoal));
-            // Below a hand that has come down, the elbow hangs.
-            bend.Y -= 2 * Math.Max(wrist.Y - wristGoal.Y, 0);
+            // Below a hand that has come down, the elbow hangs. A straight arm bends downwards too.
+            bend.Y -= 2 * Math.Max(wrist.Y - wristGoal.Y, 0) + 0.02f;
             bend -= axis * Vector3.Dot(bend, axis);
             if (bend.LengthSquared() < 1e-6f)
                 return middle;

@@ -37,7 +37,7 @@ internal sealed class GachaPictures : Generator
             using var mannequin = studio.Dress("F001", "0002", $"{gacha["outfit"]} {gacha["look"]}");
             mannequin.Freeze(upright: false);
             mannequin.Smile(.7f);
-            using var model = studio.Photograph(mannequin.Head + new Vector3(0, -.03f, 0), .66f, -14, 2, Color.Clear);
+            using var model = studio.Photograph(mannequin.Head + new Vector3(0, .045f, 0), .68f, -14, 2, Color.Clear);
             SKColor[] colors = [.. gacha["colors"].Split(' ').Select(name => palette[name])];
             foreach (var (language, name) in ((string[])["en", "ja"]).Zip(gacha["name"].Split('|')))
                 output.WriteServed(

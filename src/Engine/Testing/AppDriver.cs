@@ -137,10 +137,24 @@ public static class AppDriver
     public static async Task<ImageTexture> PictureAsync()
     {
         await App.Frame.Yield(Stage.EndOfFrame);
-        var picture = ImageTexture.CopyOf(AppHost.Current.Graphics.Picture);
+        var picture = CopyWindow(AppHost.Current.Graphics);
         // Drawing is done, so other apps needn't wait until the image is encoded and saved too.
         DrawingTurn.End();
         return picture;
+    }
+
+    /// <summary>The picture, with the world that a very wide window shows beside it.</summary>
+    private static ImageTexture CopyWindow(Graphics graphics)
+    {
+        var middle = graphics.Picture;
+        var around = graphics.Surround.Picture;
+        if (around == null)
+            return ImageTexture.CopyOf(middle);
+        var window = ImageTexture.CopyOf(around);
+        var left = (around.Width - middle.Width) / 2;
+        var bottom = (around.Height - middle.Height) / 2;
+        window.ReadFrom(middle, new Rect(0, 0, middle.Width, middle.Height), left, bottom);
+        return window;
     }
 
     private static async Task MoveAsync(float seconds, Action<float> move)

@@ -28,7 +28,10 @@ internal sealed class CollabRoutes(
         routes.Gateway.MapPost("v1/collab/random_match", (HttpContext context) => Match(Gateway.CurrentUser(context)));
         routes.Commands.Add("guests", AddTestGuests);
         routes.Commands.Add("collab", SetCollabRules);
-        routes.Commands.Add("asks-to-join", (User owner, string name) => guests.Apply(lives.OnAirOf(owner), users.FindOrMake(name).Id));
+        routes.Commands.Add(
+            "asks-to-join",
+            (User owner, string name) => guests.Apply(lives.OnAirOf(owner), users.FindOrMake(name).Id, isForced: true)
+        );
 
         RouteHandlerBuilder Map<T>(string path, Action<User, T> change) =>
             routes.Gateway.MapCall<T>(

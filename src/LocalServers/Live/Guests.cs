@@ -8,7 +8,7 @@ internal enum GuestState
     Left = 3,
 }
 
-/// <param name="IsForced">Put on stage by a developer; such a guest stays without a program.</param>
+/// <param name="IsForced">Brought by a developer; such a guest stays without a program.</param>
 internal sealed record Guest(string User, GuestState State, bool IsForced);
 
 /// <summary>The guests of each live: those on stage, those who have asked to join, and those who have left.</summary>
@@ -43,11 +43,11 @@ internal sealed class Guests(Database database)
     public bool HasRoom(Live live) => Of(live.Id).Count(guest => guest.State == GuestState.Joined) < live.Rules.GuestsLimit;
 
     /// <summary>Adds a request to join. Changes nothing for users who have asked already, or are on stage.</summary>
-    public void Apply(Live live, string user) =>
+    public void Apply(Live live, string user, bool isForced = false) =>
         database.Write(_ =>
         {
             if (StateOf(live.Id, user) is null or GuestState.Left)
-                Set(live.Id, user, GuestState.Applied);
+                Set(live.Id, user, GuestState.Applied, isForced);
         });
 
     /// <summary>False when the stage is full.</summary>

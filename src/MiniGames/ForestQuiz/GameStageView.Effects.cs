@@ -81,6 +81,7 @@ public sealed partial class GameStageView
     {
         await App.Frame.Delay(1, cancel);
         Sounds.PlayShared("wrong");
+        ReactAsync([]).Forget();
         foreach (var (index, answer) in _answers.Index())
             answer.Mark(Game.Questions.IsCorrect(Status.QuestionId, Status.AnswerString![index]));
         await App.Frame.Delay(1, cancel);

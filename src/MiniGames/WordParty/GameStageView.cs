@@ -107,14 +107,16 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _rankingTheme.Active = phase == Ranking;
         _themeText.Text = Game.Themes.GetLineBreakString(Status.Theme);
         _rankingThemeText.Text = OneLineTheme;
+        var words = Status.Table.Values.Count(static member => !string.IsNullOrEmpty(member.EntryWord));
         _hintText.Text = Text(
             phase switch
             {
+                EntryWord when words == Status.Table.Count => "entry_done",
                 EntryWord => Game.IsViewer || (Game.OwnWord != "" && !Party.IsOwner) ? "entry_wait" : "entry_now",
                 Debate => "debate_now",
                 _ => Game.HasVoted ? "vote_wait" : "vote_now",
             },
-            Status.Table.Values.Count(static member => !string.IsNullOrEmpty(member.EntryWord)),
+            words,
             Status.Table.Count
         );
         _entryWordObject.Active = isOpen && phase == EntryWord && !Game.IsViewer;

@@ -32,14 +32,14 @@ public class PagerTests
         using var app = TestApp.Start();
         var pager = Pager(pages: 3, endless: false);
         var seen = new List<int>();
-        foreach (var notches in new[] { -1, -2, -1, 1 })
+        foreach (var notches in new[] { new Vector2(0, -1), new(1, 0), new(2, 0), new(1, 0), new(-1, 0) })
         {
-            App.Input.Wheel(new(100, 50), new(0, notches));
+            App.Input.Wheel(new(100, 50), notches);
             app.Seconds(0.4f);
             seen.Add(pager.Page);
             Assert.Equal(0, LeftOf(pager, pager.Page));
         }
-        Assert.Equal([1, 2, 2, 1], seen);
+        Assert.Equal([0, 1, 2, 2, 1], seen);
     }
 
     [Fact]

@@ -47,6 +47,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     private static readonly string[] Others =
     [
         "BackButton",
+        "Bubble",
         "ButtonBack",
         "ButtonRoom",
         "CameraChangeToggle",
@@ -77,6 +78,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         "ScrollBar",
         "SitButton",
         "StartButton",
+        "TutorialCloseButton",
         "UpButton",
         "WordInputField",
         "YouTubeButton",

@@ -91,6 +91,7 @@ internal sealed class ShopCart : HostScreen
             // What is owned is not paid again, so the order needs no id.
             await Host.AwaitWithSpinnerAsync(HostApp.OrderAsync(() => Host.CallAsUserAsync("v1/shop/checkout", order, waiting), waiting));
             Close("NotifyPurchaseResult");
+            Host.ShowDoneToast(Localizer.GetString(Label.HostBought));
         }
         catch (HttpRequestException error)
         {

@@ -209,14 +209,15 @@ public partial class ScrollView : IPointerHandler, IMoving
 
     private void ScrollByWheel(Vector2 notches)
     {
-        // A plain wheel only turns up and down, so it also scrolls content that only moves sideways.
-        if (!ScrollsAlong(1) && notches.X == 0)
-            notches = new(-notches.Y, 0);
+        // Only a turn along its pages turns them: one up or down may be meant for a list on the page.
         if (Owner.Get<Pager>() is { Running: true } pager)
         {
             pager.Turn(Horizontal ? notches.X : -notches.Y);
             return;
         }
+        // A plain wheel only turns up and down, so it also scrolls content that only moves sideways.
+        if (!ScrollsAlong(1) && notches.X == 0)
+            notches = new(-notches.Y, 0);
         _inertiaX.Velocity = 0;
         _inertiaY.Velocity = 0;
         _slide = null;

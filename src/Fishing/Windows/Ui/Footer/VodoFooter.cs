@@ -111,8 +111,11 @@ public sealed partial class VodoFooter : Component
             .Where(_ => _playerManager.IsAudience)
             .Subscribe(type => SetFooterDisplayType((VodoFooterDisplayType)type))
             .AddTo(this);
-        if (_playerManager.IsAudience)
-            ShowViewersFirstLayoutAsync().Forget();
+        if (!_playerManager.IsAudience)
+            return;
+        // Viewers have no button for more medals, so their count moves to the middle of the room.
+        _uiCommon.MedalText.Owner.Rect.Position += new Vector2(15, 0);
+        ShowViewersFirstLayoutAsync().Forget();
     }
 
     private static void Switch(VodoFooterUIBase? part, bool isShown)
