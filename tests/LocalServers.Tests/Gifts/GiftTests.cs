@@ -66,7 +66,7 @@ public class GiftTests
     }
 
     [Fact]
-    public async Task The_results_of_a_live_list_the_most_generous_giver_first_and_the_most_expensive_gifts()
+    public async Task The_results_of_a_live_list_all_givers_with_all_their_gifts_and_the_most_generous_first()
     {
         await using var servers = await StartAsync();
         var mediaId = await LiveTests.BeginAsync(await servers.SignInAsync("anna"));
@@ -76,11 +76,13 @@ public class GiftTests
 
         var response = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, $"host/lives/{mediaId}/gifts"));
 
-        var givers = (await response.Content.ReadFromJsonAsync<JsonNode>())!.AsArray();
-        Assert.Equal(["cora: 1, 2", "ben: 3"], givers.Select(CountsOf));
-
-        static string CountsOf(JsonNode? giver) =>
-            $"{giver!["name"]}: {string.Join(", ", giver["gifts"]!.AsArray().Select(static gift => gift!["count"]))}";
+        var results = await response.Content.ReadFromJsonAsync<JsonNode>();
+        Assert.Equal(
+            [("cora", "1 2"), ("ben", "3")],
+            results!
+                .AsArray()
+                .Select(giver => ((string)giver!["name"]!, string.Join(' ', giver["gifts"]!.AsArray().Select(static gift => gift!["count"]))))
+        );
     }
 
     private static Task<RunningServers> StartAsync() =>
