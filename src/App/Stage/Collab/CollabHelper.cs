@@ -15,8 +15,8 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>The back line stands higher, or the front row would hide it.</summary>
     private const float BackY = 0.4f;
 
-    /// <summary>The back line sees over whoever would need a stool of this height. The tall need lower ones.</summary>
-    private const float SeenOverStool = 0.12f;
+    /// <summary>The back line sees over whoever would need a stool of this height, with a hat on. The tall need lower ones.</summary>
+    private const float SeenOverStool = 0.18f;
 
     private static readonly Vector3[] Solo = new Vector3[PlaceCount];
     private static readonly Vector3[] CollabPositions = [new(0.21f, 0, 0), new(-0.21f, 0, 0), new(0.25f, BackY, -0.65f), new(-0.25f, BackY, -0.65f)];
