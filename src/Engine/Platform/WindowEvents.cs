@@ -6,8 +6,17 @@ namespace Engine;
 /// <summary>Tells the app what the operating system reports about fingers, mouse, keys and the window itself.</summary>
 internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresses presses)
 {
+    /// <summary>In mouse coordinates. With SDL's default of 32, clicks on two neighbouring buttons would count as a double click.</summary>
+    public const int DoubleClickRadius = 8;
+
     /// <summary>Longest time between a click and its echo: some milliseconds, or more if the system suspends the program or window manager.</summary>
     private const ulong EchoNanoseconds = 400_000_000;
+
+    /// <summary>
+    /// A click acts one frame after its press, and is seen in the next. What is pressed until then was aimed at what the first click removed,
+    /// however long the frames take. SDL measures the time between two frames, so a slow one makes two clicks of a double click.
+    /// </summary>
+    private const int FramesUntilSeen = 3;
 
     /// <summary>SDL reports double clicks of the mouse, but not double taps. Fingers also hit less exactly than a mouse.</summary>
     private const ulong DoubleTapNanoseconds = 400_000_000;
@@ -17,6 +26,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
 
     private SDL_MouseButtonEvent? _lastPress;
+    private (int Frame, Vector2 Position)? _lastClick;
     private (ulong Time, Vector2 Position)? _lastTap;
 
     /// <param name="fit">Where the picture lies in the window, in mouse coordinates.</param>
@@ -63,7 +73,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
                 input.Wheel(fit.ToPicture(new(next.wheel.mouse_x, next.wheel.mouse_y)), new(next.wheel.x, next.wheel.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when next.button.Button == SDLButton.SDL_BUTTON_LEFT && !IsEcho(next.button):
-                input.PointerDown(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)), repeated: next.button.clicks > 1);
+                input.PointerDown(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)), IsSecondClick(next.button));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when next.button.Button == SDLButton.SDL_BUTTON_LEFT:
                 input.PointerUp(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)));
@@ -82,6 +92,17 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
             && press.timestamp - last.timestamp < EchoNanoseconds;
         _lastPress = press;
         return isEcho;
+    }
+
+    private bool IsSecondClick(in SDL_MouseButtonEvent press)
+    {
+        var position = new Vector2(press.x, press.y);
+        var isUnseen =
+            _lastClick is { } last
+            && App.Time.FrameCount - last.Frame <= FramesUntilSeen
+            && Vector2.Distance(position, last.Position) <= DoubleClickRadius;
+        _lastClick = (App.Time.FrameCount, position);
+        return press.clicks > 1 || isUnseen;
     }
 
     private void HandleFinger(in SDL_TouchFingerEvent finger, Letterbox fit)

@@ -48,6 +48,35 @@ public class WindowEventsTests
         Assert.Equal(expected, App.Input.Touches.Single().TakenByUi);
     }
 
+    /// <summary>SDL no longer takes it for a double click when a slow frame lies between. Of the first click, nobody has seen anything by then.</summary>
+    [Theory]
+    [InlineData(0, 50, 0)]
+    [InlineData(10, 50, 1)]
+    [InlineData(0, 70, 1)]
+    public void A_click_that_comes_before_the_first_is_seen_presses_nothing_that_was_beneath(int framesBetween, float x, int expected)
+    {
+        using var app = TestApp.Start();
+        var events = new WindowEvents(App.Input, App.Lifecycle, new MousePresses());
+        var canvas = Elements.Canvas();
+        var clicks = Elements.Count(Elements.Target("Beneath", canvas, 0, 0, 100, 200), PointerAction.Click);
+        var sheet = Elements.Target("Sheet", canvas, 0, 0, 100, 200);
+        sheet.On(PointerAction.Click).Subscribe(_ => sheet.Active = false);
+        app.Frames();
+
+        Click(1000, 100);
+        app.Frames(2 + framesBetween);
+        Assert.False(sheet.Active);
+        Click(1700, 50 + x);
+        app.Frames(3);
+        Assert.Equal(expected, clicks());
+
+        void Click(ulong milliseconds, float at)
+        {
+            events.Handle(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, milliseconds, at), Fit);
+            events.Handle(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, milliseconds, at), Fit);
+        }
+    }
+
     /// <summary>After a slow frame, two true clicks are read within less than a millisecond.</summary>
     [Theory]
     [InlineData(12, false, 1)]
@@ -89,7 +118,7 @@ public class WindowEventsTests
         Assert.Equal(before, (App.Screen.Width, App.Screen.Height, App.Screen.Largest, App.Screen.Fit));
     }
 
-    private static SDL_Event Button(SDL_EventType type, ulong milliseconds) =>
+    private static SDL_Event Button(SDL_EventType type, ulong milliseconds, float x = 50) =>
         new()
         {
             button = new SDL_MouseButtonEvent
@@ -97,7 +126,7 @@ public class WindowEventsTests
                 type = type,
                 timestamp = milliseconds * 1_000_000,
                 button = 1,
-                x = 50,
+                x = x,
             },
         };
 

@@ -76,7 +76,10 @@ public sealed class ScreenTouchObserver : Component
     private async Task ToggleAsync()
     {
         await App.Frame.Yield(Stage.PreLate, Lifetime);
-        if (!IsCancelled)
-            _avatarGesture.ShouldUiHidden.Value = !_avatarGesture.ShouldUiHidden.Value;
+        if (IsCancelled)
+            return;
+        _avatarGesture.ShouldUiHidden.Value = !_avatarGesture.ShouldUiHidden.Value;
+        if (_avatarGesture.ShouldUiHidden.Value)
+            _avatarGesture.HiddenByTap.OnNext(Unit.Default);
     }
 }

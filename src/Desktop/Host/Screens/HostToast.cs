@@ -28,11 +28,19 @@ internal sealed class HostToast : Component
     {
         HostApp
             .Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "Toast", Action: "Show" })
-            .Subscribe(static viewEvent => HostApp.Current.ShowDoneToast(viewEvent.Text("message")))
+            .Subscribe(static viewEvent => Show(viewEvent.Text("message"), isDone: viewEvent.Text("style") == nameof(ToastStyle.blue)))
             .AddTo(this);
         HostApp
             .Current.Toasts.SubscribeAwait(async (toast, cancel) => await ShowAsync(toast.Message, toast.IsDone, cancel), AwaitOperation.Switch)
             .AddTo(this);
+    }
+
+    private static void Show(string message, bool isDone)
+    {
+        if (isDone)
+            HostApp.Current.ShowDoneToast(message);
+        else
+            HostApp.Current.ShowToast(message);
     }
 
     private Task ShowAsync(string message, bool isDone, CancellationToken cancel)

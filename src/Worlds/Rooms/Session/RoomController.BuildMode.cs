@@ -90,6 +90,10 @@ public sealed partial class RoomController
             .CombineLatest(_interfaceVisibility.Changes, (builds, isHidden) => (builds || isHidden) && !_roomService.IsShowroomMode)
             .Subscribe(isLocked => _mainPlayer.Player.IsLockInput.Value = isLocked)
             .RegisterTo(cancel);
+        // Without the interface there is no stick, so whoever wants to walk gets both back.
+        App.Input.Keys.Where(_ => IsMyAvatarHost && !IsEnableBuild && App.Ui.Focus == null && Joystick.KeyDirection() != Vector2.Zero)
+            .Subscribe(_ => _avatarGesture.ShouldUiHidden.Value = false)
+            .RegisterTo(cancel);
         if (_roomService.IsShowroomMode)
             _avatarGesture.ShouldUiHidden.Subscribe(isHidden => _cameras.ShiftAbovePanel(!isHidden)).RegisterTo(cancel);
         _buildIndex!.GetReactivePropertyOfHost().Subscribe(index => ChangeBuildModeCameraByIndex((RoomCameraMode)index)).RegisterTo(cancel);
