@@ -154,8 +154,10 @@ public sealed class PartyFrame : Component
         _lobby.Active = IsInLobby && !_ruleObject.Owner.Active;
         _startButton.Owner.Active = isOwner && guests >= _fewestGuests;
         _inviteButton.Owner.Active = isOwner && guests < (_invitesUntilFull ? MultiGameUtil.MaxMemberNum - 1 : _fewestGuests);
-        if (isOwner)
-            _lobbyText.LocalizeFormatted(guests < _fewestGuests ? "party_need_guests" : "goal", _fewestGuests - guests);
+        if (guests < _fewestGuests)
+            _lobbyText.LocalizeFormatted("party_need_guests", _fewestGuests - guests);
+        else if (isOwner)
+            _lobbyText.Localize("goal");
         else
             _lobbyText.LocalizeFormatted("party_wait_host", _roster[Game.Party.Owner].Name);
         DrawWhoIsAway();

@@ -34,6 +34,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
     private readonly SceneObject _voterIcons;
 
     [Authored]
+    private readonly SceneObject _tie;
+
+    [Authored]
     private readonly TextGraphic _bannerText;
 
     [Authored]
@@ -123,7 +126,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _ownWord.Text = Game.OwnWord == "" ? Text("no_word_yet") : Text("your_word", Game.OwnWord);
         _closeStateLabel.Localize($"close_{Status.StateName}");
         _wordList.Active = isOpen && phase > EntryWord;
-        _voterIcons.Active = isOpen && phase == Ranking;
+        var isTie = Status.GetWinners().Length > 1;
+        _voterIcons.Active = isOpen && phase == Ranking && !isTie;
+        _tie.Active = isOpen && phase == Ranking && isTie;
         _shareButton.Owner.Active = isOpen && phase == Ranking;
         if (phase == Ranking)
             DrawRanking();
@@ -145,6 +150,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
             await IntroduceAsync(phase, cancel);
         _openPhase = phase;
         Draw();
+        // Whoever is writing in the chat goes on there.
+        if (_entryWordObject.Active && App.Ui.Focus == null)
+            _wordInputField.AutoFocus();
         if (phase == Ranking)
             Celebrate(cancel);
         else if (phase != Vote)

@@ -28,6 +28,14 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
+    /// <summary>Games keep to this width in the middle, apart from a few controls at the edges.</summary>
+    private const float GameWidth = 375;
+
+    /// <summary>What a game's controls at the left edge take above and below the chat in a wide window.</summary>
+    private const float GameControlsAbove = 330;
+
+    private const float GameControlsBelow = 124;
+
     /// <summary>How far the chat's lower edge moves up to leave the camera's shutter free.</summary>
     private const float ShutterHeight = 84;
 
@@ -79,6 +87,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private (float Offset, float Height) _culledAt;
     private CanvasGroup _lines = null!;
     private Mask _mask = null!;
+    private bool _isGameBand;
     private float _softTop;
     private double _latestAt;
 
@@ -99,7 +108,10 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private bool IsAtEnd => _latest == null || DistanceToEnd < _latest.Height;
 
-    /// <summary>During a game or in a world the chat is a low band under the top bar; the input field stays at the bottom.</summary>
+    /// <summary>
+    /// During a game or in a world the chat is a low band under the top bar; the input field stays at the bottom. In a wide window it has the free
+    /// space beside a game.
+    /// </summary>
     public void SetMode(ChatUIType mode)
     {
         if (_mode != mode)
@@ -220,10 +232,16 @@ public sealed class ChatUiToolKitLayerView : Component
         _autoScrolls |= !_isHeld && IsAtEnd;
         var lines = _commentScroll.Owner.Parent!.Rect;
         var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
+        var window = Owner.Parent!.Rect.Area;
+        var isBesideGame = _mode == ChatUIType.TopMode && (window.Width - GameWidth) / 2 > Owner.Rect.SizeDelta.X - ToggleWidth;
+        _isGameBand = _mode == ChatUIType.TopMode && !isBesideGame;
         if (_mode != ChatUIType.BottomMode)
         {
-            var (top, height) = _mode == ChatUIType.TopMode ? GameBand : WorldBand;
-            var edge = Owner.Parent!.Rect.Area.Height - Owner.Rect.Position.Y - top;
+            var (top, height) =
+                isBesideGame ? (GameControlsAbove, window.Height - GameControlsAbove - GameControlsBelow)
+                : _isGameBand ? GameBand
+                : WorldBand;
+            var edge = window.Height - Owner.Rect.Position.Y - top;
             below.Y = edge - height;
             above.Y = edge - Owner.Rect.SizeDelta.Y;
             if (_mode == ChatUIType.TopMode)
@@ -236,8 +254,8 @@ public sealed class ChatUiToolKitLayerView : Component
         }
         lines.OffsetMin = below;
         lines.OffsetMax = above;
-        _commentScroll.SetClass("GameBand", _mode == ChatUIType.TopMode);
-        _mask.SoftTop = _mode == ChatUIType.TopMode ? 0 : _softTop;
+        _commentScroll.SetClass("GameBand", _isGameBand);
+        _mask.SoftTop = _isGameBand ? 0 : _softTop;
         _culledAt = default;
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(above.X, below.Y + JumpMargin);
     }
@@ -276,7 +294,7 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         var top = _commentScroll.Offset.Y;
         var height = _commentScroll.Owner.Rect.Area.Height;
-        var drawsCutLines = _mode != ChatUIType.TopMode;
+        var drawsCutLines = !_isGameBand;
         foreach (var cell in _cells.Values)
             cell.IsDrawn =
                 cell.Bottom > top - height

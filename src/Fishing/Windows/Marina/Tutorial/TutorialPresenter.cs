@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Reports the owner's activity to the model, and explains fishing in a dialog when the owner has been idle.</summary>
+/// <summary>Reports the player's activity to the model. An idle owner is told in a dialog how to fish, an idle guest in a line that is in nobody's way.</summary>
 public sealed class TutorialPresenter : SynchronizedViewBase
 {
     [Inject]
@@ -28,6 +28,9 @@ public sealed class TutorialPresenter : SynchronizedViewBase
     private readonly CommonDialog _commonDialog;
 
     [Authored]
+    private readonly SceneObject _guestHint;
+
+    [Authored]
     private readonly int _tutorialTimerSeconds = 7;
 
     /// <summary>Touches count up to this fraction of the screen's height; the live's own controls lie above.</summary>
@@ -40,7 +43,7 @@ public sealed class TutorialPresenter : SynchronizedViewBase
 
     public override Task InitWithBindData(object? bindData)
     {
-        if (!_playerManager.IsOwner)
+        if (!_playerManager.IsPlayer)
             return Task.CompletedTask;
         _model.Initialize(_tutorialTimerSeconds);
         _playerManager.PlayerStateChange.Where(_ => _model.CanOpenTutorial).Subscribe(_ => _model.StartTimer()).AddTo(this);
@@ -50,7 +53,7 @@ public sealed class TutorialPresenter : SynchronizedViewBase
             .AddTo(this);
         _model
             .PlayerIdle.Where(_ => _model.CanOpenTutorial && !_isShowing && _viewManager.InGameView is not { IsCameraFree: true })
-            .Subscribe(_ => ShowTutorial().Forget())
+            .Subscribe(_ => Help())
             .AddTo(this);
         _screenTransitionManager
             .CurrentScreenType.Where(screen => screen == ScreenType.Marina && _isShowing)
@@ -62,13 +65,16 @@ public sealed class TutorialPresenter : SynchronizedViewBase
 
     protected override void OnUpdate()
     {
-        if (_playerManager.IsOwner && App.Input.Touches is [var touch, ..] && touch.Position.Y / App.Screen.Height < _platformUIHeight)
+        if (_playerManager.IsPlayer && App.Input.Touches is [var touch, ..] && touch.Position.Y / App.Screen.Height < _platformUIHeight)
             _model.StartTimer();
         var state = _fishingPresenter.GetFishingState(_playerManager.GetMonitorPlayerPumloId());
         if (state != _prevStatus && state == FishermanState.Ready)
             _model.StartTimer();
         else if (state != _prevStatus && _prevStatus == FishermanState.Ready)
+        {
+            _guestHint.Active = false;
             _model.OnPlayerCasted(_liveService.MediaId.Value);
+        }
         _prevStatus = state;
     }
 
@@ -80,6 +86,14 @@ public sealed class TutorialPresenter : SynchronizedViewBase
             _model.CancelTimer();
         else
             _model.StartTimer();
+    }
+
+    private void Help()
+    {
+        if (_playerManager.IsOwner)
+            ShowTutorial().Forget();
+        else
+            _guestHint.Active = true;
     }
 
     private void CloseDialog()

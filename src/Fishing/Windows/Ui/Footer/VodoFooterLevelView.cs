@@ -9,6 +9,10 @@ public sealed class VodoFooterLevelView : Component
     [Authored]
     private readonly LevelInfoUI _levelInfoUI;
 
+    /// <summary>Tells viewers whose level and medals these are.</summary>
+    [Authored]
+    private readonly TextGraphic _hostName;
+
     [Authored]
     private readonly float _rewardDisplayInterval = 2;
 
@@ -28,6 +32,8 @@ public sealed class VodoFooterLevelView : Component
         shared.EnableSynchronizedValueObservable.Subscribe(OnShowReward).AddTo(this);
         _levelGauge.GaugeImage.AsButton(_playerManager.IsPlayer).Subscribe(_ => OnShowReward(true)).AddTo(this);
         _levelGauge.InitGauge();
+        _hostName.Text = _playerManager.HostNickName;
+        _hostName.Owner.Parent!.Active = _playerManager.IsAudience;
     }
 
     public void UpdateView(int prevLevel, int currentLevel, long userExp, long needExp)
