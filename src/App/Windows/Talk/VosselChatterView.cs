@@ -64,6 +64,9 @@ public sealed class VosselChatterView : Component
             _avatarImage.Owner.Require<KeepAspect>().Ratio = (float)texture.Width / texture.Height;
     }
 
+    /// <summary>Empty until the profile has loaded.</summary>
+    public string Nickname => _nicknameText.Text;
+
     public void SetNickname(string text) => _nicknameText.Text = text;
 
     public void SetProfileBackground(Texture? texture)
