@@ -68,9 +68,13 @@ internal static class HostSteps
         await journey.UntilAsync(() => HostApp.Current.Servers != servers ? true : throw new InvalidOperationException("No new servers answer."), 60);
     }
 
-    /// <summary>The user clicks the window's close button.</summary>
+    /// <summary>The user double-clicks the window's close button, as many do.</summary>
     [Step("close-window")]
-    public static void CloseWindow() => App.Lifecycle.RequestClose();
+    public static void CloseWindow()
+    {
+        App.Lifecycle.RequestClose();
+        App.Lifecycle.RequestClose();
+    }
 
     /// <summary>Waits until the servers have noticed that a connection of this user has ended. Only then do they log it.</summary>
     [Step("missed")]

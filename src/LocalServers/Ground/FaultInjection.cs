@@ -142,6 +142,9 @@ internal sealed class FaultInjection : IFeature
             await FailAsync(fault, context, next);
     }
 
+    /// <summary>For a server that doesn't speak HTTP: whether its connection must break, now that it has received something.</summary>
+    public bool Breaks(string server) => TakeFault(server) is not null;
+
     private void Add(Fault fault)
     {
         lock (_lock)

@@ -30,6 +30,21 @@ public class AnglerTests
     }
 
     [Fact]
+    public void A_clock_that_was_behind_once_takes_nothing_and_gives_nothing_twice()
+    {
+        Anna.GainExp(500);
+        Anna.TakePass();
+        var level = Anna.Season.Level;
+        var gifts = Anna.Presents.Count;
+
+        // A machine whose clock has lost its power begins in 1970.
+        _trip.Clock.Seconds -= 60 * Year;
+        Assert.Equal((level, true), (Anna.Season.Level, Anna.Season.HasPass));
+        _trip.Clock.Seconds += 60 * Year;
+        Assert.Equal((level, true, gifts), (Anna.Season.Level, Anna.Season.HasPass, Anna.Presents.Count));
+    }
+
+    [Fact]
     public void What_was_only_reached_while_the_clock_was_ahead_is_kept_too()
     {
         _trip.Clock.Seconds += Year;

@@ -66,18 +66,23 @@ public class GiftTests
     }
 
     [Fact]
-    public async Task The_results_of_a_live_list_the_most_expensive_gifts_and_the_top_giver_first()
+    public async Task The_results_of_a_live_list_all_givers_with_all_their_gifts_and_the_most_generous_first()
     {
         await using var servers = await StartAsync();
         var mediaId = await LiveTests.BeginAsync(await servers.SignInAsync("anna"));
         await servers.SendCommandAsync("gift ben 42 3", "anna");
+        await servers.SendCommandAsync("gift cora 42 2", "anna");
         await servers.SendCommandAsync("gift cora 8 1", "anna");
 
         var response = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, $"host/lives/{mediaId}/gifts"));
 
         var results = await response.Content.ReadFromJsonAsync<JsonNode>();
-        Assert.Equal([1, 3], results!["kinds"]!.AsArray().Select(kind => (int)kind!["count"]!));
-        Assert.Equal("cora", (string?)results["bestSupporter"]);
+        Assert.Equal(
+            [("cora", "1 2"), ("ben", "3")],
+            results!
+                .AsArray()
+                .Select(giver => ((string)giver!["name"]!, string.Join(' ', giver["gifts"]!.AsArray().Select(static gift => gift!["count"]))))
+        );
     }
 
     private static Task<RunningServers> StartAsync() =>

@@ -1,17 +1,16 @@
 namespace Tesmira.Features;
 
-/// <summary>Viewers see the owner's avatar, and their own only as guests. A live from other software shows none, unless the user wants it.</summary>
+/// <summary>Viewers see the owner's avatar, and their own only as guests.</summary>
 public sealed class CommonAvatarStateHolder(
     SarnetMotionSyncService sarnetMotionSyncService,
     CollabSyncService collabSyncService,
     AvatarEmoteService avatarEmoteService,
     LiveService liveService,
-    Preference preference
+    PcLive pcLive
 ) : IAvatarStateHolder
 {
     public bool IsActive => true;
-    public bool ShouldHideLocalAvatar =>
-        sarnetMotionSyncService.IsViewer || (liveService.CustomRtmp.Value && !preference.GetBool(PreferenceKey.CustomRtmpShowAvatar));
+    public bool ShouldHideLocalAvatar => sarnetMotionSyncService.IsViewer || pcLive.HidesAvatar;
     public bool IsSelfAvatarShown => sarnetMotionSyncService.IsViewer && collabSyncService.GuestMode.CurrentValue;
     public bool IsOtherAvatarShown => sarnetMotionSyncService.IsViewer;
     public bool ShouldDisableTracker => App.Lifecycle.Suspended.CurrentValue;

@@ -23,10 +23,7 @@ public sealed partial class AvatarTracker : Component
     private readonly EventTrackerTutorial _eventTrackerTutorial;
 
     [Inject]
-    private readonly LiveService _liveService;
-
-    [Inject]
-    private readonly Preference _preference;
+    private readonly PcLive _pcLive;
 
     [Inject]
     private readonly NativePluginBroadcaster _nativePluginBroadcaster;
@@ -58,9 +55,7 @@ public sealed partial class AvatarTracker : Component
 
     public string TrackingSystemName => _faceTracker?.TrackingSystemName ?? "";
 
-    private bool MayTrack =>
-        (_appPermission.HasCameraPermission() || _developerTracker is not null)
-        && (!_liveService.CustomRtmp.CurrentValue || _preference.GetBool(PreferenceKey.CustomRtmpShowAvatar));
+    private bool MayTrack => (_appPermission.HasCameraPermission() || _developerTracker is not null) && !_pcLive.HidesAvatar;
 
     /// <summary>Starts tracking; without the user's permission, as soon as that is given.</summary>
     public void StartFaceTracking()

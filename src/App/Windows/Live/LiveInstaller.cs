@@ -26,6 +26,7 @@ public static class LiveInstaller
         container.Bind<LiveGameInviteCodeService>().Single();
         container.Bind<LiveLoudness>().Single();
         container.Bind<LiveService, IDisposable>().To<LiveService>().Single().Eager();
+        container.Bind<PcLive>().Single();
         container.Bind<LikeGift>().Single();
         container.Bind<LiveSession>().Single();
         container.Bind<LiveWatching>().Single();

@@ -117,14 +117,17 @@ internal sealed class Skirt
             var outward = Vector3.Normalize(new Vector3(sin, 0, cos) - Vector3.Dot(new(sin, 0, cos), down) * down);
             bones[i] = (AddBone(1, thigh, ChainTop, 0), AddBone(2, name + "1", middle, Flare * .45f));
             AddBone(3, name + "2", Hem, Flare);
-            chains.Add(Chain(1, slope + 2));
+            // The back lies between a raised leg and the seat, close enough to the leg to be hidden by it.
+            var isBack = cos < 0;
+            chains.Add(Chain(1, slope + (isBack ? 20 : 2)));
             chains.Add(Chain(2, 0));
 
             int AddBone(int number, string parent, float y, float flare) =>
                 skeleton.Add(name + number, parent, down, outward, tailor.Shape.Fit(new(sin * (.135f + flare), y, Middle + cos * (.105f + flare))));
 
+            // Both end at the hem, which a seat stops.
             SpringBoneChain Chain(int number, float inwards) =>
-                new([name + number], name + (number + 1), 120, .25f, .008f, 15, []) { Inwards = inwards, Aside = 10 };
+                new([name + number], name + 3, 90, .25f, isBack ? .045f : .02f, 15, []) { Inwards = inwards, Aside = 25 };
         }
         foreach (var vertex in mesh.Vertices)
             mesh.Bones.Add(WeightsAt(vertex.Position, middle, bones, skeleton));

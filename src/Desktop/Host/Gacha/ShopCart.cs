@@ -1,4 +1,3 @@
-using System.Net;
 using System.Net.Http;
 
 namespace Tesmira.Desktop;
@@ -27,9 +26,6 @@ internal sealed class ShopCart : HostScreen
     private readonly AsyncLock _paying = new();
     private Api.Shop _cart = new();
 
-    /// <summary>Set if a checkout failed that may have taken the last coins. A retry skips the balance check, and never pays twice.</summary>
-    private bool _isUnanswered;
-
     private long Total => _cart.Commodities.Sum(PriceOf);
 
     public override void Install()
@@ -44,10 +40,11 @@ internal sealed class ShopCart : HostScreen
         Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
     }
 
+    /// <summary>Ends the waiting for a purchase too. The shop finds out itself whether it was made.</summary>
     public override void Back()
     {
-        if (!_paying.IsTaken)
-            Close("NotifyCartClosed");
+        this.AcquireExclusiveToken();
+        Close("NotifyCartClosed");
     }
 
     private static long PriceOf(Api.ShopCommodity commodity) => commodity.Discount?.DiscountedAmount ?? commodity.ConsumeAmount;
@@ -55,7 +52,6 @@ internal sealed class ShopCart : HostScreen
     private void Open(Api.Shop cart)
     {
         _cart = cart;
-        _isUnanswered = false;
         _title.Text = cart.ShopTitle;
         _total.Text = Number(Total);
         _content.DestroyChildren();
@@ -83,26 +79,22 @@ internal sealed class ShopCart : HostScreen
 
     private async Task BuyAsync()
     {
-        if (!_isUnanswered && Host.Profile.CurrentValue?.Coin < Total)
+        if (Host.Profile.CurrentValue?.Coin < Total)
         {
             Host.Get<CoinScreen>().Open(isShort: true);
             return;
         }
+        var order = AvatarShopCommodity.ToPurchaseRequest(_cart.ShopId, AvatarShop.From(_cart).ShopCommodities);
+        var waiting = this.AcquireExclusiveToken();
         try
         {
-            await Host.AwaitWithSpinnerAsync(
-                Host.CallAsUserAsync(
-                    "v1/shop/checkout",
-                    AvatarShopCommodity.ToPurchaseRequest(_cart.ShopId, AvatarShop.From(_cart).ShopCommodities),
-                    Lifetime
-                )
-            );
+            // What is owned is not paid again, so the order needs no id.
+            await Host.AwaitWithSpinnerAsync(HostApp.OrderAsync(() => Host.CallAsUserAsync("v1/shop/checkout", order, waiting), waiting));
             Close("NotifyPurchaseResult");
             Host.ShowDoneToast(Localizer.GetString(Label.HostBought));
         }
         catch (HttpRequestException error)
         {
-            _isUnanswered = error.StatusCode != HttpStatusCode.BadRequest;
             Host.ShowToast(error);
         }
         finally

@@ -29,6 +29,7 @@ internal sealed class QuitQuestion : HostScreen
     private readonly Button _quitButton;
 
     private bool _isQuitting;
+    private double _attemptedAt = double.NegativeInfinity;
 
     /// <summary>The live that the user is giving or starting, or 0. The view knows it best: no event reports a PC live.</summary>
     private static int MediaId
@@ -67,6 +68,10 @@ internal sealed class QuitQuestion : HostScreen
     /// <summary>If there is a question, the second attempt to close counts as a yes. The next one closes without waiting.</summary>
     private bool MayClose()
     {
+        // The second click of a double click comes before anybody could read the question or the notice.
+        if (App.Time.Real - _attemptedAt < NoticeDelaySeconds)
+            return false;
+        _attemptedAt = App.Time.Real;
         if (_isQuitting)
         {
             App.UnsavedWork.GiveUp();

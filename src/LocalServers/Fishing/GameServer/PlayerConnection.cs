@@ -7,7 +7,8 @@ using System.Threading.Channels;
 namespace Tesmira.LocalServers;
 
 /// <summary>One socket of the game server. Frames are JSON, each ended by a NUL. Whatever it receives can harm only this connection.</summary>
-internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmaker matchmaker, Maintenances maintenances) : IPlayerLink
+internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmaker matchmaker, Maintenances maintenances, FaultInjection faults)
+    : IPlayerLink
 {
     private const int MaxFrameBytes = 8192;
     private const int MaxQueuedMessages = 2048;
@@ -76,6 +77,8 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
             while (rest.Span.IndexOf((byte)0) is >= 0 and var end)
             {
                 await ThrottleAsync();
+                if (faults.Breaks("game-server"))
+                    return;
                 if (_player is not null || _matchmakingTicket is not null)
                     Receive(rest.Span[..end]);
                 else if (!TryAdmit(rest.Span[..end]))

@@ -141,9 +141,10 @@ internal sealed partial class Angler
     {
         if (season == Season.Id)
             return;
-        if (season < Season.Id && !OtherSeasons.Exists(other => other.Id == season))
+        if (!OtherSeasons.Exists(other => other.Id == season) && (season < Season.Id || season == Season.LatestId))
         {
-            // The clock was ahead all the time, so what was reached and bought belongs to this season.
+            // The clock was ahead all the time, so what was reached and bought belongs to this season. Or it was set back, and is right again.
+            Season.LatestId = Math.Max(Season.LatestId, Season.Id);
             Season.Id = season;
             return;
         }

@@ -27,6 +27,9 @@ internal sealed class AnglerDay : IAnglerPeriod
 internal sealed class AnglerSeason : IAnglerPeriod
 {
     public int Id { get; set; } = int.MinValue;
+
+    /// <summary>The season that this was before the clock went back.</summary>
+    public int LatestId { get; set; } = int.MinValue;
     public int Level { get; set; } = 1;
 
     /// <summary>Within the level.</summary>

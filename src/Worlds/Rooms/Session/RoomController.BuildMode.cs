@@ -130,7 +130,7 @@ public sealed partial class RoomController
                 _moveController.OnEndInput.Subscribe(end => _decorator.FinishEdit(end.Furniture, end.Stays, Lifetime))
             )
             .RegisterTo(cancel);
-        _tutorial.Initialize(_tutorialParent);
+        _tutorial.Initialize(_tutorialParent, _roomGuide.Owner);
         _tutorial.ShowTutorialAsync(1, Lifetime).Forget();
     }
 

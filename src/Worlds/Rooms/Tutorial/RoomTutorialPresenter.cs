@@ -26,21 +26,21 @@ public sealed class RoomTutorialPresenter(
     private SceneObject? _parent;
     private RoomTutorialPopupView? _current;
 
-    /// <summary>Only called in the owner's own room. On air, the popups hide while the closet, a lucky draw, the camera or another lesson is open.</summary>
-    public void Initialize(SceneObject parent)
+    private bool IsBusyOnAir =>
+        liveClosetStatus.IsOpen.Value
+        || liveClosetStatus.IsGachaOpen.Value
+        || liveClosetStatus.IsFurnitureGachaOpen.Value
+        || shortsCameraService.EnableShortsCamera.Value
+        || emotes.IsTaught.Value;
+
+    /// <summary>
+    /// Only called in the owner's own room. The popups hide while the guide is open, and on air also while the closet, a lucky draw, the camera or
+    /// another lesson is.
+    /// </summary>
+    public void Initialize(SceneObject parent, SceneObject guide)
     {
         _parent = parent;
-        liveClosetStatus
-            .IsOpen.CombineLatest(
-                liveClosetStatus.IsGachaOpen,
-                liveClosetStatus.IsFurnitureGachaOpen,
-                shortsCameraService.EnableShortsCamera,
-                emotes.IsTaught,
-                static (isInCloset, isDrawing, isDrawingFurniture, isFilming, isTaught) =>
-                    isInCloset || isDrawing || isDrawingFurniture || isFilming || isTaught
-            )
-            .Subscribe(isBusy => parent.Active = !isBusy)
-            .AddTo(parent);
+        App.Frame.Watch(() => guide.Active || IsBusyOnAir).Subscribe(isBusy => parent.Active = !isBusy).AddTo(parent);
     }
 
     /// <summary>Waits until the current popup has closed, and until the room is shown with its interface.</summary>

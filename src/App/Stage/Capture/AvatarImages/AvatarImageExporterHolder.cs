@@ -19,6 +19,9 @@ public sealed class AvatarImageExporterHolder : Component
     [Inject]
     private readonly IMyResourceLoader _resourceLoader;
 
+    /// <summary>The images of this avatar that are in the gallery: after a failed upload all are made again.</summary>
+    private readonly HashSet<AvatarImageParameter> _shown = [];
+
     private int _avatarSize = AvatarRenderTextureSize;
 
     /// <summary>The avatar's body. Parameters have to be those for this body.</summary>
@@ -26,7 +29,11 @@ public sealed class AvatarImageExporterHolder : Component
 
     public void SetHighResolutionRenderTexture() => _avatarSize = HighResAvatarRenderTextureSize;
 
-    public Task LoadAvatarAsync(UserAvatar avatar, CancellationToken cancellationToken) => _avatar.ReloadAvatarDirectAsync(avatar, cancellationToken);
+    public Task LoadAvatarAsync(UserAvatar avatar, CancellationToken cancellationToken)
+    {
+        _shown.Clear();
+        return _avatar.ReloadAvatarDirectAsync(avatar, cancellationToken);
+    }
 
     /// <summary>A texture for each layer.</summary>
     /// <exception cref="InvalidDataException">The avatar, something that it wears or a pose is missing.</exception>
@@ -44,7 +51,8 @@ public sealed class AvatarImageExporterHolder : Component
                 if (layer.IsAvatarLayer || !options.AvatarLayerOnly || !parameter.HasMultipleLayer)
                     results.Add(new(await ExportAsync(layer, size, options, cancellationToken), layer.Type, layer.Order));
             results.ForEach(static result => ScreenshotDebugUI.SetTexture(result.Texture));
-            Owner.GetAbove<AvatarImageGallery>()?.Add(parameter, results, options.FlipVertical);
+            if (_shown.Add(parameter))
+                Owner.GetAbove<AvatarImageGallery>()?.Add(results, options.FlipVertical);
             return results;
         }
         catch

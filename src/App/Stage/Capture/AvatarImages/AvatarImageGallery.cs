@@ -12,7 +12,6 @@ public sealed class AvatarImageGallery : Component
     private const int PictureHeight = 256;
 
     private readonly Queue<TextureImage> _shown = [];
-    private readonly HashSet<AvatarImageParameter> _known = [];
 
     /// <summary>The template of all cells.</summary>
     [Authored]
@@ -21,12 +20,9 @@ public sealed class AvatarImageGallery : Component
     [Authored]
     private readonly GridLayout _grid;
 
-    /// <summary>Does nothing for an image that it has shown already: after a failed upload all are made again.</summary>
     /// <param name="layers">From back to front.</param>
-    public void Add(AvatarImageParameter parameter, IReadOnlyList<AvatarImageExportResult> layers, bool isFlipped)
+    public void Add(IReadOnlyList<AvatarImageExportResult> layers, bool isFlipped)
     {
-        if (!_known.Add(parameter))
-            return;
         var aspect = (float)layers[0].Texture.Width / layers[0].Texture.Height;
         _grid.CellSize = new Vector2(MathF.Sqrt(aspect), 1 / MathF.Sqrt(aspect)) * CellSize;
         using var collage = new Collage((int)(PictureHeight * aspect), PictureHeight, isFlipped);

@@ -36,29 +36,28 @@ public sealed class CaptionGift : NamePlateGift
 
     private async Task RenderAsync(GiftCaption caption)
     {
-        var text = caption.Text;
-        _lastText = text;
+        _lastText = caption.Text;
+        // Ends the attempts for the former text, whose image would otherwise come last.
+        var newest = this.AcquireExclusiveToken();
         var id = await NetworkUtil.RepeatUntilAsync(
-            id => id is not null || _lastText != text,
-            () => _repository.CreateCaptionGiftAsync(Gift.SyncData.EntityId, caption, Lifetime),
-            Lifetime
+            static id => id is not null,
+            () => _repository.CreateCaptionGiftAsync(Gift.SyncData.EntityId, caption, newest),
+            newest
         );
-        if (id is { } rendered)
-            SyncStatus(rendered);
+        SyncStatus(id!.Value);
     }
 
     private async Task FetchAsync(int id)
     {
+        var newest = _image.AcquireExclusiveToken();
         var texture = await NetworkUtil.RepeatUntilAsync(
-            texture => texture != null || id < Status,
-            () => _repository.FetchCaptionGiftAsync(Gift.SyncData.EntityId, id, Lifetime),
-            Lifetime
+            static texture => texture != null,
+            () => _repository.FetchCaptionGiftAsync(Gift.SyncData.EntityId, id, newest),
+            newest
         );
-        if (texture == null)
-            return;
-        if (id < Status || this == null)
+        if (newest.IsCancellationRequested)
         {
-            texture.Destroy();
+            texture!.Destroy();
             return;
         }
         Replace(texture);

@@ -31,6 +31,13 @@ public sealed partial class ClosetService
         return true;
     }
 
+    /// <summary>For a short try-on: when the result is disposed, the edits are again as they are now.</summary>
+    public IDisposable KeepEdits()
+    {
+        var edits = _look.Value;
+        return Disposable.Create(() => RestoreAvatar(edits));
+    }
+
     public bool RestoreCurrentAvatar()
     {
         if (Backup is not { } backup)

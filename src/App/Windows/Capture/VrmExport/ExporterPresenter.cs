@@ -124,6 +124,7 @@ public sealed class ExporterPresenter : AbstractPresenter
 
     private async Task ExportAsync(string accessToken, CancellationToken cancel)
     {
+        using var saving = App.UnsavedWork.HoldSaving();
         _view.SwitchShowType(ExporterView.ShowType.Uploading);
         var label = await TryPrepareAsync(cancel) is var (look, archive)
             ? await UploadAsync(accessToken, look, archive, cancel)

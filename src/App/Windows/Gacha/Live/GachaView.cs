@@ -119,7 +119,9 @@ public sealed class GachaView : Component
             _gachaService.Gachas.WhereNotNull().Subscribe(Select),
             _gachaService.NowAcquired.Skip(1).Subscribe(_ => _drawArea.Show(_gacha)),
             _gachaService.OnServerError.Subscribe(error => ShowGachaErrorDialog(error.Message ?? "")),
-            _gachaService.NowWorn.Subscribe(_ => Slide.CloseImmediately())
+            _gachaService.NowWorn.Subscribe(_ => Slide.CloseImmediately()),
+            // Ends the attempts to fetch a banner that nobody sees any more.
+            Disposable.Create(() => _bannerImage.AcquireExclusiveToken())
         );
     }
 
@@ -142,13 +144,9 @@ public sealed class GachaView : Component
 
     private void Show(Gacha? gacha)
     {
-        var formerBanner = _gacha?.BannerUrl;
-        // Has to be set first, because a banner that is cached may arrive during the call below.
+        if (gacha is null || gacha.BannerUrl != _gacha?.BannerUrl || !_bannerImage.Owner.Active)
+            ShowBannerAsync(gacha?.BannerUrl ?? "").Forget();
         _gacha = gacha;
-        if (gacha is null)
-            _bannerImage.Owner.Active = false;
-        else if (gacha.BannerUrl != "" && (gacha.BannerUrl != formerBanner || !_bannerImage.Owner.Active))
-            FetchBannerAsync(gacha.BannerUrl).Forget();
         _bannerLabel.Active = gacha is { IsWelcomeSale: true };
         _originalText.Text = gacha?.Original switch
         {
@@ -160,23 +158,14 @@ public sealed class GachaView : Component
         _drawArea.Show(gacha);
     }
 
-    private async Task FetchBannerAsync(string url)
+    private async Task ShowBannerAsync(string url)
     {
         var newest = _bannerImage.AcquireExclusiveToken();
-        var response = await NetworkUtil.RepeatUntilAsync(
-            response => response.Ok || url != _gacha?.BannerUrl || !Owner.Active,
-            () => _images.GetImageAsync(url, newest),
-            newest
-        );
-        if (!response.Ok)
+        _bannerImage.Owner.Active = false;
+        if (url == "")
             return;
-        var banner = response.Result;
-        if (url != _gacha?.BannerUrl)
-        {
-            banner.Destroy();
-            return;
-        }
-        GachaImageFetcher.SetOwnedTexture(banner, _bannerImage);
+        var banner = await NetworkUtil.RepeatUntilAsync(static response => response.Ok, () => _images.GetImageAsync(url, newest), newest);
+        GachaImageFetcher.SetOwnedTexture(banner.Result, _bannerImage);
         _bannerImage.Owner.Active = true;
     }
 

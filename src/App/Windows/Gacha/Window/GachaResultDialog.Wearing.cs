@@ -31,7 +31,7 @@ public sealed partial class GachaResultDialog
         if (Reveal is { } reveal)
             reveal.Shown = category;
         if (_mode == GachaViewMode.Live)
-            _tryingOn ??= Disposable.Create(() => _closetService.CancelWithoutSave(_closetService.SelectedId));
+            _tryingOn ??= _closetService.KeepEdits();
         else if (_mode != GachaViewMode.Normal || !_closetService.IsModeGacha)
             return;
         _closetService.SelectPartsSetListWithColor([prize]);

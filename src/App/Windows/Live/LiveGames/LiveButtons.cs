@@ -6,6 +6,7 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class LiveButtons(
     LiveService liveService,
+    PcLive pcLive,
     MultiGameService multiGameService,
     LiveWindowWorldUIService worldUIService,
     RoomService roomService,
@@ -60,6 +61,7 @@ public sealed class LiveButtons(
     {
         var now = new LiveButtonsState
         {
+            HasStage = !pcLive.HidesAvatar,
             HasCloset = windows.Has(WindowType.Closet),
             HasYouTube = youTubeService.AvailableYouTube,
             HasRoom = roomService.RoomLiveGame is not null,
@@ -103,6 +105,8 @@ public sealed class LiveButtons(
 /// <summary>What decides which of the owner's buttons are shown, and where the comments are.</summary>
 public readonly record struct LiveButtonsState
 {
+    /// <summary>False in a live from a PC that hides the avatar. Games and the room bring a stage of their own.</summary>
+    public bool HasStage { get; init; }
     public bool HasCloset { get; init; }
     public bool HasYouTube { get; init; }
     public bool HasRoom { get; init; }

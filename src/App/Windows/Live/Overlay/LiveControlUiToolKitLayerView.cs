@@ -106,10 +106,11 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
 
     public void HideBottomMenu() => _bottomMenu.Active = false;
 
-    public void ShowButtons(bool closet, bool gacha, bool youTube, bool bgm)
+    public void ShowButtons(bool closet, bool gacha, bool whiteBoard, bool youTube, bool bgm)
     {
         _closetButton.Owner.Active = closet;
         _gachaButton.Owner.Active = gacha;
+        _whiteBoardButton.Owner.Active = whiteBoard;
         _youTubeButton.Owner.Active = youTube;
         _bgmButton.Owner.Active = bgm;
     }

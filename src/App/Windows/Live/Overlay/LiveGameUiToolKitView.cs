@@ -99,12 +99,16 @@ public sealed partial class LiveGameUiToolKitView : Component
     /// <summary>Decides on all buttons and on the comments' position at once, so that the order of events does not matter.</summary>
     public void Show(in LiveButtonsState now)
     {
+        var isOnStage = now.HasStage && !now.IsGameActive;
+        var hasPicture = now.HasStage || now.IsGameActive;
         Controls.ShowButtons(
-            closet: now.HasCloset && (!now.IsGameActive || now.IsWorldActive),
-            gacha: !now.IsGameActive || now.IsInRoom,
+            closet: now.HasCloset && (isOnStage || now.IsWorldActive),
+            gacha: isOnStage || now.IsInRoom,
+            whiteBoard: hasPicture,
             youTube: now.HasYouTube && (!now.IsGameActive || now.IsInRoom),
             bgm: !now.IsGameActive || now.IsInRoom
         );
+        _cameraButton.Owner.Active = hasPicture;
         _roomEntryButton.Owner.Active = now.HasRoom && !now.IsInRoom && !now.IsGameActive;
         _normalStreamingButton.Owner.Active = now.IsInRoom;
         RoomBuildLargeButton.Owner.Active = now.IsInRoom && now.IsRoomReady && !now.IsDecorating;

@@ -30,6 +30,9 @@ public sealed class ModalBG : SynchronizedViewBase
     private bool _isShown;
     private bool _isEffectOn;
 
+    /// <summary>In a wide window a modal leaves the boat free, so the boat stays sharp.</summary>
+    private static bool IsBesideScene => App.Screen.Width >= 2 * App.Screen.ColumnWidth;
+
     public void SetBgMode(ModalBGMode mode) => _mode = mode;
 
     public void SetBgMode(LowLoadMode mode) => _mode = mode == LowLoadMode.LowLoadOn ? ModalBGMode.ColorAlpha : ModalBGMode.Bokeh;
@@ -120,6 +123,9 @@ public sealed class ModalBG : SynchronizedViewBase
     }
 
     /// <summary>All backdrops blur the same camera, so one that closes leaves the blur on for another that has opened in the meantime.</summary>
-    private void Blur(bool isOn) =>
-        VodoCameraEffectUtility.SetCameraEffect(_config.AllowsBlur && (isOn || App.Scene.GetAll<ModalBG>().Any(static other => other._isEffectOn)));
+    private void Blur(bool isOn)
+    {
+        var isWanted = isOn || App.Scene.GetAll<ModalBG>().Any(static other => other._isEffectOn);
+        VodoCameraEffectUtility.SetCameraEffect(isWanted && _config.AllowsBlur && !IsBesideScene);
+    }
 }
