@@ -52,6 +52,10 @@ public sealed class VosselChatterView : Component
     private int _layoutIndex;
 
     public ReactiveProperty<VosselAvatar?> Avatar { get; } = new();
+
+    /// <summary>Empty until the profile has loaded.</summary>
+    public string Nickname => _nicknameText.Text;
+
     public Observable<Unit> OnRemoveFromParent => _removeFromParent;
     public Observable<(int Width, int Height)> OnTextureSizeChanged => _textureSizeChanged;
     public Observable<Unit> OnRectAnimationFinished => _rectAnimationFinished;
@@ -63,9 +67,6 @@ public sealed class VosselChatterView : Component
         if (texture != null)
             _avatarImage.Owner.Require<KeepAspect>().Ratio = (float)texture.Width / texture.Height;
     }
-
-    /// <summary>Empty until the profile has loaded.</summary>
-    public string Nickname => _nicknameText.Text;
 
     public void SetNickname(string text) => _nicknameText.Text = text;
 
