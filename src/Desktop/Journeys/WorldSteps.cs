@@ -117,8 +117,7 @@ internal static class WorldSteps
         Expect(
             journey,
             "True",
-            () =>
-                $"{App.Scene.GetAll<TextGraphic>().Any(text => text.Text.Contains(words) && text.Owner.GetAbove<Canvas>()?.Place == CanvasPlace.World)}"
+            () => $"{App.Scene.GetAll<TextGraphic>().Any(text => text.Text == words && text.Owner.GetAbove<Canvas>()?.Place == CanvasPlace.World)}"
         );
 
     /// <summary>Waits until the theme lasts for over 40 more seconds. Themes change by the wall clock, and a change takes off what is worn.</summary>

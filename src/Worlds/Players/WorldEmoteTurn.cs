@@ -1,9 +1,10 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Waves and dances are for those who watch: an avatar that stands turns to the camera for them.</summary>
-public sealed class WorldEmoteTurn(WorldCameraManager cameras, AvatarEmoteControllerHolder emotes)
+/// <summary>Waves and dances are for those who watch: an avatar that stands turns to a friend nearby for them, or else to the camera.</summary>
+public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManager avatars, AvatarEmoteControllerHolder emotes)
 {
     private const float TurnSeconds = 0.25f;
+    private const float MaxFriendDistance = 4;
 
     public void Follow(SimpleWorldAvatarContext avatar)
     {
@@ -11,14 +12,24 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, AvatarEmoteContro
             return;
         emotes
             .Controller.OnExecuteEmote.Where(_ => avatar.StandsStill && cameras.Parameter.Mode == WorldCameraMode.Tps)
-            .Subscribe(_ => TurnToCamera(avatar.Root))
+            .Subscribe(_ => Turn(avatar.Root, YawToFriend(avatar.Root) ?? cameras.Parameter.Angle.Y + 180))
             .AddTo(avatar.Root);
     }
 
-    private void TurnToCamera(SceneObject root)
+    private float? YawToFriend(SceneObject root)
+    {
+        var friend = avatars
+            .EnumerateAvatars()
+            .Select(static avatar => avatar.Root)
+            .Where(other => other != root && other.ActiveInScene && Vector3.Distance(other.Position, root.Position) < MaxFriendDistance)
+            .MinBy(other => Vector3.DistanceSquared(other.Position, root.Position));
+        return friend == null ? null : Rotations.Look(friend.Position - root.Position, Vector3.UnitY).ToAngles().Y;
+    }
+
+    private static void Turn(SceneObject root, float yaw)
     {
         var start = root.Angles;
-        var turn = Rotations.Difference(start.Y, cameras.Parameter.Angle.Y + 180);
+        var turn = Rotations.Difference(start.Y, yaw);
         Tween.Value(0, turn, TurnSeconds, angle => root.Angles = start with { Y = start.Y + angle }).BoundTo(root);
     }
 }

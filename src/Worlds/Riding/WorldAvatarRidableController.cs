@@ -18,6 +18,9 @@ public sealed class WorldAvatarRidableController : IDisposable
 {
     private const float ValidateIntervalSeconds = 5;
 
+    /// <summary>After the seat's animation, and before the avatar's pose.</summary>
+    private const int SeatOrder = -20;
+
     private readonly ReactiveProperty<State> _state = new();
     private readonly Subject<Unit> _onReplayAnimation = new();
     private readonly CompositeDisposable _subscriptions = [];
@@ -55,6 +58,11 @@ public sealed class WorldAvatarRidableController : IDisposable
         Observable
             .Interval(TimeSpan.FromSeconds(ValidateIntervalSeconds))
             .Subscribe(_ => _shouldValidateAnimation = IsPlayingRidableMotion)
+            .AddTo(_subscriptions);
+        player
+            .Owner.Each(Stage.Late, SeatOrder)
+            .Where(_ => IsPlayingRidableMotion && RidableItem != null)
+            .Subscribe(_ => Seat(RidableItem!))
             .AddTo(_subscriptions);
         if (!player.IsMyAvatar)
             return;
@@ -105,7 +113,6 @@ public sealed class WorldAvatarRidableController : IDisposable
             _poseBeforeRide.ApplyTo(_player.Owner);
             return;
         }
-        Seat(RidableItem);
         if (_shouldValidateAnimation)
             Replay();
         _shouldValidateAnimation = false;

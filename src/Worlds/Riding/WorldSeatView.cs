@@ -9,6 +9,10 @@ public sealed class WorldSeatView : Component
     [Authored]
     private readonly float _radius = 4;
 
+    /// <summary>So many metres to the left and right of the middle are seen in a narrow window too, from further away.</summary>
+    [Authored]
+    private readonly float _reach;
+
     /// <summary>Where the camera looks, from the rider's feet: along the seat's right, up, and the seat's forward.</summary>
     [Authored]
     private readonly Vector3 _lookAt = new(0, 1.3f, 0);
@@ -33,7 +37,7 @@ public sealed class WorldSeatView : Component
             seat.Rider.Subscribe(rider => Follow(seat, rider is { IsMyAvatar: true })).AddTo(this);
     }
 
-    protected override void OnUpdate()
+    protected override void OnLate()
     {
         if (_seat == null)
             return;
@@ -50,7 +54,7 @@ public sealed class WorldSeatView : Component
             _seat = seat;
             _seatYaw = seat.TargetPoint.Angles.Y;
             var lookAt = Vector3.Transform(_lookAt, Rotations.FromAngles(0, _seatYaw, 0));
-            _framing.Disposable = _cameraManager.Frame(_radius, lookAt, _angle + new Vector2(0, _seatYaw));
+            _framing.Disposable = _cameraManager.Frame(Math.Max(_radius, DistanceToSee(_reach)), lookAt, _angle + new Vector2(0, _seatYaw));
         }
         else if (_seat == seat)
         {
@@ -60,5 +64,12 @@ public sealed class WorldSeatView : Component
             if (isFps)
                 _cameraManager.SetCameraMode(WorldCameraMode.Fps);
         }
+    }
+
+    private float DistanceToSee(float reach)
+    {
+        var camera = _cameraManager.Camera;
+        var aspect = camera.PixelSize.X / camera.PixelSize.Y;
+        return reach / (MathF.Tan(float.DegreesToRadians(camera.FieldOfView / 2)) * aspect);
     }
 }

@@ -52,6 +52,10 @@ public sealed class VosselChatterView : Component
     private int _layoutIndex;
 
     public ReactiveProperty<VosselAvatar?> Avatar { get; } = new();
+
+    /// <summary>Empty until the profile has loaded.</summary>
+    public string Nickname => _nicknameText.Text;
+
     public Observable<Unit> OnRemoveFromParent => _removeFromParent;
     public Observable<(int Width, int Height)> OnTextureSizeChanged => _textureSizeChanged;
     public Observable<Unit> OnRectAnimationFinished => _rectAnimationFinished;

@@ -32,6 +32,9 @@ public sealed class VosselPresenter : AbstractPresenter
     [Inject]
     private readonly AppLifecycleService _appLifecycleService;
 
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
+
     private IReadOnlyList<VosselAvatar> _shown = [];
     private bool _isDownloadViewShown = true;
     private IDisposable? _work;
@@ -112,7 +115,12 @@ public sealed class VosselPresenter : AbstractPresenter
     private void UpdateChatters(IReadOnlyList<VosselAvatar> avatars)
     {
         foreach (var gone in _shown.Except(avatars))
+        {
+            // Nobody is left when the user's own talk ends.
+            if (avatars.Count > 0 && _view.GetNickname(gone.PumloId) is not "" and var nickname)
+                _deviceUtil.ShowToast(Localizer.GetFormattedString(Label.TalkMemberLeft, nickname), ToastStyle.blue);
             _view.RemoveChatter(gone.PumloId);
+        }
         foreach (var avatar in avatars)
             _view.AddChatter(avatar);
         _shown = avatars;

@@ -23,6 +23,8 @@ public sealed class VosselView : Component
         chatter.FadeIn();
     }
 
+    public string GetNickname(string pumloId) => _chatters.GetValueOrDefault(pumloId)?.Nickname ?? "";
+
     public void RemoveChatter(string pumloId)
     {
         if (_chatters.Remove(pumloId, out var chatter))
