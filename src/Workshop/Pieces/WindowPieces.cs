@@ -167,7 +167,10 @@ internal static class WindowPieces
     [Piece("Windows/Gachas")]
     private static async Task Gachas(Bench bench)
     {
-        await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to Gacha-fairy", "tap Gacha-fairy", "see OkButton", "key Escape");
+        await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to Gacha-fairy", "tap Gacha-fairy");
+        // Whoever has drawn before knows that prizes come in several colours.
+        if (bench.Get<AppDataHolder>().RemoteConfig.CurrentValue.ShowColorExchangeableGachaNotice)
+            await bench.DoAsync("see OkButton", "key Escape");
         bench.Step("gone OkButton", "wears AB0002", "tap RewardNextHorizontal", "see RewardCell", "key Escape", "gone RewardCell");
         // Neither return nor Escape draws anything.
         bench.Step("tap Coin10DrawButton", "text Text Moonlight Fairy", "key Enter", "see OkButton", "key Escape", "gone OkButton");
