@@ -1,3 +1,6 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
 using Tesmira.LocalServers;
 
 namespace Tesmira.Fishing;
@@ -49,6 +52,31 @@ public sealed class MatchingTests : IDisposable
         _harbour.App.Frames(1300);
         _harbour.Until(() => search.Status.CurrentValue != MatchingStatus.InMatching);
         Assert.Equal(MatchingStatus.Timeout, search.Status.CurrentValue);
+    }
+
+    [Fact]
+    public void A_game_server_has_five_seconds_to_connect_and_to_accept()
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        var address = (IPEndPoint)server.LocalEndpoint;
+        using var search = new VodoMatchingService(_harbour.SignIn("anna").Api, new());
+        var joining = search.TryToJoinRoom(new(), "1", new(address.Address.ToString(), address.Port), default);
+        using var link = server.AcceptTcpClient();
+        _harbour.App.Seconds(4);
+        Say("{}");
+        _harbour.Until(() => Heard().Contains("MatchingRequest"));
+        _harbour.App.Seconds(2);
+        Say("""{"key":"Matching_Accept"}""");
+        Assert.False(_harbour.Finish(joining));
+
+        void Say(string frame) => link.Client.Send([.. Encoding.UTF8.GetBytes(frame), 0]);
+
+        string Heard()
+        {
+            var bytes = new byte[link.Available];
+            return Encoding.UTF8.GetString(bytes, 0, link.Available == 0 ? 0 : link.Client.Receive(bytes));
+        }
     }
 
     [Theory]
