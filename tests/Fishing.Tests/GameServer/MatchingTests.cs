@@ -13,8 +13,8 @@ public sealed class MatchingTests : IDisposable
 
     [Theory]
     [InlineData(1)]
-    [InlineData(20)] // Another tier: they meet after the fallback, when each may have made a room.
-    public void Two_lives_find_each_other(int riosLevel)
+    [InlineData(20)] // Another tier, so each makes a room.
+    public void Two_lives_find_each_other_at_once(int riosLevel)
     {
         var anna = _harbour.SignIn("anna");
         var ben = _harbour.Guest("ben");
@@ -22,12 +22,11 @@ public sealed class MatchingTests : IDisposable
         var lives = _harbour.Get<Lives>();
         rio.Manager.Initialize(1, lives.Begin(lives.Create(rio.Id, "Rivals", new LiveRules(GuestsLimit: 3), "").Id, rio.Id).Id, "en");
         _harbour.Command($"angler-level {riosLevel}", rio);
-        var startTime = Engine.App.Time.Now;
         using var first = Search(anna, 200, ben.Id, "stranger");
         using var second = Search(rio, 200);
-        // Teams of different tiers meet after half a minute of the app's time. Most of it is skipped, less what the searches have already used.
-        _harbour.App.Seconds(27 - (float)(Engine.App.Time.Now - startTime));
+        var startTime = Engine.App.Time.Now;
         _harbour.Until(() => first.Status.CurrentValue != MatchingStatus.InMatching && second.Status.CurrentValue != MatchingStatus.InMatching);
+        Assert.InRange(Engine.App.Time.Now - startTime, 0, 2);
         Assert.All(
             [first, second],
             search =>
