@@ -181,6 +181,14 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void A_server_that_fails_at_the_list_of_gifts_does_not_hold_up_those_of_the_gacha()
+    {
+        using var view = Start();
+        view.Servers.Command("once gift/master=500");
+        Assert.Null(view.App.Finish(_manager.GetGiftMasterAsync(1, default)));
+    }
+
+    [Fact]
     public void A_gacha_reveal_that_is_cut_off_by_leaving_a_room_does_not_restart()
     {
         using var view = Start();

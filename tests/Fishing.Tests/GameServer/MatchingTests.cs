@@ -1,3 +1,6 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
 using Tesmira.LocalServers;
 
 namespace Tesmira.Fishing;
@@ -10,8 +13,8 @@ public sealed class MatchingTests : IDisposable
 
     [Theory]
     [InlineData(1)]
-    [InlineData(20)] // Another tier: they meet after the fallback, when each may have made a room.
-    public void Two_lives_find_each_other(int riosLevel)
+    [InlineData(20)] // Another tier, so each makes a room.
+    public void Two_lives_find_each_other_at_once(int riosLevel)
     {
         var anna = _harbour.SignIn("anna");
         var ben = _harbour.Guest("ben");
@@ -19,12 +22,11 @@ public sealed class MatchingTests : IDisposable
         var lives = _harbour.Get<Lives>();
         rio.Manager.Initialize(1, lives.Begin(lives.Create(rio.Id, "Rivals", new LiveRules(GuestsLimit: 3), "").Id, rio.Id).Id, "en");
         _harbour.Command($"angler-level {riosLevel}", rio);
-        var startTime = Engine.App.Time.Now;
         using var first = Search(anna, 200, ben.Id, "stranger");
         using var second = Search(rio, 200);
-        // Teams of different tiers meet after half a minute of the app's time. Most of it is skipped, less what the searches have already used.
-        _harbour.App.Seconds(27 - (float)(Engine.App.Time.Now - startTime));
+        var startTime = Engine.App.Time.Now;
         _harbour.Until(() => first.Status.CurrentValue != MatchingStatus.InMatching && second.Status.CurrentValue != MatchingStatus.InMatching);
+        Assert.InRange(Engine.App.Time.Now - startTime, 0, 2);
         Assert.All(
             [first, second],
             search =>
@@ -50,6 +52,31 @@ public sealed class MatchingTests : IDisposable
         _harbour.App.Frames(1300);
         _harbour.Until(() => search.Status.CurrentValue != MatchingStatus.InMatching);
         Assert.Equal(MatchingStatus.Timeout, search.Status.CurrentValue);
+    }
+
+    [Fact]
+    public void A_game_server_has_five_seconds_to_connect_and_to_accept()
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        var address = (IPEndPoint)server.LocalEndpoint;
+        using var search = new VodoMatchingService(_harbour.SignIn("anna").Api, new());
+        var joining = search.TryToJoinRoom(new(), "1", new(address.Address.ToString(), address.Port), default);
+        using var link = server.AcceptTcpClient();
+        _harbour.App.Seconds(4);
+        Say("{}");
+        _harbour.Until(() => Heard().Contains("MatchingRequest"));
+        _harbour.App.Seconds(2);
+        Say("""{"key":"Matching_Accept"}""");
+        Assert.False(_harbour.Finish(joining));
+
+        void Say(string frame) => link.Client.Send([.. Encoding.UTF8.GetBytes(frame), 0]);
+
+        string Heard()
+        {
+            var bytes = new byte[link.Available];
+            return Encoding.UTF8.GetString(bytes, 0, link.Available == 0 ? 0 : link.Client.Receive(bytes));
+        }
     }
 
     [Theory]

@@ -86,6 +86,8 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         _link?.Destroy();
         var link = new DedicatedGameServerService();
         _link = link;
+        // Connecting and answering share this time.
+        var end = App.Time.Now + JoinTimeoutSeconds;
         var (hostName, port) = string.IsNullOrEmpty(labDgsConnectParam.HostName) ? new(roomInfo.DgsAddress, roomInfo.DgsPort) : labDgsConnectParam;
         var server = (VodoApiServerType)App.Preferences.Get(Defines.VodoDevelopmentApiServer, (int)VodoApiServerType.Dev2);
         try
@@ -108,7 +110,7 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         );
         using var heartbeat = Observable.Interval(TimeSpan.FromSeconds(HealthCheckSendingIntervalInSecond)).Subscribe(_ => Send("heart_beat", ""));
         Send("MatchingRequest", new MatchingRequest(roomInfo.RoomId, unitId));
-        await App.Frame.Until(() => response is not null || attempt.IsCancellationRequested, JoinTimeoutSeconds);
+        await App.Frame.Until(() => response is not null || attempt.IsCancellationRequested, (float)(end - App.Time.Now));
         // Stops listening for the response: one that comes after the timeout is ignored.
         response ??= "";
         if (response == "Matching_Accept")

@@ -19,7 +19,10 @@ internal sealed class MatchingUnit(Live live, List<User> members, int tier)
     public IPlayerLink? Link { get; set; }
 }
 
-/// <summary>Pairs units of the same tier, even if each has made a room, and opens their battle.</summary>
+/// <summary>
+/// Pairs those who search at the same time, even if each has made a room, and opens their battle. Too few play at a time to wait for a team of the
+/// same tier.
+/// </summary>
 internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Maintenances maintenances, FishingTables tables, TimeProvider clock)
 {
     private const int LevelsPerTier = 10;
@@ -81,7 +84,7 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
                 return;
             unit!.Link = link;
             unit.RoomTier = room!.RoomTier;
-            if ((room != unit ? room : _units.Find(other => other.RoomTier == unit.RoomTier && CanMeet(unit, other))) is { } rival)
+            if ((room != unit ? room : _units.Find(other => CanMeet(unit, other))) is { } rival)
                 Pair(rival, unit);
         }
     }

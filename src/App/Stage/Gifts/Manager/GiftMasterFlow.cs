@@ -3,16 +3,18 @@ namespace Tesmira.Features;
 /// <summary>Loads the list of gifts that can appear.</summary>
 public sealed class GiftMasterFlow(MediaRepository mediaRepository, ErrorHandler errorHandler, Preference preference)
 {
+    private const int MaxTries = 6;
+
     /// <summary>A live repeats the request until it has its list, but the user is told of a refusal only once.</summary>
     private bool _wasRefused;
 
     /// <summary>Null if the list cannot be loaded now.</summary>
     public Task<List<MGift>?> GetGiftMasterAsync(int mediaId, CancellationToken cancel) =>
-        LoadAsync(token => mediaRepository.MasterGiftAsync(mediaId, token), cancel);
+        LoadAsync(() => mediaRepository.MasterGiftAsync(mediaId, cancel), cancel);
 
     /// <inheritdoc cref="GetGiftMasterAsync"/>
     public Task<List<MGift>?> GetGiftMasterForDevelopAsync(CancellationToken cancel) =>
-        LoadAsync(mediaRepository.MasterGiftAllForDevelopAsync, cancel);
+        LoadAsync(() => mediaRepository.MasterGiftAllForDevelopAsync(cancel), cancel);
 
     /// <summary>The gacha's gift and those of the server, sorted by id. Of two with the same id only the first is kept.</summary>
     public List<MGift> CreateGiftMasterList(IEnumerable<MasterGift>? masterGiftList)
@@ -31,9 +33,19 @@ public sealed class GiftMasterFlow(MediaRepository mediaRepository, ErrorHandler
         return [.. MGiftUtil.GachaEffectMGiftList().Concat(gifts).DistinctBy(gift => gift.Id).OrderBy(gift => gift.Id)];
     }
 
-    private async Task<List<MGift>?> LoadAsync(Func<CancellationToken, Task<APIResponse<List<MasterGift>>>> request, CancellationToken cancel)
+    /// <summary>Goes on at once after any error of the server, because the gacha's gift waits for this list.</summary>
+    private async Task<List<MGift>?> LoadAsync(Func<Task<APIResponse<List<MasterGift>>>> request, CancellationToken cancel)
     {
-        var response = await NetworkUtil.RetryAFewTimesAsync(request, errorHandler, cancel);
+        var tries = 0;
+        var response = await NetworkUtil.RepeatUntilAsync(
+            response => response.Ok || response.Error.IsServerError || tries == MaxTries,
+            () =>
+            {
+                tries++;
+                return request();
+            },
+            cancel
+        );
         var isRefused = !response.Ok && response.Error.IsServerError;
         if (isRefused && !_wasRefused)
             errorHandler.ThrowError(response.Error);
