@@ -11,8 +11,8 @@ public sealed class DelightGift : GiftBehaviour
     protected override bool SetUp()
     {
         var isNew = Gift.SyncData.LifeTime < 0 || Gift.SyncData.LifeTime > Gift.LifeTime - MaxSecondsLate;
-        if (isNew && Gift.Target is { } avatar)
-            OpeningEmote.PlayOnAsync(avatar, HoorayGesture, Lifetime).Forget();
+        if (isNew && Gift.Target != null)
+            OpeningEmote.PlayOnAsync(Gift.Target, HoorayGesture, Lifetime).Forget();
         return true;
     }
 }
