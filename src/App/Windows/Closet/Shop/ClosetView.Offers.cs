@@ -118,6 +118,8 @@ public sealed partial class ClosetView
         var height = _lowSheetHeight + Math.Clamp(window.X - WidthWithAvatar, 0, mostGrowth);
         _stageArea.Rect.OffsetMin += new Vector2(0, height - _sheet.Rect.SizeDelta.Y);
         _sheet.Rect.SizeDelta = _sheet.Rect.SizeDelta with { Y = height };
-        _sheet.Rect.MaxWidth = Math.Clamp(window.X - WidthBesideWideSheet, _leastSheetWidth, MaxSheetWidth);
+        // The cart, which is as wide as all sheets, covers that of a shop.
+        var maxWidth = _closetService.IsModeAvatarShop ? _leastSheetWidth : MaxSheetWidth;
+        _sheet.Rect.MaxWidth = Math.Clamp(window.X - WidthBesideWideSheet, _leastSheetWidth, maxWidth);
     }
 }

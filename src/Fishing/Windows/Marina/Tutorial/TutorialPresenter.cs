@@ -53,7 +53,7 @@ public sealed class TutorialPresenter : SynchronizedViewBase
             .AddTo(this);
         _model
             .PlayerIdle.Where(_ => _model.CanOpenTutorial && !_isShowing && _viewManager.InGameView is not { IsCameraFree: true })
-            .Subscribe(_ => Help())
+            .Subscribe(_ => HelpAsync().Forget())
             .AddTo(this);
         _screenTransitionManager
             .CurrentScreenType.Where(screen => screen == ScreenType.Marina && _isShowing)
@@ -88,12 +88,17 @@ public sealed class TutorialPresenter : SynchronizedViewBase
             _model.StartTimer();
     }
 
-    private void Help()
+    private async Task HelpAsync()
     {
-        if (_playerManager.IsOwner)
-            ShowTutorial().Forget();
-        else
+        if (!_playerManager.IsOwner)
+        {
             _guestHint.Active = true;
+            return;
+        }
+        await Interruption.WaitForTurnAsync(Lifetime);
+        // Meanwhile they may have found out how to cast.
+        if (_model.CanOpenTutorial && !_isShowing)
+            await ShowTutorial();
     }
 
     private void CloseDialog()
