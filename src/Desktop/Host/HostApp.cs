@@ -62,6 +62,9 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>What the view was last opened with.</summary>
     public LaunchOption LaunchOption => new() { Type = _launchOption.Type, Param = _launchOption.Param };
 
+    /// <summary>Whether the view is open or opening.</summary>
+    public static bool IsViewOpen => App.Scene.Get<Router>() is { IsCloseState: false };
+
     /// <summary>Called once when the view closes, in place of showing the front page.</summary>
     public Action? OpenNext { get; set; }
 
@@ -158,7 +161,7 @@ internal sealed partial class HostApp : IDisposable
     /// <param name="param">Its details as JSON.</param>
     public void Launch(string launchOption, string param = "")
     {
-        if (App.Scene.Get<Router>() is { IsCloseState: false })
+        if (IsViewOpen)
             return;
         _launchOption = (launchOption, param);
         CountNavigation();
@@ -167,6 +170,18 @@ internal sealed partial class HostApp : IDisposable
 
     /// <summary>The same with details as an object, such as <c>new { MediaId = 7 }</c>.</summary>
     public void Launch(string launchOption, object param) => Launch(launchOption, JsonSerializer.Serialize(param));
+
+    /// <summary>Goes on to something else. If the view is open, it closes first.</summary>
+    public void LeaveViewFor(Action next)
+    {
+        if (!IsViewOpen)
+        {
+            next();
+            return;
+        }
+        OpenNext = next;
+        SendToView("VantorView", "RequestClose");
+    }
 
     /// <summary>Sends the view an event.</summary>
     /// <param name="param">For example <c>new { percentage = 40 }</c>.</param>

@@ -14,7 +14,8 @@ public class SkirtTests
         var character = own.CharacterView!;
         character.Animator.Enabled = false;
         room.App.Seconds(1);
-        var (front, back) = (Hem("Front"), Hem("Back"));
+        var front = Hem("Front");
+        var back = Hem("Back");
         var thigh = character.GetTransform(leg)!;
         thigh.Rotation = Quaternion.CreateFromAxisAngle(character.Owner.Right, -MathF.PI / 3) * thigh.Rotation;
 

@@ -32,7 +32,7 @@ internal sealed class QuitQuestion : HostScreen
     private double _attemptedAt = double.NegativeInfinity;
 
     /// <summary>The live that the user is giving or starting, or 0. The view knows it best: no event reports a PC live.</summary>
-    private static int MediaId
+    public static int MediaId
     {
         get
         {

@@ -36,6 +36,8 @@ internal sealed class TalkScreen : HostScreen
     private bool _isEmulated;
     private CancellationTokenSource? _talking;
 
+    public bool IsTalking => _vosselId is not null;
+
     private static Container View => MainInstaller.View;
 
     private static HostMicrophone Microphone => Host.Get<HostMicrophone>();

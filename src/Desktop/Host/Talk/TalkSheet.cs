@@ -2,6 +2,12 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
+/// <summary>A talk that the user can join.</summary>
+internal sealed record OpenTalk(string VosselId, string[] Nicknames, string IconUrl)
+{
+    public string Names => string.Join(", ", Nicknames);
+}
+
 /// <summary>The way into a talk: start one, or join one that is going on. The list is up to date while it is shown.</summary>
 internal sealed class TalkSheet : RowSheet
 {
@@ -13,6 +19,8 @@ internal sealed class TalkSheet : RowSheet
         [new("Talk", "Icons/phone_call_fill", Label.TalkTitle, Order: 26, () => TryAsync(FollowAsync()).Forget())];
 
     protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _polling);
+
+    public Task JoinAsync(string vosselId) => TryAsync(EnterAsync(vosselId));
 
     private async Task FollowAsync()
     {
@@ -33,7 +41,7 @@ internal sealed class TalkSheet : RowSheet
     }
 
     /// <summary>Returns an empty list if the servers don't answer. The next refresh tries again.</summary>
-    private async Task<OpenTalk[]> FetchTalksAsync()
+    public async Task<OpenTalk[]> FetchTalksAsync()
     {
         try
         {
@@ -85,9 +93,4 @@ internal sealed class TalkSheet : RowSheet
     private sealed record JoinedTalk(string VosselId);
 
     private sealed record TalkList(OpenTalk[] Talks);
-
-    private sealed record OpenTalk(string VosselId, string[] Nicknames, string IconUrl)
-    {
-        public string Names => string.Join(", ", Nicknames);
-    }
 }

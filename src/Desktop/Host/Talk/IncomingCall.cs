@@ -1,0 +1,85 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Rings when somebody has opened a talk, over whatever the user is doing, and joins it with one tap.</summary>
+internal sealed class IncomingCall : HostScreen
+{
+    private const string RingSound = MyResources.Root + "Sounds/SE/ring.wav";
+    private const float SecondsBetweenRings = 2;
+    private const int MaxRings = 15;
+
+    [Authored]
+    private readonly HostPicture _callerFace;
+
+    [Authored]
+    private readonly TextGraphic _callerName;
+
+    [Authored]
+    private readonly Button _joinCallButton;
+
+    /// <summary>The talks that have rung, or that the user has seen in the list.</summary>
+    private readonly HashSet<string> _noticed = [];
+    private string _vosselId = "";
+    private int _rings;
+
+    private static TalkSheet Talks => Host.Get<TalkSheet>();
+
+    /// <summary>A live would end, and a newcomer has no avatar to talk with. The call rings afterwards if it still goes on.</summary>
+    private static bool IsBusy => QuitQuestion.MediaId != 0 || (HostApp.IsViewOpen && Host.LaunchOption.Type == "SignUp");
+
+    public override void Install()
+    {
+        On(_joinCallButton, JoinAsync);
+        FollowAsync().Forget();
+    }
+
+    private async Task FollowAsync()
+    {
+        await App.Frame.Until(static () => Host.Profile.CurrentValue is not null, Lifetime);
+        while (true)
+        {
+            Ring(await Talks.FetchTalksAsync());
+            await App.Frame.Delay(SecondsBetweenRings, Lifetime, Clock.Real);
+        }
+    }
+
+    private void Ring(OpenTalk[] talks)
+    {
+        if (Talks.IsShown || Host.Get<TalkScreen>().IsTalking)
+            _noticed.UnionWith(talks.Select(static talk => talk.VosselId));
+        if (IsShown && (_rings == MaxRings || IsBusy || Talks.IsShown || !talks.Any(talk => talk.VosselId == _vosselId)))
+            Hide();
+        else if (!IsShown && !IsBusy && talks.FirstOrDefault(talk => !_noticed.Contains(talk.VosselId)) is { } call)
+            ShowCall(call);
+        if (!IsShown)
+            return;
+        _rings++;
+        PlayRingAsync().Forget();
+    }
+
+    private void ShowCall(OpenTalk call)
+    {
+        _noticed.Add(call.VosselId);
+        _vosselId = call.VosselId;
+        _rings = 0;
+        _callerFace.Show(call.IconUrl);
+        _callerName.Text = call.Names;
+        Show();
+    }
+
+    private async Task JoinAsync()
+    {
+        Hide();
+        if (App.UnsavedWork.HasEdits)
+            await Host.Get<LeaveQuestion>().AskAsync(Label.ClosetConfirmClose, Join, Lifetime);
+        else
+            Join();
+    }
+
+    private void Join() => Host.LeaveViewFor(() => Talks.JoinAsync(_vosselId).Forget());
+
+    private async Task PlayRingAsync()
+    {
+        if (await MyResources.LoadAudioClipAsync(RingSound, MyResources.FixedUnLoader, Lifetime) is { } clip)
+            Owner.GetOrAdd<AudioSource>().PlayOnce(clip);
+    }
+}
