@@ -19,6 +19,9 @@ public sealed partial class WorldCameraManager
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
 
+    /// <summary>The direction from what a third-person camera looks at to the camera.</summary>
+    public static Vector3 OutwardAt(Vector2 angle) => Vector3.Transform(-Vector3.UnitZ, Rotations.FromAngles(angle.X, angle.Y, 0));
+
     /// <summary>An obstacle pulls the camera in at once; when it is gone, the camera eases out again.</summary>
     public void ApplyParameterToTransform(WorldCameraParameter parameter, SceneObject followTransform, SceneObject cameraTransform)
     {
@@ -29,7 +32,7 @@ public sealed partial class WorldCameraManager
             : (followTransform.Up, followTransform.Position);
         var offset = isFps ? up * parameter.LookAtOffset.Y : parameter.LookAtOffset;
         var lookAt = DisplaceLookAt(pivot + offset, pivot + up * HeadHeight, isNear);
-        var outward = Vector3.Transform(-Vector3.UnitZ, Rotations.FromAngles(isFps ? -parameter.Angle.X : parameter.Angle.X, parameter.Angle.Y, 0));
+        var outward = OutwardAt(isFps ? parameter.Angle with { X = -parameter.Angle.X } : parameter.Angle);
 
         var distance = FreeDistance(lookAt, outward, parameter.Radius, isNear, out var isObstructed);
         var current = Vector3.Distance(cameraTransform.Position, lookAt);

@@ -29,6 +29,7 @@ public sealed class WorldSeatView : Component
     /// <summary>The seat on which the user sits, or null.</summary>
     private WorldRidableItem? _seat;
     private float _seatYaw;
+    private WorldCameraMode _seatMode;
 
     protected override void OnStart()
     {
@@ -41,8 +42,12 @@ public sealed class WorldSeatView : Component
     {
         if (_seat == null)
             return;
+        var mode = _cameraManager.Parameter.Mode;
+        if (mode == WorldCameraMode.Tps && _seatMode == WorldCameraMode.Fps)
+            Frame(_seat);
+        _seatMode = mode;
         var yaw = _seat.TargetPoint.Angles.Y;
-        if (yaw != _seatYaw && _cameraManager.Parameter.Mode == WorldCameraMode.Tps)
+        if (yaw != _seatYaw && mode == WorldCameraMode.Tps)
             _cameraManager.SetAngle(_cameraManager.Parameter.Angle + new Vector2(0, yaw - _seatYaw));
         _seatYaw = yaw;
     }
@@ -52,9 +57,8 @@ public sealed class WorldSeatView : Component
         if (isMine && _cameraManager.Parameter.Mode == WorldCameraMode.Tps)
         {
             _seat = seat;
-            _seatYaw = seat.TargetPoint.Angles.Y;
-            var lookAt = Vector3.Transform(_lookAt, Rotations.FromAngles(0, _seatYaw, 0));
-            _framing.Disposable = _cameraManager.Frame(Math.Max(_radius, DistanceToSee(_reach)), lookAt, _angle + new Vector2(0, _seatYaw));
+            _seatMode = WorldCameraMode.Tps;
+            Frame(seat);
         }
         else if (_seat == seat)
         {
@@ -64,6 +68,15 @@ public sealed class WorldSeatView : Component
             if (isFps)
                 _cameraManager.SetCameraMode(WorldCameraMode.Fps);
         }
+    }
+
+    private void Frame(WorldRidableItem seat)
+    {
+        // Ends the last framing first, since a framing restores the view before it.
+        _framing.Disposable = null;
+        _seatYaw = seat.TargetPoint.Angles.Y;
+        var lookAt = Vector3.Transform(_lookAt, Rotations.FromAngles(0, _seatYaw, 0));
+        _framing.Disposable = _cameraManager.Frame(Math.Max(_radius, DistanceToSee(_reach)), lookAt, _angle + new Vector2(0, _seatYaw));
     }
 
     private float DistanceToSee(float reach)

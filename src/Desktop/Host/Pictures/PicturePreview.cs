@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Shows a photo or a movie that the user has taken: with the path where it was saved, or with the question whether to keep it.</summary>
+/// <summary>Shows a photo or a movie that the user has taken: with the name of its file, or with the question whether to keep it.</summary>
 internal sealed class PicturePreview : HostScreen
 {
     private const int MovieSide = 640;
@@ -83,7 +83,7 @@ internal sealed class PicturePreview : HostScreen
             _picture.Texture = null;
             ShowPicture();
             _title.Text = Localizer.GetString(titleLabel);
-            _savedNote.Text = file is null ? "" : $"{Localizer.GetString(Label.HostAlbumSaved)}\n{file}";
+            _savedNote.Text = file is null ? "" : $"{Localizer.GetString(Label.HostAlbumSaved)}\n{Path.GetFileName(file)}";
             _savedNote.Owner.Active = file is not null;
             foreach (var button in (Button[])[_retakeButton, _movieButton, _keepButton, _doneButton])
                 button.Owner.Active = buttons.Contains(button);

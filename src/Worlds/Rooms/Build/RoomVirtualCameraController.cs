@@ -35,6 +35,9 @@ public sealed class RoomVirtualCameraController : Component
     [Inject]
     private readonly MultiGameResourceManager _resources;
 
+    [Inject]
+    private readonly RoomClearView _clearView;
+
     private RoomCameraMode? _shown;
     private bool _needToSaveCameraPosition;
 
@@ -95,6 +98,7 @@ public sealed class RoomVirtualCameraController : Component
         SetupCameraPositionFromParameter(
             (file != null ? RoomJson.Read<RoomCameraSaveParameter>(file.Text) : null) ?? (isFullScreen ? FullScreenDefault : HalfScreenDefault)
         );
+        await _clearView.TurnAsync(cancel);
         await _worldCameraManager.OnAfterCameraUpdated.FirstAsync(cancel);
     }
 

@@ -11,6 +11,7 @@ public sealed class MyRoom(
     RoomMainPlayer mainPlayer,
     RoomSlots slots,
     RoomPortrait portrait,
+    RoomClearView clearView,
     RoomUIPresenter ui
 )
 {
@@ -30,6 +31,7 @@ public sealed class MyRoom(
         if (isFirstVisit)
             EndFirstVisitAsync(inventory).Forget();
         mainPlayer.TrackPlace();
+        await clearView.TurnAsync(cancel);
         await furnisher.ShowRoomAsync(cancel);
         slots.Connect(cancel);
         portrait.Follow(mainPlayer.Player, cancel);

@@ -57,6 +57,9 @@ public sealed partial class RoomController : Component
     private readonly RoomMainPlayer _mainPlayer;
 
     [Inject]
+    private readonly RoomClearView _clearView;
+
+    [Inject]
     private readonly RoomFurnisher _furnisher;
 
     [Inject]
@@ -132,6 +135,7 @@ public sealed partial class RoomController : Component
             .Subscribe(UseFurnitureAt)
             .RegisterTo(cancel);
         _mainPlayer.RecordDistance(cancel);
+        _clearView.FollowSeats(Owner, cancel);
         _isSetUp.TrySetResult();
     }
 

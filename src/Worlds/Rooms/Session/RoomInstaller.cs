@@ -15,6 +15,7 @@ public sealed class RoomInstaller : DunmereGameAdditionalInstaller
         Container.Bind<RoomInventoryReader>().Single();
         Container.BindService<RoomChanges>();
         Container.BindService<RoomMainPlayer>();
+        Container.Bind<RoomClearView>().Single();
         Container.Bind<RoomPortrait>().Single();
         Container.BindService<RoomVisit>();
         Container.Bind<RoomProfile>().Single();

@@ -67,6 +67,8 @@ public sealed class RoomMainPlayer(
         avatars.FindMyAvatar()?.WorldPlayer.SetPosition(free, useGlobalPosition: true);
     }
 
+    public void FaceCamera() => Player.Owner.Rotation = Rotations.FromAngles(0, cameras.CreateCameraSaveParameter().Angle.Y - 180, 0);
+
     /// <summary>Completes when the avatar has loaded.</summary>
     public Task WaitForAvatarAsync(CancellationToken cancel)
     {

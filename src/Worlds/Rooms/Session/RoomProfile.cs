@@ -3,6 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>The room in a profile: adapts the camera to the window's size, and tells the host when the room can be shown.</summary>
 public sealed class RoomProfile(
     RoomVirtualCameraController cameras,
+    RoomMainPlayer mainPlayer,
     AppDataHolder appDataHolder,
     ProfileAvatarService profileAvatarService,
     IScreenController screenController,
@@ -36,6 +37,9 @@ public sealed class RoomProfile(
         host.SendEvent(NativeEventOutput.MakeProfileAvatarDetailsReadyEvent());
     }
 
-    private Task SetCameraAsync(CancellationToken cancel) =>
-        cameras.ApplyProfileAvatarCameraParameterAsync(profileAvatarService.IsFullScreen, cancel);
+    private async Task SetCameraAsync(CancellationToken cancel)
+    {
+        await cameras.ApplyProfileAvatarCameraParameterAsync(profileAvatarService.IsFullScreen, cancel);
+        mainPlayer.FaceCamera();
+    }
 }

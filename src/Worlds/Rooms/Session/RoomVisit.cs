@@ -11,6 +11,7 @@ public sealed class RoomVisit(
     RoomFurnisher furnisher,
     FirstRoom firstRoom,
     RoomMainPlayer mainPlayer,
+    RoomClearView clearView,
     RoomEffectController effects,
     MultiGameSoundService sounds
 ) : IDisposable
@@ -47,6 +48,7 @@ public sealed class RoomVisit(
             FollowOwnerAsync(CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
         await roomService.IsRoomInitialized.FirstAsync(static isReady => isReady, cancel);
         mainPlayer.ShowOwner();
+        await clearView.TurnAsync(cancel);
     }
 
     /// <summary>Applies the owner's latest state, again and again. New states wait: frequent ones must not keep a room from loading.</summary>

@@ -25,6 +25,9 @@ public sealed class LiveSettingsMenuWorldSettingsPresenter : LiveSettingsMenu
     private readonly WorldSettings _worldSettings;
 
     [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
     private readonly CollabUserCellContainerPresenter _guests;
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.WorldSettings;
@@ -55,12 +58,12 @@ public sealed class LiveSettingsMenuWorldSettingsPresenter : LiveSettingsMenu
         _playBgmToggle.Owner.Active = LiveUserStatus == LiveUserStatus.Owner;
         _worldSettingsLabel.Active = LiveUserStatus != LiveUserStatus.Owner;
         _namePlateToggle.Owner.Active = LiveUserStatus != LiveUserStatus.Audience;
-        if (LiveUserStatus == LiveUserStatus.CollabGuest)
-            _guests.UpdateCollabUser();
-        else if (LiveUserStatus == LiveUserStatus.Visitor)
+        if (LiveUserStatus is not (LiveUserStatus.CollabGuest or LiveUserStatus.Visitor))
+            _guests.SetActiveContainer(false);
+        else if (LiveUserStatus == LiveUserStatus.Visitor && _liveService.CollabUsers.Count == 0)
             _guests.SetViewStateEmpty();
         else
-            _guests.SetActiveContainer(false);
+            _guests.UpdateCollabUser();
         base.Show();
     }
 
