@@ -7,6 +7,7 @@ internal static class Bands
     /// Rays from the axis find the surface in the plane of the center; the profile says how far each row goes along the
     /// axis and out. "Zero" is the direction in which the band's texture begins.
     /// </summary>
+    /// <param name="isSnug">Whether each row lies on the surface beside it, and not as far out as the center's.</param>
     public static Mesh Around(
         Solid solid,
         Vector3 center,
@@ -14,13 +15,15 @@ internal static class Bands
         Vector3 zero,
         ReadOnlySpan<(float Along, float Out)> profile,
         int columns,
-        float reach = .25f
+        float reach = .25f,
+        bool isSnug = false
     )
     {
         var mesh = new Mesh();
         var side = Vector3.Cross(axis, zero);
         Vector3 Direction(int column) => zero * MathF.Cos(column * MathF.Tau / columns) + side * MathF.Sin(column * MathF.Tau / columns);
-        var radius = Enumerable.Range(0, columns + 1).Select(column => Reach(solid, center, Direction(column), reach)).ToArray();
+        float[] RadiusAt(Vector3 middle) => [.. Enumerable.Range(0, columns + 1).Select(column => Reach(solid, middle, Direction(column), reach))];
+        var radius = RadiusAt(center);
         var length = 0f;
         for (var row = 1; row < profile.Length; row++)
             length += MathF.Abs(profile[row].Along - profile[row - 1].Along);
@@ -29,6 +32,8 @@ internal static class Bands
         {
             if (row > 0)
                 run += MathF.Abs(profile[row].Along - profile[row - 1].Along);
+            if (isSnug)
+                radius = RadiusAt(center + axis * profile[row].Along);
             for (var column = 0; column <= columns; column++)
                 mesh.Vertices.Add(
                     new Vertex(center + Direction(column) * (radius[column] + profile[row].Out) + axis * profile[row].Along)

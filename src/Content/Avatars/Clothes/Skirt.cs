@@ -54,8 +54,16 @@ internal sealed class Skirt
         var mesh = Shape();
         var chains = AddChains(tailor, skeleton, mesh);
         // A dress has a belt of its own; this one holds a top that is tucked in.
-        Mesh[] waistband = Top < .92f ? [Tailor.Waistband(p => tailor.Shape.Trunk(p) - .008f, .912f, .042f, .0022f)] : [];
+        Mesh[] waistband = Top < .92f ? [Tailor.Waistband(p => MathF.Min(tailor.Shape.Trunk(p) - .008f, AboveFlare(p)), .912f, .042f, .0022f)] : [];
         return tailor.FinishBottom([mesh, .. waistband], legs, null, chains, skeleton);
+    }
+
+    /// <summary>The cloth between the waist and the flare, as a solid.</summary>
+    private float AboveFlare(Vector3 p)
+    {
+        var width = BodyShape.TrunkWidth[p.Y] + Clearance;
+        var depth = BodyShape.TrunkDepth[p.Y] + Clearance + .004f;
+        return (new Vector2(p.X / width, (p.Z - Middle) / depth).Length() - 1) * depth - .0012f; // pleats stand out as much
     }
 
     /// <summary>In a pleat the radius rises slowly and drops abruptly; the groove is dark.</summary>

@@ -91,7 +91,7 @@ internal sealed class Tailor(BodyPieces body, string item)
     }
 
     /// <summary>A band around the trunk, hanging down from the given height.</summary>
-    public static Mesh Belt(Solid solid, float height, float length, float thickness = .0030f, int columns = 44) =>
+    public static Mesh Belt(Solid solid, float height, float length, float thickness = .0030f, int columns = 44, bool isSnug = false) =>
         Bands
             .Around(
                 solid,
@@ -99,13 +99,14 @@ internal sealed class Tailor(BodyPieces body, string item)
                 -Vector3.UnitY,
                 Vector3.UnitZ,
                 [(-.004f, -.004f), (-.001f, thickness), (length * .5f, thickness + .0008f), (length, thickness * .4f), (length + .001f, -.006f)],
-                columns
+                columns,
+                isSnug: isSnug
             )
             .Color(1);
 
-    /// <summary>A belt around the waist. It is as wide as the hips at its lower edge, which would cut into the cloth otherwise.</summary>
+    /// <summary>A belt around the waist, which is as narrow as the waist above and as wide as the hips below.</summary>
     public static Mesh Waistband(Solid solid, float height, float length, float thickness) =>
-        Belt(p => MathF.Min(solid(p), solid(p with { Y = p.Y - length })), height, length, thickness, 36).Color(4);
+        Belt(solid, height, length, thickness, 36, isSnug: true).Color(4);
 
     /// <summary>The Z at which a ray from the front comes this near to the cloth.</summary>
     public static float FrontOf(Solid solid, float x, float y, float above)
