@@ -53,6 +53,16 @@ public sealed class RoomTests : IDisposable
     }
 
     [Fact]
+    public void A_piece_that_is_turned_beside_a_wall_keeps_its_corners_out_of_it()
+    {
+        var piece = Add(2.375f);
+        piece.Turn();
+        Assert.Equal(2.5f - 0.25f * MathF.Sqrt(0.5f), piece.CurrentRoomItemPoint.Position.X, 0.001f);
+        piece.Turn();
+        Assert.Equal(2.375f, piece.CurrentRoomItemPoint.Position.X);
+    }
+
+    [Fact]
     public void A_piece_that_is_in_the_way_finds_the_nearest_free_place_and_a_rug_lies_anywhere()
     {
         Add(0);

@@ -43,11 +43,10 @@ public sealed partial class CharacterView : Component, ICharacterView
     /// <summary>The object's local pose while the character stands upright with spread arms (T-pose) and nothing swings.</summary>
     internal (Vector3 Position, Quaternion Rotation) RestPoseOf(SceneObject part)
     {
+        if (_springs!.Bones.FirstOrDefault(spring => spring.Bone == part) is { } swinging)
+            return (swinging.RestPosition, swinging.RestRotation);
         var (position, rotation) = _restPose.GetValueOrDefault(part, (part.LocalPosition, part.LocalRotation));
-        return (
-            part.Name == Bone.Head ? position with { X = _bodySizeChanger!.HeadPositionX } : position,
-            _springs!.Bones.FirstOrDefault(spring => spring.Bone == part)?.RestRotation ?? rotation
-        );
+        return (part.Name == Bone.Head ? position with { X = _bodySizeChanger!.HeadPositionX } : position, rotation);
     }
 
     private void RememberRestPose()

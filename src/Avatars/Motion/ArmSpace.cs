@@ -9,21 +9,17 @@ public sealed class ArmSpace(Animator animator)
     private readonly Arm _left = new(animator, HumanBone.LeftUpperArm, HumanBone.LeftLowerArm, HumanBone.LeftHand, HumanBone.LeftMiddleDistal);
     private readonly Arm _right = new(animator, HumanBone.RightUpperArm, HumanBone.RightLowerArm, HumanBone.RightHand, HumanBone.RightMiddleDistal);
 
-    /// <summary>Whether others stand beside the avatar.</summary>
-    public bool IsLimited { get; set; }
-
     /// <summary>Call it once a frame, when the arms have their pose.</summary>
-    /// <param name="reach">How far the avatar's space reaches to either side, in metres.</param>
-    /// <param name="aside">The direction in which the others stand, to either side.</param>
-    public void HoldIn(float reach, Vector3 aside)
+    /// <param name="space">How far the avatar may reach.</param>
+    /// <param name="right">The direction of the stage's X axis.</param>
+    public void HoldIn(OwnSpace space, Vector3 right)
     {
-        if (!IsLimited || !_left.IsComplete || !_right.IsComplete)
+        if (space == OwnSpace.Free || !_left.IsComplete || !_right.IsComplete)
             return;
         var chest = (_left.Shoulder + _right.Shoulder) / 2;
-        if (Vector3.Dot(_left.Shoulder - chest, aside) < 0)
-            aside = -aside;
-        _left.HoldIn(chest, reach, aside);
-        _right.HoldIn(chest, reach, -aside);
+        var isFacingViewer = Vector3.Dot(_left.Shoulder - chest, right) > 0;
+        (isFacingViewer ? _left : _right).HoldIn(chest, space.ToRight, right);
+        (isFacingViewer ? _right : _left).HoldIn(chest, space.ToLeft, -right);
     }
 
     /// <summary>Undoes <see cref="HoldIn"/> where no animation has moved the arms since. Call it before anything is added to their pose.</summary>
@@ -42,6 +38,10 @@ public sealed class ArmSpace(Animator animator)
         /// <summary>More room for arms that hang beside the hips, where there is no face to hit.</summary>
         private const float RoomBelow = 0.12f;
 
+        /// <summary>How far below the shoulder a hand gets the first of that room, and all of it: from the waist to the hips.</summary>
+        private const float WaistDepth = 0.25f;
+        private const float HipsDepth = 0.42f;
+
         /// <summary>An elbow comes in no further than this beside its shoulder.</summary>
         private const float ElbowRoom = -0.03f;
 
@@ -51,6 +51,9 @@ public sealed class ArmSpace(Animator animator)
         /// <summary>Where hands go that have no room there: below the chin and in front of the chest, seen from the shoulder.</summary>
         private const float ChinHeight = 0.05f;
         private const float ChestDepth = 0.17f;
+
+        /// <summary>A hand that is this far too wide is all the way there. Before that it is on its way, so that no gesture jumps.</summary>
+        private const float WayToChest = 0.05f;
 
         private readonly SceneObject? _upper = animator.Bone(upper);
         private readonly SceneObject? _lower = animator.Bone(lower);
@@ -75,11 +78,13 @@ public sealed class ArmSpace(Animator animator)
 
         public void HoldIn(Vector3 chest, float reach, Vector3 outwards)
         {
+            if (float.IsInfinity(reach))
+                return;
             var shoulder = Shoulder;
             var elbow = _lower!.Position - shoulder;
             var wrist = _hand!.Position - shoulder;
             var middle = Vector3.Dot(chest - shoulder, outwards);
-            var room = reach + middle + RoomBelow * Math.Clamp(-6 * wrist.Y - 1.5f, 0, 1);
+            var room = reach + middle + RoomBelow * Math.Clamp((-wrist.Y - WaistDepth) / (HipsDepth - WaistDepth), 0, 1);
             var wristGoal = WristGoal(wrist, room - HandRadius, middle, outwards, reach < ReachBesideHead);
             var elbowGoal = ElbowGoal(elbow, wrist, wristGoal, Math.Max(room - SleeveRadius, ElbowRoom), outwards);
             if (Vector3.DistanceSquared(wrist, wristGoal) + Vector3.DistanceSquared(elbow, elbowGoal) < 1e-8f)
@@ -115,7 +120,7 @@ public sealed class ArmSpace(Animator animator)
             var turned = MathF.Sqrt(Math.Max(aside * aside + ahead * ahead - (aside - excess) * (aside - excess), ahead * ahead));
             if (!isNarrow)
                 return wrist - excess * outwards + (turned - ahead) * forwards;
-            var share = Math.Clamp(excess / 0.05f, 0, 1);
+            var share = Math.Clamp(excess / WayToChest, 0, 1);
             var goal = wrist - excess * outwards + share * Math.Max(ChestDepth - ahead, 0) * forwards;
             goal.Y -= share * Math.Max(wrist.Y + Math.Max(fingers.Y, 0) - ChinHeight, 0);
             return goal;

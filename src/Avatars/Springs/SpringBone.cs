@@ -24,6 +24,7 @@ public sealed class SpringBone
     public SpringBone(SceneObject bone, Vector3 tipPosition)
     {
         Bone = bone;
+        RestPosition = bone.LocalPosition;
         _restRotation = bone.LocalRotation;
         _toUprightBone = Quaternion.Inverse(bone.Rotation);
         _tipPosition = tipPosition;
@@ -33,6 +34,7 @@ public sealed class SpringBone
 
     public SceneObject Bone { get; }
 
+    internal Vector3 RestPosition { get; }
     internal Quaternion RestRotation => _restRotation;
 
     /// <summary>How strongly the tip is drawn back, for each metre that it is away.</summary>
@@ -62,6 +64,9 @@ public sealed class SpringBone
     public float Radius { get; set; }
     public IReadOnlyList<SpringCollider> Colliders { get; set; } = [];
 
+    /// <summary>For a skirt, the legs around which it hangs.</summary>
+    internal LegPair? Legs { get; init; }
+
     /// <summary>Makes it hang still in the current pose.</summary>
     public void Reset()
     {
@@ -72,7 +77,7 @@ public sealed class SpringBone
     internal void Step(float seconds, float groundHeight)
     {
         var parentRotation = Bone.Parent is { } parent ? parent.Rotation : Quaternion.Identity;
-        var rest = parentRotation * _restRotation;
+        var rest = Legs?.Place(groundHeight + Radius) ?? parentRotation * _restRotation;
         var origin = Bone.Position;
         var length = Vector3.Distance(origin, Vector3.Transform(_tipPosition, Bone.LocalToWorld));
         var restDirection = Vector3.Transform(_restDirection, rest);

@@ -54,6 +54,7 @@ public sealed class SpringTable
                         YAngleLimits = (Number(fields[7]), Number(fields[8])),
                         ZAngleLimits = (Number(fields[9]), Number(fields[10])),
                         Radius = Number(fields[11]),
+                        Legs = fields.ElementAtOrDefault(13) is { } name && find(name) is { } otherLeg ? new LegPair(bone, otherLeg) : null,
                         Colliders = [.. fields.ElementAtOrDefault(12)?.Split(' ').Where(colliders.ContainsKey).Select(name => colliders[name]) ?? []],
                     }
                 );

@@ -69,6 +69,9 @@ internal sealed record SpringBoneChain(
 
     /// <summary>How far a bone turns to its sides.</summary>
     public float Aside { get; init; } = Limit;
+
+    /// <summary>For a skirt, whose bones hang on one leg, the other one.</summary>
+    public string OtherLeg { get; init; } = "";
 }
 
 /// <summary>A sphere, or a capsule along its bone. The position is in the bone's frame, where -X is along the bone and Y to the front.</summary>

@@ -1,10 +1,23 @@
 namespace Tesmira.Core;
 
 /// <summary>The signed-in user's own record, as last received from the server.</summary>
-public sealed class ProfileService(StreamerRepository streamerRepository)
+public sealed class ProfileService(StreamerRepository streamerRepository, Preference preference)
 {
-    /// <summary>What was typed into the profile and has not been saved yet. Null where nothing was typed.</summary>
-    public (string? Nickname, string? Description) Draft { get; set; }
+    private string? _typedNickname;
+
+    /// <summary>What was typed into the profile and has not been saved yet. Null where nothing was typed. The introduction outlasts the program.</summary>
+    public (string? Nickname, string? Description) Draft
+    {
+        get => (_typedNickname, preference.HasKey(PreferenceKey.TypedIntroduction) ? preference.GetString(PreferenceKey.TypedIntroduction) : null);
+        set
+        {
+            _typedNickname = value.Nickname;
+            if (value.Description is { } introduction)
+                preference.SetString(PreferenceKey.TypedIntroduction, introduction);
+            else
+                preference.DeleteKey(PreferenceKey.TypedIntroduction);
+        }
+    }
 
     public StreamerUser StreamerUser { get; set; } = new();
 

@@ -27,6 +27,7 @@ public static class PreferenceKey
     public const string CustomRtmpShowAvatar = "custom_rtmp_show_avatar";
     public const string CustomRtmpTestLive = "custom_rtmp_test_live";
     public const string LivePrepareAgeRestricted = "live_prepare_age_restricted";
+    public const string LivePrepareTypedTitle = "live_prepare_typed_title";
     public const string LivePrepareTypedLiveTitleOnce = "live_prepare_typed_live_title_once";
     public const string LiveSettingsLiveTopicId = "live_settings_live_topic_id";
     public const string LiveSettingsLiveTopicName = "live_settings_live_topic_name";
@@ -45,6 +46,7 @@ public static class PreferenceKey
     public const string IsDisplayedLiveClosetLookChangeNotice = "is_displayed_live_closet_look_change_notice";
     public const string IsDisplayedGachaResultExchangeNotice = "is_displayed_gacha_result_exchange_notice";
     public const string LiveGameLastInviteCode = "live_game_last_invite_code";
+    public const string TypedIntroduction = "typed_introduction";
     public const string ShouldHandTracking = "should_hand_tracking";
     public const string WhiteBoardIsShow = "last_stored_white_board_data_is_show";
     public const string WhiteBoardMediaId = "last_stored_white_board_data_media_id";

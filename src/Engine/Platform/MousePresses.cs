@@ -6,17 +6,19 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>
-/// The times at which the mouse was really pressed. Under X11 a window manager holds back the click that focuses a window and passes it on
-/// later, so SDL reports two. SDL's times don't help: they say when an event was read, and after a slow frame two real clicks are read
-/// together.
+/// When the mouse was really pressed. Under X11 a window manager holds back the click that focuses a window and passes it on later, so SDL
+/// reports two. SDL's times don't help: they say when an event was read, so slow frames put real clicks together, or make a double click two.
 /// </summary>
 internal sealed class MousePresses
 {
     private const int GenericEvent = 35;
     private const int RawButtonPress = 15;
 
-    private readonly Queue<ulong> _times = [];
+    private readonly Queue<(ulong ReadAt, ulong PressedAt)> _times = [];
     private bool _areReported;
+
+    /// <summary>When the press that was taken last happened, in the system's milliseconds. Null where the system doesn't report it.</summary>
+    public ulong? PressedAt { get; private set; }
 
     /// <summary>Receives the events of X11 from now on. Other systems have none.</summary>
     public static unsafe MousePresses Listen()
@@ -26,19 +28,22 @@ internal sealed class MousePresses
         return presses;
     }
 
-    public void Add(ulong time)
+    /// <param name="readAt">In SDL's nanoseconds.</param>
+    /// <param name="pressedAt">In the system's milliseconds.</param>
+    public void Add(ulong readAt, ulong pressedAt)
     {
         _areReported = true;
-        _times.Enqueue(time);
+        _times.Enqueue((readAt, pressedAt));
     }
 
     /// <summary>Whether there was a press since the last call, up to this time. Always true on systems that don't report them.</summary>
     public bool TakeUntil(ulong time)
     {
         var wasPressed = !_areReported;
-        while (_times.TryPeek(out var pressed) && pressed <= time)
+        while (_times.TryPeek(out var press) && press.ReadAt <= time)
         {
             _times.Dequeue();
+            PressedAt = press.PressedAt;
             wasPressed = true;
         }
         return wasPressed;
@@ -48,14 +53,14 @@ internal sealed class MousePresses
     private static unsafe SDLBool OnX11Event(nint listener, nint next)
     {
         var x11Event = *(XEvent*)next;
-        if (x11Event is { Type: GenericEvent, EventType: RawButtonPress })
-            ((MousePresses)GCHandle.FromIntPtr(listener).Target!).Add(SDL_GetTicksNS());
+        if (x11Event is { Type: GenericEvent, EventType: RawButtonPress } && x11Event.Details != null)
+            ((MousePresses)GCHandle.FromIntPtr(listener).Target!).Add(SDL_GetTicksNS(), x11Event.Details->Time);
         return true;
     }
 
     /// <summary>The beginning of an event that an extension of X11 has defined.</summary>
     [StructLayout(LayoutKind.Sequential)]
-    private readonly struct XEvent
+    private readonly unsafe struct XEvent
     {
         public readonly int Type;
         public readonly nuint Serial;
@@ -63,5 +68,20 @@ internal sealed class MousePresses
         public readonly nint Display;
         public readonly int Extension;
         public readonly int EventType;
+        public readonly uint Cookie;
+        public readonly XRawEvent* Details;
+    }
+
+    /// <summary>The beginning of what the extension tells about it.</summary>
+    [StructLayout(LayoutKind.Sequential)]
+    private readonly struct XRawEvent
+    {
+        public readonly int Type;
+        public readonly nuint Serial;
+        public readonly int IsSent;
+        public readonly nint Display;
+        public readonly int Extension;
+        public readonly int EventType;
+        public readonly nuint Time;
     }
 }

@@ -9,12 +9,15 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     /// <summary>In mouse coordinates. With SDL's default of 32, clicks on two neighbouring buttons would count as a double click.</summary>
     public const int DoubleClickRadius = 8;
 
+    /// <summary>With the usual half second, quick clicks through one page after another would be ignored as double clicks.</summary>
+    public const int DoubleClickMilliseconds = 400;
+
     /// <summary>Longest time between a click and its echo: some milliseconds, or more if the system suspends the program or window manager.</summary>
     private const ulong EchoNanoseconds = 400_000_000;
 
     /// <summary>
     /// A click acts one frame after its press, and is seen in the next. What is pressed until then was aimed at what the first click removed,
-    /// however long the frames take. SDL measures the time between two frames, so a slow one makes two clicks of a double click.
+    /// however long the frames take.
     /// </summary>
     private const int FramesUntilSeen = 3;
 
@@ -26,7 +29,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
 
     private SDL_MouseButtonEvent? _lastPress;
-    private (int Frame, Vector2 Position)? _lastClick;
+    private (int Frame, ulong? PressedAt, Vector2 Position)? _lastClick;
     private (ulong Time, Vector2 Position)? _lastTap;
 
     /// <param name="fit">Where the picture lies in the window, in mouse coordinates.</param>
@@ -97,12 +100,13 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     private bool IsSecondClick(in SDL_MouseButtonEvent press)
     {
         var position = new Vector2(press.x, press.y);
-        var isUnseen =
+        // SDL measures from frame to frame, so slow ones make two clicks of a double click.
+        var isSecond =
             _lastClick is { } last
-            && App.Time.FrameCount - last.Frame <= FramesUntilSeen
+            && (presses.PressedAt - last.PressedAt <= DoubleClickMilliseconds || App.Time.FrameCount - last.Frame <= FramesUntilSeen)
             && Vector2.Distance(position, last.Position) <= DoubleClickRadius;
-        _lastClick = (App.Time.FrameCount, position);
-        return press.clicks > 1 || isUnseen;
+        _lastClick = (App.Time.FrameCount, presses.PressedAt, position);
+        return press.clicks > 1 || isSecond;
     }
 
     private void HandleFinger(in SDL_TouchFingerEvent finger, Letterbox fit)

@@ -5,6 +5,7 @@ public sealed class Ui
 {
     private readonly HitTest _hitTest;
     private SceneObject? _focus;
+    private SceneObject? _ring;
     private int _typingEndedAt = -1;
 
     internal Ui(AppHost host)
@@ -46,7 +47,7 @@ public sealed class Ui
     /// <summary>Sends the event to the listeners of exactly this object; false when it has none.</summary>
     public bool Send(SceneObject target, PointerEvent pointer) => PointerDispatcher.Send(target, pointer);
 
-    /// <summary>The element that receives typed text, or null.</summary>
+    /// <summary>The element that receives keys and typed text, or null.</summary>
     public SceneObject? Focus
     {
         get => _focus == null ? null : _focus;
@@ -56,14 +57,19 @@ public sealed class Ui
                 return;
             var previousField = FieldOn(_focus);
             _focus = value;
+            if (_ring != null)
+                _ring.Destroy();
+            _ring = null;
             previousField?.EndEditing();
             if (!ReferenceEquals(value, _focus))
                 return; // a subscriber of the field that ended has chosen another element
+            if (ControlOn(value) is { CanInteract: true })
+                _ring = FocusRing.Around(value!);
             FieldOn(value)?.BeginEditing();
         }
     }
 
-    /// <summary>Whether the last key press went to a field in which the user types. All others that get the press too should ignore it.</summary>
+    /// <summary>Whether the last key press went to what has the focus. All others that get the press too should ignore it.</summary>
     public bool TookKey { get; private set; }
 
     /// <summary>Lays out everything now, so that sizes can be read in the same call.</summary>
@@ -75,48 +81,59 @@ public sealed class Ui
     /// <summary>The field that is being edited.</summary>
     private InputField? EditingField() => FieldOn(_focus) is { Editing: true } editing ? editing : null;
 
-    /// <summary>What now lies over the field that was being edited, such as a question, gets the key instead.</summary>
+    /// <summary>What now lies over the element that had the focus, such as a question, gets the key instead.</summary>
     private void HandleKey(in KeyPress press)
     {
-        if (EditingField() is { } edited && edited.Owner.IsCovered())
+        if (_focus != null && _focus.IsCovered())
             Focus = null;
         var field = EditingField();
-        var isForPage = press.Key is Key.Escape or Key.Enter && field is { IsOnlyAutoFocused: true };
-        TookKey = field != null && !isForPage;
-        if (TookKey || press.Key == Key.Escape)
-            field?.HandleKey(press);
-        else if (press.Key == Key.Tab)
-            FocusNext(null, back: press.Modifiers.HasFlag(KeyModifiers.Shift));
+        if (field == null)
+        {
+            TookKey = ControlOn(_focus) is { CanInteract: true } control && control.TakeKey(press);
+            if (press.Key == Key.Escape)
+                Focus = null;
+        }
+        else
+        {
+            TookKey = press.Key is not (Key.Escape or Key.Enter) || !field.IsOnlyAutoFocused;
+            if (TookKey || press.Key == Key.Escape)
+                field.HandleKey(press);
+        }
+        if (press.Key == Key.Tab)
+            FocusNext(back: press.Modifiers.HasFlag(KeyModifiers.Shift));
     }
 
     /// <summary>
-    /// Focuses the next or previous field of the same canvas. After the last comes the first. While nobody types, it begins with the first or
-    /// last field in front.
+    /// Focuses the next or previous control of the same canvas at which the tab key stops. After the last comes the first. Without a focus, it
+    /// begins with the first or last in front.
     /// </summary>
-    internal void FocusNext(InputField? from, bool back)
+    private void FocusNext(bool back)
     {
-        var fields = App.Scene.GetAll<InputField>().Where(field => field == from || (field.CanInteract && IsBeside(field, from))).ToList();
-        if (fields.Count == 0)
+        var from = ControlOn(_focus);
+        var stops = App.Scene.GetAll<Control>().Where(control => control == from || (control.TakesTab && IsBeside(control, from))).ToList();
+        if (stops.Count == 0)
             return;
         var start =
-            from != null ? fields.IndexOf(from)
+            from != null ? stops.IndexOf(from)
             : back ? 0
             : -1;
-        var chosen = fields[(start + (back ? fields.Count - 1 : 1)) % fields.Count].Owner;
+        var chosen = stops[(start + (back ? stops.Count - 1 : 1)) % stops.Count].Owner;
         chosen.GetAbove<ScrollView>()?.Reveal(chosen);
         Focus = chosen;
     }
 
-    private static bool IsBeside(InputField field, InputField? other)
+    private static bool IsBeside(Control control, Control? other)
     {
-        if (other != null)
-            return CanvasView.RootOf(field.Owner) == CanvasView.RootOf(other.Owner);
+        if (other != null && CanvasView.RootOf(control.Owner) != CanvasView.RootOf(other.Owner))
+            return false;
         // Of a list in front, it may be scrolled out of view.
-        var list = field.Owner.GetAbove<ScrollView>();
-        return (list == null ? field.Owner : list.Owner).IsInReach();
+        var list = control.Owner.GetAbove<ScrollView>();
+        return (list == null ? control.Owner : list.Owner).IsInReach();
     }
 
-    private static InputField? FieldOn(SceneObject? element) => element == null ? null : element.Get<InputField>();
+    private static Control? ControlOn(SceneObject? element) => element == null ? null : element.Get<Control>();
+
+    private static InputField? FieldOn(SceneObject? element) => ControlOn(element) as InputField;
 
     /// <summary>Whether a press in this frame has ended the typing. Such a tap should do nothing else.</summary>
     internal bool HasPressEndedTyping => _typingEndedAt == App.Time.FrameCount;

@@ -31,7 +31,7 @@ public sealed class GameInstaller : Installer
         Container.Bind<MaintenanceWatch>().Single();
         Container.Bind<MaintenanceView>().Single();
         Container.Bind<MaintenancePresenter>().Single();
-        Container.Bind<GameServers>().Single();
+        Container.Bind<RestServer>().Single();
         Container.Bind<AppFeatures>().Single();
 
         Container.Bind<VodoResourceManager>().Single();

@@ -25,7 +25,7 @@ public sealed class GameServerMessages(
     public void Listen()
     {
         Handle<PlayerList>("player_list", OnPlayers);
-        Handle<SnapShot>("snap_shot", saved => snapshot.Restore(saved).Forget());
+        Handle<SnapShot>("snap_shot", OnConnected);
         Handle<Signal>("signal", OnSignal);
         Handle<CountDownGaugeInfo>("count_down_gauge_info", OnCountDown);
         Handle<BossGaugeUpdateResponse>("boss_gauge_update_response", OnBossGaugeUpdated);
@@ -39,6 +39,15 @@ public sealed class GameServerMessages(
 
     private void Handle<T>(string key, Action<T> handle)
         where T : class => gameServer.Messages<T>(key).Subscribe(handle).RegisterTo(trip.Token);
+
+    /// <summary>
+    /// The server sends a snapshot to whoever connects. The answer to a purchase may have been lost with the last connection, so the medals are read again.
+    /// </summary>
+    private void OnConnected(SnapShot saved)
+    {
+        snapshot.Restore(saved).Forget();
+        medalManager.UpdateMedals().Forget();
+    }
 
     private void OnPlayers(PlayerList list)
     {

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>The game once its stage exists: signs the user in, which a maintenance may delay, and ends all that uses the stage.</summary>
 public sealed class GameSession(
     VodoBaseManager vodoBase,
-    GameServers servers,
+    RestServer restServer,
     PlayerManager playerManager,
     UserAvatarService userAvatarService,
     AppFeatures app
@@ -16,7 +16,7 @@ public sealed class GameSession(
     {
         playerManager.HostNickName = hostName;
         vodoBase.EndGameCallBack = endGame;
-        vodoBase.SetMaintenancePreProcessor(servers.Open(game, endGame, Resume, cancel));
+        vodoBase.SetMaintenancePreProcessor(restServer.Open(game, endGame, Resume, cancel));
 
         void Resume()
         {
@@ -34,11 +34,11 @@ public sealed class GameSession(
         _isHeldByMaintenance = false;
         try
         {
-            await servers.SignIn(cancel);
+            await restServer.LoadTextsAndProgress(cancel);
             app.PauseAvatars();
             await vodoBase.Initialize();
         }
-        catch (InMaintenanceException) when (servers.IsInMaintenance)
+        catch (InMaintenanceException) when (restServer.IsInMaintenance)
         {
             _isHeldByMaintenance = true;
             return;
@@ -52,7 +52,7 @@ public sealed class GameSession(
         if (playerManager.GetSelfVodoPlayer() is { } self)
         {
             if (playerManager.IsOwner && self.MatchStatus == MatchStatus.Exist)
-                servers.ReportMatchResult(playerManager.GetGameIdentifier()).Forget();
+                restServer.ReportMatchResult(playerManager.GetGameIdentifier()).Forget();
             if (!playerManager.IsAudience)
                 userAvatarService.RefreshAsync(CancellationToken.None).Forget();
         }
@@ -63,7 +63,7 @@ public sealed class GameSession(
             vodoBase.Owner.Active = false;
             vodoBase.Owner.Destroy();
         }
-        servers.Dispose();
+        restServer.Dispose();
         playerManager.Dispose();
     }
 }

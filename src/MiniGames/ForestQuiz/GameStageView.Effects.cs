@@ -54,9 +54,15 @@ public sealed partial class GameStageView
             ),
             PhaseGameClear => Task.WhenAll(_board.FadeAsync(0, 1, 0.3f, Lifetime), _board.DropAsync(10, 0.3f, Ease.OutBack, cancel)),
             PhaseGameFinish => _board.FadeAsync(0, 1, 0.5f, Lifetime),
-            PhaseDisplayScore or PhaseGameFailure => Frame.OfferToOwnerAsync(_replayButton, RestartButtonDelay, cancel),
+            PhaseDisplayScore or PhaseGameFailure => OfferReplayAsync(cancel),
             _ => Task.CompletedTask,
         };
+    }
+
+    private async Task OfferReplayAsync(CancellationToken cancel)
+    {
+        await Frame.CountDownToReplayAsync(RestartButtonDelay, cancel);
+        await Frame.OfferToOwnerAsync(_replayButton, 0, cancel);
     }
 
     private async Task RevealAsync(int chosen, CancellationToken cancel)

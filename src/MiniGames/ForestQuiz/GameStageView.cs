@@ -47,6 +47,9 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
     private readonly SceneObject _newRecordIcon;
 
     [Authored]
+    private readonly TextGraphic _newRecordIconText;
+
+    [Authored]
     private readonly SceneObject _correctAnswerStamp;
 
     [Authored]
@@ -190,6 +193,7 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             if (Game.Phase == PhaseGameFailure)
                 _props.NewRecord();
         }
+        _newRecordIconText.Localize(Game.Ranking is { HighScore: 0 } ? "first_score" : "new_record");
         _newRecordIcon.Active = isRecord;
     }
 }

@@ -6,9 +6,9 @@ namespace Tesmira.MiniGames.KatakanaKinshirei;
 public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> themes)
     : PartyGame<KatakanaKinshireiStatus, KatakanaKinshireiStatus>(party)
 {
+    public const float WinnerSeconds = 30;
     private const float AnnouncementSeconds = 2.5f;
     private const float ResultSeconds = 5;
-    private const float WinnerSeconds = 30;
     private const float AbsenceTimeoutAtStartSeconds = 10;
     private const float AbsenceTimeoutSeconds = 30;
 

@@ -128,7 +128,10 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
             var hero = _winnerRoot.Active ? Game.NowStatus.Winner : Game.NowStatus.Respondent;
             ReactAsync(hero is null ? [] : [hero.PumloId]).Forget();
             if (_winnerRoot.Active)
+            {
                 _props.Celebrate(cancel);
+                await Frame.CountDownToReplayAsync(KatakanaKinshireiRules.WinnerSeconds, cancel);
+            }
         }
         if (Game.Phase != PhaseChangeQuestioner)
             return;

@@ -135,6 +135,17 @@ public sealed class PartyFrame : Component
         cancel.Register(offer.ShowUntilDisposed().Dispose);
     }
 
+    /// <summary>Lets everybody look at the result, and tells them when they can play again.</summary>
+    public async Task CountDownToReplayAsync(float seconds, CancellationToken cancel)
+    {
+        using var note = _ownersMove.ShowUntilDisposed();
+        for (var left = seconds; left > 0; left--)
+        {
+            _ownersMoveText.LocalizeFormatted("party_replay_in", left);
+            await App.Frame.Delay(1, cancel);
+        }
+    }
+
     /// <param name="question">Counted from 1; 0 for a game without questions.</param>
     public void ShowTimer(bool isShown, int question = 0, int questions = 0)
     {

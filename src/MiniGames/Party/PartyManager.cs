@@ -67,6 +67,14 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     {
         Media = media;
         LiveGame = game;
+        App.Frame.Watch(static () => PartyLineUp.Spread)
+            .Skip(1)
+            .Subscribe(_ =>
+            {
+                if (_collabHelper is { } collabHelper)
+                    SetCollabHelper(collabHelper);
+            })
+            .RegisterTo(Lifetime);
         StartAsync().Forget();
     }
 
@@ -85,7 +93,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     protected abstract Task<TGame> CreateGameAsync(Party party, Roster roster);
 
     protected virtual void LineUp(CollabHelper collabHelper) =>
-        collabHelper.SetCustomTransforms(PartyLineUp.Positions, PartyLineUp.Angles, TweenTransformDuration, ignorePosY: false);
+        collabHelper.SetCustomTransforms(PartyLineUp.SpreadPositions, PartyLineUp.Angles, TweenTransformDuration, ignorePosY: false);
 
     /// <summary>A list that is missing or cannot be read fails the start.</summary>
     protected async Task<T> LoadListAsync<T>(string path, string? folder = null)
@@ -98,7 +106,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     private void CenterCamera(int players)
     {
         _players = players;
-        var taken = PartyLineUp.Positions.Take(players).Select(static position => position.X).ToList();
+        var taken = PartyLineUp.SpreadPositions.Take(players).Select(static position => position.X).ToList();
         var middle = (taken.Min() + taken.Max()) / 2;
         _collabHelper?.SetCameraPosition(CameraPosition with { X = -middle }, TweenTransformDuration);
         // The props with which the stage celebrates are centred on the players too.

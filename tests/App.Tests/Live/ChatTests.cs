@@ -105,6 +105,21 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_writes_during_a_game_reads_more_than_its_low_band()
+    {
+        var lines = _chat.Owner.Find("Comments")!.Rect;
+        var usual = lines.OnScreen();
+        _chat.SetMode(ChatUIType.TopMode);
+        Assert.True(lines.OnScreen().Height < usual.Height / 2);
+        _live.App.Tap("CommentInputField");
+        _live.App.Frames(3);
+        Assert.Equal(usual.Height, lines.OnScreen().Height, 1f);
+        App.Ui.Focus = null;
+        _live.App.Frames(3);
+        Assert.True(lines.OnScreen().Height < usual.Height / 2);
+    }
+
+    [Fact]
     public void Tapping_a_comment_keeps_the_newest_in_view_even_in_less_space()
     {
         for (var number = 0; number < 8; number++)

@@ -141,6 +141,20 @@ public sealed class SynchronizedValueTests
         Assert.Equal(expected, new SynchronizedValue<int>("score", true, false, -1).GetReactivePropertySpecifiedByPumloId("ann").CurrentValue);
     }
 
+    [Fact]
+    public void Values_arrive_in_the_order_in_which_they_were_set()
+    {
+        using var device = new TestLive();
+        var line = MakeCommunicator(device);
+        var seen = new List<string>();
+        foreach (var key in new[] { "page", "turn" })
+            new SynchronizedValue<int>(key, isRemained: true).OnAnyReactivePropertyChanged().Subscribe(_ => seen.Add(key));
+
+        line.UpdatePhaseExternally("""{"SynchronizedValue":{"page":{"ann":{"value":2,"timestamp":9}},"turn":{"ann":{"value":1,"timestamp":8}}}}""");
+
+        Assert.Equal(["turn", "page"], seen);
+    }
+
     /// <summary>The servers know nothing of guests whom a test names, and would say so with the live's next status.</summary>
     private static void SetGuests(TestLive device, params CollabUser[] guests)
     {

@@ -312,9 +312,9 @@ public sealed class AvatarModeratorTests
         using var stage = new TestStage();
         stage.Wear(Original.F001);
         var alone = WidestHand(stage, gesture);
-        stage.Avatar.Controller.SetCollabModeEnabled(true);
+        stage.Avatar.Controller.OwnSpace = new OwnSpace(0.21f, 0.21f);
         var besideOthers = WidestHand(stage, gesture);
-        stage.Avatar.Controller.SetCollabModeEnabled(false);
+        stage.Avatar.Controller.OwnSpace = OwnSpace.Free;
 
         Assert.True(alone > 0.25f, $"alone: {alone} m");
         Assert.True(besideOthers < 0.225f, $"beside others: {besideOthers} m");

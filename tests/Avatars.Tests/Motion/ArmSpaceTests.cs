@@ -20,11 +20,10 @@ public class ArmSpaceTests
         var spread = Widths();
         Assert.All(spread, width => Assert.True(width > 2 * reach));
 
-        arms.HoldIn(reach, character.Owner.Right);
+        arms.HoldIn(OwnSpace.Free, character.Owner.Right);
         Assert.Equal(spread, Widths());
 
-        arms.IsLimited = true;
-        arms.HoldIn(reach, character.Owner.Right);
+        arms.HoldIn(new OwnSpace(reach, reach), character.Owner.Right);
         Assert.All(Widths(), width => Assert.InRange(width, 0, reach));
         arms.Release();
         Assert.Equal(spread, Widths());
@@ -41,5 +40,13 @@ public class ArmSpaceTests
                 .. from name in (string[])[Bone.LeftHand, Bone.RightHand]
                 select MathF.Round(MathF.Abs(character.GetTransform(name)!.Position.X - character.Owner.Position.X), 3),
             ];
+    }
+
+    [Fact]
+    public void Only_neighbours_in_the_same_row_take_space()
+    {
+        Vector3[] others = [new(-0.2f, 0, 0), new(-0.8f, 0, 0), new(0.5f, 0.4f, -0.65f)];
+        Assert.Equal(new OwnSpace(float.PositiveInfinity, 0.2f), OwnSpace.Among(others, new Vector3(0.2f, 0, 0)));
+        Assert.Equal(OwnSpace.Free, OwnSpace.Among([], default));
     }
 }

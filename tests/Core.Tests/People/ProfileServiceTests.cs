@@ -9,7 +9,7 @@ public class ProfileServiceTests
         var status = 200;
         var body = """{ "ok": true, "payload": { "internalType": 2, "streamer": { "nickname": "Mio" } } }""";
         using var server = new TinyServer(context => TinyServer.Answer(context, status, body));
-        var profile = new ProfileService(new StreamerRepository(GatewayTests.Gateway(server.Address), new ErrorHandler()));
+        var profile = new ProfileService(new StreamerRepository(GatewayTests.Gateway(server.Address), new ErrorHandler()), new Preference());
 
         Assert.True(app.Finish(profile.FetchSelfProfileAsync(default)).Ok);
         foreach (var failure in new[] { (500, body), (200, """{"ok":true}"""), (200, "") })

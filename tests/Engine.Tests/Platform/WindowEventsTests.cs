@@ -48,15 +48,22 @@ public class WindowEventsTests
         Assert.Equal(expected, App.Input.Touches.Single().TakenByUi);
     }
 
-    /// <summary>SDL no longer takes it for a double click when a slow frame lies between. Of the first click, nobody has seen anything by then.</summary>
+    /// <summary>
+    /// SDL no longer takes it for a double click when slow frames lie between. Either the system knows better, or nobody has seen anything of the
+    /// first click by then.
+    /// </summary>
     [Theory]
-    [InlineData(0, 50, 0)]
-    [InlineData(10, 50, 1)]
-    [InlineData(0, 70, 1)]
-    public void A_click_that_comes_before_the_first_is_seen_presses_nothing_that_was_beneath(int framesBetween, float x, int expected)
+    [InlineData(0, 700, 50, 0)]
+    [InlineData(10, 700, 50, 1)]
+    [InlineData(10, 350, 50, 0)]
+    [InlineData(0, 350, 70, 1)]
+    public void The_second_click_of_a_double_click_presses_nothing_that_was_beneath(int framesBetween, ulong milliseconds, float x, int expected)
     {
         using var app = TestApp.Start();
-        var events = new WindowEvents(App.Input, App.Lifecycle, new MousePresses());
+        var mouse = new MousePresses();
+        mouse.Add(1_000_000_000, 5000);
+        mouse.Add(1_700_000_000, 5000 + milliseconds);
+        var events = new WindowEvents(App.Input, App.Lifecycle, mouse);
         var canvas = Elements.Canvas();
         var clicks = Elements.Count(Elements.Target("Beneath", canvas, 0, 0, 100, 200), PointerAction.Click);
         var sheet = Elements.Target("Sheet", canvas, 0, 0, 100, 200);
@@ -87,9 +94,9 @@ public class WindowEventsTests
     {
         using var app = TestApp.Start();
         var mouse = new MousePresses();
-        mouse.Add(1_000_000_000);
+        mouse.Add(1_000_000_000, 1000);
         if (isPressedAgain)
-            mouse.Add((1000 + milliseconds) * 1_000_000);
+            mouse.Add((1000 + milliseconds) * 1_000_000, 1000 + milliseconds);
         var events = new WindowEvents(App.Input, App.Lifecycle, mouse);
         var presses = 0;
         foreach (var time in new[] { 1000UL, 1000 + milliseconds })

@@ -252,6 +252,39 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void Tab_also_reaches_what_keys_can_switch_and_press()
+    {
+        using var app = Start();
+        var field = Field();
+        var form = field.Owner.Parent!;
+        var toggle = Elements.Target("Toggle", form, 0, 100, 50, 50).Add<Toggle>();
+        var slider = Elements.Target("Slider", form, 0, 160, 50, 50).Add<Slider>();
+        Elements.Target("Icon", form, 0, 220, 50, 50).Add<Button>();
+        var button = Elements.Target("Send", form, 0, 280, 50, 50).Add<Button>();
+        button.TabStop = true;
+        var sent = 0;
+        button.Clicked.Subscribe(_ => sent++);
+        app.Tap("Field");
+
+        app.Press(Key.Tab);
+        app.Press(Key.Space);
+        Assert.True(toggle.IsOn && App.Ui.TookKey && !field.Editing);
+        app.Press(Key.Tab);
+        app.Press(Key.Right);
+        Assert.Equal(0.05f, slider.Value);
+        app.Press(Key.Tab);
+        app.Press(Key.Enter);
+        Assert.Equal((1, true), (sent, App.Ui.TookKey));
+
+        // The back key is for the page, and what is hidden gets no keys.
+        app.Press(Key.Escape);
+        Assert.Equal((false, null), (App.Ui.TookKey, App.Ui.Focus));
+        App.Ui.Focus = button.Owner;
+        button.Owner.Active = false;
+        Assert.Null(App.Ui.Focus);
+    }
+
+    [Fact]
     public void Tab_brings_the_next_field_into_view()
     {
         using var app = Start();

@@ -27,4 +27,15 @@ public class CountDownTimerTests
         app.Seconds(4);
         Assert.Equal(("Finished", 1), (timer.ToString(), ends));
     }
+
+    [Fact]
+    public void A_timer_may_still_be_started_when_its_window_is_gone()
+    {
+        using var app = TestApp.Start();
+        var timer = new SceneObject("Timer").Add<CountDownTimer>();
+        timer.Owner.Destroy();
+        app.Frames(1);
+        timer.StartTimer(TimeSpan.Zero, 0);
+        Assert.Equal("Finished", timer.ToString());
+    }
 }

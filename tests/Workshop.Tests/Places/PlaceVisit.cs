@@ -52,6 +52,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         "ButtonRoom",
         "CameraChangeToggle",
         "CloseRoomBuild",
+        "CloseStateButton",
         "CollabBonusButton",
         "CommentCloseButton",
         "CommentInputField",

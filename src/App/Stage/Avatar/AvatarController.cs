@@ -68,8 +68,8 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Whether the avatar stands in the back row, where it does not come nearer when the user leans forward.</summary>
     public bool IsBackLine { get; set; }
 
-    /// <summary>How far the avatar's space reaches to either side while others stand there, in metres.</summary>
-    public float OwnSpace { get; set; } = 0.21f;
+    /// <summary>The space that the others leave to the avatar's arms.</summary>
+    public OwnSpace OwnSpace { get; set; } = OwnSpace.Free;
 
     /// <summary>Whether the face keeps its current expression.</summary>
     public bool IsBlendShapePause { get; set; }
@@ -216,12 +216,8 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Which parts of the body follow the face.</summary>
     public void SetTrackingMode(ApplyTrackingMode mode, bool immediate) => _avatarPose?.SetTrackingMode(mode, immediate);
 
-    /// <summary>Holds the arms closer to the body and out of the neighbours' faces, for an avatar that stands beside others.</summary>
-    public void SetCollabModeEnabled(bool isCollabModeEnabled)
-    {
-        _avatarPose?.SetCollabModeEnabled(isCollabModeEnabled);
-        _armSpace?.IsLimited = isCollabModeEnabled;
-    }
+    /// <summary>Holds the arms closer to the body, for an avatar that stands beside others.</summary>
+    public void SetCollabModeEnabled(bool isCollabModeEnabled) => _avatarPose?.SetCollabModeEnabled(isCollabModeEnabled);
 
     /// <summary>Height of a stool on which the avatar would sit.</summary>
     public float GetStoolHeight() => _avatarPose?.StoolHeight ?? 0;

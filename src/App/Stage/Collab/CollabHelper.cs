@@ -55,6 +55,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         var ownAvatar = LoaderAndController.Create(avatarPresenter, null, AvatarType.Local).Moderator;
         ownAvatar.ResetPositionAndRotation();
         ownAvatar.Controller.SetCollabModeEnabled(false);
+        ownAvatar.Controller.OwnSpace = OwnSpace.Free;
         _layout = null;
         _soloLayout = null;
         _customPositions = null;
@@ -151,6 +152,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         host.Owner.LocalRotation = Quaternion.Identity;
         for (var i = 1; i < PlaceCount; i++)
             layout.Get(i).PumloId = "";
+        ShareSpace(layout);
     }
 
     private async Task UpdateTransformsAsync(
@@ -176,13 +178,13 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         await App.Frame.Delay(duration, cancel);
     }
 
-    /// <summary>The first two stand as close together as any.</summary>
+    /// <summary>Tells everybody on stage where their neighbours stand.</summary>
     private void ShareSpace(AvatarLayout layout)
     {
         var positions = _customPositions ?? CollabPositions;
-        var distance = MathF.Abs(positions[0].X - positions[1].X);
-        for (var i = 0; i < PlaceCount; i++)
-            layout.Get(i).Controller.OwnSpace = distance / 2;
+        int[] present = [0, .. GuestsOf(layout)];
+        foreach (var i in present)
+            layout.Get(i).Controller.OwnSpace = OwnSpace.Among(present.Where(other => other != i).Select(other => positions[other]), positions[i]);
     }
 
     /// <summary>Each change of look creates a new character, which has to be set up for its position again.</summary>

@@ -5,8 +5,12 @@ public sealed class FormSubmissionViewHelper(IDeviceUtil deviceUtil, DialogFacto
 {
     public void ShowToast(string message) => deviceUtil.ShowToast(message, ToastStyle.blue);
 
-    public string FormatEndAt(DateTimeOffset endAt) =>
-        $"{Localizer.GetString(Label.FormSubmissionListItemEndAt)}：{deviceUtil.FormatDate(DateUtil.ToIso8601String(endAt), DateFormat.YearMonthDayHourMinute)}";
+    public string FormatEndAt(DateTimeOffset endAt)
+    {
+        var colon = Localizer.GetLanguageString() is "ja" or "zh-Hant" ? "：" : ": ";
+        var date = deviceUtil.FormatDate(DateUtil.ToIso8601String(endAt), DateFormat.YearMonthDayHourMinute);
+        return Localizer.GetString(Label.FormSubmissionListItemEndAt) + colon + date;
+    }
 
     /// <summary>Asks whether to leave without sending the answers. True if the user wants that.</summary>
     public Task<bool> MakeDialogConfirmationToReturnAsync(CancellationToken cancellationToken) =>

@@ -13,11 +13,18 @@ public sealed class OpeningEmote : Component
     /// <param name="worldAvatar">The user's avatar where that is not the one on the common stage.</param>
     public static async Task PlayAsync(int gesture, CancellationToken cancellationToken, AvatarModerator? worldAvatar = null)
     {
-        var animation = await MyResources.LoadGestureAnimationAsync(gesture, MyResources.FixedUnLoader, cancellationToken);
-        App.Scene.Get<IdleFace>()?.Show(FaceExpression.OfGesture(gesture));
-        foreach (var avatar in App.Scene.GetAll<AvatarModerator>())
+        foreach (var avatar in App.Scene.GetAll<AvatarModerator>().ToList())
             if (avatar.AvatarType == AvatarType.Local || avatar == worldAvatar)
-                avatar.Controller.Animation?.StartGestureEmoteAnimation(animation);
+                await PlayOnAsync(avatar, gesture, cancellationToken);
+    }
+
+    /// <summary>The same for any avatar. Only the user's own face is not set by somebody else.</summary>
+    public static async Task PlayOnAsync(AvatarModerator avatar, int gesture, CancellationToken cancellationToken)
+    {
+        var animation = await MyResources.LoadGestureAnimationAsync(gesture, MyResources.FixedUnLoader, cancellationToken);
+        if (avatar.AvatarType == AvatarType.Local)
+            App.Scene.Get<IdleFace>()?.Show(FaceExpression.OfGesture(gesture));
+        avatar.Controller.Animation?.StartGestureEmoteAnimation(animation);
     }
 
     protected override void OnStart() => PlayAsync(_number, Lifetime).Forget();

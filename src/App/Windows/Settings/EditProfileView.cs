@@ -36,6 +36,9 @@ public sealed class EditProfileView : Component
     [Inject]
     private readonly ProfileService _profileService;
 
+    [Inject]
+    private readonly INativeInterfaceOutput _output;
+
     [Authored]
     public TextureImage ProfileImage { get; private set; }
 
@@ -88,5 +91,7 @@ public sealed class EditProfileView : Component
         if (_profileService.Draft == typed)
             _profileService.Draft = default;
         _statusText.Text = Localizer.GetString(Label.SettingsUpdated);
+        // The host shows the name too.
+        _output.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
     }
 }

@@ -54,6 +54,8 @@ public sealed class SignUpPresenter : AbstractPresenter
     private readonly AsyncLock _deciding = new();
     private int? _greeted;
 
+    private bool IsNewcomer => SignUpLaunchOption.IsNewcomer(_appDataHolder.LaunchOption);
+
     protected override void OnStart()
     {
         SetupAsync().Forget();
@@ -63,7 +65,7 @@ public sealed class SignUpPresenter : AbstractPresenter
         _view.OnClickBack.Subscribe(_ => GoBack()).AddTo(this);
         _view.OnClickFinish.Take(1).Subscribe(_ => Close()).AddTo(this);
         _avatarEmoteTutorial.RequestTutorial(_appDataHolder.PumloId);
-        if (SignUpLaunchOption.IsNewcomer(_appDataHolder.LaunchOption))
+        if (IsNewcomer)
             return;
         _view.ShowBackButton();
         PrefillNameAsync().Forget();
@@ -93,9 +95,12 @@ public sealed class SignUpPresenter : AbstractPresenter
         var presets = await _view.Opening.LoadAsync(_signUpService.SetupAsync, _errorHandler, Lifetime);
         if (!_signUpService.IsInitialStartup.Value)
             _view.HideOverlayImage();
+        else if (IsNewcomer)
+            ResumeWithSavedLook(presets);
         if (_signUpService.IsCustomized)
         {
             _view.EnterUsernameUpdateState();
+            ShowStage();
             return;
         }
 
@@ -110,9 +115,26 @@ public sealed class SignUpPresenter : AbstractPresenter
         foreach (var (index, preset) in presets.Index())
             LoadIconAsync(preset, index).Forget();
         await avatarReloaded;
+        ShowStage();
+        _avatarService.LocalAvatarReloaded.Prepend(Unit.Default).Subscribe(_ => Greet()).AddTo(this);
+    }
+
+    /// <summary>Newcomers who left before they had a name still wear what they saved. With an avatar of their own, only the name is missing.</summary>
+    private void ResumeWithSavedLook(TutorialAvatarPreset[] presets)
+    {
+        if (_closetService.FindSavedLookIn(presets.Select(static preset => preset.UserAvatar)) is { } index)
+        {
+            _signUpService.SelectedIndex = index;
+            return;
+        }
+        _signUpService.IsCustomized = true;
+        _signUpService.Look = _closetService.SelectedId;
+    }
+
+    private void ShowStage()
+    {
         _signUpService.IsInitialStartup.Value = false;
         _view.FadeOverlayImage();
-        _avatarService.LocalAvatarReloaded.Prepend(Unit.Default).Subscribe(_ => Greet()).AddTo(this);
     }
 
     private void Greet()
@@ -151,7 +173,7 @@ public sealed class SignUpPresenter : AbstractPresenter
         if (await _closetService.SaveAsLook(look, cancel) is null)
             return false;
         // Only for newcomers: others may already have an icon, and may still abandon the new avatar.
-        if (!SignUpLaunchOption.IsNewcomer(_appDataHolder.LaunchOption))
+        if (!IsNewcomer)
             return true;
         var icon = _view.Carousel.GetIconTexture(_signUpService.SelectedIndex)?.Encode(ImageFormat.Png);
         await _imageUploadFlow.UploadProfileIconAsync("file.png", icon, ProfileRepository.ShootingLocationType.Default, cancel);

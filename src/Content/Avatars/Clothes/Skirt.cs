@@ -2,7 +2,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A skirt hangs from the waist and flares below the tops that cover it. Eight chains of bones around the hips let it
-/// swing. Four hang on each thigh, so that the skirt lies on a raised leg, and between the legs and a seat.
+/// swing. Four hang on each thigh, but know the other: the skirt stays one tube around both, and lies on a seat.
 /// </summary>
 internal sealed class Skirt
 {
@@ -117,14 +117,16 @@ internal sealed class Skirt
             var outward = Vector3.Normalize(new Vector3(sin, 0, cos) - Vector3.Dot(new(sin, 0, cos), down) * down);
             bones[i] = (AddBone(1, thigh, ChainTop, 0), AddBone(2, name + "1", middle, Flare * .45f));
             AddBone(3, name + "2", Hem, Flare);
-            chains.Add(Chain(1, slope + 2));
-            chains.Add(Chain(2, 0));
+            // The front lies on raised legs, and the back flat on a seat.
+            chains.Add(Chain(1, 4, slope + (cos > 0 ? 1 : 8), 25) with { OtherLeg = sin > 0 ? "RightUpLeg" : "LeftUpLeg" });
+            chains.Add(Chain(2, 6, 0, 6));
 
             int AddBone(int number, string parent, float y, float flare) =>
                 skeleton.Add(name + number, parent, down, outward, tailor.Shape.Fit(new(sin * (.135f + flare), y, Middle + cos * (.105f + flare))));
 
-            SpringBoneChain Chain(int number, float inwards) =>
-                new([name + number], name + (number + 1), 120, .25f, .008f, 15, []) { Inwards = inwards, Aside = 10 };
+            // Both end at the hem: that is what a seat stops.
+            SpringBoneChain Chain(int number, float outwards, float inwards, float aside) =>
+                new([name + number], name + 3, number == 1 ? 55 : 120, .25f, .008f, outwards, []) { Inwards = inwards, Aside = aside };
         }
         foreach (var vertex in mesh.Vertices)
             mesh.Bones.Add(WeightsAt(vertex.Position, middle, bones, skeleton));
@@ -137,7 +139,7 @@ internal sealed class Skirt
         var one = bones[(int)turn % 8];
         var other = bones[((int)turn + 1) % 8];
         var share = SmoothStep(0, 1, turn - MathF.Floor(turn));
-        var hanging = SmoothStep(ChainTop, ChainTop - .12f, p.Y);
+        var hanging = SmoothStep(ChainTop + .03f, ChainTop - .05f, p.Y);
         var lower = SmoothStep(middle + .035f, middle - .035f, p.Y);
         (int Bone, float Weight)[] all =
         [

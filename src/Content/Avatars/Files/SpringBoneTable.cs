@@ -39,7 +39,8 @@ internal static class SpringBoneTable
                     -chain.Limit,
                     chain.Inwards,
                     chain.Radius,
-                    string.Join(' ', chain.Colliders)
+                    string.Join(' ', chain.Colliders),
+                    chain.OtherLeg
                 );
             }
         text.Append("\n[Colliders]\n");

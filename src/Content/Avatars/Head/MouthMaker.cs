@@ -17,7 +17,7 @@ internal sealed class MouthMaker(Face face)
         ["mouthSmile_L"] = new(Width * 1.62f, .0078f, -.0013f, .0013f),
         ["mouthSmile_R"] = new(Width * 1.62f, .0078f, -.0013f, .0013f),
         ["jawOpen"] = new(Width * 1.08f, .0012f, .0022f, .0165f),
-        ["mouthFunnel"] = new(Width * .56f, 0, .0030f, .0062f),
+        ["mouthFunnel"] = new(Width * .60f, 0, .0034f, .0056f, Fullness: .0024f),
         ["mouthClose"] = new(Width * .92f, -.0006f, 0, 0),
         ["form_smile"] = new(Width * 1.22f, .0042f, -.0008f, .0008f),
         ["form_cat"] = new(Width * 1.12f, .0020f, .0006f, -.0004f, 1),
@@ -78,6 +78,7 @@ internal sealed class MouthMaker(Face face)
                 : open ? .00042f
                 : .0002f;
             var line = middle * MathF.Pow(MathF.Max(0, 1 - MathF.Pow(MathF.Abs(at), 3)), .7f) + (upper ? .00016f : .00005f);
+            line += lips.Fullness * MathF.Sqrt(MathF.Max(0, 1 - at * at));
             return upper && !open ? line * (.8f + .5f * MathF.Abs(at)) : line;
         }
     }
@@ -125,8 +126,8 @@ internal sealed class MouthMaker(Face face)
         };
     }
 
-    /// <summary>Two lip lines: half width, lifted corners, how far the lips part, and the strength of a cat's double arc.</summary>
-    private sealed record Lips(float HalfWidth, float Corners, float Lift, float Drop, float Cat = 0)
+    /// <summary>Two lip lines: half width, lifted corners, how far the lips part, the strength of a cat's double arc, and how full pursed lips are.</summary>
+    private sealed record Lips(float HalfWidth, float Corners, float Lift, float Drop, float Cat = 0, float Fullness = 0)
     {
         public Vector2 Upper(float at) => new(at * HalfWidth, Bow(at) + Lift * (1 - at * at) - .0007f * Gaussian(at, .22f));
 

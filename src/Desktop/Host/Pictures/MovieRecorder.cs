@@ -3,6 +3,9 @@ namespace Tesmira.Desktop;
 /// <summary>Records the sound while the view records the video, joins both in the album, and shows the movie.</summary>
 internal sealed class MovieRecorder : HostHandler
 {
+    /// <summary>A file that was written more recently may still be growing: the encoder goes on for a moment, and the user may have a second program.</summary>
+    private static readonly TimeSpan IdleTime = TimeSpan.FromSeconds(5);
+
     private readonly CancellationTokenSource _quitting = new();
     private SoundTrack? _recording;
     private float[] _sound = [];
@@ -18,6 +21,9 @@ internal sealed class MovieRecorder : HostHandler
         On("ShortsCamera", "NotifyCompleted", viewEvent => JoinAndShowAsync(viewEvent.Text("videoPath")));
         MovieWriter.Failed.Subscribe(static reason => Host.ShowNotice(Localizer.GetString(Label.HostMovieFailed), reason)).AddTo(this);
         App.Lifecycle.Quitting.Subscribe(_ => _quitting.Cancel()).AddTo(this);
+        if (Directory.Exists(MovieCaptureService.CacheFolder))
+            foreach (var movie in Directory.GetFiles(MovieCaptureService.CacheFolder))
+                SaveCutOffAsync(movie).Forget();
     }
 
     protected override void OnDestroy() => _recording?.Dispose();
@@ -47,6 +53,31 @@ internal sealed class MovieRecorder : HostHandler
     {
         _saving?.Dispose();
         _saving = null;
+    }
+
+    /// <summary>Saves a movie whose recording ended when the program was killed. The encoder has finished the file, but the sound is lost.</summary>
+    private async Task SaveCutOffAsync(string movie)
+    {
+        await App.Frame.Until(() => DateTime.UtcNow - File.GetLastWriteTimeUtc(movie) > IdleTime, Lifetime);
+        if (!File.Exists(movie))
+            return;
+        string file;
+        try
+        {
+            file = await Album.OfUser.SaveAsync(
+                Album.Dated("Movie"),
+                Path.GetExtension(movie),
+                draft => SoundTrack.JoinAsync(movie, [], draft, _quitting.Token)
+            );
+        }
+        catch (IOException error)
+        {
+            App.Log.Info($"{movie} was not saved: {error.Message}");
+            return;
+        }
+        File.Delete(movie);
+        await Interruption.WaitForTurnAsync(Lifetime);
+        await Host.Get<PicturePreview>().ShowMovieAsync(file);
     }
 
     private async Task JoinAndShowAsync(string silentMovie)

@@ -67,9 +67,29 @@ public abstract class Control : Component, IPointerHandler
 
     private protected virtual void OnPointerEvent(in PointerEvent pointer) { }
 
+    /// <summary>Whether the tab key stops at it.</summary>
+    private protected virtual bool IsTabStop => true;
+
+    internal bool TakesTab => IsTabStop && CanInteract;
+
+    /// <summary>What a key does to the control while it has the focus; false if the key means nothing to it.</summary>
+    internal virtual bool TakeKey(in KeyPress press)
+    {
+        if (press.Key is not (Key.Space or Key.Enter))
+            return false;
+        if (!press.Repeated)
+            PointerDispatcher.Dispatch(Owner, Owner, new PointerEvent(PointerAction.Click, Owner.Rect.OnScreen().Center));
+        return true;
+    }
+
     internal override void EnableCore() => UpdateTint();
 
-    internal override void DisableCore() => _pressed = false;
+    internal override void DisableCore()
+    {
+        _pressed = false;
+        if (App.Ui.Focus == Owner)
+            App.Ui.Focus = null;
+    }
 
     /// <summary>Ends the pressed state, because the finger is still down but drags something else now.</summary>
     internal void EndPressedState()

@@ -42,6 +42,8 @@ public sealed class ScrollBar : Control
         Track.StretchBetween(Handle.Rect, Vertical, start, start + _length);
     }
 
+    private protected override bool IsTabStop => false;
+
     private protected override PointerShape Shape => PointerShape.Arrow;
 
     private protected override Claim ClaimOf(in PointerEvent pointer) =>

@@ -4,6 +4,10 @@ namespace Engine;
 public class Slider : Control
 {
     private readonly Listeners<float> _changed;
+
+    /// <summary>The part of the way that an arrow key moves it.</summary>
+    private const float KeyStep = 0.05f;
+
     private float _min;
     private float _max = 1;
     private float _value;
@@ -89,6 +93,18 @@ public class Slider : Control
         var waits = pointer.Action == PointerAction.Press && Owner.GetAbove<ScrollView>() is not null;
         if (!waits && pointer.Action is PointerAction.Press or PointerAction.BeginDrag or PointerAction.Drag or PointerAction.Click)
             Fraction = Track.FractionAt(TrackElement, pointer.Position, Vertical, _grabOffset);
+    }
+
+    internal override bool TakeKey(in KeyPress press)
+    {
+        var direction = press.Key switch
+        {
+            Key.Left or Key.Down => -1,
+            Key.Right or Key.Up => 1,
+            _ => 0,
+        };
+        Value += direction * (WholeNumbers ? 1 : (_max - _min) * KeyStep);
+        return direction != 0;
     }
 
     /// <summary>The element along which the handle moves.</summary>

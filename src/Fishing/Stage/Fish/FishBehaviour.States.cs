@@ -10,8 +10,8 @@ public sealed partial class FishBehaviour
     /// <summary>High enough above a float that the water hides no part of the sign.</summary>
     private static readonly Vector3 CautionOffset = new(0, 0.5f, 0);
 
-    /// <summary>Places the caution sign above the mark that pops up on a float at a nibble.</summary>
-    private static readonly Vector3 NibbleCautionOffset = new(0, 1.3f, 0);
+    /// <summary>Places the caution sign above the mark that pops up on a float at a nibble, and below the crew: before the boat's side.</summary>
+    private static readonly Vector3 NibbleCautionOffset = new(0, 0.95f, 0);
 
     /// <summary>Offset from the point in front of the boat to which a fish is pulled. High enough that the water hides no part of the sign.</summary>
     private static readonly Vector3 PullCautionOffset = new(0, 0.8f, -1);

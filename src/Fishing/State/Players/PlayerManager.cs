@@ -233,23 +233,7 @@ public sealed partial class PlayerManager(
         PublishPlayers();
     }
 
-    public void Dispose()
-    {
-        _lifetime.Cancel();
-        CancellationTokenSourceHelper.SafeRelease(ref _memberUpdate);
-        _disposables.Dispose();
-    }
-
-    private static List<string> IdsOf(List<VodoPlayer> players) => players.ConvertAll(player => player.PumloId);
-
-    private VodoPlayer CreateOwnPlayer() => new() { PumloId = GetSelfVodoPlayerPumloId(), RoleType = GetGameRole() };
-
-    private void PublishPlayers()
-    {
-        if (IsOwner)
-            _synchronizedPlayers?.SetValue(_players);
-    }
-
+    /// <summary>On the owner's device: adds the players who have announced themselves.</summary>
     public void OnUserChangeHost(IReadOnlyDictionary<string, VodoPlayer?>? records)
     {
         var hasNewPlayers = false;
@@ -274,6 +258,23 @@ public sealed partial class PlayerManager(
         }
         if (hasNewPlayers)
             PublishPlayers();
+    }
+
+    public void Dispose()
+    {
+        _lifetime.Cancel();
+        CancellationTokenSourceHelper.SafeRelease(ref _memberUpdate);
+        _disposables.Dispose();
+    }
+
+    private static List<string> IdsOf(List<VodoPlayer> players) => players.ConvertAll(player => player.PumloId);
+
+    private VodoPlayer CreateOwnPlayer() => new() { PumloId = GetSelfVodoPlayerPumloId(), RoleType = GetGameRole() };
+
+    private void PublishPlayers()
+    {
+        if (IsOwner)
+            _synchronizedPlayers?.SetValue(_players);
     }
 
     private void OnCollabUsersChanged(IReadOnlyList<CollabUser> collabUsers)

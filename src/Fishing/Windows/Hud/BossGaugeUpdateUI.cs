@@ -64,7 +64,8 @@ public sealed class BossGaugeUpdateUI : Component
         var price = GameLocalizer.GetFormattedString("common_notes_boss_gage_max", control.ButtonCount + 1, $"{control.Medal:#,0}");
         var again = GameLocalizer.GetFormattedString(
             "common_notes_boss_gage_max_appendix",
-            DateTimeUtility.GetJSTStringWithTimeZone(control.SwitchingTime, "H:mm")
+            DateTimeUtility.GetJSTStringWithTimeZone(control.SwitchingTime, "H:mm"),
+            $"{DateTimeOffset.FromUnixTimeSeconds(control.SwitchingTime).ToLocalTime():H:mm}"
         );
         var offer = new DialogData(
             GameLocalizer.GetString("common_label_boss_gage_max"),

@@ -66,11 +66,12 @@ public sealed class ScreenTransitionController : Component
         IsDoingSlide = false;
     }
 
+    /// <summary>Removes the fade at once. The wave stays, and goes on taking the touches.</summary>
     public void FadeForceReset()
     {
         _fade.KillTweens();
         _fade.Alpha = 0;
-        _uiBlockLayer.Active = false;
+        _uiBlockLayer.Active = _slideTransition.CoversScreen;
     }
 
     public void SetEnableLoadingIcon(bool isEnabled) => _loadingIcon.Active = isEnabled;
@@ -94,6 +95,8 @@ public sealed class Slide : Component
     [Authored]
     private readonly Image _depth;
 
+    public bool CoversScreen => _slideImage.Active;
+
     public Task SlideIn(float duration = DefaultDuration)
     {
         _slideImage.Active = true;
@@ -105,7 +108,7 @@ public sealed class Slide : Component
     /// <summary>Does nothing if the screen isn't covered.</summary>
     public async Task SlideOut(float duration = DefaultDuration)
     {
-        if (!_slideImage.Active)
+        if (!CoversScreen)
             return;
         _depth.KillTweens();
         _depth.FadeTo(0, duration);

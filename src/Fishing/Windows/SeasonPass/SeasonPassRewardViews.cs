@@ -16,13 +16,16 @@ public static class SeasonPassRewardViews
                 await views.Present("RewardAcquisitionPerformanceView", new RewardAcquisitionPerformanceViewBindData(featureRewardList), cancel);
             if (receivedRewardList is not { Count: > 0 })
                 return;
-            var rows = receivedRewardList.Select(static reward => new RewardItemData(
-                reward.ItemNameLangKey,
-                reward.ItemCategory,
-                reward.ItemId,
-                reward.Amount,
-                reward.IsFeature
-            ));
+            // Several levels may bring the same thing.
+            var rows = receivedRewardList
+                .GroupBy(static reward => (reward.ItemNameLangKey, reward.ItemCategory, reward.ItemId))
+                .Select(static same => new RewardItemData(
+                    same.Key.ItemNameLangKey,
+                    same.Key.ItemCategory,
+                    same.Key.ItemId,
+                    same.Sum(static reward => reward.Amount),
+                    same.Any(static reward => reward.IsFeature)
+                ));
             await views.Present("RewardItemListView", new RewardItemListViewBindData([.. rows]), cancel);
         }
 

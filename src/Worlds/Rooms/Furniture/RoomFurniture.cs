@@ -5,6 +5,9 @@ public class RoomFurniture : RoomFurnitureBase
 {
     private readonly List<RoomFurniture> _putOnFurnitureList = [];
 
+    /// <summary>Where it stood before it was turned, and where the turn has moved it.</summary>
+    private (Vector3 Before, Vector3 After)? _avoidedWall;
+
     /// <summary>In cells of 0.25 m. A piece for a wall has its height as both Y and Z.</summary>
     [Authored]
     private readonly Vector3 _itemScale = Vector3.One;
@@ -74,8 +77,16 @@ public class RoomFurniture : RoomFurnitureBase
 
     public void MoveTo(Vector3 position) => Place(position, CurrentRoomItemPoint.CurrentPlacementDirection, Surface);
 
-    public void Turn() =>
-        Place(CurrentRoomItemPoint.Position, RoomItemPoint.DirectionOf(CurrentRoomItemPoint.CurrentRotateAngle + RoomItemPoint.RotateAngle), Surface);
+    /// <summary>Turns it by an eighth. Where its corners would go into a wall, it moves away from there, and back as soon as it fits again.</summary>
+    public void Turn()
+    {
+        var position = CurrentRoomItemPoint.Position;
+        var wanted = _avoidedWall is var (before, after) && after == position ? before : position;
+        Place(wanted, RoomItemPoint.DirectionOf(CurrentRoomItemPoint.CurrentRotateAngle + RoomItemPoint.RotateAngle), Surface);
+        var inside = RoomUtility.ClampTargetPosition(CurrentRoomItemPoint.GetPointAsVector2(), Surface, GetItemScale());
+        MoveTo(RoomUtility.WithEffectivePosition(wanted, inside, RoomUtility.GetPlaceLocationPatternByBuildMode(Surface)));
+        _avoidedWall = (wanted, CurrentRoomItemPoint.Position);
+    }
 
     /// <summary>Attaches it to another piece, with which it then moves; null detaches it. Its position doesn't change.</summary>
     /// <param name="awaitedId">Of a parent that is still loading.</param>

@@ -31,9 +31,20 @@ public readonly record struct RoomItemPoint(
 
     public float CurrentRotateAngle => (int)CurrentPlacementDirection * RotateAngle;
 
-    /// <summary>Its size along the room's axes.</summary>
-    public Vector3 TurnedScale =>
-        CurrentPlacementDirection is PlacementDirection.Right or PlacementDirection.Left ? new(Scale.Z, Scale.Y, Scale.X) : Scale;
+    /// <summary>Its size along the room's axes, up to the corners of a piece that stands diagonally.</summary>
+    public Vector3 TurnedScale
+    {
+        get
+        {
+            var diagonal = (Scale.X + Scale.Z) * MathF.Sqrt(0.5f);
+            return ((int)CurrentPlacementDirection % 4) switch
+            {
+                0 => Scale,
+                2 => new(Scale.Z, Scale.Y, Scale.X),
+                _ => new(diagonal, Scale.Y, diagonal),
+            };
+        }
+    }
 
     public static RoomItemPoint ConvertVector3ToRoomItemPoint(
         Vector3 position,

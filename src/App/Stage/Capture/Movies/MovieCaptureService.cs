@@ -40,6 +40,9 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
     public ReadOnlyReactiveProperty<CaptureProgress> CurrentCaptureProgress => _progress;
     public ReadOnlyReactiveProperty<bool> IsAborted => _isAborted;
 
+    /// <summary>Where <see cref="OutputPath.Cache"/> is. A movie that is still there after a start was being recorded when the program was killed.</summary>
+    public static string CacheFolder => Path.Combine(AppHost.Current.DataFolder, "cache", "Captures");
+
     /// <summary>Starts a recording, which stops by itself after the given time.</summary>
     public void StartCaptureMovie(OutputPath output, float captureSeconds = DefaultCaptureSeconds, AdditionalMovieCaptureOption? option = null)
     {
@@ -108,7 +111,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
         output switch
         {
             OutputPath.Persistent => Path.Combine(AppHost.Current.DataFolder, "Captures", "MovieCapture"),
-            OutputPath.Cache => Path.Combine(AppHost.Current.DataFolder, "cache", "Captures", "MovieCapture"),
+            OutputPath.Cache => Path.Combine(CacheFolder, "MovieCapture"),
             _ => Path.Combine(
                 Environment.GetFolderPath(Environment.SpecialFolder.MyVideos, Environment.SpecialFolderOption.DoNotVerify),
                 "Captures",

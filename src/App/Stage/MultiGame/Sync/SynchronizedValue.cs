@@ -64,8 +64,8 @@ public sealed class SynchronizedValue : IDisposable
 
     internal void ApplyBackUp(string key)
     {
-        if (_backUpData.TryGetValue(key, out var entries))
-            ReadValueFromPhase(key, entries, forceUpdate: true);
+        foreach (var (user, entry) in _backUpData.GetValueOrDefault(key) ?? [])
+            Publish(key, user, entry);
     }
 
     /// <summary>Only newer entries are applied, so two changes must never share a millisecond.</summary>
@@ -176,24 +176,26 @@ public sealed class SynchronizedValue : IDisposable
 
     private void Apply(Dictionary<string, Entries> phase)
     {
+        var changes = new List<(string Key, string User, SynchronizedValuePhasePacket Entry)>();
         foreach (var (key, entries) in phase)
         {
-            ReadValueFromPhase(key, entries, forceUpdate: false);
+            foreach (var (user, entry) in entries)
+                if (TimeOf(_savedPhase, key, user) is not { } known || known < entry.Timestamp)
+                    changes.Add((key, user, entry));
             _backUpData[key] = entries;
             // The clock may have been set back since this user last ran the program.
             _lastTimestamp = Math.Max(_lastTimestamp, entries.GetValueOrDefault(GetSelfPumloId())?.Timestamp ?? 0);
         }
+        // In the order in which they were set, because one value may prepare for the next.
+        foreach (var (key, user, entry) in changes.OrderBy(static change => change.Entry.Timestamp))
+            Publish(key, user, entry);
         _savedPhase = phase;
     }
 
-    private void ReadValueFromPhase(string key, Entries entries, bool forceUpdate)
+    private void Publish(string key, string user, SynchronizedValuePhasePacket entry)
     {
-        if (!_channels.TryGetValue(key, out var channel))
-            return;
-        var before = _savedPhase.GetValueOrDefault(key);
-        foreach (var (user, entry) in entries)
-            if (forceUpdate || before?.GetValueOrDefault(user) is not { } known || known.Timestamp < entry.Timestamp)
-                channel.Value = new() { [user] = entry.Value };
+        if (_channels.TryGetValue(key, out var channel))
+            channel.Value = new() { [user] = entry.Value };
     }
 
     private sealed class Slot

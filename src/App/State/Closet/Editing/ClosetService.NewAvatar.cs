@@ -12,10 +12,22 @@ public sealed partial class ClosetService
     {
         if (AvatarPartsContainers is not { } looks)
             return SelectedId;
-        var readyMadeContents = readyMade.Select(look => ContentOf(UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look))).ToHashSet();
+        var readyMadeContents = readyMade.Select(ContentOfReadyMade).ToHashSet();
         var offered = looks.Take(UserAvatarService.AvatarLookMaxForCloset);
         var untouched = offered.FirstOrDefault(look => readyMadeContents.Contains(ContentOf(look)));
         return untouched?.Id ?? (looks.Count < UserAvatarService.AvatarLookMaxForCloset ? looks.Count : null);
+    }
+
+    /// <summary>The index of the ready-made look that the user has saved; null if they have made one of their own.</summary>
+    public int? FindSavedLookIn(IEnumerable<UserAvatar> readyMade)
+    {
+        if (AvatarPartsContainers?.ElementAtOrDefault(SelectedId) is not { } worn)
+            return 0;
+        var saved = ContentOf(worn);
+        foreach (var (index, look) in readyMade.Index())
+            if (ContentOfReadyMade(look) == saved)
+                return index;
+        return null;
     }
 
     /// <summary>
@@ -58,5 +70,8 @@ public sealed partial class ClosetService
         Cancel();
     }
 
-    private static string ContentOf(AvatarPartsContainer look) => UserAvatarService.ContentOf(look.ToUserAvatar());
+    private string ContentOfReadyMade(UserAvatar look) => ContentOf(UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look));
+
+    /// <summary>A look that was chosen and saved as it was equals the ready-made one, although saving has added the emotes.</summary>
+    private string ContentOf(AvatarPartsContainer look) => UserAvatarService.ContentOf(WithEmotes(look).ToUserAvatar());
 }

@@ -14,21 +14,11 @@ public sealed partial class ClosetService
 
     /// <summary>The look as it is on screen.</summary>
     private AvatarPartsContainer EditedLook =>
-        _look.Value with
+        WithEmotes(_look.Value) with
         {
             Id = SelectedId,
             Key = AvatarPartsContainers![SelectedId].Key,
             Name = GetCurrentAvatarName(),
-
-            // Only worn items are saved, so the emotes of the circle are added, including the default ones.
-            SelectedPartsSets =
-            [
-                .. _look
-                    .Value.SelectedPartsSets.Concat(
-                        _look.Value.SelectedAvatarEmotes.Select(emote => Master.FindPartsSetById(emote.PartsSetId)).OfType<PartsSet>()
-                    )
-                    .DistinctBy(static set => set.Id),
-            ],
         };
 
     public static List<UserAvatar> ConvertAvatarPartsContainersToUserAvatars(IEnumerable<AvatarPartsContainer> looks) =>
@@ -193,6 +183,18 @@ public sealed partial class ClosetService
         _unsavedDeletions.ForEach(_lookDeleted.OnNext);
         _unsavedDeletions.Clear();
         return response.Result;
+    }
+
+    /// <summary>Only worn items are saved, so the emotes of the circle are added, including the default ones.</summary>
+    private AvatarPartsContainer WithEmotes(AvatarPartsContainer look)
+    {
+        var emotes = FillEmoteSlots(look.SelectedAvatarEmotes);
+        var items = emotes.Select(emote => Master.FindPartsSetById(emote.PartsSetId)).OfType<PartsSet>();
+        return look with
+        {
+            SelectedAvatarEmotes = emotes,
+            SelectedPartsSets = [.. look.SelectedPartsSets.Concat(items).DistinctBy(static set => set.Id)],
+        };
     }
 
     private bool BeginSaving()

@@ -42,8 +42,6 @@ public sealed class LiveService(
 
     public bool IsFirstLive { get; set; }
 
-    /// <summary>What the user has typed as the title of the next live.</summary>
-    public string DraftTitle { get; set; } = "";
     public ReactiveProperty<bool> WillStopLive { get; } = new();
 
     /// <summary>The gift that failed to load; anything but 0 ends the live.</summary>

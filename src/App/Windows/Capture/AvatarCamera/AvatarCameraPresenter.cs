@@ -5,6 +5,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
 {
     private const string FeedbackShutterSoundType = "shutter";
     private const int AvatarRenderTextureResolution = 2048;
+    private const string SceneWithoutCamera = $"{MyResources.Root}Textures/Background/Background/Bg0005_Blossom0001.png";
 
     [Authored]
     private readonly Button _backButton;
@@ -23,13 +24,6 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
 
     [Authored]
     private readonly TextGraphic _hintText;
-
-    /// <summary>Shown instead of the camera's image when there is none.</summary>
-    [Authored]
-    private readonly SceneObject _noCamera;
-
-    [Authored]
-    private readonly Button _pickImageButton;
 
     /// <summary>Blocks touches on the stage while no avatar is visible.</summary>
     [Authored]
@@ -70,6 +64,9 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
 
     private ImageTexture? _background;
 
+    /// <summary>Without a camera, the avatar begins in front of a scene, and there is no step that photographs a background.</summary>
+    private bool _hasCamera;
+
     /// <summary>Where the background is from, as reported to the host: "camera", "album" or "none".</summary>
     private string _resource = "none";
 
@@ -79,15 +76,17 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         set => _avatarCameraService.State.Value = value;
     }
 
+    private bool CanPickImage => State == AvatarCameraState.Background || (State == AvatarCameraState.Avatar && !_hasCamera);
+
     protected override void OnStart()
     {
         _backdrop.Source = () => _background != null ? (_background, false) : (_webCam.Texture, _webCam.IsFrontFacing);
         var backKey = BackKeyHelper.PressesFor(_backButton).Merge(BackKeyHelper.PressesFor(_closeButton)).FirstOfFrame();
         Observable.Merge(_backButton.Clicked, _closeButton.Clicked, backKey).Subscribe(_ => Back()).AddTo(this);
         In(AvatarCameraState.Background, _toggleCameraButton.Clicked, _ => _webCam.Play(!_webCam.IsFrontFacing));
-        In(AvatarCameraState.Background, _useImageButton.Clicked.Merge(_pickImageButton.Clicked), _ => PickImage());
-        In(AvatarCameraState.Background, App.CameraDevices.Failed, _ => Enter(AvatarCameraState.Background, Label.AvatarCameraPickInstead));
-        In(AvatarCameraState.Background, _input.NativeEventInputAlbumPicker, input => UsePickedAsync(input).Forget());
+        In(AvatarCameraState.Background, App.CameraDevices.Failed, _ => GoToSceneAsync().Forget());
+        _useImageButton.Clicked.Where(_ => CanPickImage).Subscribe(_ => _output.SendEvent(NativeEventOutput.MakeAlbumPickerOpenEvent())).AddTo(this);
+        _input.NativeEventInputAlbumPicker.Where(_ => CanPickImage).Subscribe(input => UsePickedAsync(input).Forget()).AddTo(this);
         In(AvatarCameraState.Edit, _input.NativeEventInputAvatarCamera, OnEditorClosed);
         _shutterButton.Clicked.Subscribe(_ => OnClickShutter()).AddTo(this);
 
@@ -115,21 +114,46 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         var hasBackground = state is AvatarCameraState.Avatar or AvatarCameraState.Edit;
         _hintText.Text = hintLabel == "" ? "" : Localizer.GetString(hintLabel);
         _hintText.Owner.Parent!.Active = hintLabel != "";
-        _noCamera.Active = hintLabel == Label.AvatarCameraPickInstead;
-        _backButton.Owner.Active = hasBackground;
-        _closeButton.Owner.Active = !hasBackground;
+        _backButton.Owner.Active = hasBackground && _hasCamera;
+        _closeButton.Owner.Active = !_backButton.Owner.Active;
         _touchBlock.Active = !hasBackground;
-        _useImageButton.Owner.Active = !hasBackground;
+        _useImageButton.Owner.Active = CanPickImage;
         _toggleCameraButton.Owner.Active = !hasBackground && _webCam.CanToggleCamera();
         // While the host shows its editor, the back key is the host's.
         _backButton.Interactable = state != AvatarCameraState.Edit;
+        _closeButton.Interactable = _backButton.Interactable;
     }
 
     private void GoToShootBackground()
     {
         SetBackground(null, "none");
-        Enter(AvatarCameraState.Background, _webCam.CanPlay ? Label.AvatarCameraShootBackground : Label.AvatarCameraPickInstead);
+        if (!_webCam.CanPlay)
+        {
+            GoToSceneAsync().Forget();
+            return;
+        }
+        _hasCamera = true;
+        Enter(AvatarCameraState.Background, Label.AvatarCameraShootBackground);
         _webCam.Play(_webCam.IsFrontFacing);
+    }
+
+    private async Task GoToSceneAsync()
+    {
+        _hasCamera = false;
+        Enter(AvatarCameraState.Background, "");
+        using var unLoader = new AssetBundleMemoryUnLoader();
+        var scene = await MyResources.LoadAssetBundleAsync<Texture>(SceneWithoutCamera, unLoader, Lifetime);
+        if (State != AvatarCameraState.Background)
+            return;
+        if (scene == null)
+        {
+            Enter(AvatarCameraState.Background, Label.AvatarCameraPickInstead);
+            return;
+        }
+        using var copy = new Collage(scene.Width, scene.Height);
+        copy.DrawStretched(scene);
+        SetBackground(copy.Read(), "none");
+        GoToShootAvatar();
     }
 
     private void GoToShootAvatar()
@@ -146,7 +170,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     {
         if (State == AvatarCameraState.Edit)
             GoToShootAvatar();
-        else if (State == AvatarCameraState.Avatar)
+        else if (State == AvatarCameraState.Avatar && _hasCamera)
             GoToShootBackground();
         else if (State != AvatarCameraState.Close)
             Close();
@@ -180,11 +204,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
             SetBackground(photo, "camera");
             GoToShootAvatar();
         }
-        else if (State == AvatarCameraState.Background && !_webCam.CanPlay)
-            PickImage();
     }
-
-    private void PickImage() => _output.SendEvent(NativeEventOutput.MakeAlbumPickerOpenEvent());
 
     private async Task UsePickedAsync(NativeEventInput input)
     {
@@ -192,7 +212,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
             return;
         if (await _images.GetImageAsync(url, Lifetime) is not { Ok: true, Result: var image })
             return;
-        if (State != AvatarCameraState.Background)
+        if (!CanPickImage)
         {
             image.Destroy();
             return;

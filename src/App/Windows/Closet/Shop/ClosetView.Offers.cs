@@ -15,6 +15,11 @@ public sealed partial class ClosetView
     /// <summary>From this width on the avatar has enough room beside the sheet, which then grows.</summary>
     private const float WidthWithAvatar = 575;
 
+    /// <summary>What a sheet wider than usual leaves of the window.</summary>
+    private const float WidthBesideWideSheet = 600;
+
+    private const float MaxSheetWidth = 560;
+
     [Authored]
     private readonly SceneObject _sheet;
 
@@ -48,6 +53,8 @@ public sealed partial class ClosetView
     /// <summary>The sheet's height in a narrow window, where the avatar stands above it.</summary>
     private float _lowSheetHeight;
 
+    private float _leastSheetWidth;
+
     public Observable<Unit> OnClickShopPurchase => _shopPurchaseButton.OnClickAsObservableSafety();
     public Observable<Unit> OnClickShopTerm => _shopTermButton.Clicked;
     public Observable<Unit> OnClickShopPurchaseHistory => _shopHistoryButton.Clicked;
@@ -62,6 +69,7 @@ public sealed partial class ClosetView
     private void StartOffers()
     {
         _lowSheetHeight = _sheet.Rect.SizeDelta.Y;
+        _leastSheetWidth = _sheet.Rect.MaxWidth;
         Owner.Rect.Changed.Subscribe(_ => FitSheet()).AddTo(this);
         if (!_closetService.IsTryingOn)
             return;
@@ -101,18 +109,14 @@ public sealed partial class ClosetView
         FitSheet();
     }
 
-    /// <summary>The wider the window, the higher is the sheet, with more items.</summary>
+    /// <summary>The wider the window, the higher and then the wider is the sheet, with more items.</summary>
     private void FitSheet()
     {
         var window = Owner.Rect.Area.Size;
         var mostGrowth = Math.Max(0, window.Y - HeightAboveSheet - _lowSheetHeight);
         var height = _lowSheetHeight + Math.Clamp(window.X - WidthWithAvatar, 0, mostGrowth);
-        var growth = new Vector2(0, height - _sheet.Rect.SizeDelta.Y);
-        _sheet.Rect.SizeDelta += growth;
-        _stageArea.Rect.OffsetMin += growth;
-        foreach (
-            var control in (SceneObject[])[_resetButton.Owner, _magicStickButton.Owner, _gachaButton.Owner, _nextReward, _shopPurchaseButton.Owner]
-        )
-            control.Rect.Position += growth;
+        _stageArea.Rect.OffsetMin += new Vector2(0, height - _sheet.Rect.SizeDelta.Y);
+        _sheet.Rect.SizeDelta = _sheet.Rect.SizeDelta with { Y = height };
+        _sheet.Rect.MaxWidth = Math.Clamp(window.X - WidthBesideWideSheet, _leastSheetWidth, MaxSheetWidth);
     }
 }

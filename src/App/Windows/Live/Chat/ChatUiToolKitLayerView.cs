@@ -110,7 +110,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>
     /// During a game or in a world the chat is a low band under the top bar; the input field stays at the bottom. In a wide window it has the free
-    /// space beside a game.
+    /// space beside a game, and whoever writes in a narrow one sees it in its usual place above the field, since a conversation needs more than a band.
     /// </summary>
     public void SetMode(ChatUIType mode)
     {
@@ -176,6 +176,7 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         _commentScroll.Content.HitTarget = false;
         Owner.Parent!.Rect.Changed.Subscribe(_ => PlaceLines()).AddTo(this);
+        App.Frame.Watch(() => IsWriting).Skip(1).Subscribe(_ => PlaceLines()).AddTo(this);
         var list = _commentScroll.Owner;
         list.Watch(PointerAction.Press).Subscribe(_ => _isHeld = true).AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
@@ -234,8 +235,8 @@ public sealed class ChatUiToolKitLayerView : Component
         var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
         var window = Owner.Parent!.Rect.Area;
         var isBesideGame = _mode == ChatUIType.TopMode && (window.Width - GameWidth) / 2 > Owner.Rect.SizeDelta.X - ToggleWidth;
-        _isGameBand = _mode == ChatUIType.TopMode && !isBesideGame;
-        if (_mode != ChatUIType.BottomMode)
+        _isGameBand = _mode == ChatUIType.TopMode && !isBesideGame && !IsWriting;
+        if (isBesideGame || _isGameBand || _mode == ChatUIType.WorldMode)
         {
             var (top, height) =
                 isBesideGame ? (GameControlsAbove, window.Height - GameControlsAbove - GameControlsBelow)
@@ -255,6 +256,7 @@ public sealed class ChatUiToolKitLayerView : Component
         lines.OffsetMin = below;
         lines.OffsetMax = above;
         _commentScroll.SetClass("GameBand", _isGameBand);
+        _commentScroll.SetClass("OverGame", _mode == ChatUIType.TopMode && !isBesideGame && !_isGameBand);
         _mask.SoftTop = _isGameBand ? 0 : _softTop;
         _culledAt = default;
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(above.X, below.Y + JumpMargin);

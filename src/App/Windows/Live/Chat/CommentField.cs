@@ -39,9 +39,9 @@ public sealed class CommentField : Component
         if (string.IsNullOrWhiteSpace(comment))
             return;
         _commentInputField.Text = "";
-        // Focuses the field again a frame later, because the enter key removes the focus after this call.
+        // Focuses the field again a frame later, because the enter key removes the focus after this call. Escape then ends the writing, not the live.
         if (!IsWalking)
-            App.Frame.Post(_commentInputField.AutoFocus);
+            App.Frame.Post(() => App.Ui.Focus = _commentInputField.Owner);
         _onCommentSendButtonTapped.OnNext(comment);
     }
 }

@@ -54,7 +54,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(media => _pcLiveSetup.Show(media, IsTestLive, LiveFromLabel, Lifetime)).AddTo(this);
 
         _view.SetLiveTitleTipsBalloonVisible(!_preference.GetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce));
-        _view.LiveTitleField.Text = _liveService.DraftTitle;
+        _view.LiveTitleField.Text = _preference.GetString(PreferenceKey.LivePrepareTypedTitle);
         _view.LiveTitleField.Changed.Subscribe(_ => OnTyped()).AddTo(this);
         if (_view.LiveTitleField.Text == "")
             _view.LiveTitleField.AutoFocus();
@@ -82,7 +82,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     {
         _preference.SetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce, true);
         _view.SetLiveTitleTipsBalloonVisible(false);
-        _liveService.DraftTitle = _view.LiveTitleField.Text;
+        _preference.SetString(PreferenceKey.LivePrepareTypedTitle, _view.LiveTitleField.Text);
         UpdateStartButton();
     }
 
@@ -96,7 +96,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
 
     private void GoToLive()
     {
-        _liveService.DraftTitle = "";
+        _preference.DeleteKey(PreferenceKey.LivePrepareTypedTitle);
         Router.Transition(WindowType.Live);
     }
 

@@ -10,7 +10,6 @@ public partial class InputField
 
     private string _textAtFocus = "";
     private bool _isAutoFocused;
-    private SceneObject? _ring;
 
     /// <summary>The caret's distance from the left, which the up and down keys try to keep.</summary>
     private float? _column;
@@ -21,7 +20,6 @@ public partial class InputField
         if (!CanInteract || Label == null)
             return;
         Editing = true;
-        _ring = FocusRing.Around(Owner);
         _textAtFocus = _edit.Text;
         _column = null;
         _edit.Select(0, _edit.Text.Length);
@@ -34,7 +32,6 @@ public partial class InputField
         if (!Editing)
             return;
         Editing = false;
-        _ring!.Destroy();
         _isAutoFocused = false;
         _dragPosition = null; // if a finger is still dragging, its EndDrag won't reach the field any more
         var composed = App.Input.Composition;
@@ -126,9 +123,6 @@ public partial class InputField
                 break;
             case Key.Escape: // what was typed stays
                 App.Ui.Focus = null;
-                break;
-            case Key.Tab:
-                App.Ui.FocusNext(this, back: shift);
                 break;
         }
     }

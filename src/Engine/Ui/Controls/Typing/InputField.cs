@@ -92,13 +92,6 @@ public partial class InputField : Control
         Show();
     }
 
-    internal override void DisableCore()
-    {
-        base.DisableCore();
-        if (Editing)
-            App.Ui.Focus = null;
-    }
-
     private void Set(string text, bool notify)
     {
         text = FilterText(TypedText.Clean(text ?? "", Multiline), "", 0);

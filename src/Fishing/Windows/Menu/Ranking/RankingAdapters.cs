@@ -1,25 +1,5 @@
 namespace Tesmira.Fishing;
 
-public enum RankingType
-{
-    None,
-    Medal,
-    CollaborationPoint,
-    TeamBattleWin,
-}
-
-public static class RankingTypeExtension
-{
-    public static string GetRankingTypeKey(this RankingType type) =>
-        type switch
-        {
-            RankingType.Medal => "FISH_MEDAL",
-            RankingType.CollaborationPoint => "COLLAB_POINT",
-            RankingType.TeamBattleWin => "BATTLE_WIN",
-            _ => "",
-        };
-}
-
 /// <summary>Where a ranking's rows come from.</summary>
 public interface IRankingAdapter
 {

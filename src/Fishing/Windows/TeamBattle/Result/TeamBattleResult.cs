@@ -26,6 +26,15 @@ public sealed class TeamBattleResult : Component
     [Inject]
     private readonly VodoResourceManager _vodoResourceManager;
 
+    [Inject]
+    private readonly VodoFooter _footer;
+
+    [Authored]
+    private readonly TextGraphic _verdict;
+
+    [Authored]
+    private readonly TextGraphic _bothScores;
+
     [Authored(Count = 5)]
     private readonly List<TeamBattleResultScore> _resultScores = [];
 
@@ -39,6 +48,9 @@ public sealed class TeamBattleResult : Component
     {
         foreach (var (row, title) in _resultScores.Zip(Titles))
             row.SetTitleText(title);
+        _verdict.Localize(battleResult is { IsWin: true } ? "play_sign_win" : "play_sign_lose");
+        if (_footer.GetScore().CurrentValue is { } score)
+            _bothScores.Text = $"{score.MyTeamScore:N0} : {score.OpponentTeamScore:N0}";
         var isCollab = battleResult?.MemberNum > 1;
         _collabExpText.Owner.Parent!.Active = isCollab;
         if (isCollab)

@@ -113,8 +113,8 @@ public sealed partial class VodoFooter : Component
             .AddTo(this);
         if (!_playerManager.IsAudience)
             return;
-        // Viewers have no button for more medals, so their count moves to the middle of the room.
-        _uiCommon.MedalText.Owner.Rect.Position += new Vector2(15, 0);
+        // For viewers, the name of their owner is above the medals, and no button for more is beside them.
+        _uiCommon.MedalText.Owner.Rect.Position += new Vector2(15, -8);
         ShowViewersFirstLayoutAsync().Forget();
     }
 

@@ -96,8 +96,6 @@ public sealed class CountDownTimer : Component
             _specifiedTime.OnNext(default);
     }
 
-    protected override void OnDestroy() => Disposable.Dispose(_specifiedTime, _finished);
-
     private void PlanSignal()
     {
         if (_intervalMilliseconds <= 0)

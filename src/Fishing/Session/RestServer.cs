@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Signs the user in at the game's REST server, which may be closed for a maintenance.</summary>
-public sealed class GameServers(
+/// <summary>Prepares the calls to the game's REST server, and loads what the game needs before it can begin. A maintenance may delay that.</summary>
+public sealed class RestServer(
     ApiManager apiManager,
     VodoAPIAdapter apiAdapter,
     MaintenanceModel maintenanceModel,
@@ -43,7 +43,7 @@ public sealed class GameServers(
         }
     }
 
-    public async Task SignIn(CancellationToken cancel)
+    public async Task LoadTextsAndProgress(CancellationToken cancel)
     {
         GameLocalizer.MergeLocalizeStringDictionary((await apiAdapter.GetLanguageTextList(cancel)).LanguageTextList ?? []);
         await maintenancePresenter.InformMaintenances();

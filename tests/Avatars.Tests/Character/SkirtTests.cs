@@ -1,0 +1,34 @@
+using Engine;
+
+namespace Tesmira.Avatars;
+
+public class SkirtTests
+{
+    [Theory]
+    [InlineData("F001", Bone.LeftUpLeg)]
+    [InlineData("M001", Bone.RightUpLeg)]
+    public void A_raised_leg_lifts_the_whole_front_of_a_skirt_and_leaves_the_back_down(string body, string leg)
+    {
+        using var room = new DressingRoom();
+        using var own = room.Dress(DressingRoom.Look(body, "Bo0006"))!;
+        var character = own.CharacterView!;
+        character.Animator.Enabled = false;
+        room.App.Seconds(1);
+        var front = Hem("Front");
+        var back = Hem("Back");
+        var thigh = character.GetTransform(leg)!;
+        thigh.Rotation = Quaternion.CreateFromAxisAngle(character.Owner.Right, -MathF.PI / 3) * thigh.Rotation;
+
+        room.App.Seconds(1);
+
+        Assert.All(Hem("Front").Zip(front), static both => Assert.InRange(both.First - both.Second, 0.08f, 0.4f));
+        Assert.All(Hem("Back").Zip(back), static both => Assert.InRange(both.First - both.Second, -0.05f, 0.05f));
+
+        float[] Hem(string side) =>
+            [
+                .. from spring in character.Owner.GetBelow<SpringManager>()!.Bones
+                where spring.Bone.Name.Contains("Skirt" + side) && spring.Bone.Name.EndsWith('2')
+                select spring.Bone.Children[0].Position.Y,
+            ];
+    }
+}
