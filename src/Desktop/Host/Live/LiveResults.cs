@@ -9,8 +9,9 @@ internal sealed class LiveResults : HostScreen
 {
     private const float SecondsToCount = 0.6f;
     private const float SecondsToStage = 0.5f;
-    private const float SheetHeight = 262;
-    private const float HeightOfThanks = 156;
+    private const float SheetHeight = 320;
+    private const float SheetRadius = 28;
+    private const float HeightOfThanks = 120;
 
     [Authored]
     private readonly TextureImage _photo;
@@ -18,6 +19,10 @@ internal sealed class LiveResults : HostScreen
     /// <summary>The photo and everything around it.</summary>
     [Authored]
     private readonly CanvasGroup _photoPlace;
+
+    /// <summary>What the sheet leaves of the window: above it, or beside it in a wide one.</summary>
+    [Authored]
+    private readonly SceneObject _free;
 
     [Authored]
     private readonly TextGraphic _title;
@@ -57,6 +62,7 @@ internal sealed class LiveResults : HostScreen
         On("LiveResultsView", "Open", viewEvent => ShowAsync(viewEvent.Text("mediaId"), viewEvent.Text("imagePath")));
         On("Screen", "Notify", viewEvent => ShowStage(viewEvent.Text("screenName")));
         On(_doneButton, Hide);
+        Owner.Rect.Changed.Subscribe(_ => FitPhoto()).AddTo(this);
     }
 
     /// <summary>
@@ -110,6 +116,14 @@ internal sealed class LiveResults : HostScreen
         _photo.Texture = photo;
         if (photo != null)
             _photo.Owner.Require<KeepAspect>().Ratio = (float)photo.Width / photo.Height;
+    }
+
+    private void FitPhoto()
+    {
+        var beside = Owner.Rect.Area.Width - _sheet.Rect.Area.Width;
+        var isBeside = beside > _sheet.Rect.Area.Width;
+        _free.Rect.OffsetMin = new Vector2(0, isBeside ? 0 : SheetHeight - SheetRadius);
+        _free.Rect.OffsetMax = new Vector2(isBeside ? -_sheet.Rect.Area.Width : 0, 0);
     }
 
     /// <summary>Fades out the photo when the view shows the preparation page, which has the avatar on stage.</summary>

@@ -30,8 +30,11 @@ internal sealed class HostToast : Component
             .Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "Toast", Action: "Show" })
             .Subscribe(static viewEvent => Show(viewEvent.Text("message"), isDone: viewEvent.Text("style") == nameof(ToastStyle.blue)))
             .AddTo(this);
+        // What was said during the live would cover the happy face on the page with its results.
+        var results = HostApp.Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "LiveResultsView", Action: "Open" });
         HostApp
-            .Current.Toasts.SubscribeAwait(async (toast, cancel) => await ShowAsync(toast.Message, toast.IsDone, cancel), AwaitOperation.Switch)
+            .Current.Toasts.Merge(results.Select(static _ => (Message: "", IsDone: false)))
+            .SubscribeAwait(async (toast, cancel) => await ShowAsync(toast.Message, toast.IsDone, cancel), AwaitOperation.Switch)
             .AddTo(this);
     }
 
@@ -43,8 +46,14 @@ internal sealed class HostToast : Component
             HostApp.Current.ShowToast(message);
     }
 
+    /// <summary>An empty message only ends the current one.</summary>
     private Task ShowAsync(string message, bool isDone, CancellationToken cancel)
     {
+        if (message == "")
+        {
+            _toast.Owner.Active = false;
+            return Task.CompletedTask;
+        }
         _text.Text = message;
         _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(_text.LayoutOf(message, MaxWidth).Size.X), 0);
         _icon.Sprite = isDone ? _doneSign : _noteSign;

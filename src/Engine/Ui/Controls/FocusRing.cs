@@ -5,6 +5,9 @@ internal static class FocusRing
 {
     private static readonly Color Light = new(0.3f, 0.75f, 0.92f);
 
+    /// <summary>Between the element and the outline, which would be hard to see on a lit button.</summary>
+    private const float Gap = 4;
+
     /// <summary>Used where the element has no picture of its own whose corners it could follow.</summary>
     private static readonly Vector4 UsualRadius = new(14);
 
@@ -14,10 +17,11 @@ internal static class FocusRing
         ring.Add<LayoutItem>().Ignore = true;
         ring.Rect.AnchorMin = Vector2.Zero;
         ring.Rect.AnchorMax = Vector2.One;
+        ring.Rect.SizeDelta = new Vector2(2 * Gap);
         var outline = ring.Add<Image>();
         outline.HitTarget = false;
         outline.Color = default;
-        outline.Radius = element.Get<Image>() is { } picture ? picture.Radius : UsualRadius;
+        outline.Radius = (element.Get<Image>() is { } picture ? picture.Radius : UsualRadius) + new Vector4(Gap);
         outline.OutlineWidth = 2;
         outline.OutlineColor = Light;
         return ring;

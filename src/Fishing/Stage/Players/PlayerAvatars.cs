@@ -59,7 +59,8 @@ public sealed class PlayerAvatars(PlayerManager playerManager, MultiGameAvatarSe
         avatarService.UpdateStatus(playerManager.GetExistsPlayersPumloIds().ConvertAll(id => new CollabUser(id)));
         foreach (var avatar in avatarService.Avatars.CurrentValue)
         {
-            if (!_lastAvatars.Contains(avatar))
+            var isNew = !_lastAvatars.Contains(avatar);
+            if (isNew)
                 avatar.Hide();
             avatar.IsReady.Where(ready => ready).Take(1).Subscribe(_ => Prepare(avatar)).AddTo(_avatarSubscriptions);
             avatar
@@ -69,6 +70,9 @@ public sealed class PlayerAvatars(PlayerManager playerManager, MultiGameAvatarSe
                     PlayerAvatarAppearanceSubject.OnNext(avatar.PumloId);
                 })
                 .AddTo(_avatarSubscriptions);
+            // A character whose parts are still loaded was built at once, before anybody could listen.
+            if (isNew && avatar.IsReady.CurrentValue)
+                PlayerAvatarAppearanceSubject.OnNext(avatar.PumloId);
         }
         MakeAvatarList(isUpdate: true);
         _lastAvatars = [.. avatarService.Avatars.CurrentValue];

@@ -44,7 +44,7 @@ public sealed class ScreenTransitionController : Component
     public async Task FadeIn(float duration)
     {
         await Fade(0, duration);
-        _uiBlockLayer.Active = false;
+        TakeTouchesWhileCovered();
     }
 
     public async Task SlideIn()
@@ -61,20 +61,23 @@ public sealed class ScreenTransitionController : Component
     {
         IsDoingSlide = true;
         await _slideTransition.SlideOut();
-        _uiBlockLayer.Active = false;
+        TakeTouchesWhileCovered();
         _footer.SetVisible(true);
         IsDoingSlide = false;
     }
 
-    /// <summary>Removes the fade at once. The wave stays, and goes on taking the touches.</summary>
+    /// <summary>Removes the fade at once, but not the wave.</summary>
     public void FadeForceReset()
     {
         _fade.KillTweens();
         _fade.Alpha = 0;
-        _uiBlockLayer.Active = _slideTransition.CoversScreen;
+        TakeTouchesWhileCovered();
     }
 
     public void SetEnableLoadingIcon(bool isEnabled) => _loadingIcon.Active = isEnabled;
+
+    /// <summary>The wave or the fade may still cover the screen when the other has gone.</summary>
+    private void TakeTouchesWhileCovered() => _uiBlockLayer.Active = _slideTransition.CoversScreen || _fade.Alpha > 0;
 
     private Task Fade(float alpha, float duration)
     {

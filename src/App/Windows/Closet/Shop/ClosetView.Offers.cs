@@ -18,7 +18,8 @@ public sealed partial class ClosetView
     /// <summary>What a sheet wider than usual leaves of the window.</summary>
     private const float WidthBesideWideSheet = 600;
 
-    private const float MaxSheetWidth = 560;
+    /// <summary>For eight items in a row.</summary>
+    private const float MaxSheetWidth = 581;
 
     [Authored]
     private readonly SceneObject _sheet;

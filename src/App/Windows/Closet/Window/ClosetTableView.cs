@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The items of one category, five to a row. Only the rows on screen exist.</summary>
+/// <summary>The items of one category, as many to a row as fit. Only the rows on screen exist.</summary>
 public sealed class ClosetTableView : Component, ICellSource
 {
     private const float RestingSpeed = 50;
@@ -27,12 +27,13 @@ public sealed class ClosetTableView : Component, ICellSource
     /// <summary>The items that the rows show. While the page is off screen this may be older than <see cref="_items"/>.</summary>
     private IReadOnlyList<PartsSet> _shown = [];
     private bool _isShowCellFooter;
+    private int _columns = 1;
 
     public PartsSetCategory Category { get; private set; }
     public SelectAvatarEmoteCircleView? SelectAvatarEmoteCircleView => _selectAvatarEmoteCircleView;
     public Observable<PartsSet> OnClickItemView => _onClickPartsSet;
 
-    int ICellSource.Count => (_shown.Count + ClosetCell.CellsPerRow - 1) / ClosetCell.CellsPerRow;
+    int ICellSource.Count => (_shown.Count + _columns - 1) / _columns;
 
     public void Init(PartsSetCategory category, ClosetIconLoader closetIconLoader)
     {
@@ -40,6 +41,7 @@ public sealed class ClosetTableView : Component, ICellSource
         _grid.Source = this;
         _grid.Padding = new Vector2(6, (_closetService.IsTryingOn ? 8 : 34) + (_selectColorView != null ? SelectColorView.Height : 0));
         _grid.Made.Subscribe(cell => InitRow((ClosetCell)cell, closetIconLoader)).AddTo(this);
+        _grid.Owner.Rect.Changed.Where(_ => _columns != ColumnsThatFit).Subscribe(_ => App.Frame.Post(FitColumns)).AddTo(this);
         if (_selectAvatarEmoteCircleView != null)
         {
             _selectAvatarEmoteCircleView.Init(closetIconLoader);
@@ -97,8 +99,7 @@ public sealed class ClosetTableView : Component, ICellSource
     {
         _items = allDataList;
         _shown = allDataList;
-        _grid.Reload();
-        _grid.JumpTo(_shown.Index().FirstOrDefault(static entry => entry.Item.Selected).Index / ClosetCell.CellsPerRow);
+        ReloadFrom(_shown.Index().FirstOrDefault(static entry => entry.Item.Selected).Index);
     }
 
     public void CreateClosetCellsIfNeeded()
@@ -112,11 +113,27 @@ public sealed class ClosetTableView : Component, ICellSource
     Component ICellSource.CellFor(int index, CellList list)
     {
         var row = list.Take(_closetCellTemplate);
-        row.SetData(_shown, index * ClosetCell.CellsPerRow, _isShowCellFooter);
+        row.SetData(_shown, index * _columns, _columns, _isShowCellFooter);
         return row;
     }
 
     private bool HasSelected => _items.Any(static item => item.Selected);
+
+    private int ColumnsThatFit => _closetCellTemplate.ColumnsIn(_grid.Owner.Rect.Area.Width);
+
+    /// <summary>After a change of the window's width, the list still begins with the items that the user had scrolled to.</summary>
+    private void FitColumns()
+    {
+        if (Running)
+            ReloadFrom(Math.Max(0, _grid.Visible.First) * _columns);
+    }
+
+    private void ReloadFrom(int item)
+    {
+        _columns = ColumnsThatFit;
+        _grid.Reload();
+        _grid.JumpTo(item / _columns);
+    }
 
     private static (int, int) Identity(PartsSet item) => (item.Id, item.AvailableColorsCount);
 

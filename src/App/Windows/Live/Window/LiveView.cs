@@ -103,18 +103,9 @@ public sealed partial class LiveView : Component
         SetUpVisibility();
         if (_viewModel.IsViewer)
             SetCloseButtonVisible(false);
-        _closeButton.Clicked.Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
-        // The back key closes a menu that covers the button before it asks about the live.
-        BackKeyHelper.Subscribe(_closeButton, IsUncovered, () => ConfirmLiveFinishAsync().Forget());
+        _closeButton.ClickedOrBackKey().Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
         if (card != null)
             HideCard(card);
-    }
-
-    private bool IsUncovered()
-    {
-        List<SceneObject> hits = [];
-        App.Ui.Hit(_closeButton.Owner.Rect.OnScreen().Center, hits);
-        return hits is not [var front, ..] || front.IsBelow(_closeButton.Owner) || !front.IsBelow(Owner);
     }
 
     /// <summary>A viewer sees the broadcaster's card until there is something on stage.</summary>

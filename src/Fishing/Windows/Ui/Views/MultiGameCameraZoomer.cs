@@ -12,6 +12,9 @@ public sealed class MultiGameCameraZoomer : Component
     /// <summary>How many units a drag over the screen's whole height counts for.</summary>
     private const float DragUnits = 10;
 
+    /// <summary>How far one finger tilts the camera over the screen's whole height.</summary>
+    private const float TiltDegrees = 90;
+
     [Authored]
     private readonly MultiGameCameraParam _multiGameCameraZoomerParam = new();
 
@@ -103,8 +106,10 @@ public sealed class MultiGameCameraZoomer : Component
     private void Move(SceneObject camera, TransformStep step)
     {
         var limits = CurrentCameraZoomerParam;
+        var radiusBefore = _radius;
         camera.Position += camera.Forward * _radius;
         var pivot = camera.LocalPosition;
+        var heightBefore = pivot.Y;
         var tilt = Rotations.Difference(0, camera.LocalAngles.X);
         if (step.TouchCount == 2)
         {
@@ -120,17 +125,18 @@ public sealed class MultiGameCameraZoomer : Component
             }
         }
         else if (step.TouchCount == 1)
-            tilt += step.Movement.Y * 0.1f;
+            tilt += step.Movement.Y / App.Screen.Height * TiltDegrees;
 
-        _radius = Clamp(_radius, limits.AvatarZ - limits.NearZ, limits.AvatarZ - limits.FarZ);
+        var nearest = limits.AvatarZ - limits.NearZ;
+        _radius = Clamp(_radius, nearest, limits.AvatarZ - limits.FarZ);
         var zoom = limits.NearZ == limits.FarZ ? 0 : Clamp((limits.AvatarZ - _radius - limits.FarZ) / (limits.NearZ - limits.FarZ), 0, 1);
         // The farther away, the less it may rise and tilt.
         var top = limits.TopY - 0.6f + 0.6f * zoom;
-        camera.LocalPosition = pivot with
-        {
-            X = Clamp(pivot.X, limits.LeftX, limits.RightX),
-            Y = Clamp(pivot.Y, limits.BottomY + _offsetY, top + _offsetY),
-        };
+        // The game's own view may look lower than the limit. It comes up to it on the way to the avatars, not with a jump at the first touch.
+        var approach = Clamp((radiusBefore - _radius) / Math.Max(radiusBefore - nearest, 0.001f), 0, 1);
+        var lowest = limits.BottomY + _offsetY;
+        var bottom = float.Lerp(Math.Min(heightBefore, lowest), lowest, approach);
+        camera.LocalPosition = pivot with { X = Clamp(pivot.X, limits.LeftX, limits.RightX), Y = Clamp(pivot.Y, bottom, top + _offsetY) };
         var tiltFactor = Math.Max(zoom, 0.3f);
         if (_isEnabledOneFinger)
             camera.LocalAngles = new Vector3(Clamp(tilt, limits.MinRotX * tiltFactor, limits.MaxRotX * tiltFactor), 0, 0);
