@@ -231,8 +231,14 @@ internal sealed partial class LiveViewer : HostScreen
                 log.Replaced.Subscribe(list.ReplaceComment),
                 list.CommentField.OnCommentSendButtonTapped.Subscribe(comment => SendCommentAsync(comment, list.CommentField).Forget()),
                 list.OnClickChatCell.Merge(list.OnLongTapChatCell)
-                    .Where(line => _status?.IsModerator == true && line.PumloId != media.OwnerPumloId)
-                    .Subscribe(line => Host.Get<CommentMenu>().OpenForModerator(line, log.IsBanned(line.PumloId))),
+                    .Where(static line => line.PumloId != "")
+                    .Subscribe(line =>
+                    {
+                        if (_status?.IsModerator == true && line.PumloId != media.OwnerPumloId)
+                            Host.Get<CommentMenu>().OpenForModerator(line, log.IsBanned(line.PumloId));
+                        else
+                            Host.Get<ViewerProfile>().IntroduceAsync(line.PumloId).Forget();
+                    }),
                 App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => ArrangeForGame(UiType)),
                 App.Frame.Watch(HasPrizes).Subscribe(list.MoveAbovePrizes),
                 Disposable.Create(socket.Close)

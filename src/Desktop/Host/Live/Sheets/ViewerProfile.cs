@@ -1,11 +1,26 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The profile of a comment's author, with buttons to block them and to moderate the comment.</summary>
+/// <summary>The profile of a comment's author. The live's owner also gets buttons to block them and to moderate the comment.</summary>
 internal sealed class ViewerProfile : RowSheet
 {
     private HostEvent? _latestEvent;
 
     public override void Install() => On("ViewerProfile", "Open", OpenAsync);
+
+    /// <summary>Shows who somebody is, to those who only watch.</summary>
+    public Task IntroduceAsync(string pumloId) => TryAsync(FetchAndShowAsync(pumloId));
+
+    private async Task FetchAndShowAsync(string pumloId) => Show(await FetchAsync(pumloId));
+
+    private async Task<StreamerUser> FetchAsync(string pumloId) =>
+        (await Host.AwaitWithSpinnerAsync(CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId }))).Streamer;
+
+    /// <returns>The row with their name.</returns>
+    private SceneObject Show(StreamerUser user)
+    {
+        Open(Text(Label.HostEntryProfile), user.Description);
+        return AddRow(user.Nickname, faceUrl: user.IconUrl);
+    }
 
     private Task OpenAsync(HostEvent viewEvent)
     {
@@ -16,14 +31,13 @@ internal sealed class ViewerProfile : RowSheet
     private async Task ShowAsync(HostEvent viewEvent)
     {
         var pumloId = viewEvent.Text("targetPumloId");
-        var user = (await Host.AwaitWithSpinnerAsync(CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId }))).Streamer;
+        var user = await FetchAsync(pumloId);
         var blocked = (await Host.AwaitWithSpinnerAsync(CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 }))).Streamers;
         // Another person may have been chosen meanwhile.
         if (_latestEvent != viewEvent)
             return;
         var isBlocked = blocked.Any(other => other.PumloId == pumloId);
-        Open(Text(Label.HostEntryProfile), user.Description);
-        var profileRow = AddRow(user.Nickname, faceUrl: user.IconUrl);
+        var profileRow = Show(user);
         if (Host.IsUser(pumloId))
             return;
 
