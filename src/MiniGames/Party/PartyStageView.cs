@@ -18,10 +18,7 @@ public abstract class PartyStageView<TGame> : Component
     /// <summary>Half the distance between neighbouring players on the screen.</summary>
     private const float HalfStep = 42;
 
-    /// <summary>Where the players stand, in half steps from the middle of a stage of four.</summary>
-    private static readonly int[] Places = [-1, 1, -3, 3];
-
-    /// <summary>Rows with something for each player.</summary>
+    /// <summary>Rows with something for each player, made for a stage of four.</summary>
     [Authored("UnderPlayers")]
     private readonly List<SceneObject> _underPlayers = [];
 
@@ -47,10 +44,7 @@ public abstract class PartyStageView<TGame> : Component
         LiveGame = liveGame;
         Frame.Setup(game, roster);
         Bind();
-        game.Changed.Merge(roster.Changed)
-            .Merge(App.Frame.Watch(static () => PartyLineUp.Spread).AsUnitObservable())
-            .Subscribe(_ => UpdateView())
-            .AddTo(this);
+        game.Changed.Merge(roster.Changed).Prepend(Unit.Default).Subscribe(_ => UpdateView()).AddTo(this);
     }
 
     protected static string Text(string label, params object?[] values) => GameLocalizer.GetFormattedString(label, values);
@@ -104,25 +98,14 @@ public abstract class PartyStageView<TGame> : Component
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _effect);
 
-    /// <summary>With one or three players, the camera looks at the one in the middle.</summary>
-    private void PlaceUnderPlayers()
-    {
-        var middle = Party.OnStage.Count % 2 == 0 ? 0 : Places[0];
-        foreach (var row in _underPlayers)
-            for (var i = 0; i < Places.Length; i++)
-            {
-                var place = row.Children[i].Rect;
-                place.Position = place.Position with { X = (Places[i] - middle) * HalfStep * PartyLineUp.Spread };
-            }
-    }
-
     private void UpdateView()
     {
         var isNew = _shownPhase != Game.Phase;
         _shownPhase = Game.Phase;
         // Before drawing: an effect that is cut short puts back what it has moved.
         var cancel = isNew ? CancellationTokenSourceHelper.Recreate(ref _effect) : default;
-        PlaceUnderPlayers();
+        foreach (var row in _underPlayers)
+            row.Rect.Position = row.Rect.Position with { X = Party.OnStage.Count % 2 == 0 ? 0 : HalfStep };
         Frame.Draw();
         Draw();
         if (isNew)
