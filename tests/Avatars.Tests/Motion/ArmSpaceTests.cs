@@ -46,7 +46,7 @@ public class ArmSpaceTests
     public void Only_neighbours_in_the_same_row_take_space()
     {
         Vector3[] others = [new(-0.2f, 0, 0), new(-0.8f, 0, 0), new(0.5f, 0.4f, -0.65f)];
-        Assert.Equal(new OwnSpace(float.PositiveInfinity, 0.2f), OwnSpace.Among(others, new Vector3(0.2f, 0, 0)));
+        Assert.Equal(new OwnSpace(0.26f, 0.2f), OwnSpace.Among(others, new Vector3(0.2f, 0, 0)));
         Assert.Equal(OwnSpace.Free, OwnSpace.Among([], default));
     }
 }

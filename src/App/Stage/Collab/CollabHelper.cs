@@ -184,7 +184,10 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         var positions = _customPositions ?? CollabPositions;
         int[] present = [0, .. GuestsOf(layout)];
         foreach (var i in present)
-            layout.Get(i).Controller.OwnSpace = OwnSpace.Among(present.Where(other => other != i).Select(other => positions[other]), positions[i]);
+            layout.Get(i).Controller.OwnSpace = OwnSpace.Among(
+                [.. present.Where(other => other != i).Select(other => positions[other])],
+                positions[i]
+            );
     }
 
     /// <summary>Each change of look creates a new character, which has to be set up for its position again.</summary>
