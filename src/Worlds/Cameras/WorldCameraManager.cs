@@ -48,6 +48,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>The user's own view, also while a closet or a photo shows another.</summary>
     public WorldCameraParameter ChosenParameter => _chosenParameter ?? Parameter;
 
+    /// <summary>Whether another view than the user's own is shown.</summary>
+    public bool IsFraming => _chosenParameter is not null;
+
     public bool IsUseClampData => _clampData is not null;
 
     /// <summary>Emits late in each frame, when cameras must be positioned.</summary>
