@@ -48,8 +48,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>The user's own view, also while a closet or a photo shows another.</summary>
     public WorldCameraParameter ChosenParameter => _chosenParameter ?? Parameter;
 
-    /// <summary>Whether another view than the user's own is shown.</summary>
-    public bool IsFraming => _chosenParameter is not null;
+    /// <summary>How many views lie over the user's own: that of a seat, for example, and over it that of the closet.</summary>
+    public int FramedViews { get; private set; }
 
     public bool IsUseClampData => _clampData is not null;
 
@@ -157,8 +157,10 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         SetCameraMode(WorldCameraMode.Tps);
         SetTpsParameter(radius, lookAtOffset, angle);
         var priorityBefore = ChangePriority(FramePriority);
+        FramedViews++;
         return Disposable.Create(() =>
         {
+            FramedViews--;
             Parameter = previousParameter;
             _chosenParameter = chosenBefore;
             ChangePriority(priorityBefore);

@@ -46,7 +46,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .Interval(SeatCheckInterval)
             .Select(_ => avatars.EnumerateAvatars().Count(static avatar => avatar.WorldPlayer.RidableItem != null))
             .Pairwise()
-            .Where(seated => seated.Current > seated.Previous && !cameras.IsFraming)
+            .Where(seated => seated.Current > seated.Previous && cameras.FramedViews == 0)
             .Subscribe(_ => TurnSmoothly(room))
             .RegisterTo(cancel);
 
