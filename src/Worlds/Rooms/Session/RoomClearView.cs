@@ -46,7 +46,9 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             cameras.SetTpsParameter(view.Radius, view.LookAtOffset, view.Angle);
     }
 
-    /// <summary>Looks again for a good view when the user or the owner has come to rest elsewhere, when somebody has come or sat down, and after decorating.</summary>
+    /// <summary>
+    /// Looks for a good view again when the user or the owner has come to rest elsewhere, when somebody has come or sat down, and after decorating.
+    /// </summary>
     public void Follow(SceneObject room, CancellationToken cancel)
     {
         roomService.IsBuildMode.Skip(1).Where(static builds => !builds).Subscribe(_ => ShowFacesAsync(cancel).Forget()).RegisterTo(cancel);
@@ -95,7 +97,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     {
         var view = cameras.Parameter;
         var aside = view.LookAtOffset with { Y = 0 };
-        if (aside == Vector3.Zero)
+        if (aside == Vector3.Zero || cameras.FramedViews > 0)
             return;
         var rest = aside * Math.Max(0, 1 - step / aside.Length());
         cameras.SetTpsParameter(view.Radius, rest with { Y = view.LookAtOffset.Y }, view.Angle);
@@ -129,11 +131,11 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .BoundTo(room);
     }
 
-    /// <returns>Null if the present view is good.</returns>
+    /// <returns>Null if the present view is good, and while the user changes clothes or takes a photo.</returns>
     private WorldCameraParameter? FindView(WorldAvatar? star)
     {
         var present = cameras.Parameter;
-        if (avatars.FindMyAvatar() is not { } mine || star is null || present.Mode == WorldCameraMode.Fps)
+        if (avatars.FindMyAvatar() is not { } mine || star is null || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
             return null;
         var people = People.ToList();
         var pivot = mine.Root.Position;
