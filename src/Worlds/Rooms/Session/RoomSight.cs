@@ -24,6 +24,9 @@ public sealed class RoomSight(WorldCameraManager cameras)
     private const float Clearance = 0.6f;
     private const float BelowCamera = 0.4f;
 
+    /// <summary>As deep as curtains and shelves on a side wall.</summary>
+    private const float WallClearance = 0.4f;
+
     /// <summary>What is this near to a person, such as their seat, does not hide them.</summary>
     private const float Reach = 0.5f;
     private const float BodyRadius = 0.22f;
@@ -61,7 +64,7 @@ public sealed class RoomSight(WorldCameraManager cameras)
     {
         var eye = lookAt + WorldCameraManager.OutwardAt(view.Angle) * view.Radius;
         var isFree =
-            MathF.Abs(eye.X) < RoomSettings.HalfWidth
+            MathF.Abs(eye.X) < RoomSettings.HalfWidth - WallClearance
             && people.All(person => Vector3.Distance(FaceOf(person), eye) > MinHeadDistance)
             && App.Physics.Overlap(eye - Vector3.UnitY * BelowCamera, Clearance, _inTheWay, Furniture) == 0;
         return isFree ? 1 : BadPlace;
