@@ -138,6 +138,12 @@ public sealed class GiftManagerTests
         _view.App.Seconds(3);
         Assert.True(WearsHat());
 
+        // Party games give the same crown to their winner, as a prop.
+        var prop = _manager.GiftAssets[Crown]!.Create(Avatar.Owner.FindDeep("ACC_CenterEye"));
+        Assert.False(WearsHat());
+        prop.DestroyNow();
+        Assert.True(WearsHat());
+
         bool WearsHat() =>
             Avatar.Owner.GetAllBelow<SlotPartView>(inactiveToo: true).Single(part => part.Owner.Name.StartsWith("AH")).Owner.ActiveInScene;
     }
@@ -316,6 +322,20 @@ public sealed class GiftManagerTests
         _view.App.Finish(Engine.App.Frame.Until(() => OnStage.Count() == 10));
         _view.App.Seconds(0.5f);
         Assert.Equal(Enumerable.Range(3_000_001, 10), OnStage);
+    }
+
+    [Fact]
+    public void The_owner_looks_delighted_at_gifts_but_not_at_every_like()
+    {
+        using var view = Start();
+        _view.Get<LiveService>().LikeCount.Value = 1;
+        _view.App.Finish(Engine.App.Frame.Until(() => OnStage.Any()));
+        Assert.Equal(0, RaisedBrows());
+        Show(Star);
+        _view.App.Seconds(0.5f);
+        Assert.True(RaisedBrows() > 0.5f);
+
+        static float RaisedBrows() => Engine.App.Scene.Get<IdleFace>()!.Motion.CurrentValue.Dictionary!["eyeWide_L"];
     }
 
     [Fact]

@@ -35,8 +35,10 @@ public sealed class BroadcastStageTests
         Assert.Equal(places[2] with { Y = 0 }, layout.Get(2).Controller.Owner.LocalPosition);
         Assert.Equal(8, layout.Get(1).Loader.AvatarParts.LocalAngles.Y, 0.01f);
 
+        layout.Get(0).Controller.OwnSpace = new OwnSpace(0.2f, 0.2f);
         AvatarLayout.ClearRemote0123(stage);
         Assert.All(Enumerable.Range(0, 4), index => Assert.Equal(default, layout.Get(index).Controller.Owner.LocalPosition));
+        Assert.Equal(OwnSpace.Free, layout.Get(0).Controller.OwnSpace);
         Assert.Equal(0, layout.Get(1).Loader.AvatarParts.LocalAngles.Y);
     }
 

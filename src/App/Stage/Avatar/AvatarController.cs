@@ -175,9 +175,9 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Applies the face now, not only at the end of the frame.</summary>
     public void ApplyFacialDirect()
     {
+        _armSpace?.Release();
         if (_currentBlendShapes is null || _avatarPose is null)
             return;
-        _armSpace?.Release();
         if (!IsFullMotion)
             FollowFace(_avatarPose);
         ReportSoundSource(_avatarPose);

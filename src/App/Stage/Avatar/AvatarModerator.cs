@@ -106,6 +106,7 @@ public sealed partial class AvatarModerator : Component
         _wornLook = null;
         _isMissing.Value = false;
         ChangeOwner("");
+        Controller.OwnSpace = OwnSpace.Free;
         _isLoading.Reset();
         Loader.ReleaseAvatar();
         ResetPositionAndRotation();

@@ -86,7 +86,10 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
         _liveService.LoudnessMeterPercentage.Merge(inTalk).Subscribe(percentage => _idleFace.Speak(percentage / 100f)).AddTo(this);
         var gifts = _giftManagerService.GiftManager;
         if (gifts != null)
-            gifts.OnSpawnGift.Subscribe(_ => _idleFace.Show(FaceExpression.Delighted)).AddTo(this);
+            gifts
+                .OnSpawnGift.Where(static gift => !MobileGiftType.IsLikeGift(gift.MobileType)) // they can come every second
+                .Subscribe(_ => _idleFace.Show(FaceExpression.Delighted))
+                .AddTo(this);
         _idleFace.Motion.Where(_ => !_tracker.HasFace).Subscribe(ShowIdleFace).AddTo(this);
         _tracker.OnUpdateFacial.Subscribe(_faceMotion.OnNext).AddTo(this);
         _tracker.OnUpdateBody.Subscribe(_fullIKMotion.OnNext).AddTo(this);

@@ -1,34 +1,25 @@
 namespace Tesmira.Features;
 
-/// <summary>Takes the place of the wearer's own hat, inside which it would vanish.</summary>
+/// <summary>Takes the place of the wearer's own hat, inside which it would vanish. A game's prop does that, too.</summary>
 public sealed class HatGift : GiftBehaviour
 {
     private IDisposable? _replacement;
 
-    public override void Rebind() => ReplaceHat();
-
+    /// <summary>A gift appears on the stage, and only then goes to its wearer.</summary>
     protected override bool SetUp()
     {
         ReplaceHat();
         return true;
     }
 
-    /// <summary>The gift comes back after a photo, for which gifts are put away.</summary>
-    protected override void OnEnable()
-    {
-        if (Gift != null)
-            ReplaceHat();
-    }
+    /// <summary>A prop appears on its wearer, and a gift that was put away comes back there.</summary>
+    protected override void OnEnable() => ReplaceHat();
 
-    protected override void OnDisable()
-    {
-        _replacement?.Dispose();
-        _replacement = null;
-    }
+    protected override void OnDisable() => _replacement?.Dispose();
 
     private void ReplaceHat()
     {
         _replacement?.Dispose();
-        _replacement = Gift.Target != null && Gift.Target.CharacterView is CharacterView character ? character.TakeOffHat() : null;
+        _replacement = Owner.GetAbove<CharacterView>()?.TakeOffHat();
     }
 }
