@@ -134,7 +134,7 @@ internal sealed class Skirt
 
             // Both end at the hem: that is what a seat stops.
             SpringBoneChain Chain(int number, float outwards, float inwards, float aside) =>
-                new([name + number], name + 3, number == 1 ? 55 : 120, .25f, .008f, outwards, []) { Inwards = inwards, Aside = aside };
+                new([name + number], name + 3, number == 1 ? 55 : 120, .25f, .022f, outwards, []) { Inwards = inwards, Aside = aside };
         }
         foreach (var vertex in mesh.Vertices)
             mesh.Bones.Add(WeightsAt(vertex.Position, middle, bones, skeleton));
