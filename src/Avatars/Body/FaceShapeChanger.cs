@@ -12,7 +12,7 @@ public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
     );
     private static readonly (string Weight, string Shape)[] BlinkShapes = ShapesOf(Slot.FaceEyes, "eyeBlink_L eyeBlink_R");
 
-    private readonly List<(string Shape, float Weight)> _mouthForm = [];
+    private readonly List<string> _mouthForm = [];
     private SkinnedRenderer? _eyes;
     private SkinnedRenderer? _mouth;
     private SkinnedRenderer? _eyebrows;
@@ -48,14 +48,14 @@ public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
         float mouthFunnelLimit
     )
     {
-        foreach (var (shape, _) in _mouthForm)
+        foreach (var shape in _mouthForm)
             Set(_mouth, shape, 0);
         _mouthForm.Clear();
         foreach (var (name, weight) in parameters)
         {
             var shape = $"{Slot.FaceMouth}.{name}";
             Set(_mouth, shape, weight);
-            _mouthForm.Add((shape, weight));
+            _mouthForm.Add(shape);
         }
         JawOpenLimit = jawOpenLimit;
         MouthSmileLeftLimit = mouthSmileLeftLimit;
@@ -105,11 +105,7 @@ public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
         Set(_mouth, "FaceMouth.mouthSmile_L", smileLeft);
         Set(_mouth, "FaceMouth.mouthSmile_R", smileRight);
         // A closed mouth does not pout.
-        var pout = jaw == 0 ? 0 : funnel;
-        Set(_mouth, "FaceMouth.mouthFunnel", pout);
-        // Pursed lips are round, whatever form they have at rest.
-        foreach (var (shape, weight) in _mouthForm)
-            Set(_mouth, shape, weight * (1 - pout / 100));
+        Set(_mouth, "FaceMouth.mouthFunnel", jaw == 0 ? 0 : funnel);
         Set(_mouth, "FaceMouth.mouthClose", close);
         Set(_mask, "AccessoryMask.jawOpen", jaw);
     }
