@@ -19,8 +19,14 @@ public sealed class BackKeyTarget : Component
     internal bool IsDebugWindow => Owner.GetAbove<DebugMovableWindow>() != null;
 
     /// <summary>Whether any part of it is uncovered. What isn't on the screen, such as the stage, can't be covered. A hidden button can't be pressed.</summary>
-    internal bool IsReachable =>
-        FindPlace() is var place && (!place.HasRect || (place.Get<Button>() != null ? place.IsInReach() : !place.IsCovered()));
+    internal bool IsReachable
+    {
+        get
+        {
+            var place = FindPlace();
+            return !place.HasRect || (place.Get<Button>() != null ? place.IsInReach() : !place.IsCovered());
+        }
+    }
 
     /// <summary>Whether the user has to answer it before they go on.</summary>
     internal bool IsQuestion => FindPlace().UiLayerOf() is UiLayer.GameDialog or UiLayer.Reveal or UiLayer.Dialog or UiLayer.Host;

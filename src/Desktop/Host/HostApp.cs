@@ -171,7 +171,7 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>The same with details as an object, such as <c>new { MediaId = 7 }</c>.</summary>
     public void Launch(string launchOption, object param) => Launch(launchOption, JsonSerializer.Serialize(param));
 
-    /// <summary>Goes on to something else. If the view is open, it closes first.</summary>
+    /// <summary>Goes on to something else. If the view is open, it closes first. Should the other thing fail, the front page is there.</summary>
     public void LeaveViewFor(Action next)
     {
         if (!IsViewOpen)
@@ -179,7 +179,11 @@ internal sealed partial class HostApp : IDisposable
             next();
             return;
         }
-        OpenNext = next;
+        OpenNext = () =>
+        {
+            Get<FrontPage>().Open();
+            next();
+        };
         SendToView("VantorView", "RequestClose");
     }
 

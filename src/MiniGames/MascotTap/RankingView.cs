@@ -63,8 +63,7 @@ public sealed class RankingView : Component
         var entries = count < 0 ? null : await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel);
         foreach (var (index, item) in _recordViewRoot.Children.Index())
             item.Require<RankingItemView>().Setup(entries?.ElementAtOrDefault(index));
-        var isListed = own is not null && own.Rank <= entries?.Length;
-        _myRecordView.Setup(isListed ? null : own);
+        _myRecordView.Setup(entries?.Contains(own) == true ? null : own);
         _noteText.Text = Localizer.GetString(entries is null ? Label.ServerErrorErrorRetryMessage : Label.MascotTapRankingEmpty);
         _noteText.Owner.Active = entries is not { Length: > 0 } && !_myRecordView.Owner.Active;
         FitList();

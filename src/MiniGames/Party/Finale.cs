@@ -6,6 +6,9 @@ public static class Finale
     /// <summary>Outwards, or the confetti would hide the players.</summary>
     private const float CrackerTilt = 40;
 
+    /// <summary>How much further out poppers are in a wide window, which has room for their confetti beside the players.</summary>
+    private const float WideDistance = 0.5f;
+
     private const int HandHeldFireworks = 475;
     private const int CelebrationCracker = 1021;
     private const int BigCracker = 1022;
@@ -26,9 +29,10 @@ public static class Finale
     public static void Celebrate(this GiftProps props, CancellationToken cancel)
     {
         cancel.Register(() => props.Remove(HandHeldFireworks, CelebrationCracker, BigCracker));
-        foreach (var (giftId, position) in Effects)
+        foreach (var (giftId, place) in Effects)
         {
             var isHeld = giftId == HandHeldFireworks;
+            var position = isHeld || !PartyLineUp.IsWide ? place : place with { X = place.X + WideDistance };
             props.PlaceAfterRandomDelay(1, giftId, position, isHeld ? new(0, 180, 0) : new(-10, 0, -CrackerTilt), cancel);
             props.PlaceAfterRandomDelay(1, giftId, position with { X = -position.X }, isHeld ? default : new(-10, 0, CrackerTilt), cancel);
         }

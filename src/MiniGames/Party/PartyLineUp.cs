@@ -9,7 +9,8 @@ public static class PartyLineUp
     public static readonly Vector3[] Positions = [new(0.15f, 0, -0.15f), new(-0.15f, 0, -0.15f), new(0.43f, 0, -0.13f), new(-0.43f, 0, -0.13f)];
     public static readonly Vector3[] Angles = [new(0, -5, 0), new(0, 5, 0), new(0, -10, 0), new(0, 10, 0)];
 
-    public static float Spread => App.Screen.Width > App.Screen.Height ? WideSpread : 1;
+    public static bool IsWide => App.Screen.Width > App.Screen.Height;
+    public static float Spread => IsWide ? WideSpread : 1;
 
     public static Vector3[] SpreadPositions => [.. Positions.Select(static position => position with { X = position.X * Spread })];
 }

@@ -4,11 +4,6 @@ namespace Tesmira.MiniGames;
 public abstract class PartyStageView<TGame> : Component
     where TGame : class, IPartyGame
 {
-    /// <summary>The ids of the gestures with which players react to a result. They stand too close together for wide ones.</summary>
-    private const int Clap = 3;
-    private const int ThumbsUp = 7;
-    private const int Think = 9;
-
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
@@ -59,8 +54,8 @@ public abstract class PartyStageView<TGame> : Component
     protected virtual Task PlayAsync(CancellationToken cancel) => Task.CompletedTask;
 
     /// <summary>
-    /// The heroes hold a thumb up and the others clap; without a hero, all wonder why. Every device moves the avatars that it shows, and the
-    /// face of its own user.
+    /// The heroes hold a thumb up and the others clap; without a hero, all wonder why. They stand too close together for wide gestures. Every device
+    /// moves the avatars that it shows, and the face of its own user.
     /// </summary>
     protected async Task ReactAsync(IReadOnlyCollection<string?> heroes)
     {
@@ -72,9 +67,9 @@ public abstract class PartyStageView<TGame> : Component
         foreach (var id in Party.OnStage)
         {
             var gesture =
-                heroes.Count == 0 ? Think
-                : heroes.Contains(id) ? ThumbsUp
-                : Clap;
+                heroes.Count == 0 ? Gestures.Think
+                : heroes.Contains(id) ? Gestures.ThumbsUp
+                : Gestures.Clap;
             var animation = await MyResources.LoadGestureAnimationAsync(gesture, MyResources.FixedUnLoader, Lifetime);
             var avatar = _giftManagerService.GiftManager!.GetGiftTargetAvatar(id);
             if (avatar != null)

@@ -23,14 +23,14 @@ public readonly record struct FaceExpression(float Smile, float Jaw = 0, float R
     public static FaceExpression OfGesture(int id) =>
         id switch
         {
-            4 => Grateful,
-            5 or 7 => Winking,
-            8 => Cheering,
-            9 => Puzzled,
-            10 => Sorry,
-            11 => Proud,
-            12 => Kissing,
-            101 => Amazed,
+            Gestures.Gassho => Grateful,
+            Gestures.VSign or Gestures.ThumbsUp => Winking,
+            Gestures.Hooray => Cheering,
+            Gestures.Think => Puzzled,
+            Gestures.Shrug => Sorry,
+            Gestures.Flex => Proud,
+            Gestures.Kiss => Kissing,
+            Gestures.Marvel => Amazed,
             _ => Happy,
         };
 
@@ -38,10 +38,10 @@ public readonly record struct FaceExpression(float Smile, float Jaw = 0, float R
         emote switch
         {
             { EmoteKind: AvatarEmoteKind.GestureEmote } => OfGesture(emote.GestureEmoteAnimationIds.FirstOrDefault()),
-            { WholeEmoteId: 1 } => Grateful,
-            { WholeEmoteId: 2 } => Cheering,
-            { WholeEmoteId: 3 } => Laughing,
-            { WholeEmoteId: 4 } => Yawning,
+            { WholeEmoteId: 1 } => Grateful, // a bow
+            { WholeEmoteId: 2 } => Cheering, // a jump
+            { WholeEmoteId: 3 } => Laughing, // a dance
+            { WholeEmoteId: 4 } => Yawning, // a stretch
             _ => Happy,
         };
 

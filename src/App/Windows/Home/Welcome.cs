@@ -3,7 +3,6 @@ namespace Tesmira.Features;
 /// <summary>The new avatar greets a user who has just signed up, by name.</summary>
 public sealed class Welcome : Component
 {
-    private const int WavingGesture = 100;
     private const float SecondsToRead = 5;
 
     [Authored]
@@ -21,7 +20,7 @@ public sealed class Welcome : Component
             return;
         _signUpService.NewName = null;
         _words.Text = Localizer.GetFormattedString(Label.SignUpWelcome, name);
-        OpeningEmote.PlayAsync(WavingGesture, Lifetime).Forget();
+        OpeningEmote.PlayAsync(Gestures.Hello, Lifetime).Forget();
         _bubble.ShowAsync(SecondsToRead, Lifetime).Forget();
     }
 }

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class SignUpPresenter : AbstractPresenter
 {
     /// <summary>Each of the ready-made avatars greets with a gesture of its own.</summary>
-    private static readonly int[] Greetings = [100, 5, 8, 7, 6, 3];
+    private static readonly int[] Greetings = [Gestures.Hello, Gestures.VSign, Gestures.Hooray, Gestures.ThumbsUp, Gestures.ByeBye, Gestures.Clap];
 
     [Authored]
     private readonly SignUpView _view;

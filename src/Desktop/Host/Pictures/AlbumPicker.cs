@@ -27,10 +27,10 @@ internal sealed class AlbumPicker : HostHandler
 
     private async Task PickAsync()
     {
-        if (await AskAsync() is not { } file)
-            return;
         try
         {
+            if (await AskAsync() is not { } file)
+                return;
             _copies ??= Directory.CreateTempSubdirectory(NetworkImageRepository.PickedFolderPrefix).FullName;
             var copy = Path.Combine(_copies, Guid.NewGuid() + ".png");
             await Task.Run(() => File.WriteAllBytes(copy, ToPng(file, MaxSide)));

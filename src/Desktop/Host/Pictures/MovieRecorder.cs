@@ -55,7 +55,7 @@ internal sealed class MovieRecorder : HostHandler
         _saving = null;
     }
 
-    /// <summary>Saves a movie whose recording ended when the program was killed. The encoder has finished the file, but the sound is lost.</summary>
+    /// <summary>Saves a movie that an earlier run left behind, because it was killed or the disk was full. The sound is lost.</summary>
     private async Task SaveCutOffAsync(string movie)
     {
         await App.Frame.Until(() => DateTime.UtcNow - File.GetLastWriteTimeUtc(movie) > IdleTime, Lifetime);
@@ -64,18 +64,13 @@ internal sealed class MovieRecorder : HostHandler
         string file;
         try
         {
-            file = await Album.OfUser.SaveAsync(
-                Album.Dated("Movie"),
-                Path.GetExtension(movie),
-                draft => SoundTrack.JoinAsync(movie, [], draft, _quitting.Token)
-            );
+            file = await SaveAsync(movie, sound: []);
         }
         catch (IOException error)
         {
             App.Log.Info($"{movie} was not saved: {error.Message}");
             return;
         }
-        File.Delete(movie);
         await Interruption.WaitForTurnAsync(Lifetime);
         await Host.Get<PicturePreview>().ShowMovieAsync(file);
     }
@@ -83,29 +78,32 @@ internal sealed class MovieRecorder : HostHandler
     private async Task JoinAndShowAsync(string silentMovie)
     {
         var sound = _sound;
-        var cancel = _quitting.Token;
         _sound = [];
         _recording = null;
         string? file;
         try
         {
-            using var deletion = cancel.Register(() => File.Delete(silentMovie));
-            file = await Album.TrySaveAsync(
-                Album.OfUser.SaveAsync(
-                    Album.Dated("Movie"),
-                    Path.GetExtension(silentMovie),
-                    draft => SoundTrack.JoinAsync(silentMovie, sound, draft, cancel)
-                )
-            );
+            file = await Album.TrySaveAsync(SaveAsync(silentMovie, sound));
         }
         finally
         {
-            File.Delete(silentMovie);
             EndSaving();
         }
         if (file is not null)
             await Host.Get<PicturePreview>().ShowMovieAsync(file);
         await App.Frame.Next(Lifetime);
         Host.SendToView("ShortsCamera", "NotifyClosedPreview");
+    }
+
+    /// <summary>Puts the movie into the album. If that fails, for example because the disk is full, the next start tries again.</summary>
+    private async Task<string> SaveAsync(string movie, float[] sound)
+    {
+        var file = await Album.OfUser.SaveAsync(
+            Album.Dated("Movie"),
+            Path.GetExtension(movie),
+            draft => SoundTrack.JoinAsync(movie, sound, draft, _quitting.Token)
+        );
+        File.Delete(movie);
+        return file;
     }
 }

@@ -69,23 +69,17 @@ internal sealed class PictureSheet : HostScreen
     /// <summary>Returns the files of the scenes, which are written when they are needed for the first time.</summary>
     private async Task<IEnumerable<string>> SaveScenesAsync()
     {
+        var album = new Album(Host.PictureFolder);
         using var unLoader = new AssetBundleMemoryUnLoader();
-        foreach (var scene in Scenes.Where(static scene => !File.Exists(FileOf(scene))))
+        foreach (var scene in Scenes.Where(scene => !File.Exists(FileOf(scene))))
         {
             var path = $"{MyResources.Root}Textures/Background/Background/{scene}0001.png";
             if (await MyResources.LoadAssetBundleAsync<Texture>(path, unLoader, Lifetime) is ImageTexture picture)
-                await Task.Run(() => Save(picture.EncodeQuickly(), FileOf(scene)), Lifetime);
+                await album.SaveAsync(scene, await App.Frame.Background(picture.EncodeQuickly, Lifetime));
         }
         return Scenes.Select(FileOf).Where(File.Exists);
 
-        static string FileOf(string scene) => Path.Combine(Host.PictureFolder, scene + ".png");
-    }
-
-    private static void Save(byte[] png, string file)
-    {
-        var draft = $"{file}.{Guid.NewGuid():N}";
-        File.WriteAllBytes(draft, png);
-        File.Move(draft, file, overwrite: true);
+        string FileOf(string scene) => Path.Combine(album.Folder, scene + ".png");
     }
 
     private async Task FillAsync(string[] files, TaskCompletionSource<string?> choice)

@@ -14,6 +14,7 @@ internal sealed class TalkSheet : RowSheet
     private const float SecondsBetweenPolls = 2;
     private const int MaxRows = 5;
     private CancellationTokenSource? _polling;
+    private OpenTalk[] _talks = [];
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("Talk", "Icons/phone_call_fill", Label.TalkTitle, Order: 26, () => TryAsync(FollowAsync()).Forget())];
@@ -40,17 +41,18 @@ internal sealed class TalkSheet : RowSheet
         }
     }
 
-    /// <summary>Returns an empty list if the servers don't answer. The next refresh tries again.</summary>
+    /// <summary>Returns the talks of the last refresh if the servers don't answer. The next one tries again.</summary>
     public async Task<OpenTalk[]> FetchTalksAsync()
     {
         try
         {
-            return (await CallAsync<TalkList>("v1/vossel/list", new { })).Talks;
+            _talks = (await CallAsync<TalkList>("v1/vossel/list", new { })).Talks;
         }
         catch (HttpRequestException)
         {
-            return [];
+            // A call goes on ringing meanwhile.
         }
+        return _talks;
     }
 
     private void ShowRows(OpenTalk[] talks)

@@ -40,7 +40,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
     public ReadOnlyReactiveProperty<CaptureProgress> CurrentCaptureProgress => _progress;
     public ReadOnlyReactiveProperty<bool> IsAborted => _isAborted;
 
-    /// <summary>Where <see cref="OutputPath.Cache"/> is. A movie that is still there after a start was being recorded when the program was killed.</summary>
+    /// <summary>Where <see cref="OutputPath.Cache"/> is. The host removes a movie from there when it has saved it.</summary>
     public static string CacheFolder => Path.Combine(AppHost.Current.DataFolder, "cache", "Captures");
 
     /// <summary>Starts a recording, which stops by itself after the given time.</summary>
