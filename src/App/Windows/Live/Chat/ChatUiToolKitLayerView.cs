@@ -28,6 +28,9 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
+    /// <summary>In the room, where it is between the stick and the faces.</summary>
+    private static readonly (float Bottom, float Height) RoomBand = (200, 106);
+
     /// <summary>Games keep to this width in the middle, apart from a few controls at the edges.</summary>
     private const float GameWidth = 375;
 
@@ -236,7 +239,12 @@ public sealed class ChatUiToolKitLayerView : Component
         var window = Owner.Parent!.Rect.Area;
         var isBesideGame = _mode == ChatUIType.TopMode && (window.Width - GameWidth) / 2 > Owner.Rect.SizeDelta.X - ToggleWidth;
         _isGameBand = _mode == ChatUIType.TopMode && !isBesideGame && !IsWriting;
-        if (isBesideGame || _isGameBand || _mode == ChatUIType.WorldMode)
+        if (_mode == ChatUIType.RoomMode)
+        {
+            below.Y = RoomBand.Bottom - Owner.Rect.Position.Y;
+            above.Y = below.Y + RoomBand.Height - Owner.Rect.SizeDelta.Y;
+        }
+        else if (isBesideGame || _isGameBand || _mode == ChatUIType.WorldMode)
         {
             var (top, height) =
                 isBesideGame ? (GameControlsAbove, window.Height - GameControlsAbove - GameControlsBelow)
@@ -282,7 +290,7 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         if (!_autoScrolls || _isHeld || IsWriting || AreCommentsHidden)
             _latestAt = App.Time.Now;
-        var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > FadeDelaySeconds;
+        var hasFaded = _mode is ChatUIType.WorldMode or ChatUIType.RoomMode && App.Time.Now - _latestAt > FadeDelaySeconds;
         var step = App.Time.Delta / FadeSeconds;
         _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
         _lines.TakesTouches = !hasFaded;
