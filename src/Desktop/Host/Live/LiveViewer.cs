@@ -185,7 +185,8 @@ internal sealed partial class LiveViewer : HostScreen
                     ? ChatUIType.RoomMode
                     : ChatUIType.WorldMode,
                 _ => ChatUIType.BottomMode,
-            }
+            },
+            isPlaying
         );
         list.CommentField.Owner.Rect.OffsetMax = list.CommentField.Owner.Rect.OffsetMax with { X = isPlaying ? -104 : 0 };
         foreach (var button in new[] { _joinButton, _waitingButton, _leaveButton })
