@@ -69,8 +69,8 @@ public sealed class IdleFace : Component
     protected override void OnEnable()
     {
         _goal = Vector2.Zero;
-        _smile = 0.5f;
-        _smileGoal = 0.5f;
+        _smile = 0.7f;
+        _smileGoal = 0.7f;
         _expressionSeconds = 0;
         _secondsToNextLook = 2;
     }
@@ -97,7 +97,7 @@ public sealed class IdleFace : Component
         _goal = isAway ? Vector2.Zero : new Vector2(_random.Range(0.25f, 0.7f) * (_random.Next() < 0.5f ? -1 : 1), _random.Range(-0.25f, 0.35f));
         _secondsToNextLook = isAway ? _random.Range(2.5f, 6) : _random.Range(0.7f, 2);
         _headGoal = new Vector3(_goal.X * HeadReach.X, _goal.Y * HeadReach.Y, _random.Range(-6f, 6f));
-        _smileGoal = isAway ? _random.Range(0.5f, 0.8f) : _random.Range(0.3f, 0.5f);
+        _smileGoal = isAway ? _random.Range(0.7f, 0.9f) : _random.Range(0.5f, 0.7f);
         // People often blink as they look elsewhere.
         if (_random.Next() < 0.4f)
             _blinking.Begin();

@@ -59,6 +59,9 @@ internal sealed partial class LiveViewer : HostScreen
     private CancellationTokenSource? _watching;
     private bool _isInWorld;
 
+    /// <summary>Whether others would miss the user: a guest, or somebody in a world. A mere viewer can come back with a tap.</summary>
+    public bool IsAmongOthers => _mediaId != 0 && (_isInWorld || IsGuest);
+
     private LiveGameUiType UiType => (LiveGameUiType)(_status?.LiveGame?.UiType ?? 0);
 
     private static Container View => MainInstaller.View;
@@ -80,10 +83,9 @@ internal sealed partial class LiveViewer : HostScreen
         InstallCollab();
     }
 
-    /// <summary>Guests and users in a world are asked first, since others would miss them. A mere viewer can come back with a tap.</summary>
     public override void Back()
     {
-        if (_isInWorld || IsGuest)
+        if (IsAmongOthers)
             Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, CloseView, _watching!.Token).Forget();
         else
             CloseView();

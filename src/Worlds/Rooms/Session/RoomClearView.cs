@@ -40,13 +40,13 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         cameras.SetAngle(cameras.Parameter.Angle + FindTurn());
     }
 
-    /// <summary>Looks for a clear view again whenever somebody has sat down.</summary>
+    /// <summary>Looks for a clear view again whenever somebody has sat down, but not while the user changes clothes or takes a photo.</summary>
     public void FollowSeats(SceneObject room, CancellationToken cancel) =>
         Observable
             .Interval(SeatCheckInterval)
             .Select(_ => avatars.EnumerateAvatars().Count(static avatar => avatar.WorldPlayer.RidableItem != null))
             .Pairwise()
-            .Where(static seated => seated.Current > seated.Previous)
+            .Where(seated => seated.Current > seated.Previous && cameras.FramedViews == 0)
             .Subscribe(_ => TurnSmoothly(room))
             .RegisterTo(cancel);
 

@@ -36,16 +36,12 @@ public sealed class GiftMasterFlow(MediaRepository mediaRepository, ErrorHandler
     /// <summary>Goes on at once after any error of the server, because the gacha's gift waits for this list.</summary>
     private async Task<List<MGift>?> LoadAsync(Func<Task<APIResponse<List<MasterGift>>>> request, CancellationToken cancel)
     {
-        var tries = 0;
-        var response = await NetworkUtil.RepeatUntilAsync(
-            response => response.Ok || response.Error.IsServerError || tries == MaxTries,
-            () =>
-            {
-                tries++;
-                return request();
-            },
-            cancel
-        );
+        var response = await request();
+        for (var tries = 1; !response.Ok && !response.Error.IsServerError && tries < MaxTries; tries++)
+        {
+            await NetworkUtil.PauseAsync(cancel);
+            response = await request();
+        }
         var isRefused = !response.Ok && response.Error.IsServerError;
         if (isRefused && !_wasRefused)
             errorHandler.ThrowError(response.Error);
