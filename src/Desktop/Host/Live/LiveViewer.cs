@@ -182,7 +182,8 @@ internal sealed partial class LiveViewer : HostScreen
                 // Not while a gacha draw is revealed: a face is where the comments would be then, and the bottom is free of controls.
                 LiveGameUiType.UiType2 when !View.Resolve<UIManager>().IsAvailableGachaCanvas => ChatUIType.WorldMode,
                 _ => ChatUIType.BottomMode,
-            }
+            },
+            isPlaying
         );
         list.CommentField.Owner.Rect.OffsetMax = list.CommentField.Owner.Rect.OffsetMax with { X = isPlaying ? -104 : 0 };
         foreach (var button in new[] { _joinButton, _waitingButton, _leaveButton })
