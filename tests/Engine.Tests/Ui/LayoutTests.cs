@@ -175,6 +175,22 @@ public class LayoutTests
     }
 
     [Fact]
+    public void A_kept_aspect_follows_a_parent_that_a_subscriber_resizes()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var screen = Elements.Box("Screen", canvas, 0, 0, 10, 10);
+        var free = Elements.Box("Free", canvas, 0, 0, 200, 100);
+        var photo = new SceneObject("Photo", free);
+        photo.Rect.AnchorMin = Vector2.Zero;
+        photo.Rect.AnchorMax = Vector2.One;
+        screen.Rect.Changed.Subscribe(_ => free.Rect.SetSize(new(120, 100)));
+        photo.Add<KeepAspect>();
+        app.Frames();
+        Assert.Equal(new Vector2(100, 100), photo.Rect.Area.Size);
+    }
+
+    [Fact]
     public void An_interface_at_rest_allocates_nothing()
     {
         using var app = TestApp.Start();

@@ -48,6 +48,8 @@ public sealed partial class AnchoredRect
                 App.Ui.Layout.Invalidate(_owner);
             else if (component is Element element && element.ArrangedSize != Area.Size)
                 App.Ui.Layout.Invalidate(_owner);
+        // A stale rectangle is taken for one that is noted already, so a later change of its parent would not reach its contents.
+        UpdateRect();
     }
 
     /// <summary>Emits <see cref="Changed"/> if the rectangle has changed since it last did.</summary>
