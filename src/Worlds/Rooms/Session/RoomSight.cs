@@ -38,7 +38,7 @@ public sealed class RoomSight(WorldCameraManager cameras)
     private const uint Furniture = 1u << LayerValue.MultiGameLayer;
 
     /// <summary>Face, chest and knees, as parts of the way down from the face to the feet, and how much of a person's worth is lost with them.</summary>
-    private static readonly (float Down, float Worth)[] Body = [(0, 0.7f), (0.3f, 0.2f), (0.7f, 0.1f)];
+    private static readonly (float Down, float Worth)[] Body = [(0, 0.5f), (0.3f, 0.3f), (0.7f, 0.2f)];
     private readonly Collider[] _inTheWay = new Collider[1];
 
     public static Vector3 FaceOf(WorldAvatar person) =>
