@@ -8,8 +8,8 @@ public sealed class RoomSight(WorldCameraManager cameras)
     /// <summary>A face is large enough up to this distance.</summary>
     private const float GoodDistance = 2.8f;
 
-    /// <summary>How much of the picture, from its middle to the edge, a face may be in.</summary>
-    private const float Frame = 0.75f;
+    /// <summary>From a face to the edge of the picture, so that the whole head and no button is there.</summary>
+    private const float Margin = 0.25f;
 
     /// <summary>What remains of a face's worth if it is turned away.</summary>
     private const float FromBehind = 0.3f;
@@ -18,7 +18,7 @@ public sealed class RoomSight(WorldCameraManager cameras)
     private const float BadPlace = 0.3f;
 
     /// <summary>A head this near to the camera would fill a large part of the picture.</summary>
-    private const float MinHeadDistance = 1.2f;
+    private const float MinHeadDistance = 1.6f;
 
     /// <summary>Furniture this near to the camera, or to what is just below it, would fill the lower part of the picture.</summary>
     private const float Clearance = 0.6f;
@@ -99,8 +99,10 @@ public sealed class RoomSight(WorldCameraManager cameras)
         var camera = cameras.Camera;
         var right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, forward));
         var depth = Vector3.Dot(way, forward);
-        var height = depth * MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2) * Frame;
+        var height = depth * MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2);
         var width = height * camera.PixelSize.X / camera.PixelSize.Y;
-        return depth > 0 && MathF.Abs(Vector3.Dot(way, right)) < width && MathF.Abs(Vector3.Dot(way, Vector3.Cross(forward, right))) < height;
+        return depth > 0
+            && MathF.Abs(Vector3.Dot(way, right)) < width - Margin
+            && MathF.Abs(Vector3.Dot(way, Vector3.Cross(forward, right))) < height - Margin;
     }
 }
