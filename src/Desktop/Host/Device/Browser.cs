@@ -35,7 +35,7 @@ internal static class Browser
             App.Log.Warning($"No browser opens {address}: {error.Message}");
         }
         App.Input.Clipboard = address;
-        HostApp.Current.ShowToast(Localizer.GetString(Label.HostNoBrowser));
+        HostApp.Current.ShowToast($"{Localizer.GetString(Label.HostNoBrowser)}\n{address}");
     }
 
     /// <summary>On Linux the opener, such as xdg-open, soon fails if there is no browser. Otherwise it may run as long as the browser does.</summary>
