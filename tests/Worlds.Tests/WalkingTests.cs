@@ -124,6 +124,31 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void The_view_from_a_turning_seat_is_the_same_after_the_closet()
+    {
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        var container = new Container();
+        container.Bind<WorldCameraManager>().ToInstance(manager);
+        container.Bind<WorldRidableItemManager>().Single();
+        var carousel = container.Instantiate(App.Assets.Load<ObjectTemplate>("Carousel")!);
+        var rider = new SceneObject("Rider").Add<WorldPlayer>();
+        rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
+        _yard.App.Frames();
+        carousel.GetBelow<WorldRidableItem>()!.Lock(rider);
+        var yaw = manager.Parameter.Angle.Y;
+
+        using (manager.Frame(1, new(0, 1.2f, 0), new(5, 180)))
+        {
+            carousel.Angles = new(0, 90, 0);
+            _yard.App.Frames();
+            Assert.Equal(270, manager.Parameter.Angle.Y, 0.01);
+        }
+        _yard.App.Frames();
+        Assert.Equal(yaw + 90, manager.Parameter.Angle.Y, 0.01);
+    }
+
+    [Fact]
     public void The_closets_camera_overrides_a_camera_recommended_by_the_scene()
     {
         var user = new SceneObject("User");

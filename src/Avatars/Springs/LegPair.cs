@@ -13,6 +13,12 @@ internal sealed class LegPair(SceneObject bone, SceneObject otherLeg)
     /// <summary>The own leg always keeps a part: with all of it on a raised leg, the hem would show what is worn below.</summary>
     private const float MaxShare = 0.88f;
 
+    /// <summary>How much of its flare a skirt loses beside a leg that lies on a seat. The thigh needs the rest.</summary>
+    private const float Fall = 0.55f;
+
+    /// <summary>The angle at which the skirt stands off here while one stands.</summary>
+    private readonly float _flare = MathF.Acos(Math.Clamp(Vector3.Transform(Vector3.UnitX, bone.Rotation).Y, -1, 1));
+
     private readonly SceneObject _leg = bone.Parent!;
     private readonly Vector3 _position = bone.LocalPosition;
     private readonly Quaternion _rotation = bone.LocalRotation;
@@ -35,6 +41,15 @@ internal sealed class LegPair(SceneObject bone, SceneObject otherLeg)
         );
         position.Y = Math.Max(position.Y, groundHeight);
         bone.Position = position;
-        return Quaternion.Slerp(rotation, otherRotation, share);
+        return Close(Quaternion.Slerp(rotation, otherRotation, share));
+    }
+
+    /// <summary>What hangs beside a raised leg falls against it, and does not stand off.</summary>
+    private Quaternion Close(Quaternion rotation)
+    {
+        var raised = Math.Clamp(1 - Vector3.Transform(Vector3.UnitX, rotation).Y, 0, 1);
+        // 1 at the sides. What lies on the leg or below it stays.
+        var aside = 1 - MathF.Pow(Vector3.Transform(Vector3.UnitY, rotation).Y, 2);
+        return rotation * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, Fall * _flare * raised * aside * aside);
     }
 }

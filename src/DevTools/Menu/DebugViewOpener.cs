@@ -52,7 +52,7 @@ public sealed class DebugViewOpener : Component
     private bool IsOpenKey(KeyPress press) =>
         press is { Key: DebugViewOpenKey, Repeated: false }
         && Running
-        && App.Ui.Focus == null
+        && !App.Ui.IsTyping
         && (press.Modifiers == KeyModifiers.Control || (press.Modifiers == KeyModifiers.None && App.Scene.Get<Joystick>() is null));
 
     private void Open()

@@ -69,6 +69,9 @@ public sealed class Ui
         }
     }
 
+    /// <summary>Whether keys go into a text.</summary>
+    public bool IsTyping => EditingField() != null;
+
     /// <summary>Whether the last key press went to what has the focus. All others that get the press too should ignore it.</summary>
     public bool TookKey { get; private set; }
 

@@ -12,6 +12,9 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     private const float AbsenceTimeoutAtStartSeconds = 10;
     private const float AbsenceTimeoutSeconds = 30;
 
+    /// <summary>No theme comes a second time before all have been played.</summary>
+    private readonly List<string> _unplayedThemes = [];
+
     public override string? TurnOf => CountsDown ? NowStatus.GetCurrentQuestionerPumloId() : null;
     public bool IsQuestioner => NowStatus.GetCurrentQuestionerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
 
@@ -72,7 +75,10 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
 
     private void Announce()
     {
-        NowStatus.Theme = themes.Draw(theme => theme == NowStatus.Theme);
+        if (_unplayedThemes.Count == 0)
+            _unplayedThemes.AddRange(themes);
+        NowStatus.Theme = _unplayedThemes.Draw(theme => theme == NowStatus.Theme);
+        _unplayedThemes.Remove(NowStatus.Theme);
         NowStatus.TimerSecond = TimerExplain;
         Enter(PhaseChangeQuestioner);
     }

@@ -56,7 +56,10 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
     private readonly PlayerIcon _resultRespondent;
 
     [Authored]
-    private readonly PlayerIcon _winnerUserIcon;
+    private readonly TextGraphic _winnerTitle;
+
+    [Authored("WinnerUserIcon")]
+    private readonly List<PlayerIcon> _winnerIcons = [];
 
     [Authored("Choice")]
     private readonly List<PlayerChoice> _choices = [];
@@ -68,6 +71,8 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
     private readonly GiftProps _props;
 
     private string _rule = "rule_normal";
+
+    private string?[] Winners => Game.NowStatus.Winner is null ? [] : [.. Game.NowStatus.GetWinners().Select(static member => member.PumloId)];
 
     protected override void Bind()
     {
@@ -105,14 +110,16 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         _resultQuestioner.Show(Roster[status.GetCurrentQuestionerPumloId()]);
         _resultRespondent.Show(Roster[status.Respondent?.PumloId]);
         _winnerRoot.Active = phase == PhaseDisplayWinner;
-        _winnerUserIcon.Show(Roster[status.Winner?.PumloId]);
+        _winnerTitle.Localize(Winners.Length > 1 ? "winners" : "winner");
+        foreach (var (index, icon) in _winnerIcons.Index())
+            icon.Show(index < Winners.Length ? Roster[Winners[index]] : null);
         _pointRoot.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effectDelay: 0);
         if (_userSelectRoot.Active)
             _pointRoot.Hide();
-        if (status.Winner is null)
+        if (Winners.Length == 0)
             _props.RemoveAll();
-        else
-            _props.Wear(HatGiftId, status.Winner.PumloId, "ACC_BackCenterHair");
+        foreach (var winner in Winners)
+            _props.Wear(HatGiftId, winner, "ACC_BackCenterHair");
     }
 
     protected override async Task PlayAsync(CancellationToken cancel)
@@ -125,8 +132,11 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
                 : _resultRoot.Active ? "right"
                 : "wrong"
             );
-            var hero = _winnerRoot.Active ? Game.NowStatus.Winner : Game.NowStatus.Respondent;
-            ReactAsync(hero is null ? [] : [hero.PumloId]).Forget();
+            string?[] heroes =
+                _winnerRoot.Active ? Winners
+                : Game.NowStatus.Respondent is { } respondent ? [respondent.PumloId]
+                : [];
+            ReactAsync(heroes).Forget();
             if (_winnerRoot.Active)
             {
                 _props.Celebrate(cancel);

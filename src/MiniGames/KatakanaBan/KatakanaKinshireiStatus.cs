@@ -26,6 +26,7 @@ public sealed class KatakanaKinshireiStatus : TurnStatus<KatakanaKinshireiMember
     [JsonPropertyOrder(1)]
     public KatakanaKinshireiMember? Respondent { get; set; }
 
+    /// <summary>Set once the game is decided. In a tie it names only the first; <see cref="TurnStatus{TMember}.GetWinners"/> has them all.</summary>
     [JsonPropertyOrder(1)]
     public KatakanaKinshireiMember? Winner { get; set; }
 

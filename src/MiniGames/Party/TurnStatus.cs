@@ -25,6 +25,9 @@ public abstract class TurnStatus<TMember> : PartyStatus<TMember>
     /// <summary>Counted from 1 through the whole game.</summary>
     public int GetTurnNumber() => Array.IndexOf(Members ?? [], GetCurrent()) + Round * GetMemberCount() + 1;
 
+    /// <summary>Those with the most points; several in a tie.</summary>
+    public TMember[] GetWinners() => [.. GetPlayers().Where(member => member.Point == GetPlayers().Max(static other => other.Point))];
+
     public void NextTurn()
     {
         TMember[] players = [.. GetPlayers()];

@@ -70,8 +70,6 @@ public sealed class ZoreDuzavuzadeStatus : TurnStatus<ZoreDuzavuzadeMember>
 
     public string? GetCurrentAnswerPumloId() => GetCurrent()?.PumloId;
 
-    public ZoreDuzavuzadeMember[] GetWinners() => [.. GetPlayers().Where(member => member.Point == GetPlayers().Max(static other => other.Point))];
-
     /// <summary>A tie counts as good, unless nobody has voted.</summary>
     public bool GetVoteResult() => GoodVoteCount > 0 && GoodVoteCount >= BadVoteCount;
 

@@ -151,7 +151,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _openPhase = phase;
         Draw();
         // Whoever is writing in the chat goes on there.
-        if (_entryWordObject.Active && App.Ui.Focus == null)
+        if (_entryWordObject.Active && !App.Ui.IsTyping)
             _wordInputField.AutoFocus();
         if (phase == Ranking)
             Celebrate(cancel);

@@ -48,6 +48,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>The user's own view, also while a closet or a photo shows another.</summary>
     public WorldCameraParameter ChosenParameter => _chosenParameter ?? Parameter;
 
+    /// <summary>How many views lie over the user's own: that of a seat, for example, and over it that of the closet.</summary>
+    public int FramedViews { get; private set; }
+
     public bool IsUseClampData => _clampData is not null;
 
     /// <summary>Emits late in each frame, when cameras must be positioned.</summary>
@@ -154,8 +157,10 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         SetCameraMode(WorldCameraMode.Tps);
         SetTpsParameter(radius, lookAtOffset, angle);
         var priorityBefore = ChangePriority(FramePriority);
+        FramedViews++;
         return Disposable.Create(() =>
         {
+            FramedViews--;
             Parameter = previousParameter;
             _chosenParameter = chosenBefore;
             ChangePriority(priorityBefore);

@@ -29,6 +29,9 @@ public sealed class WorldSeatView : Component
     /// <summary>The seat on which the user sits, or null.</summary>
     private WorldRidableItem? _seat;
     private float _seatYaw;
+
+    /// <summary>How far the seat has turned while the closet, for example, showed a view of its own.</summary>
+    private float _missedTurn;
     private WorldCameraMode _seatMode;
 
     protected override void OnStart()
@@ -43,12 +46,18 @@ public sealed class WorldSeatView : Component
         if (_seat == null)
             return;
         var mode = _cameraManager.Parameter.Mode;
-        if (mode == WorldCameraMode.Tps && _seatMode == WorldCameraMode.Fps)
-            Frame(_seat);
-        _seatMode = mode;
+        var isCovered = _cameraManager.FramedViews > 1;
+        if (!isCovered)
+        {
+            if (mode == WorldCameraMode.Tps && _seatMode == WorldCameraMode.Fps)
+                Frame(_seat);
+            _seatMode = mode;
+        }
         var yaw = _seat.TargetPoint.Angles.Y;
-        if (yaw != _seatYaw && mode == WorldCameraMode.Tps)
-            _cameraManager.SetAngle(_cameraManager.Parameter.Angle + new Vector2(0, yaw - _seatYaw));
+        var turn = yaw - _seatYaw + (isCovered ? 0 : _missedTurn);
+        _missedTurn = isCovered ? _missedTurn + turn : 0;
+        if (turn != 0 && mode == WorldCameraMode.Tps)
+            _cameraManager.SetAngle(_cameraManager.Parameter.Angle + new Vector2(0, turn));
         _seatYaw = yaw;
     }
 
@@ -74,6 +83,7 @@ public sealed class WorldSeatView : Component
     {
         // Ends the last framing first, since a framing restores the view before it.
         _framing.Disposable = null;
+        _missedTurn = 0;
         _seatYaw = seat.TargetPoint.Angles.Y;
         var lookAt = Vector3.Transform(_lookAt, Rotations.FromAngles(0, _seatYaw, 0));
         _framing.Disposable = _cameraManager.Frame(Math.Max(_radius, DistanceToSee(_reach)), lookAt, _angle + new Vector2(0, _seatYaw));

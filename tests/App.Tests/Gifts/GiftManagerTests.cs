@@ -352,9 +352,9 @@ public sealed class GiftManagerTests
         Assert.Equal(new Vector3(0.15f, 0.87f, -1.25f), second.Owner.LocalPosition);
 
         // A guest takes their place, and they stand on the table.
-        Assert.False(_manager.IsTableInUse);
+        Assert.Null(_manager.FindGiftsOnTable());
         Wear(_manager.DefaultAvatars[2], Original.F001);
-        Assert.True(_manager.IsTableInUse);
+        Assert.NotNull(_manager.FindGiftsOnTable());
     }
 
     [Fact]

@@ -114,9 +114,13 @@ public sealed class ChatTests : IDisposable
         _live.App.Tap("CommentInputField");
         _live.App.Frames(3);
         Assert.Equal(usual.Height, lines.OnScreen().Height, 1f);
-        App.Ui.Focus = null;
+        _live.App.Type("A clue");
+        _live.App.Press(Key.Enter);
         _live.App.Frames(3);
         Assert.True(lines.OnScreen().Height < usual.Height / 2);
+        _live.App.Type("Another");
+        _live.App.Frames(3);
+        Assert.Equal(usual.Height, lines.OnScreen().Height, 1f);
     }
 
     [Fact]

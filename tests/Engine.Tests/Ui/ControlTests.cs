@@ -121,7 +121,14 @@ public class ControlTests
         Assert.Equal(-Vector2.UnitX, stick.Direction);
 
         App.Input.KeyUp(Key.Control);
-        App.Ui.Focus = Elements.Box("Field", stick.Owner.Parent!, 0, 0, 10, 10);
+        var toggle = Elements.Target("Toggle", stick.Owner.Parent!, 200, 0, 10, 10).Add<Toggle>();
+        App.Ui.Focus = toggle.Owner;
+        app.Frames();
+        Assert.NotEqual(Vector2.Zero, stick.Direction);
+
+        var field = Elements.Target("Field", stick.Owner.Parent!, 100, 0, 10, 10).Add<InputField>();
+        field.Label = Elements.Box("Label", field.Owner, 0, 0, 10, 10).Add<PlainText>();
+        App.Ui.Focus = field.Owner;
         app.Frames();
         Assert.Equal(Vector2.Zero, stick.Direction);
     }

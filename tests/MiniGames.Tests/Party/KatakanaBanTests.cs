@@ -67,7 +67,9 @@ public sealed class KatakanaBanTests : IDisposable
             Revive(PhaseDisplayResult);
             Revive(turn < 11 ? PhaseChangeQuestioner : PhaseDisplayWinner);
         }
-        Assert.Equal("ann", _live.Join("late").NowStatus.Winner!.PumloId);
+        var last = _live.Join("late").NowStatus;
+        Assert.Equal("ann", last.Winner!.PumloId);
+        Assert.Equal(["ann", "bob"], last.GetWinners().Select(static member => member.PumloId));
         AssertPoints("0 1 1");
         _live.Until(PartyStatus.PhaseBeforeStart, 31);
 
@@ -75,6 +77,21 @@ public sealed class KatakanaBanTests : IDisposable
         {
             _live.Until(phase);
             _live.Restart("owner");
+        }
+    }
+
+    [Fact]
+    public void No_theme_comes_twice_before_all_have_been_played()
+    {
+        string?[] played = [_live.Owner.NowStatus.Theme, NextTheme(), NextTheme(), NextTheme()];
+        Assert.Equal(2, played[..2].Distinct().Count());
+        Assert.Equal(2, played[2..].Distinct().Count());
+
+        string? NextTheme()
+        {
+            _live.As(_live.Owner.NowStatus.GetCurrentQuestionerPumloId()!, game => game.Pass());
+            _live.Until(PhaseInExplanation);
+            return _live.Owner.NowStatus.Theme;
         }
     }
 

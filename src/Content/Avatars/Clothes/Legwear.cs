@@ -23,7 +23,8 @@ internal static class Legwear
                 }
             );
         var hips = Simplifier.Run(body.Waist.Keep(p => p.Y - .79f), .0020f, _ => .05f, Detail.Importance);
-        var (thighs, bare) = legs[^1].Cut(p => .590f - p.Y);
+        // Well above the shortest hem, which moves up on a raised leg.
+        var (thighs, bare) = legs[^1].Cut(p => .640f - p.Y);
         foreach (var shorts in (Mesh[])[hips, thighs])
             Inflate(shorts, _ => .0015f).Color(shortsColor).Each(vertex => vertex with { Shadow = .5f, Outline = 0 });
         return [.. legs.SkipLast(1), bare, hips, thighs];

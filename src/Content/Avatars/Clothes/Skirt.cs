@@ -126,7 +126,7 @@ internal sealed class Skirt
             bones[i] = (AddBone(1, thigh, ChainTop, 0), AddBone(2, name + "1", middle, Flare * .45f));
             AddBone(3, name + "2", Hem, Flare);
             // The front lies on raised legs, and the back flat on a seat.
-            chains.Add(Chain(1, 4, slope + (cos > 0 ? 1 : 8), 25) with { OtherLeg = sin > 0 ? "RightUpLeg" : "LeftUpLeg" });
+            chains.Add(Chain(1, 4, slope + (cos > 0 ? -1 : 8), 25) with { OtherLeg = sin > 0 ? "RightUpLeg" : "LeftUpLeg" });
             chains.Add(Chain(2, 6, 0, 6));
 
             int AddBone(int number, string parent, float y, float flare) =>
@@ -134,7 +134,7 @@ internal sealed class Skirt
 
             // Both end at the hem: that is what a seat stops.
             SpringBoneChain Chain(int number, float outwards, float inwards, float aside) =>
-                new([name + number], name + 3, number == 1 ? 55 : 120, .25f, .008f, outwards, []) { Inwards = inwards, Aside = aside };
+                new([name + number], name + 3, number == 1 ? 55 : 120, .25f, .022f, outwards, []) { Inwards = inwards, Aside = aside };
         }
         foreach (var vertex in mesh.Vertices)
             mesh.Bones.Add(WeightsAt(vertex.Position, middle, bones, skeleton));

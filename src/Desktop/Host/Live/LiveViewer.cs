@@ -59,6 +59,9 @@ internal sealed partial class LiveViewer : HostScreen
     private CancellationTokenSource? _watching;
     private bool _isInWorld;
 
+    /// <summary>Whether others would miss the user: a guest, or somebody in a world. A mere viewer can come back with a tap.</summary>
+    public bool IsAmongOthers => _mediaId != 0 && (_isInWorld || IsGuest);
+
     private LiveGameUiType UiType => (LiveGameUiType)(_status?.LiveGame?.UiType ?? 0);
 
     private static Container View => MainInstaller.View;
@@ -80,10 +83,9 @@ internal sealed partial class LiveViewer : HostScreen
         InstallCollab();
     }
 
-    /// <summary>Guests and users in a world are asked first, since others would miss them. A mere viewer can come back with a tap.</summary>
     public override void Back()
     {
-        if (_isInWorld || IsGuest)
+        if (IsAmongOthers)
             Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, CloseView, _watching!.Token).Forget();
         else
             CloseView();
@@ -180,7 +182,8 @@ internal sealed partial class LiveViewer : HostScreen
                 // Not while a gacha draw is revealed: a face is where the comments would be then, and the bottom is free of controls.
                 LiveGameUiType.UiType2 when !View.Resolve<UIManager>().IsAvailableGachaCanvas => ChatUIType.WorldMode,
                 _ => ChatUIType.BottomMode,
-            }
+            },
+            isPlaying
         );
         list.CommentField.Owner.Rect.OffsetMax = list.CommentField.Owner.Rect.OffsetMax with { X = isPlaying ? -104 : 0 };
         foreach (var button in new[] { _joinButton, _waitingButton, _leaveButton })

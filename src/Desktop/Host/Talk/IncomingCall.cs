@@ -69,10 +69,14 @@ internal sealed class IncomingCall : HostScreen
     private async Task JoinAsync()
     {
         Hide();
-        if (App.UnsavedWork.HasEdits)
-            await Host.Get<LeaveQuestion>().AskAsync(Label.ClosetConfirmClose, Join, Lifetime);
-        else
+        var question =
+            App.UnsavedWork.HasEdits ? Label.ClosetConfirmClose
+            : Host.Get<LiveViewer>().IsAmongOthers ? Label.LiveConfirmLeave
+            : null;
+        if (question is null)
             Join();
+        else
+            await Host.Get<LeaveQuestion>().AskAsync(question, Join, Lifetime);
     }
 
     private void Join() => Host.LeaveViewFor(() => Talks.JoinAsync(_vosselId).Forget());

@@ -106,13 +106,16 @@ internal sealed class Pointers(HitTest hitTest)
         return hit != null;
     }
 
-    /// <summary>Finds out what the mouse pointer should look like. While it drags something it keeps its shape.</summary>
+    /// <summary>
+    /// Finds out what the mouse pointer should look like. While it drags something it keeps its shape. A button that shrinks under a press at its
+    /// edge keeps the press.
+    /// </summary>
     public PointerShape FindMouseShape()
     {
         var mouse = FingerOf(Input.Mouse);
         if (mouse.Dragged != null)
             return PointerDispatcher.ShapeOver(mouse.Dragged);
-        if (App.Time.UnscaledNow - mouse.SeenAt > RestingMouseSeconds)
+        if (!mouse.Down && App.Time.UnscaledNow - mouse.SeenAt > RestingMouseSeconds)
             UpdateHover(mouse, HitAt(mouse.Position));
         return mouse.Over == null ? App.Ui.ScenePointer : PointerDispatcher.ShapeOver(mouse.Over);
     }

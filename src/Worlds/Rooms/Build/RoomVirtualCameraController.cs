@@ -98,7 +98,7 @@ public sealed class RoomVirtualCameraController : Component
         SetupCameraPositionFromParameter(
             (file != null ? RoomJson.Read<RoomCameraSaveParameter>(file.Text) : null) ?? (isFullScreen ? FullScreenDefault : HalfScreenDefault)
         );
-        await _clearView.TurnAsync(cancel);
+        await _clearView.ShowFacesAsync(cancel);
         await _worldCameraManager.OnAfterCameraUpdated.FirstAsync(cancel);
     }
 

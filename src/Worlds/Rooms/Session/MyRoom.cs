@@ -31,7 +31,8 @@ public sealed class MyRoom(
         if (isFirstVisit)
             EndFirstVisitAsync(inventory).Forget();
         mainPlayer.TrackPlace();
-        await clearView.TurnAsync(cancel);
+        await clearView.ShowFacesAsync(cancel);
+        mainPlayer.ShowFace();
         await furnisher.ShowRoomAsync(cancel);
         slots.Connect(cancel);
         portrait.Follow(mainPlayer.Player, cancel);

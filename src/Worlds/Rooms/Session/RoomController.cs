@@ -135,7 +135,7 @@ public sealed partial class RoomController : Component
             .Subscribe(UseFurnitureAt)
             .RegisterTo(cancel);
         _mainPlayer.RecordDistance(cancel);
-        _clearView.FollowSeats(Owner, cancel);
+        _clearView.Follow(Owner, cancel);
         _isSetUp.TrySetResult();
     }
 

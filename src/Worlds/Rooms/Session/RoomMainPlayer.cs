@@ -14,9 +14,6 @@ public sealed class RoomMainPlayer(
 {
     private const float StepWidth = 0.25f;
 
-    /// <summary>Farther away, both would not be in the picture.</summary>
-    private const float MaxDistanceFromOwner = 1.5f;
-
     /// <summary>After this time the room opens without the avatar, which then appears in it.</summary>
     private const float AvatarTimeoutSeconds = 5;
 
@@ -69,6 +66,14 @@ public sealed class RoomMainPlayer(
 
     public void FaceCamera() => Player.Owner.Rotation = Rotations.FromAngles(0, cameras.CreateCameraSaveParameter().Angle.Y - 180, 0);
 
+    /// <summary>An avatar that was left with its back to the camera turns around.</summary>
+    public void ShowFace()
+    {
+        var isTurnedAway = Vector3.Dot(Player.Owner.Forward, WorldCameraManager.OutwardAt(cameras.CreateCameraSaveParameter().Angle)) < 0.5f;
+        if (isTurnedAway && Player.RidableItem == null)
+            FaceCamera();
+    }
+
     /// <summary>Completes when the avatar has loaded.</summary>
     public Task WaitForAvatarAsync(CancellationToken cancel)
     {
@@ -107,17 +112,6 @@ public sealed class RoomMainPlayer(
         cameras.SetupCameraPositionFromParameter(start?.CameraParameter);
         SetPlace(start?.AvatarPositionParameter);
         await SitDownAsync(start?.RidableItemSyncHint, cancel);
-    }
-
-    /// <summary>Begins with the owner in the picture, beside the avatar that the camera follows.</summary>
-    public void ShowOwner()
-    {
-        var owner = avatars.EnumerateAvatars().FirstOrDefault(static avatar => avatar.Member.Role == WorldMatchMemberRole.Owner);
-        if (owner is null)
-            return;
-        var between = (owner.Root.Position - Player.Owner.Position) / 2;
-        if (between.Length() < MaxDistanceFromOwner / 2)
-            cameras.SetupCameraPositionFromParameter(new(3, between with { Y = 1.05f }, new(8, 180)));
     }
 
     public RoomShowroomParameter CreateParameter() =>

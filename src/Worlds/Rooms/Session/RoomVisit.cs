@@ -47,8 +47,7 @@ public sealed class RoomVisit(
         if (_following is null)
             FollowOwnerAsync(CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
         await roomService.IsRoomInitialized.FirstAsync(static isReady => isReady, cancel);
-        mainPlayer.ShowOwner();
-        await clearView.TurnAsync(cancel);
+        await clearView.ShowFacesAsync(cancel);
     }
 
     /// <summary>Applies the owner's latest state, again and again. New states wait: frequent ones must not keep a room from loading.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A tutorial of pages side by side. The owner opens it and turns the pages; visitors read along, or put it away.</summary>
+/// <summary>A tutorial of pages side by side. The owner reads it while decorating; nobody else sees it.</summary>
 public sealed class RoomTutorialView : Component
 {
     private const float SlideDistance = 500;
@@ -38,15 +38,13 @@ public sealed class RoomTutorialView : Component
 
     private SynchronizedValue<int> _currentTutorialIndex = null!;
     private SynchronizedValue<bool> _isShowTutorial = null!;
-    private Func<bool> _isMine = null!;
     private int _currentShowIndex;
     private Vector2 _swipeStartPoint;
 
     /// <summary>Call it when the room's synchronized values can be sent.</summary>
-    /// <param name="isMine">Whether this device is the owner's, who turns the pages for all.</param>
+    /// <param name="isMine">Whether this device is the owner's.</param>
     public void Initialize(Func<bool> isMine)
     {
-        _isMine = isMine;
         _currentTutorialIndex = new($"room_tutorial{_tutorialType}", isRemained: true);
         _isShowTutorial = new($"tutorial_end{_tutorialType}", isRemained: true);
         _tutorialBodies.ForEach(_ => _carouselImage.Create(_carouselParent).Active = true);
@@ -61,11 +59,11 @@ public sealed class RoomTutorialView : Component
                 Observable
                     .Merge(swipes, _nextButton.Clicked.Select(static _ => 1), _prevButton.Clicked.Select(static _ => -1))
                     .Select(step => _currentShowIndex + step)
-                    .Where(index => IsPage(index) && _isMine())
+                    .Where(IsPage)
                     .Subscribe(_currentTutorialIndex.SetValue),
                 _closeButton.ClickedOrBackKey().Merge(_okButton.Clicked).Subscribe(_ => Close()),
                 _currentTutorialIndex.GetReactivePropertyOfHost().Where(IsPage).Subscribe(Show),
-                _isShowTutorial.GetReactivePropertyOfHost().Subscribe(isShown => Owner.Active = isShown)
+                _isShowTutorial.GetReactivePropertyOfHost().Subscribe(isShown => Owner.Active = isShown && isMine())
             )
             .AddTo(this);
     }
@@ -76,13 +74,7 @@ public sealed class RoomTutorialView : Component
         _isShowTutorial.SetValue(true);
     }
 
-    public void Close()
-    {
-        if (_isMine())
-            _isShowTutorial.SetValue(false);
-        else
-            Owner.Active = false;
-    }
+    public void Close() => _isShowTutorial.SetValue(false);
 
     private bool IsPage(int index) => index >= 0 && index < _tutorialBodies.Count;
 
@@ -95,9 +87,9 @@ public sealed class RoomTutorialView : Component
         _currentShowIndex = index;
         newPage.Active = true;
         Slide(newPage, 0);
-        _prevButton.Owner.Active = _isMine() && index > 0;
-        _nextButton.Owner.Active = _isMine() && IsPage(index + 1);
-        _okButton.Owner.Active = _isMine() && !IsPage(index + 1);
+        _prevButton.Owner.Active = index > 0;
+        _nextButton.Owner.Active = IsPage(index + 1);
+        _okButton.Owner.Active = !IsPage(index + 1);
         foreach (var (position, dot) in _carouselParent.Children.Index())
             dot.Require<Graphic>().Color = position == index ? ActiveColor : DeActiveColor;
     }

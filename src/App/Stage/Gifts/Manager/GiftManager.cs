@@ -79,16 +79,20 @@ public sealed partial class GiftManager : Component
 
     public bool IsPause { get; private set; }
 
-    /// <summary>Whether a gift on stage lies on the table, or is about to.</summary>
-    public bool IsTableInUse
+    /// <summary>The space that is taken by the gifts that lie on the table, or are about to. Null if there are none.</summary>
+    public (Vector3 Min, Vector3 Max)? FindGiftsOnTable()
     {
-        get
-        {
-            foreach (var (_, box) in _box)
-                if (!_isWorldMode && box.Now.Count > 0 && box.Now[^1] != null && box.Now[^1].RestsOnTable && box.Now[^1].Running)
-                    return true;
-            return false;
-        }
+        (Vector3 Min, Vector3 Max)? space = null;
+        if (_isWorldMode)
+            return space;
+        foreach (var (_, box) in _box)
+        foreach (var gift in box.Now)
+            if (gift != null && gift.Running && gift.RestsOnTable)
+            {
+                var position = gift.Owner.Position;
+                space = space is var (min, max) ? (Vector3.Min(min, position), Vector3.Max(max, position)) : (position, position);
+            }
+        return space;
     }
 
     /// <summary>Whether a guest stands on the stage. False in a world, where everybody walks about.</summary>

@@ -65,6 +65,9 @@ public sealed class ClosetPresenter : AbstractPresenter
     [Inject]
     private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
 
+    [Inject]
+    private readonly GachaService _gachaService;
+
     private SelectAvatarEmoteCircleView? _emoteCircle;
 
     private ClosetTableView? DisplayedTable => _tables.Find(table => table.Category == _closetStatus.DisplayedCategory.Value);
@@ -125,8 +128,7 @@ public sealed class ClosetPresenter : AbstractPresenter
             _tutorialService.IsPhasePhotography = false;
             _faceAutoAdjustSetting.Enable.Value = true;
         }
-        if (_avatarEmoteTutorial.IsTutorialRequired(_appDataHolder.PumloId))
-            _emoteTutorialLauncher.Launch(Owner, _screenService.CurrentScreenName);
+        _gachaService.HasUndetermined.Subscribe(TeachEmotes).AddTo(this);
     }
 
     protected override void OnDestroy()
@@ -136,6 +138,15 @@ public sealed class ClosetPresenter : AbstractPresenter
         _unLoader.UnloadAll();
         _closetAdjusterService.DeInit();
         _emoteTutorialLauncher.Close();
+    }
+
+    /// <summary>Prizes whose colours are still to be chosen come first, with a dialog of their own.</summary>
+    private void TeachEmotes(bool hasUndeterminedPrizes)
+    {
+        if (hasUndeterminedPrizes)
+            _emoteTutorialLauncher.Close();
+        else if (_avatarEmoteTutorial.IsTutorialRequired(_appDataHolder.PumloId))
+            _emoteTutorialLauncher.Launch(Owner, _screenService.CurrentScreenName);
     }
 
     /// <summary>The copy of an item that the window shows; null for one that it does not.</summary>

@@ -72,10 +72,16 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
         }
     }
 
-    private void Place() =>
+    protected override void OnStart() => Owner.Parent!.Rect.Changed.Subscribe(_ => Place()).AddTo(this);
+
+    private void Place()
+    {
+        // In a wide window the lanes fit beside the faces, and the comments of a game are where they would be below them.
+        var fitsBesideFaces = ChatUiToolKitLayerView.WidthBesideGame(Owner.Parent!.Rect.Area) > _usualPosition.X + Owner.Rect.SizeDelta.X;
         Owner.Rect.Position =
             _comments == ChatUIType.WorldMode ? _positionBelowWorldComments
-            : _isBelowFaces ? _positionBelowFaces
+            : _isBelowFaces && !fitsBesideFaces ? _positionBelowFaces
             : _comments == ChatUIType.TopMode ? _positionBelowGameComments
             : _usualPosition;
+    }
 }

@@ -2,11 +2,12 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// One line of the chat: a comment with its author's icon and name, or a short notice. Consecutive gifts of one person share a line, which describes
-/// the last gift and shows pictures of the first few kinds.
+/// the last gift and shows pictures of the last few kinds.
 /// </summary>
 public sealed class ChatCell : Component
 {
     private const float FadeSeconds = 0.2f;
+    private const int MaxGiftKinds = 5;
 
     [Authored]
     private readonly CanvasGroup _group;
@@ -21,6 +22,8 @@ public sealed class ChatCell : Component
     private readonly Element? _icon;
 
     [Authored]
+    private readonly ChatCellGift? _gift;
+
     private readonly List<ChatCellGift> _gifts = [];
 
     public ChatReceiveData Data { get; private set; } = new();
@@ -67,8 +70,22 @@ public sealed class ChatCell : Component
         Line.SetClass("Hidden", data.Hidden);
     }
 
-    public void AddGift(ChatGiftDetail gift, NetworkImageCacheService pictures) =>
-        _gifts.Find(shown => shown.GiftId == gift.Id || shown.GiftId == 0)?.Add(gift, pictures);
+    public void AddGift(ChatGiftDetail gift, NetworkImageCacheService pictures)
+    {
+        var kind = _gifts.Find(shown => shown.GiftId == gift.Id);
+        if (kind is null)
+        {
+            if (_gifts.Count == MaxGiftKinds)
+            {
+                _gifts[0].Owner.DestroyNow();
+                _gifts.RemoveAt(0);
+            }
+            kind = _gift!.Copy(_words.Owner.Parent);
+            kind.Owner.SiblingIndex = _gifts.Count;
+            _gifts.Add(kind);
+        }
+        kind.Add(gift, pictures);
+    }
 
     /// <summary>Authors without an icon keep the template's.</summary>
     public async Task ShowIconAsync(NetworkImageCacheService pictures)

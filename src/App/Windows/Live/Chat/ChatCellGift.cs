@@ -11,7 +11,6 @@ public sealed class ChatCellGift : Component
 
     private int _total;
 
-    /// <summary>0 until it shows a gift.</summary>
     public int GiftId { get; private set; }
 
     public void Add(ChatGiftDetail gift, NetworkImageCacheService images)
@@ -19,7 +18,6 @@ public sealed class ChatCellGift : Component
         if (GiftId == 0)
             ShowIconAsync(gift.GiftIconUrl, images).Forget();
         GiftId = gift.Id;
-        Owner.Require<Element>().Style.Displayed = true;
         _total += gift.Amount;
         _count.Text = _total > 1 ? $"×{_total}" : "";
     }

@@ -24,7 +24,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private const float ToggleWidth = 52;
 
     /// <summary>The chat's area during a game and in a world: its distance from the upper edge, and its height.</summary>
-    private static readonly (float Top, float Height) GameBand = (66, 62);
+    private static readonly (float Top, float Height) GameBand = (66, 70);
 
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
@@ -46,7 +46,10 @@ public sealed class ChatUiToolKitLayerView : Component
     private const float MinHeight = 72;
 
     /// <summary>In a world the chat covers the view, so it fades out after this long without a new comment.</summary>
-    private const float FadeDelaySeconds = 6;
+    private const float WorldFadeDelaySeconds = 6;
+
+    /// <summary>A game is covered, too, but there a comment may be a clue: it stays for most of a turn.</summary>
+    private const float GameFadeDelaySeconds = 180;
     private const float FadeSeconds = 0.6f;
 
     [Authored]
@@ -80,6 +83,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private ChatCell? _latest;
     private (Vector2 Min, Vector2 Max)? _bottomOffsets;
     private ChatUIType _mode = ChatUIType.BottomMode;
+    private bool _isInGame;
     private float _heightBelow;
     private bool _isHeld;
     private bool _autoScrolls = true;
@@ -102,21 +106,28 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private float DistanceToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
 
-    private bool IsWriting => App.Ui.Focus != null && App.Ui.Focus.IsBelow(_commentField.Owner);
-
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
 
+    private float FadeDelaySeconds =>
+        _mode == ChatUIType.WorldMode ? WorldFadeDelaySeconds
+        : _isInGame ? GameFadeDelaySeconds
+        : float.PositiveInfinity;
+
     private bool IsAtEnd => _latest == null || DistanceToEnd < _latest.Height;
+
+    /// <summary>The free width at each side of the players and of what a game shows.</summary>
+    public static float WidthBesideGame(in Rect window) => (window.Width - GameWidth) / 2;
 
     /// <summary>
     /// During a game or in a world the chat is a low band under the top bar; the input field stays at the bottom. In a wide window it has the free
     /// space beside a game, and whoever writes in a narrow one sees it in its usual place above the field, since a conversation needs more than a band.
     /// </summary>
-    public void SetMode(ChatUIType mode)
+    public void SetMode(ChatUIType mode, bool isInGame = false)
     {
         if (_mode != mode)
             _latestAt = App.Time.Now;
         _mode = mode;
+        _isInGame = isInGame;
         PlaceLines();
     }
 
@@ -176,7 +187,7 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         _commentScroll.Content.HitTarget = false;
         Owner.Parent!.Rect.Changed.Subscribe(_ => PlaceLines()).AddTo(this);
-        App.Frame.Watch(() => IsWriting).Skip(1).Subscribe(_ => PlaceLines()).AddTo(this);
+        App.Frame.Watch(() => _commentField.IsWriting).Skip(1).Subscribe(_ => PlaceLines()).AddTo(this);
         var list = _commentScroll.Owner;
         list.Watch(PointerAction.Press).Subscribe(_ => _isHeld = true).AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
@@ -196,7 +207,7 @@ public sealed class ChatUiToolKitLayerView : Component
         if (_autoScrolls && !_isHeld)
             Follow();
         _jumpToLatestButton.Owner.Active = !_autoScrolls && !IsAtEnd && !AreCommentsHidden;
-        UpdateWorldFade();
+        UpdateFade();
         if (_culledAt != (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
             CullCells();
     }
@@ -234,8 +245,8 @@ public sealed class ChatUiToolKitLayerView : Component
         var lines = _commentScroll.Owner.Parent!.Rect;
         var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
         var window = Owner.Parent!.Rect.Area;
-        var isBesideGame = _mode == ChatUIType.TopMode && (window.Width - GameWidth) / 2 > Owner.Rect.SizeDelta.X - ToggleWidth;
-        _isGameBand = _mode == ChatUIType.TopMode && !isBesideGame && !IsWriting;
+        var isBesideGame = _mode == ChatUIType.TopMode && WidthBesideGame(window) > Owner.Rect.SizeDelta.X - ToggleWidth;
+        _isGameBand = _mode == ChatUIType.TopMode && !isBesideGame && !_commentField.IsWriting;
         if (isBesideGame || _isGameBand || _mode == ChatUIType.WorldMode)
         {
             var (top, height) =
@@ -277,12 +288,12 @@ public sealed class ChatUiToolKitLayerView : Component
             _commentScroll.Offset = _commentScroll.Range;
     }
 
-    /// <summary>Fades the chat out in worlds, but not while the user reads older lines or writes, nor right after they have shown it again.</summary>
-    private void UpdateWorldFade()
+    /// <summary>Fades the chat out in worlds and games, but not while the user reads older lines or writes, nor right after they have shown it again.</summary>
+    private void UpdateFade()
     {
-        if (!_autoScrolls || _isHeld || IsWriting || AreCommentsHidden)
+        if (!_autoScrolls || _isHeld || _commentField.IsWriting || AreCommentsHidden)
             _latestAt = App.Time.Now;
-        var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > FadeDelaySeconds;
+        var hasFaded = App.Time.Now - _latestAt > FadeDelaySeconds;
         var step = App.Time.Delta / FadeSeconds;
         _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
         _lines.TakesTouches = !hasFaded;

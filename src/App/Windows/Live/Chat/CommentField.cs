@@ -10,6 +10,10 @@ public sealed class CommentField : Component
     private readonly Button _sendComment;
 
     private readonly Subject<string> _onCommentSendButtonTapped = new();
+    private bool _hasJustSent;
+
+    /// <summary>Not between two comments: the field is open then, but the user looks at the live again.</summary>
+    public bool IsWriting => !_hasJustSent && App.Ui.Focus != null && App.Ui.Focus.IsBelow(Owner);
 
     /// <summary>Emits a comment to be sent, after clearing the field.</summary>
     public Observable<string> OnCommentSendButtonTapped => _onCommentSendButtonTapped;
@@ -30,6 +34,14 @@ public sealed class CommentField : Component
     {
         _commentInputField.Shown.Subscribe(text => _sendComment.Owner.Active = !string.IsNullOrWhiteSpace(text)).AddTo(this);
         _commentInputField.Submitted.Subscribe(_ => Send()).AddTo(this);
+        Observable
+            .Merge(
+                _commentInputField.Shown.Where(static text => text != "").AsUnitObservable(),
+                _commentInputField.Ended.AsUnitObservable(),
+                _commentInputField.Owner.Watch(PointerAction.Press).AsUnitObservable()
+            )
+            .Subscribe(_ => _hasJustSent = false)
+            .AddTo(this);
         _sendComment.Clicked.Subscribe(_ => Send()).AddTo(this);
     }
 
@@ -39,9 +51,11 @@ public sealed class CommentField : Component
         if (string.IsNullOrWhiteSpace(comment))
             return;
         _commentInputField.Text = "";
-        // Focuses the field again a frame later, because the enter key removes the focus after this call. Escape then ends the writing, not the live.
-        if (!IsWalking)
-            App.Frame.Post(() => App.Ui.Focus = _commentInputField.Owner);
+        // Escape then ends the writing, not the live. The send button has taken the focus.
+        _commentInputField.StaysOpen = !IsWalking;
+        if (_commentInputField.StaysOpen)
+            App.Ui.Focus = _commentInputField.Owner;
+        _hasJustSent = true;
         _onCommentSendButtonTapped.OnNext(comment);
     }
 }

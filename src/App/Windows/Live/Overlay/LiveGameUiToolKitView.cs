@@ -134,7 +134,7 @@ public sealed partial class LiveGameUiToolKitView : Component
             now.IsWalking ? ChatUIType.WorldMode
             : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode
             : ChatUIType.BottomMode;
-        _chat.SetMode(comments);
+        _chat.SetMode(comments, now.IsGameActive);
         _giftHighlightLane.MoveBelowComments(comments);
         if (now.IsWalking)
             _giftArea.SwitchToWorldLayout();

@@ -155,7 +155,7 @@ public partial class InputField
     private void Submit()
     {
         _submitted.Emit(Text);
-        if (Editing && App.Ui.Focus == Owner)
+        if (!StaysOpen && Editing && App.Ui.Focus == Owner)
             App.Ui.Focus = null;
     }
 

@@ -36,6 +36,10 @@ public partial class InputField : Control
     [Authored]
     public InputContent Content { get; set; }
 
+    /// <summary>Keeps the focus after the enter key, for the next line.</summary>
+    [Authored]
+    public bool StaysOpen { get; set; }
+
     /// <summary>Lets the user select and copy only.</summary>
     [Authored]
     public bool ReadOnly { get; set; }

@@ -1,0 +1,104 @@
+using WorldAvatar = Tesmira.Worlds.SimpleWorldAvatarContext;
+
+namespace Tesmira.Worlds;
+
+/// <summary>Tells how well somebody in the room would be seen from a camera's place.</summary>
+public sealed class RoomSight(WorldCameraManager cameras)
+{
+    /// <summary>A face is large enough up to this distance.</summary>
+    private const float GoodDistance = 2.8f;
+
+    /// <summary>How much of the picture, from its middle to the edge, a face may be in.</summary>
+    private const float Frame = 0.75f;
+
+    /// <summary>What remains of a face's worth if it is turned away.</summary>
+    private const float FromBehind = 0.3f;
+
+    /// <summary>What remains of a view's worth if something fills a large part of it, or the camera is behind a side wall.</summary>
+    private const float BadPlace = 0.3f;
+
+    /// <summary>A head this near to the camera would fill a large part of the picture.</summary>
+    private const float MinHeadDistance = 1.2f;
+
+    /// <summary>Furniture this near to the camera, or to what is just below it, would fill the lower part of the picture.</summary>
+    private const float Clearance = 0.6f;
+    private const float BelowCamera = 0.4f;
+
+    /// <summary>As deep as curtains and shelves on a side wall.</summary>
+    private const float WallClearance = 0.4f;
+
+    /// <summary>What is this near to a person, such as their seat, does not hide them.</summary>
+    private const float Reach = 0.5f;
+    private const float BodyRadius = 0.22f;
+
+    /// <summary>From the bone at the neck to the eyes, and from the ground to the eyes of an avatar that hasn't loaded.</summary>
+    private const float AboveNeck = 0.1f;
+    private const float UsualHeight = 1.25f;
+    private const uint Furniture = 1u << LayerValue.MultiGameLayer;
+
+    /// <summary>Face, chest and knees, as parts of the way down from the face to the feet, and how much of a person's worth is lost with them.</summary>
+    private static readonly (float Down, float Worth)[] Body = [(0, 0.7f), (0.3f, 0.2f), (0.7f, 0.1f)];
+    private readonly Collider[] _inTheWay = new Collider[1];
+
+    public static Vector3 FaceOf(WorldAvatar person) =>
+        person.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is { } head
+            ? head.Position + Vector3.UnitY * AboveNeck
+            : person.Root.Position + Vector3.UnitY * UsualHeight;
+
+    /// <returns>1 for a face that is near, free and turned to the camera; 0 outside the picture.</returns>
+    public float Rate(Vector3 lookAt, WorldCameraParameter view, WorldAvatar person, IEnumerable<WorldAvatar> people)
+    {
+        var outward = WorldCameraManager.OutwardAt(view.Angle);
+        var eye = lookAt + outward * view.Radius;
+        var face = FaceOf(person);
+        if (!IsInPicture(face - eye, -outward))
+            return 0;
+        var feet = person.Root.Position;
+        var free = Body.Sum(part => IsHidden(eye, Vector3.Lerp(face, feet, part.Down), person, people) ? 0 : part.Worth);
+        var distance = Vector3.Distance(eye, face);
+        return free * FacingOf(person, outward) * Math.Min(1, MathF.Pow(GoodDistance / distance, 2));
+    }
+
+    /// <returns>1 if nothing but the room is near the camera.</returns>
+    public float RatePlace(Vector3 lookAt, WorldCameraParameter view, IEnumerable<WorldAvatar> people)
+    {
+        var eye = lookAt + WorldCameraManager.OutwardAt(view.Angle) * view.Radius;
+        var isFree =
+            MathF.Abs(eye.X) < RoomSettings.HalfWidth - WallClearance
+            && people.All(person => Vector3.Distance(FaceOf(person), eye) > MinHeadDistance)
+            && App.Physics.Overlap(eye - Vector3.UnitY * BelowCamera, Clearance, _inTheWay, Furniture) == 0;
+        return isFree ? 1 : BadPlace;
+    }
+
+    /// <summary>The user's own avatar turns by itself, unless it sits.</summary>
+    private static float FacingOf(WorldAvatar person, Vector3 outward) =>
+        person.WorldPlayer.IsMyAvatar && person.WorldPlayer.RidableItem == null
+            ? 1
+            : float.Lerp(FromBehind, 1, Math.Max(0, Vector3.Dot(person.Root.Forward, outward)));
+
+    private static bool IsHidden(Vector3 eye, Vector3 part, WorldAvatar person, IEnumerable<WorldAvatar> people)
+    {
+        var way = part - eye;
+        var distance = way.Length();
+        return App.Physics.Cast(new Ray(eye, way / distance), out _, distance - Reach, Furniture)
+            || people.Any(other => other != person && StandsBetween(eye, way, other.Root.Position));
+    }
+
+    private static bool StandsBetween(Vector3 eye, Vector3 way, Vector3 body)
+    {
+        var flat = new Vector2(way.X, way.Z);
+        var toBody = new Vector2(body.X - eye.X, body.Z - eye.Z);
+        var part = Vector2.Dot(toBody, flat) / flat.LengthSquared();
+        return part is > 0 and < 1 && Vector2.Distance(toBody, flat * part) < BodyRadius;
+    }
+
+    private bool IsInPicture(Vector3 way, Vector3 forward)
+    {
+        var camera = cameras.Camera;
+        var right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, forward));
+        var depth = Vector3.Dot(way, forward);
+        var height = depth * MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2) * Frame;
+        var width = height * camera.PixelSize.X / camera.PixelSize.Y;
+        return depth > 0 && MathF.Abs(Vector3.Dot(way, right)) < width && MathF.Abs(Vector3.Dot(way, Vector3.Cross(forward, right))) < height;
+    }
+}
