@@ -1,14 +1,16 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// For what comes by itself, such as a viewer who asks to join, a reward or a notice: it waits while the user answers something that it would
-/// cover, or behind which it would lie unseen.
+/// For what comes by itself, such as a viewer who asks to join, a reward or a notice: it waits while the user has their hands full, or
+/// answers something that it would cover, or behind which it would lie unseen.
 /// </summary>
 public static class Interruption
 {
     /// <summary>If several wait for the same moment, they come one after the other.</summary>
-    public static Task WaitForTurnAsync(CancellationToken cancellationToken) =>
-        App.Frame.Until(static () => !IsWriting && !IsAnswering(), cancellationToken);
+    /// <param name="cancellationToken">Ends the wait.</param>
+    /// <param name="evenIfBusy">For what belongs to the very thing that the user is busy with, such as a game's rewards.</param>
+    public static Task WaitForTurnAsync(CancellationToken cancellationToken, bool evenIfBusy = false) =>
+        App.Frame.Until(() => !IsWriting && !IsAnswering() && (evenIfBusy || !IsBusy()), cancellationToken);
 
     private static bool IsWriting => App.Ui.Focus != null && App.Ui.Focus.Get<InputField>() is { Editing: true, Text: not "" };
 
@@ -16,6 +18,14 @@ public static class Interruption
     {
         foreach (var target in App.Scene.GetAll<BackKeyTarget>())
             if (target.IsReady() && target.IsQuestion)
+                return true;
+        return false;
+    }
+
+    private static bool IsBusy()
+    {
+        foreach (var activity in App.Scene.GetAll<IKeepsUserBusy>())
+            if (activity.IsUserBusy)
                 return true;
         return false;
     }

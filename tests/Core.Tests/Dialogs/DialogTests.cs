@@ -218,6 +218,13 @@ public class DialogTests
         Assert.False(turn.IsCompleted);
         App.Ui.Focus = null;
         stage.App.Finish(turn);
+
+        var match = new SceneObject("Match").Add<Match>();
+        turn = Interruption.WaitForTurnAsync(CancellationToken.None);
+        stage.App.Seconds(1);
+        Assert.False(turn.IsCompleted);
+        match.IsUserBusy = false;
+        stage.App.Finish(turn);
     }
 
     [Fact]
@@ -394,5 +401,10 @@ public class DialogTests
         toast.ShowAsync(1, default).Forget();
         stage.App.Seconds(0.5f);
         Assert.Equal((true, 1), (toast.Owner.Active, toast.Owner.Require<CanvasGroup>().Alpha));
+    }
+
+    private sealed class Match : Component, IKeepsUserBusy
+    {
+        public bool IsUserBusy { get; set; } = true;
     }
 }

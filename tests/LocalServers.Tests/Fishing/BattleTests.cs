@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text;
 
 namespace Tesmira.LocalServers;
 
@@ -47,13 +48,7 @@ public sealed class BattleTests
     public void The_higher_score_wins_and_is_paid_once()
     {
         Start(Anna, Rio);
-        var fish = Hook(Rio);
-        while (fish.Hp > 0)
-        {
-            Rio.Attack(Rio.SeatOf("rio")!, fish.Id, 1000);
-            Wait(1);
-        }
-        var score = (long)(fish.Rarity.Hp * fish.Color.Factor);
+        var score = Land("rio");
         Assert.Equal([0, score], _battle.Teams.Select(team => team.Score));
         Wait(300);
         Anna.End();
@@ -65,10 +60,25 @@ public sealed class BattleTests
     }
 
     [Fact]
+    public void The_results_add_up_although_a_member_has_left()
+    {
+        Rio.SetMembers([new("rio", "rio", 0, "", ""), new("yuki", "yuki", 0, "", "")]);
+        var rio = new Recorder();
+        Rio.Join(Rio.SeatOf("rio")!, rio);
+        Rio.Join(Rio.SeatOf("yuki")!, new Recorder());
+        Start(Anna);
+        var score = Land("yuki");
+        Rio.Leave(Rio.SeatOf("yuki")!);
+        Wait(300);
+        Assert.Contains(rio.Heard, message => message.Contains("\"has_left\":true") && message.Contains($"\"score\":{score}"));
+        Assert.Equal((0, 1), (_anglers.Read("yuki").Status.Wins, _anglers.Read("yuki").Status.Interrupted));
+    }
+
+    [Fact]
     public void A_fish_with_hit_points_left_escapes_and_the_cast_is_used_up()
     {
         Start(Anna, Rio);
-        var fish = Hook(Anna);
+        var fish = Hook(Anna, "anna");
         Anna.Catch(Anna.SeatOf("anna")!, fish.Id);
         Wait(8);
         Anna.Pick(Anna.SeatOf("anna")!, Anna.Shadows[0].Id);
@@ -110,14 +120,26 @@ public sealed class BattleTests
     private void Start(params FishingMatch[] coming)
     {
         foreach (var match in coming)
-            match.Join(match.SeatOf(match.Host)!, new Deaf());
+            match.Join(match.SeatOf(match.Host)!, new Recorder());
         while (Rio.Shadows.Count == 0)
             Wait(1);
     }
 
-    private static Shadow Hook(FishingMatch match)
+    /// <summary>Returns the points for a fish that one of Rio's crew has landed.</summary>
+    private long Land(string member)
     {
-        var seat = match.SeatOf(match.Host)!;
+        var fish = Hook(Rio, member);
+        while (fish.Hp > 0)
+        {
+            Rio.Attack(Rio.SeatOf(member)!, fish.Id, 1000);
+            Wait(1);
+        }
+        return (long)(fish.Rarity.Hp * fish.Color.Factor);
+    }
+
+    private static Shadow Hook(FishingMatch match, string member)
+    {
+        var seat = match.SeatOf(member)!;
         var fish = match.Shadows[0];
         match.Cast(seat, Vector2.Zero);
         match.Pick(seat, fish.Id);
@@ -134,9 +156,11 @@ public sealed class BattleTests
         }
     }
 
-    private sealed class Deaf : IPlayerLink
+    private sealed class Recorder : IPlayerLink
     {
-        public void Send(GameMessage message) { }
+        public List<string> Heard { get; } = [];
+
+        public void Send(GameMessage message) => Heard.Add(Encoding.UTF8.GetString(message.Frame));
 
         public void Close() { }
     }

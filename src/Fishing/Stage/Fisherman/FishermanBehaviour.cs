@@ -24,7 +24,7 @@ public enum FishermanState
 /// One player with a rod. The user's own takes touches, stakes medals and sends its actions; all others replay the actions that
 /// they receive.
 /// </summary>
-public sealed partial class FishermanBehaviour : Component
+public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
 {
     private const float ReelUpSeconds = 1.5f;
     private const float ResultCatchUpDelay = 2;
@@ -80,6 +80,7 @@ public sealed partial class FishermanBehaviour : Component
     /// <summary>The user's pulls in a fight. Quicker taps are no more pulls.</summary>
     public Subject<Unit> OnPull { get; } = new();
     public bool IsFighting => _state == FishermanState.Fight;
+    public bool IsUserBusy => _isOwn && _presenter.IsTeamBattleMode;
     public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;
     public bool IsBuoyCoolDownTime => App.Time.Now < _nextBiteAt;
     public bool CanCastAction => _state == FishermanState.Ready && !_isCollecting && _presenter.FishingManager?.CanCast(_pumloId) == true;

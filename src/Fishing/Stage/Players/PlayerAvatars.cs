@@ -98,7 +98,10 @@ public sealed class PlayerAvatars(PlayerManager playerManager, MultiGameAvatarSe
             if (screenTransitionManager.CurrentScreenType.CurrentValue == ScreenType.Marina && App.Scene.Get<MarinaAvatarView>() is { } marina)
                 await marina.PlayEffectOnExit(pumloId, body);
             else
+            {
+                await (App.Scene.Get<VodoAvatarController>()?.PlayFarewell(pumloId, body) ?? Task.CompletedTask);
                 await body.MoveTo(body.LocalPosition + ExitOffset, ExitSeconds).With(Ease.InOutSine).Finished(_game);
+            }
         }
         finally
         {

@@ -7,6 +7,10 @@ public sealed class VodoAvatarController : Component
 {
     public const string RodAttachParentName = "ACC_RightPalm";
     private const float MaxTransitionSeconds = 1;
+    private const float WaveSeconds = 0.7f;
+
+    /// <summary>The burst at the end of the column of stars.</summary>
+    private const float BurstSeconds = 1.4f;
 
     private readonly OrderedDictionary<string, AvatarAnimator> _avatarAnimators = [];
     private readonly Dictionary<string, SynchronizedValue<SharedAnimation?>> _sharedAnimations = [];
@@ -17,6 +21,13 @@ public sealed class VodoAvatarController : Component
     /// <summary>The same motions, adapted to the taller body.</summary>
     [Authored]
     private readonly AnimatorController _fishMotionAnimatorM;
+
+    /// <summary>The column of stars in which an avatar comes and goes.</summary>
+    [Authored]
+    private readonly ObjectTemplate _stars;
+
+    [Inject]
+    private readonly SoundManager _soundManager;
 
     [Inject]
     private readonly PlayerManager _playerManager;
@@ -116,6 +127,24 @@ public sealed class VodoAvatarController : Component
         // The animator only handles the trigger with its next pose, and its transition begins then.
         await App.Frame.Next(Stage.Late, Lifetime);
         await App.Frame.Until(() => animator == null || !animator.InTransition(), MaxTransitionSeconds, Lifetime);
+    }
+
+    /// <summary>Whoever leaves a trip puts their rod away, waves and vanishes among stars. Completes when they lift off.</summary>
+    public async Task PlayFarewell(string pumloId, SceneObject body)
+    {
+        body.GetBelow<RodTransformController>()?.Owner.Active = false;
+        PlayAnimation(pumloId, VodoAnimationName.WaveHands01, forcePlay: true, isShare: false);
+        var stars = _stars.Create(body);
+        stars.Destroy(BurstSeconds + 1.5f);
+        _soundManager.PlaySE(VodoSoundNames.SeAvatarAppearance01);
+        VanishAsync().Forget();
+        await App.Frame.Delay(WaveSeconds, Lifetime);
+
+        async Task VanishAsync()
+        {
+            await App.Frame.Delay(BurstSeconds, body.Lifetime);
+            _playerAvatars.HideAvatar(pumloId);
+        }
     }
 
     public void AttachRod(string pumloId, SceneObject rod)

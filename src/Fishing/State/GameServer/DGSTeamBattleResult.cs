@@ -14,6 +14,7 @@ public sealed class DGSTeamBattleResult : DGSSchema<DGSTeamBattleResult>
     public float BossPhaseGetPercent { get; set; }
     public int BossPhaseReachTime { get; set; }
     public bool IsWin { get; set; }
+    public bool HasLeft { get; set; }
     public string? IconUrl { get; set; }
     public int WinCount { get; set; }
     public float MemberNumExpRatio { get; set; }
@@ -84,7 +85,8 @@ public sealed class DGSTeamBattleResult : DGSSchema<DGSTeamBattleResult>
             ),
             ToEntities(FeatureRewardList),
             ToEntities(ReceivedRewardList),
-            UnlockLocationList is [_, ..] ? UnlockLocationList.ConvertAll(LocationEntity.FromUnlocked) : null
+            UnlockLocationList is [_, ..] ? UnlockLocationList.ConvertAll(LocationEntity.FromUnlocked) : null,
+            HasLeft
         );
 
     private static List<RewardDataEntity> ToEntities(List<RewardData>? rewards) =>

@@ -1,6 +1,9 @@
 namespace Tesmira.Fishing;
 
-/// <summary>What the result screen of a team battle shows of one player. The list of spots is null when none was unlocked.</summary>
+/// <summary>
+/// What the result screen of a team battle shows of one player. The list of spots is null when none was unlocked. Whoever has left early gains
+/// nothing, but their score counts.
+/// </summary>
 public sealed record TeamBattleResultEntity(
     string? PumloId,
     string? IconUrl,
@@ -8,7 +11,8 @@ public sealed record TeamBattleResultEntity(
     TeamBattleResultInfo ResultInfo,
     List<RewardDataEntity> FeatureRewardList,
     List<RewardDataEntity> ReceivedRewardList,
-    List<LocationEntity>? LocationEntityList
+    List<LocationEntity>? LocationEntityList,
+    bool HasLeft = false
 );
 
 /// <summary>A player's figures. <c>BossAppearTime</c> is in milliseconds, and 0 or less when no boss came.</summary>

@@ -92,7 +92,7 @@ public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView
             _messageKey.SetValue(messageKey);
         // The server's own texts are missing when it was down from the start.
         var message = GameLocalizer.TryGetString(messageKey, out var text) ? text : GameLocalizer.GetString("common_message_under_maintenance");
-        await Interruption.WaitForTurnAsync(dialog.Token);
+        await Interruption.WaitForTurnAsync(dialog.Token, evenIfBusy: true);
         await view.ShowInMaintenanceDialog(GameLocalizer.GetString(titleKey), message, _isOwner, dialog.Token);
         Progress = MaintenanceDialogProgress.Close;
         CloseDialog();

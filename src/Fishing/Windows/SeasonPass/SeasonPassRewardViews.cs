@@ -6,10 +6,12 @@ public static class SeasonPassRewardViews
     extension(SynchronizedViewManager views)
     {
         /// <summary>Presents the featured rewards card by card, then lists all. Completes when both screens have closed.</summary>
+        /// <param name="levels">The rise in level that has brought them, if it has not been shown before.</param>
         public async Task OpenGetSeasonPassRewardView(
             IReadOnlyList<RewardDataEntity>? featureRewardList,
             IReadOnlyList<RewardDataEntity>? receivedRewardList,
-            CancellationToken cancel
+            CancellationToken cancel,
+            (int From, int To)? levels = null
         )
         {
             if (featureRewardList is { Count: > 0 })
@@ -26,7 +28,8 @@ public static class SeasonPassRewardViews
                     same.Sum(static reward => reward.Amount),
                     same.Any(static reward => reward.IsFeature)
                 ));
-            await views.Present("RewardItemListView", new RewardItemListViewBindData([.. rows]), cancel);
+            var (from, to) = levels ?? (-1, -1);
+            await views.Present("RewardItemListView", new RewardItemListViewBindData([.. rows], from, to), cancel);
         }
 
         /// <summary>Like the overload above, for rewards in the form in which the server sends them.</summary>
@@ -40,7 +43,7 @@ public static class SeasonPassRewardViews
 
         private async Task Present(string viewName, object bindData, CancellationToken cancel)
         {
-            await Interruption.WaitForTurnAsync(cancel);
+            await Interruption.WaitForTurnAsync(cancel, evenIfBusy: true);
             var view = await views.OpenView(viewName, bindData).WaitAsync(cancel);
             await App.Frame.Until(() => view == null, cancel);
         }

@@ -76,7 +76,9 @@ internal sealed partial class FishingMatch
         var results = _anglers.Change(anglerOf =>
         {
             CountInterrupted(_seats.Except(paid), anglerOf);
-            return paid.ConvertAll(seat => Pay(seat, anglerOf(seat.Id), isWin, ratio));
+            var gone = _seats.Except(paid).Where(seat => _fighters[seat.Id].Score > 0);
+            return (List<object>)
+                [.. paid.Select(seat => Pay(seat, anglerOf(seat.Id), isWin, ratio)), .. gone.Select(seat => Recall(seat, anglerOf(seat.Id)))];
         });
         _isConcluded = true;
         if (HasHost)
@@ -138,6 +140,28 @@ internal sealed partial class FishingMatch
                 .Spots.Where(spot => spot.Level > best && angler.HasOpened(spot))
                 .Select(spot => _tables.Location(spot, angler, angler))
                 .ToList(),
+        };
+    }
+
+    /// <summary>The figures of a player who has left, without which the team's score would not add up.</summary>
+    private object Recall(Seat seat, Angler angler)
+    {
+        var fighter = _fighters[seat.Id];
+        return new
+        {
+            user_id = seat.Id,
+            icon_url = seat.User.IconUrl,
+            has_left = true,
+            win_count = angler.Status.Wins,
+            score = fighter.Score,
+            zako_get_count = fighter.Catches,
+            boss_result_count = fighter.Bosses,
+            boss_phase_get_percent = 100.0 * fighter.GaugePoints / Rules.GaugePoints,
+            boss_phase_reach_time = (int)(1000 * (_bossCameAfter ?? 0)),
+            before_level = angler.Season.Level,
+            level = angler.Season.Level,
+            exp = angler.Season.Exp,
+            need_exp = angler.LevelRow.Exp,
         };
     }
 

@@ -165,7 +165,10 @@ public sealed class TeamBattleResultIcon : Component
         _levelGauge.SetLevelTextImmediate(level.PrevLevel);
         _levelGauge.UpdateGaugeAsync(level.PrevLevel, level.CurrentLevel, level.GetLevelGaugeValue()).Forget();
         _winFrame.SetScore(entity.ResultInfo.WinNum);
-        _expFrame.SetExp(Math.Max(0, level.EarnExp));
+        if (entity.HasLeft)
+            _expFrame.SetLeft();
+        else
+            _expFrame.SetExp(Math.Max(0, level.EarnExp));
     }
 
     public void SetPlayerIcon(Sprite? playerSprite) => _playerIcon.ShowOrHide(playerSprite);
@@ -194,4 +197,6 @@ public sealed class TeamBattleResultWinFrame : TeamBattleResultBadge
 public sealed class TeamBattleResultExpFrame : TeamBattleResultBadge
 {
     public void SetExp(long exp) => Figure.Text = $"+{exp:N0}";
+
+    public void SetLeft() => Figure.Localize("play_label_left_early");
 }

@@ -23,7 +23,11 @@ public sealed class TeamBattleResultModel
         BattleResult = value?.GetValueOrDefault((int)TeamType.Own) switch
         {
             null => value is null ? null : new(false, 0, 0),
-            [{ ResultInfo: var first }, ..] team => new(first.IsWin, team.Count, first.MemberNumExpRatio),
+            [{ ResultInfo: var first }, ..] team => new(
+                first.IsWin,
+                team.Count(static player => player is { HasLeft: false }),
+                first.MemberNumExpRatio
+            ),
             var team => new(false, team.Count, 1),
         };
         SetResultEntityForce(value);
@@ -91,7 +95,12 @@ public sealed class TeamBattleResultPresenter(
         )
             return;
         if (watched.ReceivedRewardList.Count > 0 && !playerManager.IsAudience)
-            await viewManager.OpenGetSeasonPassRewardView(watched.FeatureRewardList, watched.ReceivedRewardList, close);
+            await viewManager.OpenGetSeasonPassRewardView(
+                watched.FeatureRewardList,
+                watched.ReceivedRewardList,
+                close,
+                (watched.UserLevel.PrevLevel, watched.UserLevel.CurrentLevel)
+            );
         await App.Frame.Until(
             () => viewManager.GetView("RewardAcquisitionPerformanceView") == null && viewManager.GetView("RewardItemListView") == null,
             close
