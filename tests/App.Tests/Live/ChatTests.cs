@@ -69,15 +69,17 @@ public sealed class ChatTests : IDisposable
         _live.Until(() => Texts.Contains("네"));
     }
 
-    [Fact]
-    public void In_a_world_old_comments_fade_and_a_new_one_shows_them_again()
+    [Theory]
+    [InlineData(ChatUIType.WorldMode, 3)]
+    [InlineData(ChatUIType.BottomMode, 90)]
+    public void In_worlds_and_games_old_comments_fade_and_a_new_one_shows_them_again(ChatUIType mode, float halfOfDelay)
     {
-        _chat.SetMode(ChatUIType.WorldMode);
+        _chat.SetMode(mode, isInGame: true);
         var lines = _chat.Owner.Find("Comments")!.Find("CommentScroll")!.Require<CanvasGroup>();
-        _live.App.Seconds(3);
+        _live.App.Seconds(halfOfDelay);
         Assert.Equal(1, lines.Alpha);
-        _chat.SetMode(ChatUIType.WorldMode);
-        _live.App.Seconds(4);
+        _chat.SetMode(mode, isInGame: true);
+        _live.App.Seconds(halfOfDelay + 1);
         Assert.Equal(0, lines.Alpha);
         Say(_live.RepositoryOf("ben"), "Look!");
         _live.Until(() => lines.Alpha == 1);

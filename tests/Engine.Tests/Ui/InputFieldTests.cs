@@ -1,5 +1,20 @@
 public class InputFieldTests
 {
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_escape_key_in_the_same_frame_as_the_enter_key_goes_to_a_field_that_stays_open(bool staysOpen)
+    {
+        using var app = Start();
+        Field().StaysOpen = staysOpen;
+        app.Tap("Field");
+        App.Input.KeyDown(Key.Enter);
+        App.Input.KeyDown(Key.Escape);
+        app.Frames();
+        Assert.Equal(staysOpen, App.Ui.TookKey);
+        Assert.Null(App.Ui.Focus);
+    }
+
     [Fact]
     public void Text_can_be_typed_and_composed_and_selected_and_pasted()
     {

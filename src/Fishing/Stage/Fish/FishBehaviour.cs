@@ -4,7 +4,7 @@ namespace Tesmira.Fishing;
 /// The life of one shadow on every device. The server decides what happens to it; only the device whose player got the bite asks
 /// the server to pick, hit and catch. What an answer means for the player, the fish tells the presenter.
 /// </summary>
-public sealed partial class FishBehaviour : Component, IKeepsUserBusy
+public sealed partial class FishBehaviour : Component
 {
     /// <summary>Seconds between two rolls for a bite.</summary>
     private const float CoolDownTime = 5;
@@ -52,7 +52,6 @@ public sealed partial class FishBehaviour : Component, IKeepsUserBusy
     public bool IsSwiming => _state == State.Swim;
     public bool IsEscape => _state == State.Escape;
     public bool CanDelete => _state == State.CanDelete;
-    public bool IsUserBusy => _isFishOwner && _state == State.Fight && !_isFightEnd;
     public bool IsBoss => FishInfo.IsFishBoss(Size);
     public FishInfo.FishSizeType Size => FishInfo.GetFishSizeType(_info.ShadowSize);
 

@@ -80,7 +80,11 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     /// <summary>The user's pulls in a fight. Quicker taps are no more pulls.</summary>
     public Subject<Unit> OnPull { get; } = new();
     public bool IsFighting => _state == FishermanState.Fight;
-    public bool IsUserBusy => _isOwn && _presenter.IsTeamBattleMode;
+
+    /// <summary>Until the result of a fight has closed, and for the whole of a battle.</summary>
+    public bool IsUserBusy =>
+        _isOwn && (_presenter.IsTeamBattleMode || _state is FishermanState.Fight or FishermanState.CatchUp or FishermanState.Result);
+
     public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;
     public bool IsBuoyCoolDownTime => App.Time.Now < _nextBiteAt;
     public bool CanCastAction => _state == FishermanState.Ready && !_isCollecting && _presenter.FishingManager?.CanCast(_pumloId) == true;
