@@ -180,7 +180,10 @@ internal sealed partial class LiveViewer : HostScreen
             {
                 LiveGameUiType.UiType1 => ChatUIType.TopMode,
                 // Not while a gacha draw is revealed: a face is where the comments would be then, and the bottom is free of controls.
-                LiveGameUiType.UiType2 when !View.Resolve<UIManager>().IsAvailableGachaCanvas => ChatUIType.WorldMode,
+                LiveGameUiType.UiType2 when !View.Resolve<UIManager>().IsAvailableGachaCanvas => _status!.LiveGame.ServiceName
+                == RoomService.ServiceName
+                    ? ChatUIType.RoomMode
+                    : ChatUIType.WorldMode,
                 _ => ChatUIType.BottomMode,
             },
             isPlaying

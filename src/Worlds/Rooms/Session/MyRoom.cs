@@ -32,7 +32,8 @@ public sealed class MyRoom(
             EndFirstVisitAsync(inventory).Forget();
         mainPlayer.TrackPlace();
         await clearView.ShowFacesAsync(cancel);
-        mainPlayer.ShowFace();
+        if (mainPlayer.Player.RidableItem == null)
+            mainPlayer.FaceCamera();
         await furnisher.ShowRoomAsync(cancel);
         slots.Connect(cancel);
         portrait.Follow(mainPlayer.Player, cancel);

@@ -22,7 +22,8 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     /// <summary>The camera aims this far below a face.</summary>
     private const float BelowFace = 0.12f;
     private const float SecondsToMove = 0.9f;
-    private static readonly TimeSpan RestInterval = TimeSpan.FromSeconds(1);
+    private const float PlaceSize = 0.2f;
+    private static readonly TimeSpan RestInterval = TimeSpan.FromSeconds(0.5);
     private static readonly float[] Distances = [2.4f, 3.1f, 3.8f, 1.9f];
 
     /// <summary>In degrees, within the limits of the room's camera.</summary>
@@ -76,14 +77,14 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .RegisterTo(cancel);
     }
 
-    /// <summary>Pieces of furniture can move their riders, who rest nevertheless.</summary>
+    /// <summary>Furniture can move its riders, who rest nevertheless. Others come to rest slowly, so their exact position does not count.</summary>
     private static Vector3 PlaceOf(WorldAvatar? avatar)
     {
         if (avatar is null)
             return Vector3.Zero;
         var seat = avatar.WorldPlayer.RidableItem;
         var furniture = seat != null ? seat.Owner.GetAbove<RoomFurniture>() : null;
-        return furniture != null ? furniture.Owner.Position : avatar.Root.Position;
+        return Vector3.Round((furniture != null ? furniture.Owner.Position : avatar.Root.Position) / PlaceSize);
     }
 
     private (int Present, int Seated) CountOthers()

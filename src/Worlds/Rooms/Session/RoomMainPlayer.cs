@@ -66,14 +66,6 @@ public sealed class RoomMainPlayer(
 
     public void FaceCamera() => Player.Owner.Rotation = Rotations.FromAngles(0, cameras.CreateCameraSaveParameter().Angle.Y - 180, 0);
 
-    /// <summary>An avatar that was left with its back to the camera turns around.</summary>
-    public void ShowFace()
-    {
-        var isTurnedAway = Vector3.Dot(Player.Owner.Forward, WorldCameraManager.OutwardAt(cameras.CreateCameraSaveParameter().Angle)) < 0.5f;
-        if (isTurnedAway && Player.RidableItem == null)
-            FaceCamera();
-    }
-
     /// <summary>Completes when the avatar has loaded.</summary>
     public Task WaitForAvatarAsync(CancellationToken cancel)
     {

@@ -27,8 +27,9 @@ public sealed class RoomSight(WorldCameraManager cameras)
     /// <summary>As deep as curtains and shelves on a side wall.</summary>
     private const float WallClearance = 0.4f;
 
-    /// <summary>What is this near to a person, such as their seat, does not hide them.</summary>
-    private const float Reach = 0.5f;
+    /// <summary>What is this near to a person does not hide them, such as the seat of one who sits.</summary>
+    private const float Reach = 0.15f;
+    private const float ReachOfSeat = 0.5f;
     private const float BodyRadius = 0.22f;
 
     /// <summary>From the bone at the neck to the eyes, and from the ground to the eyes of an avatar that hasn't loaded.</summary>
@@ -37,7 +38,7 @@ public sealed class RoomSight(WorldCameraManager cameras)
     private const uint Furniture = 1u << LayerValue.MultiGameLayer;
 
     /// <summary>Face, chest and knees, as parts of the way down from the face to the feet, and how much of a person's worth is lost with them.</summary>
-    private static readonly (float Down, float Worth)[] Body = [(0, 0.7f), (0.3f, 0.2f), (0.7f, 0.1f)];
+    private static readonly (float Down, float Worth)[] Body = [(0, 0.5f), (0.3f, 0.3f), (0.7f, 0.2f)];
     private readonly Collider[] _inTheWay = new Collider[1];
 
     public static Vector3 FaceOf(WorldAvatar person) =>
@@ -80,7 +81,8 @@ public sealed class RoomSight(WorldCameraManager cameras)
     {
         var way = part - eye;
         var distance = way.Length();
-        return App.Physics.Cast(new Ray(eye, way / distance), out _, distance - Reach, Furniture)
+        var reach = person.WorldPlayer.RidableItem != null ? ReachOfSeat : Reach;
+        return App.Physics.Cast(new Ray(eye, way / distance), out _, distance - reach, Furniture)
             || people.Any(other => other != person && StandsBetween(eye, way, other.Root.Position));
     }
 

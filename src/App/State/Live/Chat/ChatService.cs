@@ -8,6 +8,9 @@ public enum ChatUIType
     BottomMode,
     TopMode,
     WorldMode,
+
+    /// <summary>Above the stick: the room's camera shows faces in the upper half.</summary>
+    RoomMode,
 }
 
 /// <summary>The chat of the live that is on air here: it follows what everybody says, has it read aloud, and sends the user's comments.</summary>

@@ -28,6 +28,9 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
+    /// <summary>In the room, where it is between the stick and the faces.</summary>
+    private static readonly (float Bottom, float Height) RoomBand = (200, 106);
+
     /// <summary>Games keep to this width in the middle, apart from a few controls at the edges.</summary>
     private const float GameWidth = 375;
 
@@ -109,7 +112,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
 
     private float FadeDelaySeconds =>
-        _mode == ChatUIType.WorldMode ? WorldFadeDelaySeconds
+        _mode is ChatUIType.WorldMode or ChatUIType.RoomMode ? WorldFadeDelaySeconds
         : _isInGame ? GameFadeDelaySeconds
         : float.PositiveInfinity;
 
@@ -247,7 +250,12 @@ public sealed class ChatUiToolKitLayerView : Component
         var window = Owner.Parent!.Rect.Area;
         var isBesideGame = _mode == ChatUIType.TopMode && WidthBesideGame(window) > Owner.Rect.SizeDelta.X - ToggleWidth;
         _isGameBand = _mode == ChatUIType.TopMode && !isBesideGame && !_commentField.IsWriting;
-        if (isBesideGame || _isGameBand || _mode == ChatUIType.WorldMode)
+        if (_mode == ChatUIType.RoomMode)
+        {
+            below.Y = RoomBand.Bottom - Owner.Rect.Position.Y;
+            above.Y = below.Y + RoomBand.Height - Owner.Rect.SizeDelta.Y;
+        }
+        else if (isBesideGame || _isGameBand || _mode == ChatUIType.WorldMode)
         {
             var (top, height) =
                 isBesideGame ? (GameControlsAbove, window.Height - GameControlsAbove - GameControlsBelow)

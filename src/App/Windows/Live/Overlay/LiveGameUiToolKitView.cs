@@ -131,7 +131,8 @@ public sealed partial class LiveGameUiToolKitView : Component
         _chat.MoveAboveShutter(now.IsCameraOpen);
         // A game with a layer of its own needs the lower part of the screen.
         var comments =
-            now.IsWalking ? ChatUIType.WorldMode
+            now.IsWalking && now.IsInRoom ? ChatUIType.RoomMode
+            : now.IsWalking ? ChatUIType.WorldMode
             : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode
             : ChatUIType.BottomMode;
         _chat.SetMode(comments, now.IsGameActive);
