@@ -57,6 +57,14 @@ internal static class WorldSteps
         await AppDriver.LetGoAsync();
     }
 
+    /// <summary>A tap on the hips of a member, or on what they sit on.</summary>
+    [Step("tap-member")]
+    public static Task TapMember(Journey journey, int memberId)
+    {
+        var point = App.Scene.MainCamera!.ToScreen(PlayerOf(memberId).Owner.Position + Vector3.UnitY * 0.45f);
+        return AppDriver.TapAsync(new Vector2(point.X, point.Y));
+    }
+
     [Step("member-at")]
     public static Task MemberAt(Journey journey, int memberId, float x, float y, float z) =>
         IsAt(journey, () => PlayerOf(memberId).Owner, new(x, y, z), 0.6f, 0.12f);

@@ -51,7 +51,7 @@ public sealed class WorldRidableItemManager
     /// <summary>The free items near the user, in the order in which the user came near them.</summary>
     public IEnumerable<WorldRidableItem> GetCandidateItems() => _candidates.Where(static item => !item.IsLocking.CurrentValue);
 
-    public IEnumerable<WorldRidableItem> FindFreeItems() => _items.Where(static item => item.Running && !item.IsLocking.CurrentValue);
+    public IEnumerable<WorldRidableItem> FindSeats() => _items.Where(static item => item.Running);
 
     public IEnumerable<WorldRidableItem> FindRidableItemsByHint(string hint) => _items.Where(item => hint != "" && item.SyncHint == hint);
 

@@ -7,9 +7,15 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
     private const float SeatHeight = 0.45f;
     private const float SeatDepth = 0.3f;
 
-    /// <summary>A tap must hit within this distance of the seat's middle, and at least this high above the floor.</summary>
-    private const float SeatRadius = 0.65f;
-    private const float MinTapHeight = 0.12f;
+    /// <summary>A tap must pass the seat's middle within this distance, and a finger is wide: so much more for each metre to the camera.</summary>
+    private const float SeatRadius = 0.5f;
+    private const float FingerWidth = 0.02f;
+
+    /// <summary>Of two seats behind each other, the one in front is meant, unless the tap is this much nearer to the other for each metre between.</summary>
+    private const float DepthWeight = 0.1f;
+
+    /// <summary>A tap on a taken seat means a free one beside it: seats that are this close to each other share a bench or a sofa.</summary>
+    private const float BenchWidth = 1;
     private const float MaxWalkDistance = 12;
     private const float ArrivalDistance = 0.3f;
 
@@ -19,22 +25,21 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
     /// <summary>An avatar that gets no nearer for this long is blocked by something.</summary>
     private const float BlockedTimeoutSeconds = 0.4f;
 
+    /// <summary>In degrees beside the straight way, and for so long at most, it runs around what blocks it.</summary>
+    private const float DetourAngle = 65;
+    private const float DetourSeconds = 4;
+
     private WorldRidableItem? _seat;
+    private Vector2 _seatPosition;
     private float _nearest;
     private double _nearestSince;
 
-    /// <summary>Returns false if the ray hits no free seat, or an object that reacts to taps itself.</summary>
+    /// <summary>Returns false if the ray passes no bench or chair with a free seat, or hits an object that reacts to taps itself.</summary>
     public bool TryBegin(Ray ray)
     {
-        if (
-            player.IsLockInput.Value
-            || !App.Physics.Cast(ray, out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
-            || hit.Collider.Owner.GetAbove<WorldActionDispatcher>() is not null
-            || items.FindFreeItems().MinBy(seat => DistanceTo(seat, hit.Point)) is not { } nearest
-            || !IsTapOnSeat(nearest, hit.Point)
-        )
+        if (player.IsLockInput.Value || FindTapped(ray) is not { } seat)
             return false;
-        _seat = nearest;
+        _seat = seat;
         _nearest = float.MaxValue;
         return true;
     }
@@ -54,6 +59,9 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
             return Vector2.Zero;
         }
         var offset = OffsetTo(_seat);
+        var seatPosition = new Vector2(_seat.TargetPoint.Position.X, _seat.TargetPoint.Position.Z);
+        var seatMove = seatPosition - _seatPosition;
+        _seatPosition = seatPosition;
         var distance = offset.Length();
         if (distance < _nearest - 0.05f)
         {
@@ -65,15 +73,49 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
             return offset / distance * (distance > 0.8f ? 1 : 0.6f);
         if (distance < Reach)
             items.RequestRide(_seat);
+        else if (App.Time.Now - _nearestSince < DetourSeconds)
+            return GoAround(offset / distance, seatMove);
         _seat = null;
         return Vector2.Zero;
     }
 
-    private static float DistanceTo(WorldRidableItem seat, Vector3 point) =>
-        Vector3.Distance(seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth, point);
+    /// <summary>Turns the direction to the side to which the seat moves, as on a carousel, so that the two meet behind what is in the way.</summary>
+    private static Vector2 GoAround(Vector2 direction, Vector2 seatMove)
+    {
+        var side = direction.X * seatMove.Y < direction.Y * seatMove.X ? -1 : 1;
+        return Vector2.TransformNormal(direction, Matrix3x2.CreateRotation(side * float.DegreesToRadians(DetourAngle)));
+    }
 
-    private bool IsTapOnSeat(WorldRidableItem seat, Vector3 point) =>
-        DistanceTo(seat, point) < SeatRadius && point.Y > seat.TargetPoint.Position.Y + MinTapHeight && OffsetTo(seat).Length() < MaxWalkDistance;
+    private WorldRidableItem? FindTapped(Ray ray)
+    {
+        if (
+            App.Physics.Cast(ray, out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
+            && hit.Collider.Owner.GetAbove<WorldActionDispatcher>() is not null
+        )
+            return null;
+        WorldRidableItem? tapped = null;
+        var best = float.MaxValue;
+        foreach (var seat in items.FindSeats())
+        {
+            var toSeat = seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth - ray.Origin;
+            var ahead = Vector3.Dot(toSeat, ray.Direction);
+            var aside = Vector3.Distance(toSeat, ray.Direction * ahead);
+            var rank = aside + ahead * DepthWeight;
+            if (ahead < 0 || aside > SeatRadius + ahead * FingerWidth || rank > best || OffsetTo(seat).Length() > MaxWalkDistance)
+                continue;
+            tapped = seat;
+            best = rank;
+        }
+        return tapped == null || tapped.IsOwner(player) ? null
+            : tapped.IsLocking.CurrentValue ? FindFreeBeside(tapped)
+            : tapped;
+    }
+
+    private WorldRidableItem? FindFreeBeside(WorldRidableItem taken) =>
+        items
+            .FindSeats()
+            .Where(seat => !seat.IsLocking.CurrentValue && Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position) < BenchWidth)
+            .MinBy(seat => Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position));
 
     private Vector2 OffsetTo(WorldRidableItem seat)
     {

@@ -35,7 +35,9 @@ internal static class Browser
             App.Log.Warning($"No browser opens {address}: {error.Message}");
         }
         App.Input.Clipboard = address;
-        HostApp.Current.ShowToast(Localizer.GetString(Label.HostNoBrowser));
+        // What follows the path may be long, or a secret that viewers must not see.
+        var page = new Uri(address).GetLeftPart(UriPartial.Path);
+        HostApp.Current.ShowToast($"{Localizer.GetString(Label.HostNoBrowser)}\n{page}");
     }
 
     /// <summary>On Linux the opener, such as xdg-open, soon fails if there is no browser. Otherwise it may run as long as the browser does.</summary>

@@ -52,7 +52,8 @@ internal sealed class GameSheet : RowSheet
         if (isLive)
             Host.SendToView("LiveGame", "Select", new { json });
         else
-            Host.Launch("DirectPlayLiveGame", new { LiveGame = json });
+            Host.Get<DirectLiveQuestion>()
+                .Ask(Text(Label.LivePrepareMessage), game.Name, () => Host.Launch("DirectPlayLiveGame", new { LiveGame = json }));
     }
 
     private sealed record GameList(LiveGame[] LiveGames);
