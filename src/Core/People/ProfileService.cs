@@ -21,10 +21,10 @@ public sealed class ProfileService(StreamerRepository streamerRepository, Prefer
 
     public StreamerUser StreamerUser { get; set; } = new();
 
+    public bool HasUnsavedName => (Draft.Nickname ?? StreamerUser.Nickname) != StreamerUser.Nickname;
+
     /// <summary>Whether something was typed that differs from the saved profile.</summary>
-    public bool HasUnsavedDraft =>
-        (Draft.Nickname ?? StreamerUser.Nickname) != StreamerUser.Nickname
-        || (Draft.Description ?? StreamerUser.Description) != StreamerUser.Description;
+    public bool HasUnsavedDraft => HasUnsavedName || (Draft.Description ?? StreamerUser.Description) != StreamerUser.Description;
 
     public bool IsRtmpRevealed { get; set; }
     public bool IsUnavailableCollab { get; set; }

@@ -3,6 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>One member's avatar. Whatever belongs to it is bound to its <see cref="Root"/>.</summary>
 public sealed class SimpleWorldAvatarContext : IDisposable
 {
+    private const float TurnSeconds = 0.25f;
+
     private readonly ReadOnlyReactiveProperty<WorldAvatarLoadMode> _loadMode;
 
     public SimpleWorldAvatarContext(
@@ -43,6 +45,13 @@ public sealed class SimpleWorldAvatarContext : IDisposable
         AvatarModerator.ChangeLoadMode(isVrm ? AvatarLoadMode.Vrm : AvatarLoadMode.Original);
         AvatarModerator.ReloadAvatarDirect(member.PumloId);
         Root.Name = $"{member.PumloId}-{member.MemberId}-{member.Role}-{(isVrm ? "VRM" : "ORIGINAL")}";
+    }
+
+    public void TurnTo(float yaw)
+    {
+        var start = Root.Angles;
+        var turn = Rotations.Difference(start.Y, yaw);
+        Tween.Value(0, turn, TurnSeconds, angle => Root.Angles = start with { Y = start.Y + angle }).BoundTo(Root);
     }
 
     public void Dispose()

@@ -3,7 +3,6 @@ namespace Tesmira.Worlds;
 /// <summary>Waves and dances are for those who watch: an avatar that stands turns to a friend nearby for them, or else to the camera.</summary>
 public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManager avatars, AvatarEmoteControllerHolder emotes)
 {
-    private const float TurnSeconds = 0.25f;
     private const float MaxFriendDistance = 4;
 
     public void Follow(SimpleWorldAvatarContext avatar)
@@ -12,7 +11,7 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
             return;
         emotes
             .Controller.OnExecuteEmote.Where(_ => avatar.StandsStill && cameras.Parameter.Mode == WorldCameraMode.Tps)
-            .Subscribe(_ => Turn(avatar.Root, YawToFriend(avatar.Root) ?? cameras.Parameter.Angle.Y + 180))
+            .Subscribe(_ => avatar.TurnTo(YawToFriend(avatar.Root) ?? cameras.Parameter.Angle.Y + 180))
             .AddTo(avatar.Root);
     }
 
@@ -24,12 +23,5 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
             .Where(other => other != root && other.ActiveInScene && Vector3.Distance(other.Position, root.Position) < MaxFriendDistance)
             .MinBy(other => Vector3.DistanceSquared(other.Position, root.Position));
         return friend == null ? null : Rotations.Look(friend.Position - root.Position, Vector3.UnitY).ToAngles().Y;
-    }
-
-    private static void Turn(SceneObject root, float yaw)
-    {
-        var start = root.Angles;
-        var turn = Rotations.Difference(start.Y, yaw);
-        Tween.Value(0, turn, TurnSeconds, angle => root.Angles = start with { Y = start.Y + angle }).BoundTo(root);
     }
 }

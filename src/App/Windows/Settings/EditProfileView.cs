@@ -66,8 +66,14 @@ public sealed class EditProfileView : Component
     {
         App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedDraft).AddTo(this);
         _submitButton.Clicked.Merge(_nameInputField.Submitted.AsUnitObservable()).Subscribe(_ => UpdateProfileAsync().Forget()).AddTo(this);
-        _nameInputField.Changed.Subscribe(name => _profileService.Draft = _profileService.Draft with { Nickname = name }).AddTo(this);
-        _selfIntroductionInputField.Changed.Subscribe(text => _profileService.Draft = _profileService.Draft with { Description = text }).AddTo(this);
+        _nameInputField.Changed.Subscribe(name => Change(_profileService.Draft with { Nickname = name })).AddTo(this);
+        _selfIntroductionInputField.Changed.Subscribe(text => Change(_profileService.Draft with { Description = text })).AddTo(this);
+    }
+
+    private void Change((string? Nickname, string? Description) draft)
+    {
+        _profileService.Draft = draft;
+        _statusText.Text = "";
     }
 
     private void SetEditable(bool isEditable)

@@ -21,18 +21,32 @@ public sealed class SettingsPresenter : AbstractPresenter
     [Inject]
     private readonly ErrorHandler _errorHandler;
 
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    private readonly AsyncLock _leaving = new();
     private ImageTexture? _icon;
 
     protected override void OnStart()
     {
         _settingsView.OnClick.Subscribe(Router.Transition).AddTo(this);
         _settingsView.OnClickEdit.Subscribe(_ => ChangePageAsync(isEditing: true).Forget()).AddTo(this);
-        _editProfileView.OnClose.Where(_ => _canvas.Active).Subscribe(_ => ChangePageAsync(isEditing: false).Forget()).AddTo(this);
+        _editProfileView.OnClose.Where(_ => _canvas.Active).Subscribe(_ => _leaving.TryRunAsync(LeaveEditorAsync, Lifetime).Forget()).AddTo(this);
         _editProfileView.OnClickImage.Subscribe(_ => TakePictureAsync().Forget()).AddTo(this);
         ChangePageAsync(isEditing: false).Forget();
     }
 
     protected override void OnDestroy() => ShowIcon(null);
+
+    /// <summary>Asks first if a name was typed and not saved. A typed introduction needs no question, since it is kept.</summary>
+    private async Task LeaveEditorAsync(CancellationToken cancel)
+    {
+        if (
+            !_profileService.HasUnsavedName
+            || await _dialogFactory.ConfirmDiscardAsync(Label.CommonLeave, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose, cancel)
+        )
+            await ChangePageAsync(isEditing: false);
+    }
 
     private async Task ChangePageAsync(bool isEditing)
     {

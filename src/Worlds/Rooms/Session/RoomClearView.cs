@@ -61,7 +61,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .Select(static places => places.Current)
             .DistinctUntilChanged()
             .Pairwise()
-            .Subscribe(rest => MoveSmoothly(room, rest.Current.Mine == rest.Previous.Mine ? Star : avatars.FindMyAvatar()))
+            .Subscribe(rest => SettleDown(room, hasWalked: rest.Current.Mine != rest.Previous.Mine))
             .RegisterTo(cancel);
         var last = avatars.FindMyAvatar()?.Root.Position ?? Vector3.Zero;
         room.Each(Stage.Update)
@@ -104,11 +104,20 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         cameras.SetTpsParameter(view.Radius, rest with { Y = view.LookAtOffset.Y }, view.Angle);
     }
 
-    private void MoveSmoothly(SceneObject room, WorldAvatar? star)
+    private void SettleDown(SceneObject room, bool hasWalked)
     {
-        if (FindView(star) is not { } goal)
-            return;
-        var from = cameras.Parameter;
+        var mine = avatars.FindMyAvatar();
+        var present = cameras.Parameter;
+        var goal = FindView(hasWalked ? mine : Star);
+        // Viewers have come for the owner's face, not for their back.
+        if (hasWalked && mine is { Member.Role: WorldMatchMemberRole.Owner, StandsStill: true } && present.Mode == WorldCameraMode.Tps)
+            mine.TurnTo((goal ?? present).Angle.Y + 180);
+        if (goal is not null)
+            MoveSmoothly(room, present, goal.Value);
+    }
+
+    private void MoveSmoothly(SceneObject room, WorldCameraParameter from, WorldCameraParameter goal)
+    {
         var moved = 0f;
         // By steps, so that a finger can turn the camera meanwhile.
         Tween
