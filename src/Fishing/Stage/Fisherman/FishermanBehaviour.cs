@@ -81,9 +81,8 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     public Subject<Unit> OnPull { get; } = new();
     public bool IsFighting => _state == FishermanState.Fight;
 
-    /// <summary>Until the result of a fight has closed, and for the whole of a battle.</summary>
-    public bool IsUserBusy =>
-        _isOwn && (_presenter.IsTeamBattleMode || _state is FishermanState.Fight or FishermanState.CatchUp or FishermanState.Result);
+    /// <summary>From a cast until its result has closed, and for the whole of a battle.</summary>
+    public bool IsUserBusy => _isOwn && (_presenter.IsTeamBattleMode || _state is not (FishermanState.None or FishermanState.Ready));
 
     public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;
     public bool IsBuoyCoolDownTime => App.Time.Now < _nextBiteAt;

@@ -89,14 +89,11 @@ public sealed partial class GiftManager : Component
         foreach (var gift in box.Now)
             if (gift != null && gift.Running && gift.RestsOnTable)
             {
-                var position = gift.Owner.Position;
+                var position = gift.SeenAt;
                 space = space is var (min, max) ? (Vector3.Min(min, position), Vector3.Max(max, position)) : (position, position);
             }
         return space;
     }
-
-    /// <summary>Whether a guest stands on the stage. False in a world, where everybody walks about.</summary>
-    public bool HasGuests => !_isWorldMode && _defaultAvatars[FirstGuest].CharacterView != null;
 
     /// <summary>Whether falling gifts stop at a certain height, as in worlds, which have no table for them.</summary>
     public bool IsRigidbodyStopYPositionAvailable => _isWorldMode;

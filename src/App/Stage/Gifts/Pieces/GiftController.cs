@@ -45,8 +45,11 @@ public sealed partial class GiftController : Component
     private bool _isSpawned;
     private bool _hasLoggedDestroyedBody;
 
-    /// <summary>Whether it lies on the gift table. Stands do that while guests are in their usual position.</summary>
-    public bool RestsOnTable => _restsOnTable || (IsAmongGuests && Array.Exists(_behaviours, static behaviour => behaviour is StandAsideGift));
+    /// <summary>Whether it lies or stands on the gift table.</summary>
+    public bool RestsOnTable => _restsOnTable || (!IsInRoom && Array.Exists(_behaviours, static behaviour => behaviour is StandAsideGift));
+
+    /// <summary>Where it is seen. The pieces of a stand are beside its slot.</summary>
+    public Vector3 SeenAt => Owner.Children.Count > 0 ? Owner.Children[0].Position : Owner.Position;
 
     public GiftStatus Status { get; private set; } = null!;
     public GiftMotion SyncData => Status.SyncData;
@@ -54,9 +57,6 @@ public sealed partial class GiftController : Component
 
     /// <summary>Whether collisions and other gifts may change it on this device.</summary>
     public bool HasAuthority => !IsViewer && !_collabSyncService.GuestMode.CurrentValue;
-
-    /// <summary>Whether somebody stands beside the owner, on the stage that both share.</summary>
-    public bool IsAmongGuests => _manager != null && _manager.HasGuests;
 
     /// <summary>The avatar to which it belongs.</summary>
     public AvatarModerator? Target { get; private set; }

@@ -1,16 +1,11 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The slots for stands are behind the avatar. This gift moves its pieces further to the side, where they can be seen. When guests stand
-/// there, it goes to the end of the gift table instead, smaller because that is nearer to the camera. In a room it stands on the floor, as
-/// large as such a thing is.
+/// The slots for stands are behind the avatar, in mid-air. This gift moves its pieces to the end of the gift table, where they can be seen, smaller
+/// because that is nearer to the camera. In a room it stands on the floor, as large as such a thing is.
 /// </summary>
 public sealed class StandAsideGift : GiftBehaviour
 {
-    /// <summary>Measured from the middle, this is just beside the arms of the broadest body.</summary>
-    private const float MinDistance = 0.42f;
-    private const float SlotDistanceFactor = 0.6f;
-
     /// <summary>In front of the avatars, and still in the camera's view.</summary>
     private static readonly Vector3 TableEnd = new(0.38f, 0, 0.15f);
     private const float SizeOnTable = 0.7f;
@@ -47,10 +42,7 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         var slot = Owner.LocalPosition;
         var side = slot.X > 0 ? 1 : -1;
-        var (goal, size) =
-            Gift.IsAmongGuests ? (OnTable(slot), SizeOnTable)
-            : Gift.IsInRoom ? (OnFloor(slot), SizeOnFloor)
-            : (slot with { X = MinDistance + SlotDistanceFactor * Math.Abs(slot.X) }, 1);
+        var (goal, size) = Gift.IsInRoom ? (OnFloor(slot), SizeOnFloor) : (OnTable(slot), SizeOnTable);
         Owner.LocalScale = new Vector3(size);
         foreach (var (index, piece) in _pieces.Index())
             piece.LocalPosition = _restPositions[index] + (goal with { X = side * goal.X } - slot) / size;
