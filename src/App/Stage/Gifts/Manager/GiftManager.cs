@@ -89,7 +89,7 @@ public sealed partial class GiftManager : Component
         foreach (var gift in box.Now)
             if (gift != null && gift.Running && gift.RestsOnTable)
             {
-                var position = gift.SeenAt;
+                var position = gift.Owner.Position;
                 space = space is var (min, max) ? (Vector3.Min(min, position), Vector3.Max(max, position)) : (position, position);
             }
         return space;

@@ -25,9 +25,6 @@ public sealed partial class GiftController : Component
     [Authored]
     private float _maxVerticalVelocity;
 
-    [Authored]
-    private readonly bool _restsOnTable;
-
     [Inject]
     private readonly SarnetGiftSync _sync;
 
@@ -45,11 +42,9 @@ public sealed partial class GiftController : Component
     private bool _isSpawned;
     private bool _hasLoggedDestroyedBody;
 
-    /// <summary>Whether it lies or stands on the gift table.</summary>
-    public bool RestsOnTable => _restsOnTable || (!IsInRoom && Array.Exists(_behaviours, static behaviour => behaviour is StandAsideGift));
-
-    /// <summary>Where it is seen. The pieces of a stand are beside its slot.</summary>
-    public Vector3 SeenAt => Owner.Children.Count > 0 ? Owner.Children[0].Position : Owner.Position;
+    /// <summary>Whether it lies on the gift table.</summary>
+    [Authored]
+    public bool RestsOnTable { get; private set; }
 
     public GiftStatus Status { get; private set; } = null!;
     public GiftMotion SyncData => Status.SyncData;

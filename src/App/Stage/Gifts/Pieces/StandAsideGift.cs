@@ -1,14 +1,14 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The slots for stands are behind the avatar, in mid-air. This gift moves its pieces to the end of the gift table, where they can be seen, smaller
-/// because that is nearer to the camera. In a room it stands on the floor, as large as such a thing is.
+/// The slots for stands are behind the avatar, in mid-air. This gift moves its pieces in front, where they can be seen: on a small cloud of their own, at
+/// the height of the gift table. In a room it stands on the floor, as large as such a thing is.
 /// </summary>
 public sealed class StandAsideGift : GiftBehaviour
 {
     /// <summary>In front of the avatars, and still in the camera's view.</summary>
-    private static readonly Vector3 TableEnd = new(0.38f, 0, 0.15f);
-    private const float SizeOnTable = 0.7f;
+    private static readonly Vector3 CloudPlace = new(0.38f, 0, 0.15f);
+    private const float SizeOnCloud = 0.7f;
 
     /// <summary>The first place on the floor: beside the avatar, and in front of the furniture along the wall.</summary>
     private static readonly Vector3 FloorPlace = new(0.62f, 0, -1);
@@ -16,9 +16,13 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float FloorDepthFactor = 0.5f;
     private const float SizeOnFloor = 1.8f;
 
-    /// <summary>The height at which the gift's foot is on the table.</summary>
+    /// <summary>Of the gift's origin above the stage.</summary>
     [Authored]
-    private readonly float _heightOnTable;
+    private readonly float _height;
+
+    /// <summary>One of the pieces. A room has a floor instead.</summary>
+    [Authored]
+    private readonly SceneObject _cloud;
 
     [Authored]
     private readonly List<SceneObject> _pieces = [];
@@ -42,17 +46,18 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         var slot = Owner.LocalPosition;
         var side = slot.X > 0 ? 1 : -1;
-        var (goal, size) = Gift.IsInRoom ? (OnFloor(slot), SizeOnFloor) : (OnTable(slot), SizeOnTable);
+        var (goal, size) = Gift.IsInRoom ? (OnFloor(slot), SizeOnFloor) : (OnCloud(slot), SizeOnCloud);
+        _cloud.Active = !Gift.IsInRoom;
         Owner.LocalScale = new Vector3(size);
         foreach (var (index, piece) in _pieces.Index())
             piece.LocalPosition = _restPositions[index] + (goal with { X = side * goal.X } - slot) / size;
     }
 
-    /// <summary>The position on the table, to which the gift sinks as to its slot. Several stand close together, with more rows behind.</summary>
-    private Vector3 OnTable(Vector3 slot)
+    /// <summary>The position on the cloud, to which the gift sinks as to its slot. Several stand close together, with more rows behind.</summary>
+    private Vector3 OnCloud(Vector3 slot)
     {
         var rest = GiftGroupStandUtil.GetEndPosition(Gift.SpawnPositionStatus, isRoom: false);
-        return TableEnd + new Vector3(-0.4f * Math.Abs(rest.X), _heightOnTable + slot.Y - rest.Y, 0.15f * (rest.Z + 1));
+        return CloudPlace + new Vector3(-0.4f * Math.Abs(rest.X), _height + slot.Y - rest.Y, 0.15f * (rest.Z + 1));
     }
 
     /// <summary>The same for the floor of a room.</summary>
