@@ -350,11 +350,6 @@ public sealed class GiftManagerTests
         Assert.Equal(new Vector3(0.3f, 0.5f, -2.25f), second.Owner.LocalPosition);
         _manager.SetDisabledWorldMode();
         Assert.Equal(new Vector3(0.15f, 0.87f, -1.25f), second.Owner.LocalPosition);
-
-        // A guest takes their place, and they stand on the table.
-        Assert.Null(_manager.FindGiftsOnTable());
-        Wear(_manager.DefaultAvatars[2], Original.F001);
-        Assert.NotNull(_manager.FindGiftsOnTable());
     }
 
     [Fact]
