@@ -24,6 +24,7 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
 
     /// <summary>Seconds after which the avatar has come two thirds of the way to the middle of the free part.</summary>
     private const float ShiftTimeConstant = 0.09f;
+    private const float ShiftTolerance = 0.001f;
 
     private enum View
     {
@@ -56,7 +57,8 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
         var area = isFraming && App.Scene.Get<StageArea>() is { } marked ? marked.OnScreen() : default;
         var goal = area.Width > 0 ? 2 * area.Center.X / App.Screen.Width - 1 : 0;
         var shift = cameras.Camera.LensShift;
-        cameras.Camera.LensShift = shift with { X = float.Lerp(shift.X, goal, 1 - MathF.Exp(-App.Time.Delta / ShiftTimeConstant)) };
+        var next = float.Lerp(shift.X, goal, 1 - MathF.Exp(-App.Time.Delta / ShiftTimeConstant));
+        cameras.Camera.LensShift = shift with { X = MathF.Abs(next - goal) < ShiftTolerance ? goal : next };
     }
 
     private static View ViewOf(bool isClosetOpen, bool isGachaOpen, PartsSetCategory category) =>
