@@ -113,7 +113,11 @@ public sealed class ModalBG : SynchronizedViewBase
                 callback?.Invoke();
             })
             .AddTo(this);
-        App.Frame.Watch(static () => IsBesideScene).Skip(1).Where(_ => _isEffectOn && _mode == ModalBGMode.Bokeh).Subscribe(_ => Blur(true)).AddTo(this);
+        App.Frame.Watch(static () => IsBesideScene)
+            .Skip(1)
+            .Where(_ => _isEffectOn && _mode == ModalBGMode.Bokeh)
+            .Subscribe(_ => Blur(true))
+            .AddTo(this);
     }
 
     /// <summary>No blur outlasts its modal.</summary>
