@@ -51,7 +51,12 @@ public sealed class GameEventPlayer(
     {
         var events = (message as JsonArray).Deserialize<List<GameEvent>>(GameJson.Format) ?? [];
         // All are accepted first: a catch that cannot be read must not hold up the events behind it.
-        events.ForEach(_queue.Accept);
+        foreach (var gameEvent in events)
+        {
+            // It comes again although it was played: the acknowledgement was lost with the connection, and nobody gets a bite until it arrives.
+            if (_queue.Accept(gameEvent) is { IsAcknowledged: true } played)
+                gameServer.SendEventPopParam(played);
+        }
         events.ForEach(catches.Expect);
     }
 
