@@ -24,6 +24,16 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
+    public void A_visitor_who_leaves_is_gone_at_once()
+    {
+        var ann = _world.Join("ann");
+        ann.Match.Leave();
+        ann.Leave();
+        _world.App.Seconds(0.5f);
+        Assert.Equal("1 owner Owner", _world.Owner.Members);
+    }
+
+    [Fact]
     public void A_disconnection_of_the_owner_removes_no_visitor()
     {
         var ann = _world.Join("ann");
