@@ -83,7 +83,8 @@ public sealed class LiveWhiteBoardView : Component
     private void KeepInView()
     {
         var overhang = new Vector2(_isReceiver ? 0 : CloseButtonOverhang);
-        var (window, half) = (Owner.Parent!.Rect.Area.Size / 2, Owner.Rect.SizeDelta / 2);
+        var window = Owner.Parent!.Rect.Area.Size / 2;
+        var half = Owner.Rect.SizeDelta / 2;
         var room = Vector2.Max(window - half - overhang, Vector2.Zero);
         var position = Vector2.Clamp(Owner.Rect.Position, -room, room);
         if (position.X - half.X < ChatArea.X - window.X)
