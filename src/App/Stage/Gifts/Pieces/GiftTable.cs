@@ -38,32 +38,28 @@ public sealed class GiftTable : Component
 
     protected override void OnDestroy() => _unLoader.Dispose();
 
-    private void Fit(SceneObject cloud)
+    private void Fit(SceneObject cloud, bool isNew = false)
     {
         cloud.KillTweens();
         if (_gifts is not var (min, max))
         {
-            cloud.ScaleTo(Vector3.Zero, SecondsToFit).Then(() => cloud.Active = false);
+            cloud.ScaleTo(Vector3.Zero, SecondsToFit).Then(() => cloud.Destroy());
             return;
         }
         var scale = Math.Min((max.X - min.X + 2 * Margin) / CloudWidth, 1);
         var middle = Vector3.Transform((min + max) / 2, Owner.WorldToLocal);
         // At full size it reaches from the avatar to the front of the table.
         var position = new Vector3(middle.X, 0, middle.Z * (1 - scale));
-        if (!cloud.Active)
-            cloud.LocalPosition = position;
-        cloud.Active = true;
-        cloud.MoveTo(position, SecondsToFit);
+        cloud.MoveTo(position, isNew ? 0 : SecondsToFit);
         cloud.ScaleTo(new Vector3(scale), SecondsToFit);
     }
 
     private async Task LoadCloudAsync(CancellationToken cancel)
     {
         var template = await MyResources.LoadAssetBundleAsync<ObjectTemplate>($"{MyResources.Root}Prefabs/GiftTable/Cloud.prefab", _unLoader, cancel);
-        if (template == null)
+        if (template == null || _gifts is null)
             return;
         _cloud = template.Create(Owner);
-        _cloud.Active = false;
-        Fit(_cloud);
+        Fit(_cloud, isNew: true);
     }
 }
