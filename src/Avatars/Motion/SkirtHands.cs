@@ -15,7 +15,7 @@ internal sealed class SkirtHands : Component
     /// <summary>How far above the skirt's bones and below its hem it still holds hands off.</summary>
     private const float Margin = 0.05f;
 
-    private IReadOnlyList<SpringBone> _sides = [];
+    private SpringBone[] _sides = [];
     private Arm[] _arms = [];
 
     /// <summary>After the pose and inverse kinematics, and before everything that swings.</summary>
@@ -24,7 +24,7 @@ internal sealed class SkirtHands : Component
     /// <param name="sides">The upper bones of the skirt, all around the legs.</param>
     public void Initialize(CharacterView character, IReadOnlyList<SpringBone> sides)
     {
-        _sides = sides;
+        _sides = [.. sides];
         _arms =
         [
             new Arm(character, Bone.LeftArm, Bone.LeftHand, Bone.LeftHandMiddle3),
