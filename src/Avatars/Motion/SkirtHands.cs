@@ -24,7 +24,7 @@ internal sealed class SkirtHands : Component
     /// <param name="sides">The upper bones of the skirt, all around the legs.</param>
     public void Initialize(CharacterView character, SpringBone[] sides)
     {
-        _sides = sides;
+        _sides = [.. sides];
         _arms =
         [
             new Arm(character, Bone.LeftArm, Bone.LeftHand, Bone.LeftHandMiddle3),

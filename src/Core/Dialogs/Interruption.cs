@@ -12,7 +12,8 @@ public static class Interruption
     public static Task WaitForTurnAsync(CancellationToken cancellationToken, bool evenIfBusy = false) =>
         App.Frame.Until(() => !IsWriting && !IsAnswering() && (evenIfBusy || !IsBusy()), cancellationToken);
 
-    private static bool IsWriting => App.Ui.Focus != null && App.Ui.Focus.Get<InputField>() is { Editing: true, Text: not "" };
+    /// <summary>Not in an empty field: the one for comments stays open between two comments.</summary>
+    private static bool IsWriting => App.Ui.EditedField is { Text: not "" } || App.Input.Composition != "";
 
     private static bool IsAnswering()
     {

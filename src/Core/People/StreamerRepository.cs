@@ -32,10 +32,8 @@ public sealed class StreamerRepository(AppGatewayServer appGatewayServer, ErrorH
         async Task FetchAsync()
         {
             var response = await FetchUserAsync(pumloId, CancellationToken.None);
-            if (response.Ok)
+            if (errorHandler.Accepts(response))
                 callback(response.Result);
-            else
-                errorHandler.ThrowError(response.Error);
         }
     }
 

@@ -24,6 +24,21 @@ public sealed class Ffmpeg : IDisposable
         _errors = _process.StandardError.ReadToEndAsync();
     }
 
+    /// <summary>Whether the file is a whole movie. One that was cut off may lack its index.</summary>
+    public static async Task<bool> CanReadAsync(string movie)
+    {
+        using var ffmpeg = new Ffmpeg("-i", "file:" + movie, "-c", "copy", "-f", "null", "-");
+        try
+        {
+            await ffmpeg.RunAsync(static _ => { });
+            return true;
+        }
+        catch (IOException)
+        {
+            return false;
+        }
+    }
+
     /// <summary>Runs the callback on a thread of its own: what it writes, ffmpeg reads as "pipe:0". Completes when the file is whole.</summary>
     public async Task RunAsync(Action<Stream> write)
     {

@@ -17,7 +17,7 @@ public sealed class Ui
         host.Frame.Join(Stage.Destroy, 2, Layout.ComputeRects); // so that destroyed elements leave no gap in this frame
         host.Assets.Register<StyleSheet>("css", static (file, path, _) => StyleSheetReader.Read(file, path));
         host.Input.Keys.Subscribe(this, static (press, ui) => ui.HandleKey(press));
-        host.Input.Typed.Subscribe(this, static (text, ui) => ui.EditingField()?.Type(text));
+        host.Input.Typed.Subscribe(this, static (text, ui) => ui.EditedField?.Type(text));
     }
 
     /// <summary>
@@ -70,7 +70,10 @@ public sealed class Ui
     }
 
     /// <summary>Whether keys go into a text.</summary>
-    public bool IsTyping => EditingField() != null;
+    public bool IsTyping => EditedField != null;
+
+    /// <summary>The field whose text the user is editing, or null.</summary>
+    public InputField? EditedField => FieldOn(_focus) is { Editing: true } editing ? editing : null;
 
     /// <summary>Whether the last key press went to what has the focus. All others that get the press too should ignore it.</summary>
     public bool TookKey { get; private set; }
@@ -81,15 +84,12 @@ public sealed class Ui
     internal Pointers Pointers { get; }
     internal Layout Layout { get; }
 
-    /// <summary>The field that is being edited.</summary>
-    private InputField? EditingField() => FieldOn(_focus) is { Editing: true } editing ? editing : null;
-
     /// <summary>What now lies over the element that had the focus, such as a question, gets the key instead.</summary>
     private void HandleKey(in KeyPress press)
     {
         if (_focus != null && _focus.IsCovered())
             Focus = null;
-        var field = EditingField();
+        var field = EditedField;
         if (field == null)
         {
             TookKey = ControlOn(_focus) is { CanInteract: true } control && control.TakeKey(press);
@@ -146,7 +146,7 @@ public sealed class Ui
     {
         if (_focus == null || (hit != null && hit.IsBelow(_focus)))
             return;
-        if (EditingField() is { IsOnlyAutoFocused: false })
+        if (EditedField is { IsOnlyAutoFocused: false })
             _typingEndedAt = App.Time.FrameCount;
         Focus = null;
     }

@@ -176,12 +176,11 @@ public sealed partial class AvatarModerator
         if (AvatarType == AvatarType.Local)
         {
             var response = await FindVrmAsync(parts, cancellationToken);
-            if (response.Ok)
+            if (_errorHandler.Accepts(response))
             {
                 await ShowVrmAsync(parts, response.Result, cancellationToken);
                 return;
             }
-            _errorHandler.ThrowError(response);
         }
         var finding = NetworkUtil.SilentRetryAsync(cancel => FindVrmAsync(parts, cancel), _errorHandler, _avatarCts!.Token);
         if (await finding.Within(VrmTimeoutSeconds, cancellationToken) && (await finding).Ok)

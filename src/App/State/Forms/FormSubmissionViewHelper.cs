@@ -14,11 +14,9 @@ public sealed class FormSubmissionViewHelper(IDeviceUtil deviceUtil, DialogFacto
 
     /// <summary>Asks whether to leave without sending the answers. True if the user wants that.</summary>
     public Task<bool> MakeDialogConfirmationToReturnAsync(CancellationToken cancellationToken) =>
-        dialogFactory.ConfirmAsync(
-            Localizer.GetString(Label.FormSubmissionNoticeNotSubmittedTitle),
-            Localizer.GetString(Label.FormSubmissionNoticeNotSubmittedDescription),
-            Label.CommonLeave,
-            Label.CommonKeepEditing,
-            cancellationToken
+        dialogFactory.ConfirmDiscardAsync(
+            cancellationToken,
+            Label.FormSubmissionNoticeNotSubmittedTitle,
+            Label.FormSubmissionNoticeNotSubmittedDescription
         );
 }

@@ -88,10 +88,7 @@ public sealed class DownloadViewModel(
         networkImageFileCacheService.ClearCache();
         foreach (var prefix in RoomKeyPrefixes)
             preference.DeleteKey(prefix + appDataHolder.PumloId);
-        if (response.Ok)
-            return DownloadFinishType.ClearCache;
-        await errorHandler.ThrowError(response).WaitAsync(cancel);
-        return DownloadFinishType.Cancel;
+        return await errorHandler.AcceptsAsync(response, cancel) ? DownloadFinishType.ClearCache : DownloadFinishType.Cancel;
     }
 
     private async Task<DownloadFinishType> StartDownloadAsync(CancellationToken cancel)

@@ -41,10 +41,7 @@ public sealed class SettingsPresenter : AbstractPresenter
     /// <summary>Asks first if a name was typed and not saved. A typed introduction needs no question, since it is kept.</summary>
     private async Task LeaveEditorAsync(CancellationToken cancel)
     {
-        if (
-            !_profileService.HasUnsavedName
-            || await _dialogFactory.ConfirmDiscardAsync(Label.CommonLeave, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose, cancel)
-        )
+        if (!_profileService.HasUnsavedName || await _dialogFactory.ConfirmDiscardAsync(cancel))
             await ChangePageAsync(isEditing: false);
     }
 

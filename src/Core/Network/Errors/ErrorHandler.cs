@@ -77,6 +77,13 @@ public sealed partial class ErrorHandler : IErrorHandler
         return response.Ok;
     }
 
+    /// <summary>The same for a caller that goes on only after the user has closed the message.</summary>
+    public async Task<bool> AcceptsAsync(APIResponse response, CancellationToken cancellationToken)
+    {
+        await ThrowError(response).WaitAsync(cancellationToken);
+        return response.Ok;
+    }
+
     public void LogError(PumloError error) => ThrowError(error with { ShowType = ShowType.LogOnly });
 
     /// <summary>Logs the error of a failed call.</summary>

@@ -90,7 +90,7 @@ internal sealed class QuitQuestion : HostScreen
     {
         _isQuitting = false;
         var isOnAir = MediaId != 0;
-        _text.Text = Localizer.GetString(isOnAir ? Label.HostQuitQuestion : Label.ClosetConfirmClose);
+        _text.Text = Localizer.GetString(isOnAir ? Label.HostQuitQuestion : Label.CommonConfirmDiscard);
         _subText.Owner.Active = App.UnsavedWork.HasEdits;
         _stayButton.Owner.GetBelow<TextGraphic>()!.Text = Localizer.GetString(isOnAir ? Label.HostQuitStay : Label.CommonKeepEditing);
         _quitButton.Owner.GetBelow<TextGraphic>()!.Text = Localizer.GetString(isOnAir ? Label.HostQuitEnd : Label.CommonLeave);

@@ -61,18 +61,24 @@ internal sealed class MovieRecorder : HostHandler
         await App.Frame.Until(() => DateTime.UtcNow - File.GetLastWriteTimeUtc(movie) > IdleTime, Lifetime);
         if (!File.Exists(movie))
             return;
-        string file;
-        try
+        if (!await Ffmpeg.CanReadAsync(movie))
         {
-            file = await SaveAsync(movie, sound: []);
-        }
-        catch (IOException error)
-        {
-            App.Log.Info($"{movie} was not saved: {error.Message}");
+            SetAside(movie);
             return;
         }
+        if (await Album.TrySaveAsync(SaveAsync(movie, sound: [])) is not { } file)
+            return;
         await Interruption.WaitForTurnAsync(Lifetime);
         await Host.Get<PicturePreview>().ShowMovieAsync(file);
+    }
+
+    /// <summary>Keeps the file where the next start doesn't look.</summary>
+    private static void SetAside(string movie)
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(MovieCaptureService.CacheFolder, "Unreadable")).FullName;
+        var kept = Path.Combine(folder, Album.Dated("Movie") + Path.GetExtension(movie));
+        File.Move(movie, kept, overwrite: true);
+        Host.ShowNotice(Localizer.GetString(Label.HostMovieUnreadable), kept);
     }
 
     private async Task JoinAndShowAsync(string silentMovie)

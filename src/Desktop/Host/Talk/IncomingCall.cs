@@ -81,7 +81,7 @@ internal sealed class IncomingCall : HostScreen
     {
         Hide();
         var question =
-            App.UnsavedWork.HasEdits ? Label.ClosetConfirmClose
+            App.UnsavedWork.HasEdits ? Label.CommonConfirmDiscard
             : Host.Get<LiveViewer>().IsAmongOthers ? Label.LiveConfirmLeave
             : null;
         if (question is null)

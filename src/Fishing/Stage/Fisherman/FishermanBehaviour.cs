@@ -81,8 +81,10 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     public Subject<Unit> OnPull { get; } = new();
     public bool IsFighting => _state == FishermanState.Fight;
 
-    /// <summary>From a cast until its result has closed, and for the whole of a battle.</summary>
-    public bool IsUserBusy => _isOwn && (_presenter.IsTeamBattleMode || _state is not (FishermanState.None or FishermanState.Ready));
+    /// <summary>From a bite until the result has closed, and for the whole of a battle. A float may lie in the water for as long as it likes.</summary>
+    public bool IsUserBusy =>
+        _isOwn
+        && (_presenter.IsTeamBattleMode || BiteFishId != 0 || _state is FishermanState.Fight or FishermanState.Result or FishermanState.ResultMiss);
 
     public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;
     public bool IsBuoyCoolDownTime => App.Time.Now < _nextBiteAt;

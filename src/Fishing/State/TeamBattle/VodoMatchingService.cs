@@ -9,6 +9,8 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
 {
     private const float HealthCheckSendingIntervalInSecond = 2;
     private const float FallbackTimeoutInSeconds = 30;
+
+    /// <summary>For connecting and the response together.</summary>
     private const float JoinTimeoutSeconds = 5;
 
     private readonly ReactiveProperty<MatchingStatus> _status = new();
@@ -86,31 +88,22 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         _link?.Destroy();
         var link = new DedicatedGameServerService();
         _link = link;
-        // Connecting and answering share this time.
-        var end = App.Time.Now + JoinTimeoutSeconds;
         var (hostName, port) = string.IsNullOrEmpty(labDgsConnectParam.HostName) ? new(roomInfo.DgsAddress, roomInfo.DgsPort) : labDgsConnectParam;
         var server = (VodoApiServerType)App.Preferences.Get(Defines.VodoDevelopmentApiServer, (int)VodoApiServerType.Dev2);
-        try
-        {
-            await link.Connect(
-                hostName!,
-                port,
-                new HandShakeSchema(userToken.AuthToken ?? "", userToken.UserId ?? "", server.ToString().ToLowerInvariant())
-            );
-        }
-        catch (Exception)
-        {
-            attempt.ThrowIfCancellationRequested();
-            return false;
-        }
         string? response = null;
         _messageSubscription.Disposable = Disposable.Combine(
             link.OnNewData.Subscribe(message => OnMessage(message?["key"]?.ToString(), message?["value"])),
             link.OnReceivedError.Subscribe(_ => OnMessage("Matching_Fail", null))
         );
-        using var heartbeat = Observable.Interval(TimeSpan.FromSeconds(HealthCheckSendingIntervalInSecond)).Subscribe(_ => Send("heart_beat", ""));
+        var connecting = link.Connect(
+            hostName!,
+            port,
+            new HandShakeSchema(userToken.AuthToken ?? "", userToken.UserId ?? "", server.ToString().ToLowerInvariant())
+        );
+        // Waits in the link until it is connected.
         Send("MatchingRequest", new MatchingRequest(roomInfo.RoomId, unitId));
-        await App.Frame.Until(() => response is not null || attempt.IsCancellationRequested, (float)(end - App.Time.Now));
+        using var heartbeat = Observable.Interval(TimeSpan.FromSeconds(HealthCheckSendingIntervalInSecond)).Subscribe(_ => Send("heart_beat", ""));
+        await App.Frame.Until(() => response is not null || connecting.IsFaulted || attempt.IsCancellationRequested, JoinTimeoutSeconds);
         // Stops listening for the response: one that comes after the timeout is ignored.
         response ??= "";
         if (response == "Matching_Accept")

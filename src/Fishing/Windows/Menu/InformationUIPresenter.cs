@@ -34,14 +34,14 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
     private readonly GameButton _informationClose;
 
     private readonly Dictionary<string, Task<Sprite?>> _sprites = [];
+    private readonly BooleanCounter _isTurning = new();
     private SynchronizedValue<SynchronizedUpdateContext?> _turns = null!;
     private HowToPlayListResponse? _response;
     private int _currentPage;
-    private int _runningTurns;
 
     public override string DisplayName => GameLocalizer.GetString("common_label_how_to_play");
 
-    private bool IsIdle => _runningTurns == 0 && !_swipeArea.IsSpringingBack;
+    private bool IsIdle => !_isTurning.Value.CurrentValue && !_swipeArea.IsSpringingBack;
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {
@@ -77,23 +77,16 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
     private async Task UpdateInformationFrame(SynchronizedUpdateContext turn, float x)
     {
         _currentPage = turn.Page;
-        _runningTurns++;
-        try
-        {
-            await App.Frame.Until(() => _response is not null, Lifetime);
-            SoundManager.PlaySE(VodoSoundNames.SeButtonSelect03);
-            if (_response!.HowToPlayList?.ElementAtOrDefault(turn.Page) is not { } page)
-                return;
-            var arrival = _informationFrame.Turn(turn.Direction, x);
-            ShowImage(turn.Page, page.ImageUrl ?? "").Forget();
-            _informationText.Text = GameLocalizer.GetString(page.TextLangKey ?? "");
-            _pageDots.Setup(_response.PageNum, turn.Page);
-            await arrival;
-        }
-        finally
-        {
-            _runningTurns--;
-        }
+        using var turning = _isTurning.Increment();
+        await App.Frame.Until(() => _response is not null, Lifetime);
+        SoundManager.PlaySE(VodoSoundNames.SeButtonSelect03);
+        if (_response!.HowToPlayList?.ElementAtOrDefault(turn.Page) is not { } page)
+            return;
+        var arrival = _informationFrame.Turn(turn.Direction, x);
+        ShowImage(turn.Page, page.ImageUrl ?? "").Forget();
+        _informationText.Text = GameLocalizer.GetString(page.TextLangKey ?? "");
+        _pageDots.Setup(_response.PageNum, turn.Page);
+        await arrival;
     }
 
     /// <summary>Runs in the background: the text doesn't wait for the image.</summary>

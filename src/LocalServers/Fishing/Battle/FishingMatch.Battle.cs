@@ -72,13 +72,14 @@ internal sealed partial class FishingMatch
             return;
         ClearSea(LeaveReason.EndFishing);
         var paid = HasHost ? Present.ToList() : [];
+        var gone = _seats.Except(paid).ToList();
         var ratio = 1 + Rules.BattleMemberBonus * (paid.Count - 1);
         var results = _anglers.Change(anglerOf =>
         {
-            CountInterrupted(_seats.Except(paid), anglerOf);
-            var gone = _seats.Except(paid).Where(seat => _fighters[seat.Id].Score > 0);
-            return (List<object>)
-                [.. paid.Select(seat => Pay(seat, anglerOf(seat.Id), isWin, ratio)), .. gone.Select(seat => Recall(seat, anglerOf(seat.Id)))];
+            CountInterrupted(gone, anglerOf);
+            return paid.Concat(gone.Where(seat => _fighters[seat.Id].Score > 0))
+                .Select(seat => Settle(seat, anglerOf(seat.Id), hasLeft: gone.Contains(seat), isWin, ratio))
+                .ToList();
         });
         _isConcluded = true;
         if (HasHost)
@@ -104,23 +105,22 @@ internal sealed partial class FishingMatch
             return true;
         });
 
-    private object Pay(Seat seat, Angler angler, bool isWin, double ratio)
+    /// <summary>
+    /// Pays a player and lists their figures. Those of a player who has left are listed too, because the team's score would not add up without
+    /// them.
+    /// </summary>
+    private object Settle(Seat seat, Angler angler, bool hasLeft, bool isWin, double ratio)
     {
         var fighter = _fighters[seat.Id];
         var level = angler.Season.Level;
         var best = angler.BestLevel;
-        var exp = (long)
-            Math.Round(
-                ((isWin ? Rules.BattleWinExp : Rules.BattleLoseExp) + fighter.Score / Rules.BattleScorePerExp) * ratio * angler.ConsumeExpBoost()
-            );
+        var exp = hasLeft ? 0 : CountBattle(angler, fighter.Score, isWin, ratio);
         var rewards = angler.GainExp(exp);
-        angler.Status.Battles++;
-        angler.Status.Wins += isWin ? 1 : 0;
-        angler.Season.BattleWins += isWin ? 1 : 0;
         return new
         {
             user_id = seat.Id,
             icon_url = seat.User.IconUrl,
+            has_left = hasLeft,
             is_win = isWin,
             win_count = angler.Status.Wins,
             score = fighter.Score,
@@ -143,26 +143,14 @@ internal sealed partial class FishingMatch
         };
     }
 
-    /// <summary>The figures of a player who has left, without which the team's score would not add up.</summary>
-    private object Recall(Seat seat, Angler angler)
+    /// <summary>Returns the experience that the battle is worth.</summary>
+    private long CountBattle(Angler angler, long score, bool isWin, double ratio)
     {
-        var fighter = _fighters[seat.Id];
-        return new
-        {
-            user_id = seat.Id,
-            icon_url = seat.User.IconUrl,
-            has_left = true,
-            win_count = angler.Status.Wins,
-            score = fighter.Score,
-            zako_get_count = fighter.Catches,
-            boss_result_count = fighter.Bosses,
-            boss_phase_get_percent = 100.0 * fighter.GaugePoints / Rules.GaugePoints,
-            boss_phase_reach_time = (int)(1000 * (_bossCameAfter ?? 0)),
-            before_level = angler.Season.Level,
-            level = angler.Season.Level,
-            exp = angler.Season.Exp,
-            need_exp = angler.LevelRow.Exp,
-        };
+        angler.Status.Battles++;
+        angler.Status.Wins += isWin ? 1 : 0;
+        angler.Season.BattleWins += isWin ? 1 : 0;
+        var exp = (isWin ? Rules.BattleWinExp : Rules.BattleLoseExp) + score / Rules.BattleScorePerExp;
+        return (long)Math.Round(exp * ratio * angler.ConsumeExpBoost());
     }
 
     /// <summary>Luck lengthens a fight, and the basic time is doubled for a boss.</summary>

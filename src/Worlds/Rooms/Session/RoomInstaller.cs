@@ -16,6 +16,7 @@ public sealed class RoomInstaller : DunmereGameAdditionalInstaller
         Container.BindService<RoomChanges>();
         Container.BindService<RoomMainPlayer>();
         Container.Bind<RoomClearView>().Single();
+        Container.Bind<RoomViewFinder>().Single();
         Container.Bind<RoomSight>().Single();
         Container.Bind<RoomPortrait>().Single();
         Container.BindService<RoomVisit>();

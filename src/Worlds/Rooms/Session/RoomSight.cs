@@ -2,7 +2,7 @@ using WorldAvatar = Tesmira.Worlds.SimpleWorldAvatarContext;
 
 namespace Tesmira.Worlds;
 
-/// <summary>Tells how well somebody in the room would be seen from a camera's place.</summary>
+/// <summary>Rates how well the people in the room would be seen from a camera's place.</summary>
 public sealed class RoomSight(WorldCameraManager cameras)
 {
     /// <summary>A face is large enough up to this distance.</summary>
@@ -46,27 +46,40 @@ public sealed class RoomSight(WorldCameraManager cameras)
             ? head.Position + Vector3.UnitY * AboveNeck
             : person.Root.Position + Vector3.UnitY * UsualHeight;
 
-    /// <returns>1 for a face that is near, free and turned to the camera; 0 outside the picture.</returns>
-    public float Rate(Vector3 lookAt, WorldCameraParameter view, WorldAvatar person, IEnumerable<WorldAvatar> people)
+    /// <summary>How well these people are seen, each counting by their weight: near, free and turned to the camera.</summary>
+    public float Rate(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people)
     {
         var outward = WorldCameraManager.OutwardAt(view.Angle);
-        var eye = lookAt + outward * view.Radius;
-        var face = FaceOf(person);
-        if (!IsInPicture(face - eye, -outward))
-            return 0;
-        var feet = person.Root.Position;
-        var free = Body.Sum(part => IsHidden(eye, Vector3.Lerp(face, feet, part.Down), person, people) ? 0 : part.Worth);
-        var distance = Vector3.Distance(eye, face);
-        return free * FacingOf(person, outward) * Math.Min(1, MathF.Pow(GoodDistance / distance, 2));
+        var eye = pivot + view.LookAtOffset + outward * view.Radius;
+        return RatePlace(eye, people)
+            * people.Sum(person => RateUnhidden(eye, outward, person) is > 0 and var rate ? rate * FreePartOf(person, eye, people) : 0);
+    }
+
+    /// <summary>The same if nothing were in the way, which takes much less time. No view is better than this.</summary>
+    public float RateUnhidden(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people)
+    {
+        var outward = WorldCameraManager.OutwardAt(view.Angle);
+        var eye = pivot + view.LookAtOffset + outward * view.Radius;
+        return people.Sum(person => RateUnhidden(eye, outward, person));
+    }
+
+    private float RateUnhidden(Vector3 eye, Vector3 outward, RoomPerson person) =>
+        IsInPicture(person.Face - eye, -outward)
+            ? person.Weight * FacingOf(person.Avatar, outward) * Math.Min(1, MathF.Pow(GoodDistance / Vector3.Distance(eye, person.Face), 2))
+            : 0;
+
+    private static float FreePartOf(RoomPerson person, Vector3 eye, IReadOnlyList<RoomPerson> people)
+    {
+        var feet = person.Avatar.Root.Position;
+        return Body.Sum(part => IsHidden(eye, Vector3.Lerp(person.Face, feet, part.Down), person.Avatar, people) ? 0 : part.Worth);
     }
 
     /// <returns>1 if nothing but the room is near the camera.</returns>
-    public float RatePlace(Vector3 lookAt, WorldCameraParameter view, IEnumerable<WorldAvatar> people)
+    private float RatePlace(Vector3 eye, IReadOnlyList<RoomPerson> people)
     {
-        var eye = lookAt + WorldCameraManager.OutwardAt(view.Angle) * view.Radius;
         var isFree =
             MathF.Abs(eye.X) < RoomSettings.HalfWidth - WallClearance
-            && people.All(person => Vector3.Distance(FaceOf(person), eye) > MinHeadDistance)
+            && people.All(person => Vector3.Distance(person.Face, eye) > MinHeadDistance)
             && App.Physics.Overlap(eye - Vector3.UnitY * BelowCamera, Clearance, _inTheWay, Furniture) == 0;
         return isFree ? 1 : BadPlace;
     }
@@ -77,13 +90,13 @@ public sealed class RoomSight(WorldCameraManager cameras)
             ? 1
             : float.Lerp(FromBehind, 1, Math.Max(0, Vector3.Dot(person.Root.Forward, outward)));
 
-    private static bool IsHidden(Vector3 eye, Vector3 part, WorldAvatar person, IEnumerable<WorldAvatar> people)
+    private static bool IsHidden(Vector3 eye, Vector3 part, WorldAvatar person, IEnumerable<RoomPerson> people)
     {
         var way = part - eye;
         var distance = way.Length();
         var reach = person.WorldPlayer.RidableItem != null ? ReachOfSeat : Reach;
         return App.Physics.Cast(new Ray(eye, way / distance), out _, distance - reach, Furniture)
-            || people.Any(other => other != person && StandsBetween(eye, way, other.Root.Position));
+            || people.Any(other => other.Avatar != person && StandsBetween(eye, way, other.Avatar.Root.Position));
     }
 
     private static bool StandsBetween(Vector3 eye, Vector3 way, Vector3 body)
@@ -106,3 +119,6 @@ public sealed class RoomSight(WorldCameraManager cameras)
             && MathF.Abs(Vector3.Dot(way, Vector3.Cross(forward, right))) < height - Margin;
     }
 }
+
+/// <param name="Weight">How much more this face counts than another.</param>
+public readonly record struct RoomPerson(WorldAvatar Avatar, Vector3 Face, float Weight);

@@ -5,7 +5,7 @@ public sealed partial class GiftManager
 {
     /// <summary>The loads by gift, so that many gifts of one kind share one.</summary>
     private readonly Dictionary<int, Task> _loads = [];
-    private int _runningLoads;
+    private readonly BooleanCounter _isLoading = new();
 
     /// <summary>Null for a gift that no bundle holds.</summary>
     public Dictionary<int, ObjectTemplate?> GiftAssets { get; } = [];
@@ -60,20 +60,13 @@ public sealed partial class GiftManager
     /// <summary>If the servers lack the file for a while, this waits for it: somebody has paid for the gift.</summary>
     private async Task LoadAsync(MGift gift, CancellationToken token)
     {
-        _runningLoads++;
-        try
-        {
-            var template = await MyResources.LoadGift(gift.Id, _unLoader, token);
-            if (template == null)
-                _errorLog.SendOnce(gift.Id, GiftLoadErrorType.Spawn, $"{gift.ToTemplateName()} cannot be loaded");
-            var motion = await MyResources.LoadGiftAnimationAsync(gift.Id, _unLoader, token);
-            token.ThrowIfCancellationRequested();
-            GiftAssets[gift.Id] = template;
-            GiftMotions[gift.Id] = motion;
-        }
-        finally
-        {
-            _runningLoads--;
-        }
+        using var loading = _isLoading.Increment();
+        var template = await MyResources.LoadGift(gift.Id, _unLoader, token);
+        if (template == null)
+            _errorLog.SendOnce(gift.Id, GiftLoadErrorType.Spawn, $"{gift.ToTemplateName()} cannot be loaded");
+        var motion = await MyResources.LoadGiftAnimationAsync(gift.Id, _unLoader, token);
+        token.ThrowIfCancellationRequested();
+        GiftAssets[gift.Id] = template;
+        GiftMotions[gift.Id] = motion;
     }
 }

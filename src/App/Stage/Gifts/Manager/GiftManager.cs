@@ -134,8 +134,7 @@ public sealed partial class GiftManager : Component
         if (_sync.IsViewer)
             _defaultAvatars[1].Controller.Animation?.ClearGiftAnimation();
         // A bundle must not be unloaded while it is loading. If Init was called again meanwhile, it needs what is loaded.
-        while (_runningLoads > 0)
-            await App.Frame.Next(token);
+        await App.Frame.Until(() => !_isLoading.Value.CurrentValue, token);
         if (!isGiftInitializing && _master is null)
             _unLoader.UnloadAll();
     }

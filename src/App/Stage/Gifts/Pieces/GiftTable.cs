@@ -9,56 +9,57 @@ public sealed class GiftTable : Component
     /// <summary>How far it reaches beyond the middle of the outermost gifts.</summary>
     private const float Margin = 0.16f;
 
-    /// <summary>The part of the way that it would cover in a second at its first speed.</summary>
-    private const float Pace = 8;
-
-    private const float MinScale = 0.01f;
+    private const float SecondsToFit = 0.4f;
+    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.1);
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private readonly AsyncLock _loading = new();
 
     [Authored]
     private readonly GiftManager _giftManager;
 
+    private (Vector3 Min, Vector3 Max)? _gifts;
     private SceneObject? _cloud;
-    private bool _isInUse;
 
-    protected override void OnUpdate()
-    {
-        var gifts = _giftManager.FindGiftsOnTable();
-        if (gifts is not null && !_isInUse && _cloud == null)
-            LoadCloudAsync().Forget();
-        _isInUse = gifts is not null;
-        if (_cloud != null)
-            Fit(_cloud, gifts);
-    }
+    protected override void OnStart() =>
+        Observable
+            .Interval(LookInterval)
+            .Select(_ => _giftManager.FindGiftsOnTable())
+            .DistinctUntilChanged()
+            .Subscribe(gifts =>
+            {
+                _gifts = gifts;
+                if (_cloud != null)
+                    Fit(_cloud);
+                else if (gifts is not null)
+                    _loading.TryRunAsync(LoadCloudAsync, Lifetime).Forget();
+            })
+            .AddTo(this);
 
     protected override void OnDestroy() => _unLoader.Dispose();
 
-    private void Fit(SceneObject cloud, (Vector3 Min, Vector3 Max)? gifts)
+    private void Fit(SceneObject cloud, bool isNew = false)
     {
-        var step = 1 - MathF.Exp(-Pace * App.Time.Delta);
-        var scale = 0f;
-        if (gifts is var (min, max))
+        cloud.KillTweens();
+        if (_gifts is not var (min, max))
         {
-            scale = Math.Min((max.X - min.X + 2 * Margin) / CloudWidth, 1);
-            var middle = Vector3.Transform((min + max) / 2, Owner.WorldToLocal);
-            // At full size it reaches from the avatar to the front of the table.
-            var position = new Vector3(middle.X, 0, middle.Z * (1 - scale));
-            cloud.LocalPosition = cloud.LocalScale.X > MinScale ? Vector3.Lerp(cloud.LocalPosition, position, step) : position;
+            cloud.ScaleTo(Vector3.Zero, SecondsToFit).Then(() => cloud.Destroy());
+            return;
         }
-        cloud.LocalScale = Vector3.Lerp(cloud.LocalScale, new Vector3(scale), step);
-        if (gifts is null && cloud.LocalScale.X < MinScale)
-            cloud.Destroy();
+        var scale = Math.Min((max.X - min.X + 2 * Margin) / CloudWidth, 1);
+        var middle = Vector3.Transform((min + max) / 2, Owner.WorldToLocal);
+        // At full size it reaches from the avatar to the front of the table.
+        var position = new Vector3(middle.X, 0, middle.Z * (1 - scale));
+        cloud.MoveTo(position, isNew ? 0 : SecondsToFit);
+        cloud.ScaleTo(new Vector3(scale), SecondsToFit);
     }
 
-    private async Task LoadCloudAsync()
+    private async Task LoadCloudAsync(CancellationToken cancel)
     {
-        var template = await MyResources.LoadAssetBundleAsync<ObjectTemplate>(
-            $"{MyResources.Root}Prefabs/GiftTable/Cloud.prefab",
-            _unLoader,
-            Lifetime
-        );
-        if (template != null && _cloud == null)
-            _cloud = template.Create(Owner);
+        var template = await MyResources.LoadAssetBundleAsync<ObjectTemplate>($"{MyResources.Root}Prefabs/GiftTable/Cloud.prefab", _unLoader, cancel);
+        if (template == null || _gifts is null)
+            return;
+        _cloud = template.Create(Owner);
+        Fit(_cloud, isNew: true);
     }
 }

@@ -6,8 +6,8 @@ public sealed partial class ClosetService
     private readonly Subject<int> _lookDeleted = new();
     private readonly List<int> _unsavedDeletions = [];
 
-    /// <summary>Above 0 during a save: a catalogue that arrives meanwhile, such as for a guest's new item, must not restore the old look.</summary>
-    private int _runningSaves;
+    /// <summary>A catalogue that arrives during a save, such as for a guest's new item, must not restore the old look.</summary>
+    private readonly BooleanCounter _isSaving = new();
 
     /// <summary>Emits the former index of a deleted look once the deletion is saved: until then Cancel can restore it.</summary>
     public Observable<int> LookDeleted => _lookDeleted;
@@ -53,19 +53,12 @@ public sealed partial class ClosetService
         if (!BeginSaving())
             return null;
         var looks = LooksWithEdited();
-        _runningSaves++;
-        try
-        {
-            if (await SendAsync(looks, SelectedId, cancellationToken, failureText) is not { } saved)
-                return null;
-            Take(saved);
-            UpdateCatalogueFlags();
-            return saved;
-        }
-        finally
-        {
-            _runningSaves--;
-        }
+        using var saving = _isSaving.Increment();
+        if (await SendAsync(looks, SelectedId, cancellationToken, failureText) is not { } saved)
+            return null;
+        Take(saved);
+        UpdateCatalogueFlags();
+        return saved;
     }
 
     /// <summary>Drops the edits and returns to the saved looks at once. The servers are informed in the background.</summary>

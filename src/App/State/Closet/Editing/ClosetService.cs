@@ -287,7 +287,7 @@ public sealed partial class ClosetService : IDisposable
     {
         if (looks?.ElementAtOrDefault(_userAvatarService.CurrentSelectId) is not { SelectedPartsSets.Count: > 0 } look)
             return;
-        if ((IsWindowOpen || _runningSaves > 0) && _partsSets.Value is not null)
+        if ((IsWindowOpen || _isSaving.Value.CurrentValue) && _partsSets.Value is not null)
         {
             UpdateCatalogueFlags();
             return;

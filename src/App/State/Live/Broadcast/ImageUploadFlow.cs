@@ -15,7 +15,10 @@ public sealed class ImageUploadFlow(ProfileRepository profileRepository, LiveGam
     ) =>
         icon is not null
         && await profileRepository.FetchImageUploadUrlAsync(cancellationToken) is { Ok: true } address
-        && await CheckAsync(await profileRepository.UploadIconImageAsync(address.Result, fileName, icon, type, cancellationToken), cancellationToken);
+        && await errorHandler.AcceptsAsync(
+            await profileRepository.UploadIconImageAsync(address.Result, fileName, icon, type, cancellationToken),
+            cancellationToken
+        );
 
     /// <summary>Null after a failure.</summary>
     public async Task<LiveGameImageUploadUser[]?> FetchLiveGameImageUploadUrlAsync(
@@ -25,7 +28,7 @@ public sealed class ImageUploadFlow(ProfileRepository profileRepository, LiveGam
     )
     {
         var response = await liveGameRepository.FetchLiveGameImageUploadUrlAsync(pumloIds, imageTypes, cancellationToken);
-        return await CheckAsync(response, cancellationToken) ? response.Result : null;
+        return await errorHandler.AcceptsAsync(response, cancellationToken) ? response.Result : null;
     }
 
     public async Task<bool> UploadLiveGameImageAsync(
@@ -35,14 +38,8 @@ public sealed class ImageUploadFlow(ProfileRepository profileRepository, LiveGam
         CancellationToken cancellationToken
     ) =>
         !string.IsNullOrEmpty(url)
-        && await CheckAsync(
+        && await errorHandler.AcceptsAsync(
             await liveGameRepository.UploadLiveGameImageAsync(url, image.FileName, image.Data, image.ImageType, progress, cancellationToken),
             cancellationToken
         );
-
-    private async Task<bool> CheckAsync(APIResponse response, CancellationToken cancellationToken)
-    {
-        await errorHandler.ThrowError(response).WaitAsync(cancellationToken);
-        return response.Ok;
-    }
 }

@@ -18,9 +18,7 @@ public sealed class MiniAvatarPresenter : AvatarImageWindow
     protected override async Task ExportAndUploadAsync(CancellationToken cancel)
     {
         var looks = await _avatarRepository.FetchUserAvatarsAsync(cancel);
-        if (!looks.Ok)
-            await _errorHandler.ThrowError(looks).WaitAsync(cancel);
-        else if (await ExportAsync(looks.Result.Avatars, cancel) == MiniAvatarExportService.ExitStatus.TextureExportError)
+        if (_errorHandler.Accepts(looks) && await ExportAsync(looks.Result.Avatars, cancel) == MiniAvatarExportService.ExitStatus.TextureExportError)
             await ShowIncompleteNoticeAsync(cancel);
         await CloseAfterDialogsAsync(cancel);
     }

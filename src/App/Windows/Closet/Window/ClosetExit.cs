@@ -210,7 +210,7 @@ public sealed class ClosetExit : Component
     {
         if (!IsDirty)
             return true;
-        if (!await _dialogFactory.ConfirmDiscardAsync(Label.CommonLeave, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose, Lifetime))
+        if (!await _dialogFactory.ConfirmDiscardAsync(Lifetime))
             return false;
         if (_liveService.IsOnAir)
             _eventLogger.Log(EventLogs.LiveClosetAvatarReset);

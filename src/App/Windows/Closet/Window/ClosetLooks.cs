@@ -68,9 +68,9 @@ public sealed class ClosetLooks : Component
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
         if (
             !await ConfirmDiscardIfDirtyAsync(
-                Label.ClosetAvatarLookChangeDialogOk,
                 Label.ClosetConfirmLookChangeBeforeSave,
-                Label.ClosetConfirmLookChangeBeforeSaveSubtext
+                Label.ClosetConfirmLookChangeBeforeSaveSubtext,
+                Label.ClosetAvatarLookChangeDialogOk
             )
         )
             return;
@@ -86,9 +86,9 @@ public sealed class ClosetLooks : Component
         if (
             LookCount >= ClosetPresenter.AvailableAvatarLookMaxCapacity
             || !await ConfirmDiscardIfDirtyAsync(
-                Label.ClosetDiscardAndAddLook,
                 Label.ClosetConfirmDiscardBeforeAddLook,
-                Label.ClosetConfirmDiscardBeforeAddLookSubtext
+                Label.ClosetConfirmDiscardBeforeAddLookSubtext,
+                Label.ClosetDiscardAndAddLook
             )
         )
             return;
@@ -129,6 +129,6 @@ public sealed class ClosetLooks : Component
     }
 
     /// <summary>Asks only when there are edits to lose.</summary>
-    private async Task<bool> ConfirmDiscardIfDirtyAsync(string okLabel, string messageLabel, string subLabel) =>
-        !_closetStatus.IsPartsSetDirty.Value || await _dialogFactory.ConfirmDiscardAsync(okLabel, messageLabel, subLabel, Lifetime);
+    private async Task<bool> ConfirmDiscardIfDirtyAsync(string questionLabel, string subTextLabel, string okLabel) =>
+        !_closetStatus.IsPartsSetDirty.Value || await _dialogFactory.ConfirmDiscardAsync(Lifetime, questionLabel, subTextLabel, okLabel);
 }

@@ -69,10 +69,7 @@ public sealed class LiveGameSelection(
             if (liveService.PlayingLiveGameId > 0)
                 await LiveGameEndAsync(cancel);
             var collab = await WhileLoadingAsync(liveCollab.UpdateCollabDataAsync(cancel));
-            if (collab.Ok)
-                return await StartAsync(game, cancel);
-            await errorHandler.ThrowError(collab.Error).WaitAsync(cancel);
-            return false;
+            return await errorHandler.AcceptsAsync(collab, cancel) && await StartAsync(game, cancel);
         }
         finally
         {

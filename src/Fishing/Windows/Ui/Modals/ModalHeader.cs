@@ -27,7 +27,7 @@ public sealed class ModalHeader : SynchronizedViewBase
     private readonly GameButton _modalBack;
 
     private readonly Subject<object?> _onInteract = new();
-    private int _runningSteps;
+    private readonly BooleanCounter _isBusy = new();
 
     public Canvas Canvas => Owner.Require<Canvas>();
     public CanvasGroup CanvasGroup => Owner.Require<CanvasGroup>();
@@ -35,7 +35,7 @@ public sealed class ModalHeader : SynchronizedViewBase
     public string Title => _labelTitle.Text;
     public ModalHeadersButtonType ButtonType { get; private set; }
     public bool IsVisible { get; private set; }
-    public bool IsBusy => _runningSteps > 0;
+    public bool IsBusy => _isBusy.Value.CurrentValue;
     public bool IsAcceptedDestroy { get; private set; }
 
     private UISlideAnimation? CurrentButtonsAnimation =>
@@ -118,15 +118,8 @@ public sealed class ModalHeader : SynchronizedViewBase
 
     private async Task Step(Func<Task> step)
     {
-        _runningSteps++;
-        try
-        {
-            await step();
-        }
-        finally
-        {
-            _runningSteps--;
-        }
+        using var hold = _isBusy.Increment();
+        await step();
     }
 
     private Task ShowAll()
