@@ -62,13 +62,13 @@ public class FishingMatchTests
     [Fact]
     public void A_bet_cannot_be_spent_again_and_is_charged_even_if_the_player_waits()
     {
-        _trip.Anglers.Change("anna", angler => angler.Medals = 1050);
+        _trip.Anglers.Change("anna", angler => angler.Medals = 250);
         _anna.Hook(lands: false);
 
         Match.PushGauge(_anna.Seat);
         _trip.Advance(30);
 
-        Assert.Equal(950, _anna.Angler.Medals);
+        Assert.Equal(150, _anna.Angler.Medals);
         Assert.Equal(MatchPhase.FirstHalf, Match.Phase);
     }
 
