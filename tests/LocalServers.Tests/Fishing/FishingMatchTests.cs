@@ -199,7 +199,10 @@ public class FishingMatchTests
         Match.PushGauge(_anna.Seat);
         _trip.Advance(200);
         Match.PushGauge(_ben.Seat);
-        Assert.Equal((before - 500, before, 0f), (_ben.Angler.Medals, _anna.Angler.Medals, Match.Gauge.CurrentPercent));
+        Assert.Equal(
+            (before + 500 - TestTrip.Tables.Spots[0].Push, before, 0f),
+            (_ben.Angler.Medals, _anna.Angler.Medals, Match.Gauge.CurrentPercent)
+        );
 
         _trip.Clock.Seconds += 86_400;
         Match.PushGauge(_ben.Seat);
