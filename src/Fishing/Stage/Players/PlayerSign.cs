@@ -16,7 +16,8 @@ public sealed class PlayerSign : Component
 
     protected override void OnLate()
     {
-        _camera ??= VodoCameraInjector.GetVodoCamera();
+        if (_camera == null)
+            _camera = VodoCameraInjector.GetVodoCamera();
         var seats = _boatManager.GetAvatarLocators();
         var seat = Owner.Require<GuestErrorComponent>().PlayerIndex;
         if (_camera == null || seat >= seats.Count)
