@@ -4,6 +4,8 @@ using Tesmira.Workshop;
 string[] words = [.. args.TakeWhile(static word => !word.StartsWith("--"))];
 if (words is ["bodies", var folder, .. var sheets])
     return BodySheets.Make(Path.GetFullPath(folder), sheets);
+if (words is ["windows", var windowFolder, .. var windows])
+    return WindowSheets.Make(Path.GetFullPath(windowFolder), windows);
 ProgramOptions options;
 try
 {

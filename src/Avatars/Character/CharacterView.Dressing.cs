@@ -48,6 +48,9 @@ public sealed partial class CharacterView
             FaceMouthParameter.Setup(_faceShapeChanger, look.Mouth);
         _springs = Owner.Add<SpringManager>();
         look.Springs.Build(_springs, GetTransform);
+        SpringBone[] skirt = [.. _springs.Bones.Where(static bone => bone.Legs != null)];
+        if (skirt.Length > 0)
+            Owner.Add<SkirtHands>().Initialize(this, skirt);
         if (original == Original.F001)
             Owner.Add<BreastShaker>();
         _bodySizeChanger = Owner.Add<BodySizeChanger>();

@@ -64,6 +64,9 @@ public sealed class SpringBone
     public float Radius { get; set; }
     public IReadOnlyList<SpringCollider> Colliders { get; set; } = [];
 
+    /// <summary>To its tip, in its own frame.</summary>
+    internal float Length => _tipPosition.Length();
+
     /// <summary>For a skirt, the legs around which it hangs.</summary>
     internal LegPair? Legs { get; init; }
 

@@ -105,6 +105,9 @@ public sealed partial class TestApp : IDisposable
         return errors;
     }
 
+    /// <summary>Acts like a user who drags the window's edge.</summary>
+    public void Resize(int width, int height) => _host.Screen.Follow(new Vector2(width, height));
+
     /// <summary>The image of the last frame.</summary>
     public ImageTexture Picture() => ImageTexture.CopyOf(_host.Graphics.Picture);
 

@@ -51,11 +51,10 @@ public sealed class GameEventPlayer(
 
     private void OnEventList(JsonNode? message)
     {
-        foreach (var gameEvent in (message as JsonArray).Deserialize<List<GameEvent>>(GameJson.Format) ?? [])
-        {
-            catches.Expect(gameEvent);
-            _queue.Accept(gameEvent);
-        }
+        var events = (message as JsonArray).Deserialize<List<GameEvent>>(GameJson.Format) ?? [];
+        // All are accepted first: a catch that cannot be read must not hold up the events behind it.
+        events.ForEach(_queue.Accept);
+        events.ForEach(catches.Expect);
     }
 
     private async Task Play(GameEvent gameEvent)

@@ -39,7 +39,7 @@ public sealed class SpotEntry(
         {
             // A guest bets what they can afford, not what the owner can.
             var ownLocation = marinaData.CurrentLocationPlayerSelf.CurrentValue;
-            var bet = (ownLocation?.LocationId == location?.LocationId ? ownLocation : location)?.LocationBetInfo;
+            var bet = ownLocation?.LocationId == location?.LocationId ? ownLocation?.LocationBetInfo : null;
             await stakes.Load(view, bet?.BetId ?? 0, token);
         }
         footer.SetBoostColorByCurrentValue();

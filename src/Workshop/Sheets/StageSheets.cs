@@ -64,24 +64,15 @@ internal sealed class StageSheets : IDisposable
 
     public static IReadOnlyList<string> Names => [Emotes, Party, Gifts];
 
-    /// <summary>Runs the program without a window, as fast as the machine can.</summary>
-    public static void Save(ProjectFolder project, IReadOnlyList<string> names, string folder)
-    {
-        var data = Directory.CreateTempSubdirectory("tesmira-sheets-").FullName;
-        var options = ProgramOptions.Read(["--offscreen", "--language", "en", "--size", "375x667", "--data", data]);
-        var servers = Task.Run(() => InProcessServers.StartAsync(data)).GetAwaiter().GetResult();
-        using (var app = TestApp.Start(Bench.WithTools(options.ForApp())))
-        {
-            HostApp.Start(options.Host with { StartsServers = false });
-            using var sheets = new StageSheets(project, servers, folder);
-            app.Finish(App.Scene.LoadAsync(ProgramOptions.BootScene));
-            app.Finish(sheets.SaveAsync(names), withinSeconds: float.MaxValue);
-            foreach (var error in app.TakeErrors())
-                Console.Error.WriteLine(error);
-        }
-        Task.Run(async () => await servers.DisposeAsync()).Wait();
-        JourneyRunner.TryDelete(new DirectoryInfo(data));
-    }
+    public static void Save(ProjectFolder project, IReadOnlyList<string> names, string folder) =>
+        SheetProgram.Run(
+            "375x667",
+            async (_, servers) =>
+            {
+                using var sheets = new StageSheets(project, servers, folder);
+                await sheets.SaveAsync(names);
+            }
+        );
 
     public void Dispose() => _bench.Dispose();
 

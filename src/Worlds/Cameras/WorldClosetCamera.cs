@@ -22,6 +22,10 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
     /// <summary>The same above the gacha's panel, which is higher than the closet's sheet.</summary>
     private static readonly (float Radius, float BelowHead) Bust = (2, 0.42f);
 
+    /// <summary>Seconds after which the avatar has come two thirds of the way to the middle of the free part.</summary>
+    private const float ShiftTimeConstant = 0.09f;
+    private const float ShiftTolerance = 0.001f;
+
     private enum View
     {
         Usual,
@@ -43,6 +47,18 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
                 framing.Disposable = view == View.Usual ? null : Frame(avatar, view);
             })
             .AddTo(avatar.Root);
+        cameras.OnAfterCameraUpdated.Subscribe(_ => ShiftLens()).AddTo(avatar.Root);
+    }
+
+    /// <summary>In a wide window the panel stands beside the avatar, so the camera's middle moves to what it leaves free.</summary>
+    private void ShiftLens()
+    {
+        var isFraming = liveClosetStatus.IsOpen.Value || liveClosetStatus.IsGachaOpen.Value;
+        var area = isFraming && App.Scene.Get<StageArea>() is { } marked ? marked.OnScreen() : default;
+        var goal = area.Width > 0 ? 2 * area.Center.X / App.Screen.Width - 1 : 0;
+        var shift = cameras.Camera.LensShift;
+        var next = float.Lerp(shift.X, goal, 1 - MathF.Exp(-App.Time.Delta / ShiftTimeConstant));
+        cameras.Camera.LensShift = shift with { X = MathF.Abs(next - goal) < ShiftTolerance ? goal : next };
     }
 
     private static View ViewOf(bool isClosetOpen, bool isGachaOpen, PartsSetCategory category) =>

@@ -31,4 +31,30 @@ public class SkirtTests
                 select spring.Bone.Children[0].Position.Y,
             ];
     }
+
+    [Theory]
+    [InlineData("F001")]
+    [InlineData("M001")]
+    public void Hands_hang_beside_a_wide_skirt_and_creep_no_further(string body)
+    {
+        using var room = new DressingRoom();
+        var (_, besideTrousers) = Rest("Bo0004");
+        var (character, besideDress) = Rest("SC0001");
+
+        character.Animator.Enabled = false;
+        room.App.Seconds(1);
+
+        Assert.InRange(besideDress - besideTrousers, 0.02f, 0.15f);
+        Assert.Equal(besideDress, HandsApart(character), 0.005f);
+
+        (ICharacterView Character, float HandsApart) Rest(string items)
+        {
+            var character = room.Dress(DressingRoom.Look(body, items))!.CharacterView!;
+            room.App.Seconds(1);
+            return (character, HandsApart(character));
+        }
+
+        static float HandsApart(ICharacterView character) =>
+            MathF.Abs(character.GetTransform(Bone.LeftHandMiddle3)!.Position.X - character.GetTransform(Bone.RightHandMiddle3)!.Position.X);
+    }
 }

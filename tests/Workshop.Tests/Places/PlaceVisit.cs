@@ -96,6 +96,9 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
 
     private static bool IsQuestionShown => App.Scene.Get<CollabRequestDialog>() != null;
 
+    /// <summary>A viewer's request waits for the end of a battle, which lasts longer than the visit.</summary>
+    private static bool IsBusy => App.Scene.GetAll<IKeepsUserBusy>().Any(static activity => activity.IsUserBusy);
+
     /// <summary>Whether there is something that the user has not opened yet.</summary>
     public bool HasMore => _ways.Count > 0;
 
@@ -137,7 +140,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
             await ReportAsync(way, () => FindFaultsAsync(journey, idle, sights, way));
         if (await ReturnAsync(idle))
         {
-            if (_isAsked && await journey.TryAsync("see Nickname") is { } failure)
+            if (_isAsked && !IsBusy && await journey.TryAsync("see Nickname") is { } failure)
                 await ReportAsync(way, () => Task.FromResult("The viewer's request has never come: " + failure));
             await RefuseRequestAsync();
             return true;

@@ -88,7 +88,7 @@ public sealed class DownloadSlideshow : Component
             return;
         foreach (var name in response.Result)
         {
-            LoadAsync(_picture.Create(_contents).Require<TextureImage>(), name).Forget();
+            LoadAsync(_picture.Create(_contents).GetBelow<TextureImage>()!, name).Forget();
             _dots.Add(_dot.Create(_pagination).Require<Toggle>());
         }
         _pagination.Active = _pictures.Owner.Require<HitArea>().HitTarget = _dots.Count > 1;
@@ -96,19 +96,19 @@ public sealed class DownloadSlideshow : Component
         Mark(0);
     }
 
-    private async Task LoadAsync(TextureImage page, string name)
+    private async Task LoadAsync(TextureImage picture, string name)
     {
         var response = await NetworkUtil.SilentRetryAsync(
             cancel => _networkImageRepository.GetImageAsync(UrlOf(name), cancel),
             _errorHandler,
-            page.Lifetime
+            picture.Lifetime
         );
         if (!response.Ok)
             return;
-        page.Texture = response.Result;
-        page.Alpha = 0;
-        page.FadeTo(1, SecondsToFade);
-        page.Owner.Destroyed.Subscribe(_ => response.Result.Destroy());
+        picture.Texture = response.Result;
+        picture.Alpha = 0;
+        picture.FadeTo(1, SecondsToFade);
+        picture.Owner.Destroyed.Subscribe(_ => response.Result.Destroy());
     }
 
     private void LogSwipe(int page)

@@ -66,6 +66,9 @@ internal sealed class Skirt
         return (new Vector2(p.X / width, (p.Z - Middle) / depth).Length() - 1) * depth - .0012f; // pleats stand out as much
     }
 
+    /// <summary>How much of the flare the skirt has at a height.</summary>
+    private float OpenAt(float y) => MathF.Pow(Clamp01((FlareTop - y) / (FlareTop - Hem)), 1.05f);
+
     /// <summary>In a pleat the radius rises slowly and drops abruptly; the groove is dark.</summary>
     private Mesh Shape()
     {
@@ -80,7 +83,7 @@ internal sealed class Skirt
                 var step = steps[column % steps.Length];
                 var turn = (column / steps.Length + step) / segments * MathF.Tau;
                 var y = Lerp(Top, Hem, row);
-                var open = MathF.Pow(Clamp01((FlareTop - y) / (FlareTop - Hem)), 1.05f);
+                var open = OpenAt(y);
                 var wave = .5f + .5f * MathF.Sin(turn * 9);
                 var outward = Pleats > 0 ? (.001f + .0160f * open) * ((step < .8f ? step / .8f : 1 - (step - .8f) / .2f) - .5f) : .021f * open * wave;
                 var bodyHeight = MathF.Max(y, .765f);
@@ -114,6 +117,7 @@ internal sealed class Skirt
         var middle = Lerp(ChainTop, Hem, .45f);
         // On a raised leg the upper bones turn back by the flare, and the lower ones stay in line with them.
         var slope = float.RadiansToDegrees(MathF.Atan(Flare / (ChainTop - Hem)));
+        var widening = Flare * (1 - OpenAt(ChainTop));
         var bones = new (int Upper, int Lower)[Sides.Length];
         var chains = new List<SpringBoneChain>();
         for (var i = 0; i < Sides.Length; i++)
@@ -121,16 +125,26 @@ internal sealed class Skirt
             var (sin, cos) = MathF.SinCos((i + .5f) * MathF.PI / 4);
             var name = $"{tailor.Item}_Skirt{Sides[i]}";
             var thigh = sin > 0 ? "LeftUpLeg" : "RightUpLeg";
-            var down = Vector3.Normalize(new(sin * Flare, Hem - ChainTop, cos * Flare));
+            var down = Vector3.Normalize(new(sin * widening, Hem - ChainTop, cos * widening));
             var outward = Vector3.Normalize(new Vector3(sin, 0, cos) - Vector3.Dot(new(sin, 0, cos), down) * down);
-            bones[i] = (AddBone(1, thigh, ChainTop, 0), AddBone(2, name + "1", middle, Flare * .45f));
-            AddBone(3, name + "2", Hem, Flare);
+            bones[i] = (AddBone(1, thigh, ChainTop), AddBone(2, name + "1", middle));
+            AddBone(3, name + "2", Hem);
             // The front lies on raised legs, and the back flat on a seat.
             chains.Add(Chain(1, 4, slope + (cos > 0 ? -1 : 8), 25) with { OtherLeg = sin > 0 ? "RightUpLeg" : "LeftUpLeg" });
             chains.Add(Chain(2, 6, 0, 6));
 
-            int AddBone(int number, string parent, float y, float flare) =>
-                skeleton.Add(name + number, parent, down, outward, tailor.Shape.Fit(new(sin * (.135f + flare), y, Middle + cos * (.105f + flare))));
+            // They lie on the cloth, which may flare from above them.
+            int AddBone(int number, string parent, float y)
+            {
+                var flare = Lerp(Flare - widening, Flare, (ChainTop - y) / (ChainTop - Hem));
+                return skeleton.Add(
+                    name + number,
+                    parent,
+                    down,
+                    outward,
+                    tailor.Shape.Fit(new(sin * (.135f + flare), y, Middle + cos * (.105f + flare)))
+                );
+            }
 
             // Both end at the hem: that is what a seat stops.
             SpringBoneChain Chain(int number, float outwards, float inwards, float aside) =>

@@ -102,7 +102,8 @@ public sealed class ModalBG : SynchronizedViewBase
             VodoCameraEffectUtility.Activate(bloom: false, bokeh: false);
     }
 
-    protected override void OnCreate() =>
+    protected override void OnCreate()
+    {
         _touchArea
             .Taps(throttle: 0.5f)
             .Subscribe(_ =>
@@ -112,6 +113,12 @@ public sealed class ModalBG : SynchronizedViewBase
                 callback?.Invoke();
             })
             .AddTo(this);
+        App.Frame.Watch(static () => IsBesideScene)
+            .Skip(1)
+            .Where(_ => _isEffectOn && _mode == ModalBGMode.Bokeh)
+            .Subscribe(_ => Blur(true))
+            .AddTo(this);
+    }
 
     /// <summary>No blur outlasts its modal.</summary>
     protected override void OnDestroy()
