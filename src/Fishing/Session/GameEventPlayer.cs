@@ -22,6 +22,8 @@ public sealed class GameEventPlayer(
     VodoFooter footer
 )
 {
+    private const float MaxCatchSeconds = 15;
+
     private readonly GameEventQueue _queue = new();
 
     /// <summary>The result of a battle, which shows until the owner closes it. The server stops sending its event earlier.</summary>
@@ -158,6 +160,9 @@ public sealed class GameEventPlayer(
     {
         if (playerManager.IsOwner)
             _standingResult.SetValue(gameEvent);
+        fishResultPresenter.RequestCancelFishResult();
+        // A boss may have been landed in the last second: its scene plays first.
+        await App.Frame.Until(() => !catches.IsShowing, MaxCatchSeconds, trip.Token);
         await battleEnd.Play(gameEvent);
         await Acknowledge(gameEvent);
     }
