@@ -82,6 +82,9 @@ public sealed class PartyFrame : Component
     [Inject]
     private readonly AvatarGesture _avatarGesture;
 
+    [Inject]
+    private readonly InterfaceVisibility _interfaceVisibility;
+
     private Roster _roster = null!;
 
     public IPartyGame Game { get; private set; } = null!;
@@ -112,6 +115,10 @@ public sealed class PartyFrame : Component
                     _overlayLayerBackground.Active = _hostMenu.Active;
                     _avatarGesture.ShouldUiHidden.Value = false;
                 }),
+                // In a hurry many clicks miss, and would hide the chat and all buttons.
+                _avatarGesture
+                    .ScreenTapEvent.Where(_ => !_interfaceVisibility.IsHidden)
+                    .Subscribe(_ => _avatarGesture.RequestToggleCancel.OnNext(default)),
                 game.Ticked.Subscribe(_ => _timerText.Text = FormatTime(game.TimerSecond)),
                 game.Party.Match.Match.Subscribe(_ => DrawWhoIsAway())
             )
