@@ -101,7 +101,7 @@ public sealed class Servers : IAsyncDisposable
             provider.GetRequiredService<DamagedFiles>()
         ));
         services.AddSingleton(_ => Catalogue.Read(Path.Combine(options.ContentFolder, "master")));
-        services.AddSingleton(_ => new Texts(Path.Combine(options.ContentFolder, "built-in", "Tesmira", "Localize")));
+        services.AddSingleton(_ => new Texts(options));
         services.AddWithCollaborators(typeof(Gateway));
         services.AddWithCollaborators(typeof(HostKey));
         services.AddWithCollaborators(typeof(RequestBodies));

@@ -24,6 +24,30 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
+    public void A_visitor_who_leaves_is_gone_at_once()
+    {
+        var ann = _world.Join("ann");
+        ann.Match.Leave();
+        ann.Leave();
+        _world.App.Seconds(0.5f);
+        Assert.Equal("1 owner Owner", _world.Owner.Members);
+    }
+
+    [Fact]
+    public void A_blocked_visitor_leaves_and_stays_away_until_unblocked()
+    {
+        var ann = _world.Join("ann");
+        _world.Relay.SetBlocked("ann", isBlocked: true);
+        _world.App.Seconds(0.5f);
+        Assert.Equal("1 owner Owner", ann.Members);
+        _world.App.Seconds(12);
+        Assert.Equal("1 owner Owner", ann.Members);
+        _world.Relay.SetBlocked("ann", isBlocked: false);
+        _world.App.Seconds(6);
+        Assert.Equal("1 owner Owner, 3 ann Visitor", ann.Members);
+    }
+
+    [Fact]
     public void A_disconnection_of_the_owner_removes_no_visitor()
     {
         var ann = _world.Join("ann");

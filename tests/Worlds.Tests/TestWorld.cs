@@ -19,6 +19,7 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
         App.Seconds(0.5f);
     }
 
+    public GameRelay Relay => _relay;
     public TestApp App { get; } = TestApp.Start(TestYard.Options);
     public Device Owner { get; }
 

@@ -15,16 +15,16 @@ internal sealed class SkirtHands : Component
     /// <summary>How far above the skirt's bones and below its hem it still holds hands off.</summary>
     private const float Margin = 0.05f;
 
-    private IReadOnlyList<SpringBone> _sides = [];
+    private SpringBone[] _sides = [];
     private Arm[] _arms = [];
 
     /// <summary>After the pose and inverse kinematics, and before everything that swings.</summary>
     protected override int LateOrder => 15;
 
     /// <param name="sides">The upper bones of the skirt, all around the legs.</param>
-    public void Initialize(CharacterView character, IReadOnlyList<SpringBone> sides)
+    public void Initialize(CharacterView character, SpringBone[] sides)
     {
-        _sides = sides;
+        _sides = [.. sides];
         _arms =
         [
             new Arm(character, Bone.LeftArm, Bone.LeftHand, Bone.LeftHandMiddle3),
@@ -32,16 +32,17 @@ internal sealed class SkirtHands : Component
         ];
     }
 
-    /// <summary>Animation only writes the bones that it moves. The others get their pose back before it.</summary>
-    protected override void OnCreate() => App.Frame.Each(Stage.PreLate).Subscribe(_ => Release()).AddTo(this);
-
-    protected override void OnDisable() => Release();
-
-    protected override void OnLate()
+    /// <summary>Lays the hands of the current pose, which photos need between two frames.</summary>
+    public void Lay()
     {
         foreach (var arm in _arms)
             arm.LayOn(this);
     }
+
+    /// <summary>Animation only writes the bones that it moves. The others get their pose back before it.</summary>
+    protected override void OnCreate() => App.Frame.Each(Stage.PreLate).Subscribe(_ => Release()).AddTo(this);
+
+    protected override void OnLate() => Lay();
 
     private void Release()
     {

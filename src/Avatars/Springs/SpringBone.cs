@@ -9,10 +9,16 @@ public sealed class SpringBone
     /// <summary>A tip this many metres away from where it rests shows that the character was put elsewhere. The bone ignores that move.</summary>
     private const float Jump = 1;
 
+    /// <summary>
+    /// How much of the body's way a skirt makes with it. All that it lags behind, while one runs, it is thrown up when one stops.
+    /// </summary>
+    private const float SkirtCarried = 0.85f;
+
     private readonly Vector3 _tipPosition;
     private readonly Vector3 _restDirection;
     private readonly Quaternion _restRotation;
     private readonly Quaternion _toUprightBone;
+    private Vector3 _origin;
     private Vector3 _tip;
     private Vector3 _velocity;
 
@@ -73,6 +79,7 @@ public sealed class SpringBone
     /// <summary>Makes it hang still in the current pose.</summary>
     public void Reset()
     {
+        _origin = Bone.Position;
         _tip = Vector3.Transform(_tipPosition, Bone.LocalToWorld);
         _velocity = default;
     }
@@ -85,6 +92,9 @@ public sealed class SpringBone
         var length = Vector3.Distance(origin, Vector3.Transform(_tipPosition, Bone.LocalToWorld));
         var restDirection = Vector3.Transform(_restDirection, rest);
         var target = origin + restDirection * length;
+        if (Legs != null)
+            _tip += SkirtCarried * (origin - _origin);
+        _origin = origin;
         if (Vector3.DistanceSquared(_tip, target) > Jump * Jump)
         {
             _tip = target;

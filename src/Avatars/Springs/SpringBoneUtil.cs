@@ -25,6 +25,7 @@ public static class SpringBoneUtil
         springManager.Reset();
         for (var i = 0; i < ForceIncrementTimeStepCount; i++)
             springManager.UpdateDynamics();
+        springManager.Owner.Get<SkirtHands>()?.Lay();
     }
 
     /// <summary>The same over several frames, where one would take too long.</summary>

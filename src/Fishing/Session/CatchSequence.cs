@@ -19,6 +19,11 @@ public sealed class CatchSequence(
     StageObjects stage
 )
 {
+    private int _shown;
+
+    /// <summary>Whether a fish that the user has landed is still being shown.</summary>
+    public bool IsShowing => _shown > 0;
+
     private InGameView? View => viewManager.InGameView;
 
     /// <summary>Called as soon as an event arrives: the fish must not swim off while the events before its catch are played.</summary>
@@ -55,12 +60,14 @@ public sealed class CatchSequence(
 
         async Task ShowAndAcknowledge()
         {
+            _shown++;
             try
             {
                 await Show(result, Close, token);
             }
             finally
             {
+                _shown--;
                 if (!token.IsCancellationRequested)
                     gameServer.SendEventPopParam(gameEvent);
             }

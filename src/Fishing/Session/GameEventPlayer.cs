@@ -22,6 +22,8 @@ public sealed class GameEventPlayer(
     VodoFooter footer
 )
 {
+    private const float MaxCatchSeconds = 15;
+
     private readonly GameEventQueue _queue = new();
 
     /// <summary>The result of a battle, which shows until the owner closes it. The server stops sending its event earlier.</summary>
@@ -51,7 +53,12 @@ public sealed class GameEventPlayer(
     {
         var events = (message as JsonArray).Deserialize<List<GameEvent>>(GameJson.Format) ?? [];
         // All are accepted first: a catch that cannot be read must not hold up the events behind it.
-        events.ForEach(_queue.Accept);
+        foreach (var gameEvent in events)
+        {
+            // It comes again although it was played: the acknowledgement was lost with the connection, and nobody gets a bite until it arrives.
+            if (_queue.Accept(gameEvent) is { IsAcknowledged: true } played)
+                gameServer.SendEventPopParam(played);
+        }
         events.ForEach(catches.Expect);
     }
 
@@ -153,6 +160,9 @@ public sealed class GameEventPlayer(
     {
         if (playerManager.IsOwner)
             _standingResult.SetValue(gameEvent);
+        fishResultPresenter.RequestCancelFishResult();
+        // A boss may have been landed in the last second: its scene plays first.
+        await App.Frame.Until(() => !catches.IsShowing, MaxCatchSeconds, trip.Token);
         await battleEnd.Play(gameEvent);
         await Acknowledge(gameEvent);
     }

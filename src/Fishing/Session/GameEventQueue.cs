@@ -5,7 +5,7 @@ public sealed class GameEventQueue
 {
     public const int GameEventQueueCapacity = 99;
 
-    private readonly Queue<int> _accepted = [];
+    private readonly Queue<GameEvent> _accepted = [];
     private readonly Queue<GameEvent> _waiting = [];
     private Func<GameEvent, Task>? _play;
     private CancellationToken _end;
@@ -13,15 +13,17 @@ public sealed class GameEventQueue
     /// <summary>Identifies the PlayAll() that is running; null while none is.</summary>
     private object? _currentRun;
 
-    public void Accept(GameEvent gameEvent)
+    /// <returns>Null for a new event, or else the same one as it was accepted before.</returns>
+    public GameEvent? Accept(GameEvent gameEvent)
     {
-        if (_accepted.Contains(gameEvent.EventId))
-            return;
-        _accepted.Enqueue(gameEvent.EventId);
+        if (_accepted.FirstOrDefault(known => known.EventId == gameEvent.EventId) is { } accepted)
+            return accepted;
+        _accepted.Enqueue(gameEvent);
         if (_accepted.Count > GameEventQueueCapacity)
             _accepted.Dequeue();
         _waiting.Enqueue(gameEvent);
         PlayAll().Forget();
+        return null;
     }
 
     /// <summary>Plays the events that came before this call first.</summary>

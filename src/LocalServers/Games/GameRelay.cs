@@ -9,6 +9,9 @@ internal sealed class GamePeer(string user, Action<byte[]> send)
 {
     public string User => user;
 
+    /// <summary>Whom the live's owner has blocked only watches.</summary>
+    public bool IsBlocked { get; set; }
+
     public void Send(byte[] frame) => send(frame);
 }
 
@@ -51,6 +54,18 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
                 Broadcast(Update("match"));
     }
 
+    /// <summary>A blocked member of a world leaves it at once.</summary>
+    public void SetBlocked(string user, bool isBlocked)
+    {
+        lock (_lock)
+        {
+            foreach (var peer in _peers.Where(peer => peer.User == user))
+                peer.IsBlocked = isBlocked;
+            if (isBlocked && _world?.LeaveOf(user) is { } command)
+                Broadcast(GameFrame(version: 1, "gameCommand", new JsonObject { ["command"] = command }, user));
+        }
+    }
+
     /// <summary>Unknown and malformed frames change nothing.</summary>
     public void Receive(GamePeer from, ReadOnlySpan<byte> frame)
     {
@@ -87,6 +102,17 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
             }
         );
 
+    private static byte[] GameFrame(JsonNode version, JsonNode type, JsonNode game, string sender) =>
+        JsonSerializer.SerializeToUtf8Bytes(
+            new JsonObject
+            {
+                ["version"] = version,
+                ["type"] = type,
+                ["game"] = game,
+                ["sender"] = sender,
+            }
+        );
+
     private static JsonNode? Child(JsonNode? parent, string key) => parent?[key];
 
     private void Handle(GamePeer from, JsonObject message)
@@ -114,6 +140,8 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
                 _world?.UpdateMembers(message["game"]!["phase"]);
                 _lastPhase = _match is null ? null : phase;
                 break;
+            case "gameCommand" or "gameSnack" when from.IsBlocked:
+                break;
             case "gameCommand" or "gameSnack" when message["game"] is JsonObject game && _world?.IsSenderTrue(from.User, game) != false:
                 Forward(from, message);
                 break;
@@ -128,14 +156,7 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
     private byte[] Forward(GamePeer from, JsonObject message)
     {
         // Rebuilt, so that a device can pose neither as another user nor as the relay.
-        var forwarded = new JsonObject
-        {
-            ["version"] = message["version"]?.DeepClone() ?? 0,
-            ["type"] = message["type"]!.DeepClone(),
-            ["game"] = message["game"]!.DeepClone(),
-            ["sender"] = from.User,
-        };
-        var frame = JsonSerializer.SerializeToUtf8Bytes(forwarded);
+        var frame = GameFrame(message["version"]?.DeepClone() ?? 0, message["type"]!.DeepClone(), message["game"]!.DeepClone(), from.User);
         Broadcast(frame, except: from);
         return frame;
     }

@@ -10,14 +10,19 @@ internal sealed class Texts
     private readonly Dictionary<string, JsonObject> _tables;
     private readonly ConcurrentDictionary<string, string> _languages = [];
 
-    /// <param name="folder">Holds a folder for each language, with a table "string.json".</param>
-    public Texts(string folder) =>
+    /// <summary>The table "translations": by the English text, then by the language.</summary>
+    private readonly Dictionary<string, Dictionary<string, string>> _translations;
+
+    public Texts(ServerOptions options)
+    {
         _tables = Directory
-            .GetDirectories(folder)
+            .GetDirectories(Path.Combine(options.ContentFolder, "built-in", "Tesmira", "Localize"))
             .ToDictionary(
                 language => Path.GetFileName(language),
                 language => JsonNode.Parse(File.ReadAllText(Path.Combine(language, "string.json")))!.AsObject()
             );
+        _translations = MasterTable.Read<Dictionary<string, string>>(options, "translations").ToDictionary(row => row[Fallback]);
+    }
 
     /// <summary>Remembers the language of the user's program. A language without a table changes nothing.</summary>
     public void SetLanguage(User user, string language)
@@ -27,7 +32,8 @@ internal sealed class Texts
     }
 
     /// <summary>For texts of the content's tables, which hold English and Japanese, such as "Cake|ケーキ", or one text for all languages.</summary>
-    public string Choose(User user, string translations) => Choose(LanguageOf(user), translations);
+    public string Choose(User user, string translations) =>
+        _translations.GetValueOrDefault(translations.Split('|')[0])?.GetValueOrDefault(LanguageOf(user)) ?? Choose(LanguageOf(user), translations);
 
     /// <param name="language">As a program or a browser names it: "ja", "ja-JP,en;q=0.5".</param>
     public static string Choose(string language, string translations) =>

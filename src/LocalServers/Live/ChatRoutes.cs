@@ -35,7 +35,7 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
         room.Join(listener, BansOf(live));
         try
         {
-            if (live.Owner != user.Id)
+            if (live.Owner != user.Id && !moderation.IsBanned(mediaId, user.Id))
                 room.BroadcastOnce(new ChatFrame(mediaId, ChatKind.Enter, user, clock.GetUtcNow()) { Notice = "live_comment_joined" });
             await presence.TrackAsync(mediaId, user.Id, listener.ServeAsync());
         }
@@ -77,13 +77,14 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
                 }
             );
 
-    /// <summary>Likes that come faster than a finger can tap are not counted.</summary>
+    /// <summary>Likes that come faster than a finger can tap are not counted. Those of silenced users are not announced.</summary>
     private IResult Like(User viewer, LiveRequest request)
     {
         var live = lives.FindOnAir(request.MediaId, viewer);
         if (_likeLimit.Allows(viewer))
             lives.Like(live.Id);
-        rooms.Of(live).BroadcastOnce(new ChatFrame(live.Id, ChatKind.Like, viewer, clock.GetUtcNow()) { Notice = "live_comment_liked" });
+        if (!moderation.IsBanned(live.Id, viewer.Id))
+            rooms.Of(live).BroadcastOnce(new ChatFrame(live.Id, ChatKind.Like, viewer, clock.GetUtcNow()) { Notice = "live_comment_liked" });
         return Gateway.Done();
     }
 

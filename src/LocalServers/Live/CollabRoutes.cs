@@ -28,10 +28,7 @@ internal sealed class CollabRoutes(
         routes.Gateway.MapPost("v1/collab/random_match", (HttpContext context) => Match(Gateway.CurrentUser(context)));
         routes.Commands.Add("guests", AddTestGuests);
         routes.Commands.Add("collab", SetCollabRules);
-        routes.Commands.Add(
-            "asks-to-join",
-            (User owner, string name) => guests.Apply(lives.OnAirOf(owner), users.FindOrMake(name).Id, isForced: true)
-        );
+        routes.Commands.Add("asks-to-join", (User owner, string name) => AskToJoin(lives.OnAirOf(owner), users.FindOrMake(name)));
 
         RouteHandlerBuilder Map<T>(string path, Action<User, T> change) =>
             routes.Gateway.MapCall<T>(
@@ -57,6 +54,13 @@ internal sealed class CollabRoutes(
             Join(live, viewer.Id);
         else
             guests.Apply(live, viewer.Id);
+    }
+
+    private void AskToJoin(Live live, User viewer)
+    {
+        if (!IsWelcome(live, viewer))
+            throw Refusal("live_prepare_collab_disallow");
+        guests.Apply(live, viewer.Id, isForced: true);
     }
 
     private void Leave(User caller, LiveUserRequest request)

@@ -1,9 +1,10 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>What somebody's lives have gathered in a span of time.</summary>
-internal sealed record Standing(string User, int Lives = 0, int Viewers = 0, int Likes = 0)
+/// <param name="GiftCoins">What the gifts have cost their senders.</param>
+internal sealed record Standing(string User, int Lives = 0, int Viewers = 0, int Likes = 0, long GiftCoins = 0)
 {
-    public long Score => Likes + 10L * Viewers;
+    public long Score => Likes + 10L * Viewers + GiftCoins;
 }
 
 /// <param name="Label">The key of its name.</param>
@@ -17,7 +18,7 @@ internal sealed record Mission(int Id, string Label, int Progress, int Goal, int
     "missions-1",
     "CREATE TABLE mission_claims (user TEXT NOT NULL REFERENCES users (id), day TEXT NOT NULL, mission INTEGER NOT NULL, PRIMARY KEY (user, day, mission)) STRICT"
 )]
-internal sealed class Standings(Database database, Wallet wallet, TimeProvider clock)
+internal sealed class Standings(Database database, Wallet wallet, GiftCatalogue gifts, TimeProvider clock)
 {
     public const int MissionGroupId = 1;
 
@@ -75,19 +76,28 @@ internal sealed class Standings(Database database, Wallet wallet, TimeProvider c
 
     /// <summary>Without lives that ended while the clock was ahead: they would count every day until then.</summary>
     private List<Standing> Since(DateTimeOffset begin) =>
-        [
-            .. database
-                .Read(connection =>
-                    connection.Select(
-                        """
-                        SELECT owner, COUNT(*), SUM((SELECT COUNT(*) FROM viewers WHERE live = lives.id)), SUM(likes)
-                        FROM lives WHERE close_time > ?1 AND (close_time <= ?2 OR NOT finished) GROUP BY owner ORDER BY MIN(id)
-                        """,
-                        row => new Standing(row.GetString(0), row.GetInt32(1), row.GetInt32(2), row.GetInt32(3)),
-                        begin.ToUnixTimeMilliseconds(),
-                        clock.GetUtcNow().ToUnixTimeMilliseconds()
-                    )
+        database.Read(connection =>
+        {
+            const string Counted = "close_time > ?1 AND (close_time <= ?2 OR NOT finished)";
+            var from = begin.ToUnixTimeMilliseconds();
+            var to = clock.GetUtcNow().ToUnixTimeMilliseconds();
+            var coins = connection
+                .Select(
+                    $"SELECT owner, gift, COUNT(*) FROM received_gifts JOIN lives ON id = live WHERE {Counted} GROUP BY owner, gift",
+                    row => (Owner: row.GetString(0), Coins: row.GetInt64(2) * (gifts.Find(row.GetInt32(1))?.Coins ?? 0)),
+                    from,
+                    to
                 )
-                .OrderByDescending(standing => standing.Score),
-        ];
+                .ToLookup(gift => gift.Owner, gift => gift.Coins);
+            var standings = connection.Select(
+                $"""
+                SELECT owner, COUNT(*), SUM((SELECT COUNT(*) FROM viewers WHERE live = lives.id)), SUM(likes)
+                FROM lives WHERE {Counted} GROUP BY owner ORDER BY MIN(id)
+                """,
+                row => new Standing(row.GetString(0), row.GetInt32(1), row.GetInt32(2), row.GetInt32(3), coins[row.GetString(0)].Sum()),
+                from,
+                to
+            );
+            return standings.OrderByDescending(standing => standing.Score).ToList();
+        });
 }

@@ -7,7 +7,7 @@ using Status = Tesmira.Tesmira.Api.VosselStatusGetResponse;
 namespace Tesmira.LocalServers;
 
 /// <summary>Opening, finding, joining and leaving a talk, and the socket on which its members share motion and states.</summary>
-internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAddress address) : IFeature
+internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Relay relay, ServerAddress address) : IFeature
 {
     /// <summary>Two seconds of motion: programs send ten frames a second.</summary>
     private const int MaxQueuedFrames = 20;
@@ -15,7 +15,7 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapPost("v1/vossel/open", (HttpContext context) => Answer(new TalkReference(talks.Open(Gateway.CurrentUser(context)))));
+        routes.Gateway.MapPost("v1/vossel/open", (HttpContext context) => Open(Gateway.CurrentUser(context)));
         routes.Gateway.MapPost("v1/vossel/list", (HttpContext context) => List(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<TalkReference>("v1/vossel/join", (user, talk) => Answer(new TalkReference(talks.Join(talk.VosselId, user))));
         routes.Gateway.MapCall<TalkReference>("v2/vossel/status/get", (user, talk) => Gateway.Answer(StatusOf(talks.Find(talk.VosselId, user))));
@@ -48,6 +48,16 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
             return false;
         }
     }
+
+    /// <summary>Also names those who are on air, for whom the talk doesn't ring yet.</summary>
+    private IResult Open(User caller) =>
+        Answer(
+            new
+            {
+                VosselId = talks.Open(caller),
+                OnAir = lives.OnAir().Where(live => live.Owner != caller.Id).Select(live => users.Get(live.Owner).Name),
+            }
+        );
 
     /// <summary>Leaves out a talk without other members, in which only the caller's crashed program is left.</summary>
     private IResult List(User caller) =>

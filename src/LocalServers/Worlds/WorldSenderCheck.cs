@@ -9,6 +9,8 @@ internal sealed class WorldSenderCheck(string owner)
 {
     private const int MatchType = 1;
     private const int JoinRequestType = 1;
+    private const int LeaveType = 5;
+    private const int ToOwner = 1;
     private const int OwnerMemberId = 1;
     private const int AnonymousId = -1;
 
@@ -25,6 +27,19 @@ internal sealed class WorldSenderCheck(string owner)
         game.All(payload =>
             payload.Value?.GetValueKind() != System.Text.Json.JsonValueKind.String || IsFrom(user, Read(WorldMessage.Parser, payload.Value))
         );
+
+    /// <summary>The message with which a member leaves the world; null for anybody else.</summary>
+    public string? LeaveOf(string user) =>
+        _match.Members.FirstOrDefault(member => member.PumloId == user) is { } member
+            ? new WorldMessage
+            {
+                SenderId = member.MemberId,
+                SendType = ToOwner,
+                MessageType = LeaveType,
+            }
+                .ToByteString()
+                .ToBase64()
+            : null;
 
     private static T? Read<T>(MessageParser<T> parser, JsonNode? text)
         where T : class, IMessage<T>

@@ -6,7 +6,12 @@ namespace Tesmira.Worlds;
 /// While the user changes clothes or draws from a gacha on air, the camera shows their avatar above the closet's sheet. Then it returns to
 /// the previous view.
 /// </summary>
-public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus closetStatus, LiveClosetStatus liveClosetStatus)
+public sealed class WorldClosetCamera(
+    WorldCameraManager cameras,
+    ClosetStatus closetStatus,
+    LiveClosetStatus liveClosetStatus,
+    RoomService roomService
+)
 {
     private const float Pitch = 5;
 
@@ -34,12 +39,21 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
         Bust,
     }
 
+    /// <summary>Whoever decorates, or walks through a showroom, looks at the room.</summary>
+    private bool ShowsRoom => roomService.IsBuildMode.Value || roomService.IsShowroomMode;
+
     public void Follow(SimpleWorldAvatarContext avatar)
     {
         var framing = new SerialDisposable();
         framing.AddTo(avatar.Root);
         liveClosetStatus
-            .IsOpen.CombineLatest(liveClosetStatus.IsGachaOpen, closetStatus.DisplayedCategory, ViewOf)
+            .IsOpen.CombineLatest(
+                liveClosetStatus.IsGachaOpen,
+                liveClosetStatus.IsFurnitureGachaOpen,
+                closetStatus.DisplayedCategory,
+                (isClosetOpen, isGachaOpen, isFurnitureGachaOpen, category) =>
+                    ViewOf(isClosetOpen, isGachaOpen || (isFurnitureGachaOpen && !ShowsRoom), category)
+            )
             .DistinctUntilChanged()
             .Subscribe(view =>
             {

@@ -15,6 +15,9 @@ public static class WorldMessageType
     public const int Ping = 2;
     public const int WorldSyncComponentDataList = 3;
     public const int WorldSyncMonoBehaviourRawEvent = 4;
+
+    /// <summary>A visitor's last message, so that nobody stands there until their silence is noticed.</summary>
+    public const int Leave = 5;
 }
 
 /// <param name="SenderId">A member id; the relay has checked that it is the sender's.</param>

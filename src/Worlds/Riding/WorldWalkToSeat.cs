@@ -7,6 +7,9 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
     private const float SeatHeight = 0.45f;
     private const float SeatDepth = 0.3f;
 
+    /// <summary>From the seat to the middle of a rider's body.</summary>
+    private const float RiderHeight = 0.4f;
+
     /// <summary>A tap must pass the seat's middle within this distance, and a finger is wide: so much more for each metre to the camera.</summary>
     private const float SeatRadius = 0.5f;
     private const float FingerWidth = 0.02f;
@@ -99,7 +102,9 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
         {
             var toSeat = seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth - ray.Origin;
             var ahead = Vector3.Dot(toSeat, ray.Direction);
-            var aside = Vector3.Distance(toSeat, ray.Direction * ahead);
+            var offset = ray.Direction * ahead - toSeat;
+            // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too.
+            var aside = (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, RiderHeight)).Length();
             var rank = aside + ahead * DepthWeight;
             if (ahead < 0 || aside > SeatRadius + ahead * FingerWidth || rank > best || OffsetTo(seat).Length() > MaxWalkDistance)
                 continue;

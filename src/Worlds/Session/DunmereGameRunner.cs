@@ -62,6 +62,7 @@ public sealed class DunmereGameRunner(
         // Not logged for a user who leaves before the world has loaded.
         if (_context is { LiveGame: var game })
             metrics.LogMyAvatar(isThere: false, game.GameId);
+        managers.Match.Leave();
         avatarSetup.IsReleased = true;
     }
 

@@ -191,7 +191,8 @@ public sealed class WorldAvatarSetup(
     {
         var walk = new WorldWalkToSeat(player, ridableItemManager);
         avatarGesture
-            .RawScreenTapEvent.Where(_ => !interfaceVisibility.IsHidden)
+            .RawScreenTapEvent.Merge(avatarGesture.NearScreenTapEvent)
+            .Where(_ => !interfaceVisibility.IsHidden)
             .Subscribe(point =>
             {
                 if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))

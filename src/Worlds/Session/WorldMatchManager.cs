@@ -103,6 +103,13 @@ public sealed class WorldMatchManager(
         }
     }
 
+    /// <summary>Tells the owner that the user leaves, as long as there is a connection.</summary>
+    public void Leave()
+    {
+        if (Me is { Role: WorldMatchMemberRole.Visitor } me)
+            messageManager.SendMessage(me.MemberId, WorldMessageSendType.Owner, WorldMessageType.Leave, []);
+    }
+
     public void Dispose()
     {
         _visitorSubscriptions.Dispose();
@@ -133,6 +140,10 @@ public sealed class WorldMatchManager(
             .OnReceiveMessage()
             .Where(static request => request.Message.PumloId != "")
             .Subscribe(request => OnReceiveJoinRequest(request.Message.PumloId))
+            .AddTo(_visitorSubscriptions);
+        messageManager
+            .OnReceiveMessage(WorldMessageType.Leave)
+            .Subscribe(message => Match.RemoveVisitor(message.SenderId))
             .AddTo(_visitorSubscriptions);
         messageManager.OnReceiveAnyMessage.Subscribe(message => active.Add(message.SenderId)).AddTo(_visitorSubscriptions);
         Match.OnAddMember.Subscribe(member => active.Add(member.MemberId)).AddTo(_visitorSubscriptions);

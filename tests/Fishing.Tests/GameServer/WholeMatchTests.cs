@@ -30,7 +30,7 @@ public class WholeMatchTests
         ben.Link.SendKeyValueParam("collab_bonus_update", ben.Client.Id);
         var bonus = CollabBonusUpdateResponse.GetResponse(anna.Last("collab_bonus_update_response"))!;
         Assert.Equal((true, 10, bensMedals + 500), (bonus.Success, bonus.DiffBossGaugePercent, bonus.Medal));
-        Assert.Equal([1000, 1000], BossGaugeControlList.GetResponse(ben.Last("boss_gauge_control_list"))!.Controls!.Select(control => control.Medal));
+        Assert.Equal([200, 200], BossGaugeControlList.GetResponse(ben.Last("boss_gauge_control_list"))!.Controls!.Select(control => control.Medal));
 
         FishUntil(GameEventType.SecondHalfPhaseStart);
         var lost = anna.Hook();

@@ -103,6 +103,20 @@ public sealed class BattleTests
     }
 
     [Fact]
+    public void A_team_whose_rival_has_left_is_told_and_wins_at_once()
+    {
+        Start(Anna, Rio);
+        var link = new Recorder();
+        Rio.Join(Rio.SeatOf("rio")!, link);
+        Anna.Leave(Anna.SeatOf("anna")!);
+        Wait(4);
+        Assert.DoesNotContain(link.Heard, message => message.Contains("footer_left"));
+        Wait(5);
+        Assert.Single(link.Heard, message => message.Contains("footer_left"));
+        Assert.Equal(1, _anglers.Read("rio").Status.Wins);
+    }
+
+    [Fact]
     public void A_battle_that_ends_on_a_full_disk_is_rewarded_once_there_is_space()
     {
         Start(Anna, Rio);
@@ -121,7 +135,7 @@ public sealed class BattleTests
     {
         foreach (var match in coming)
             match.Join(match.SeatOf(match.Host)!, new Recorder());
-        while (Rio.Shadows.Count == 0)
+        while (Rio.Shadows.Count == 0 && !_battle.IsDecided)
             Wait(1);
     }
 

@@ -66,6 +66,7 @@ public class FishingBalanceTests(ITestOutputHelper output)
             spot =>
                 Assert.Equal([1, 2, 3, 4, 5], tables.FishAt(spot).Where(fish => fish.Id != spot.Boss).Select(fish => fish.Rarity).Distinct().Order())
         );
+        Assert.All(tables.Spots, spot => Assert.InRange(spot.Push, 1, tables.Fish.Get(spot.Boss).Medals * spot.Boost - 1));
         Assert.All(
             tables.Fish,
             fish =>

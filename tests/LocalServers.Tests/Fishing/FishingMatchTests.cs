@@ -62,13 +62,13 @@ public class FishingMatchTests
     [Fact]
     public void A_bet_cannot_be_spent_again_and_is_charged_even_if_the_player_waits()
     {
-        _trip.Anglers.Change("anna", angler => angler.Medals = 1050);
+        _trip.Anglers.Change("anna", angler => angler.Medals = 250);
         _anna.Hook(lands: false);
 
         Match.PushGauge(_anna.Seat);
         _trip.Advance(30);
 
-        Assert.Equal(950, _anna.Angler.Medals);
+        Assert.Equal(150, _anna.Angler.Medals);
         Assert.Equal(MatchPhase.FirstHalf, Match.Phase);
     }
 
@@ -199,7 +199,10 @@ public class FishingMatchTests
         Match.PushGauge(_anna.Seat);
         _trip.Advance(200);
         Match.PushGauge(_ben.Seat);
-        Assert.Equal((before - 500, before, 0f), (_ben.Angler.Medals, _anna.Angler.Medals, Match.Gauge.CurrentPercent));
+        Assert.Equal(
+            (before + 500 - TestTrip.Tables.Spots[0].Push, before, 0f),
+            (_ben.Angler.Medals, _anna.Angler.Medals, Match.Gauge.CurrentPercent)
+        );
 
         _trip.Clock.Seconds += 86_400;
         Match.PushGauge(_ben.Seat);

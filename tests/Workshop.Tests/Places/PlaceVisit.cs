@@ -70,6 +70,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         "NextButton",
         "NormalStreamingButton",
         "OutsideOfMenu",
+        "PlateBackground",
         "PlateCloseButton",
         "PrevButton",
         "RestartButton",

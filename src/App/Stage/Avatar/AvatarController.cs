@@ -8,8 +8,8 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>The neutral face, as trackers see it.</summary>
     public static readonly Quaternion NeutralFace = Rotations.FromAngles(0, 0, 90);
 
-    /// <summary>Trackers report a blink of up to this weight for open eyes.</summary>
-    private const float BlinkThreshold = 0.25f;
+    /// <summary>Nobody sees that a lid is this little closed.</summary>
+    private const float BlinkThreshold = 0.1f;
 
     /// <summary>How much nearer the avatar comes at most when the user leans forward, in metres.</summary>
     private const float MaxLeanForward = 0.5f;
@@ -59,10 +59,10 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Plays choreographies; null while no character is there.</summary>
     public AvatarSequenceAnimation? SequenceAnimation { get; private set; }
 
-    /// <summary>Whether an eye is at least partly closed, so that a photo should wait.</summary>
+    /// <summary>Whether both eyes are at least partly closed, so that a photo should wait. A wink may be in the picture.</summary>
     public bool IsBlinking =>
         _currentBlendShapes is { } face
-        && Math.Max(face.GetValueOrDefault(BlendShapeLocation.EyeBlinkLeft), face.GetValueOrDefault(BlendShapeLocation.EyeBlinkRight))
+        && Math.Min(face.GetValueOrDefault(BlendShapeLocation.EyeBlinkLeft), face.GetValueOrDefault(BlendShapeLocation.EyeBlinkRight))
             > BlinkThreshold;
 
     /// <summary>Whether the avatar stands in the back row, where it does not come nearer when the user leans forward.</summary>

@@ -144,9 +144,9 @@ public sealed class IdleFace : Component
     /// <summary>Lids that fall quickly, rise even more quickly and come to rest softly, now and then twice. Half closed eyes look bored.</summary>
     private sealed class Blinking(SeededRandom random)
     {
-        private const float ClosingSeconds = 0.07f;
+        private const float ClosingSeconds = 0.05f;
         private const float ClosedSeconds = 0.03f;
-        private const float OpeningSeconds = 0.16f;
+        private const float OpeningSeconds = 0.11f;
         private float _secondsToNext = 1.5f;
         private float _age = 1;
 

@@ -8,6 +8,11 @@ public sealed class ScreenTouchObserver : Component
 {
     private const float DoubleTapIntervalInSeconds = 0.4f;
 
+    /// <summary>How far a finger may miss what it means, in units of the interface.</summary>
+    private const float FingerRadius = 12;
+    private const float InterfaceHeight = 667;
+    private const int Directions = 8;
+
     [Authored]
     private readonly TapGesture _tapGesture;
 
@@ -17,6 +22,7 @@ public sealed class ScreenTouchObserver : Component
     [Inject]
     private readonly InterfaceVisibility _interfaceVisibility;
 
+    private readonly List<SceneObject> _hits = [];
     private CancellationTokenSource? _waitingForDouble;
     private int _cancelledFrame = -1;
 
@@ -48,7 +54,7 @@ public sealed class ScreenTouchObserver : Component
         _avatarGesture.RawScreenTapEvent.OnNext(pixels);
         var isSecond = _waitingForDouble != null;
         CancellationTokenSourceHelper.SafeRelease(ref _waitingForDouble);
-        if (IsCancelled)
+        if (IsCancelled || UsesSomethingNear(pixels))
             return;
         var position = pixels / new Vector2(App.Screen.Width, App.Screen.Height);
         if (isSecond)
@@ -57,6 +63,33 @@ public sealed class ScreenTouchObserver : Component
             WaitForDoubleAsync(position, isSecond, CancellationTokenSourceHelper.Recreate(ref _waitingForDouble)).Forget();
         else if (!isSecond)
             TapOnce(position);
+    }
+
+    /// <summary>A tap that has just missed a button, or something of the scene, is meant for it.</summary>
+    private bool UsesSomethingNear(Vector2 pixels)
+    {
+        for (var ring = 1; ring <= 2; ring++)
+        for (var i = 0; i < Directions; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / Directions);
+            var point = pixels + new Vector2(cos, sin) * (ring * FingerRadius / 2 * App.Screen.Height / InterfaceHeight);
+            if (ClicksControlAt(point))
+                return true;
+            _avatarGesture.NearScreenTapEvent.OnNext(point);
+            if (IsCancelled)
+                return true;
+        }
+        return false;
+    }
+
+    private bool ClicksControlAt(Vector2 point)
+    {
+        _hits.Clear();
+        App.Ui.Hit(point, _hits);
+        return _hits is [var front, ..]
+            && front.GetAbove<Control>() is { CanInteract: true } control
+            && control is Button or Engine.Toggle
+            && App.Ui.Send(control.Owner, new PointerEvent(PointerAction.Click, point));
     }
 
     private async Task WaitForDoubleAsync(Vector2 position, bool isSecond, CancellationToken cancellationToken)

@@ -3,8 +3,8 @@ namespace Tesmira.Features;
 /// <summary>A hand that shows the gesture, and a hint. Touches in its middle go through to the stage.</summary>
 public sealed class AvatarEmoteTutorialView : Component
 {
-    /// <summary>On the chest, below the face.</summary>
-    private static readonly Vector2 RestingPosition = new(0, -20);
+    /// <summary>On the chest, below the face, of an avatar in the middle of the window.</summary>
+    private static readonly Vector2 OnChest = new(0, -20);
 
     /// <summary>Towards the item that pulses.</summary>
     private static readonly Vector2 Slide = new(68, -22);
@@ -36,7 +36,7 @@ public sealed class AvatarEmoteTutorialView : Component
             Label.CommonEmoteTutorialLongPressEmote,
             part =>
             {
-                _hand.Rect.Position = RestingPosition;
+                _hand.Rect.Position = FindAvatar();
                 _hand.LocalScale = new Vector3(1.2f - 0.3f * part);
             }
         );
@@ -56,6 +56,9 @@ public sealed class AvatarEmoteTutorialView : Component
         _hand.KillTweens();
         _hand.Active = false;
     }
+
+    /// <summary>Beside a panel the avatar isn't in the middle of the window.</summary>
+    private Vector2 FindAvatar() => App.Scene.Get<StageArea>() is { } area ? Owner.Rect.FromScreen(area.OnScreen().Center) : OnChest;
 
     private void Animate(string hint, Action<float> step)
     {

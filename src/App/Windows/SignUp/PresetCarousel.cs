@@ -13,6 +13,12 @@ public sealed class PresetCarousel : Component
     [Authored]
     private readonly ObjectTemplate _button;
 
+    [Authored]
+    private readonly Button _previousButton;
+
+    [Authored]
+    private readonly Button _nextButton;
+
     private bool _needsFocus;
     private int _focused;
 
@@ -46,6 +52,8 @@ public sealed class PresetCarousel : Component
         FacePosition = selectedIndex;
         _focused = selectedIndex;
         Owner.On(PointerAction.Scroll).Subscribe(wheel => FocusButton(_focused - MathF.Sign(wheel.Delta.Y - wheel.Delta.X))).AddTo(this);
+        _previousButton.Clicked.Subscribe(_ => FocusButton(_focused - 1)).AddTo(this);
+        _nextButton.Clicked.Subscribe(_ => FocusButton(_focused + 1)).AddTo(this);
         Scroll.Moved.Prepend(Vector2.Zero).Subscribe(_ => ScaleButtons()).AddTo(this);
     }
 
@@ -82,6 +90,8 @@ public sealed class PresetCarousel : Component
             var distance = Math.Min(1, Math.Abs(index - FacePosition));
             _buttons[index].Show(float.Lerp(ButtonScaleRatio, 1, distance), isChosen: distance < 0.5f);
         }
+        _previousButton.Owner.Active = FacePosition > 0.5f;
+        _nextButton.Owner.Active = FacePosition < Last - 0.5f;
     }
 }
 

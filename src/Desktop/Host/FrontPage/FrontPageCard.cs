@@ -7,6 +7,9 @@ internal sealed class FrontPageCard : Component
     private readonly OwnPhoto _avatar;
 
     [Authored]
+    private readonly SceneObject _badge;
+
+    [Authored]
     private readonly Image _icon;
 
     /// <summary>Shown in place of the avatar while there is no photo of it.</summary>
@@ -35,7 +38,7 @@ internal sealed class FrontPageCard : Component
     public void ShowPhoto()
     {
         _avatar.Refresh();
-        _icon.Owner.Active = _avatar.Owner.Active;
+        _badge.Active = _avatar.Owner.Active;
         _largeIcon.Owner.Active = !_avatar.Owner.Active;
     }
 }

@@ -36,6 +36,9 @@ internal sealed class LiveResults : HostScreen
     [Authored]
     private readonly TextGraphic _likes;
 
+    [Authored]
+    private readonly TextGraphic _giftCount;
+
     /// <summary>Grows with the list of those who gave something.</summary>
     [Authored]
     private readonly SceneObject _sheet;
@@ -61,8 +64,16 @@ internal sealed class LiveResults : HostScreen
     {
         On("LiveResultsView", "Open", viewEvent => ShowAsync(viewEvent.Text("mediaId"), viewEvent.Text("imagePath")));
         On("Screen", "Notify", viewEvent => ShowStage(viewEvent.Text("screenName")));
-        On(_doneButton, Hide);
+        On(_doneButton, Back);
         Owner.Rect.Changed.Subscribe(_ => FitPhoto()).AddTo(this);
+    }
+
+    /// <summary>Whoever has seen the results is done for today: the view has the preparation of the next live behind them, and goes Home.</summary>
+    public override void Back()
+    {
+        if (App.Scene.Get<Router>() is { Top: WindowType.LivePrepare } router)
+            router.Transition(WindowType.Home);
+        Hide();
     }
 
     /// <summary>
@@ -77,6 +88,7 @@ internal sealed class LiveResults : HostScreen
             _time.Text = "";
             _viewers.Text = "";
             _likes.Text = "";
+            _giftCount.Text = "";
             ShowGivers([]);
             Show();
             var showing = this.AcquireExclusiveToken();
@@ -95,7 +107,9 @@ internal sealed class LiveResults : HostScreen
     {
         try
         {
-            ShowGivers(await FetchAsync<Giver[]>($"lives/{mediaId}/gifts", showing));
+            var givers = await FetchAsync<Giver[]>($"lives/{mediaId}/gifts", showing);
+            ShowGivers(givers);
+            CountUp(_giftCount, givers.Sum(static giver => giver.Gifts.Sum(static gift => gift.Count)), static number => Number(number));
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {

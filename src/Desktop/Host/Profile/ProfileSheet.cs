@@ -43,7 +43,7 @@ internal sealed class ProfileSheet : RowSheet
         _scrollList.Owner.Require<LayoutItem>().PreferredHeight = Math.Min(people.Length, MaxVisibleRows) * RowHeight;
         _scrollList.Fraction = Vector2.UnitY;
         var row = AddRow(shown?.Name ?? "", faceUrl: shown?.IconUrl ?? "");
-        AddButton(row, "FullScreenButton", Text(Label.HostProfileFullScreen), () => Leave(pumloId, "ProfileAvatarDetails", "SetFullScreen"));
+        AddButton(row, "FullScreenButton", Text(Label.HostProfileFullScreen), ShowAll);
         _fullScreenButton = row.Find("FullScreenButton")!.Require<Button>();
         _fullScreenButton.Interactable = false;
         foreach (var other in people.Where(person => person != shown))
@@ -53,6 +53,14 @@ internal sealed class ProfileSheet : RowSheet
                 Text(Label.CommonDialogButtonOpen),
                 () => Leave(other.Id, "VantorView", "RequestClose")
             );
+
+        Task ShowAll()
+        {
+            // Their avatar neither moves nor answers, which one would take for a fault.
+            if (!Host.IsUser(pumloId))
+                Host.ShowToast(Localizer.GetFormattedString(Label.HostProfileAway, shown?.Name ?? ""));
+            return Leave(pumloId, "ProfileAvatarDetails", "SetFullScreen");
+        }
 
         Task Leave(string nextId, string name, string action)
         {

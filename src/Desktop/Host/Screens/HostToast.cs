@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>Short messages, one at a time; a new one replaces the current one.</summary>
 internal sealed class HostToast : Component
 {
-    private const float MinSeconds = 2;
+    private const float MinSeconds = 3;
     private const float LettersPerSecond = 15;
 
     /// <summary>Leaves the buttons at both edges free. A longer text wraps.</summary>

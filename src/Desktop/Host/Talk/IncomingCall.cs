@@ -18,6 +18,9 @@ internal sealed class IncomingCall : HostScreen
 
     /// <summary>The talks that have rung, or that the user has seen in the list.</summary>
     private readonly HashSet<string> _noticed = [];
+
+    /// <summary>The talks that the user was told of while on air. They ring afterwards.</summary>
+    private readonly HashSet<string> _announced = [];
     private string _vosselId = "";
     private int _rings;
 
@@ -50,10 +53,18 @@ internal sealed class IncomingCall : HostScreen
             Hide();
         else if (!IsShown && !IsBusy && talks.FirstOrDefault(talk => !_noticed.Contains(talk.VosselId)) is { } call)
             ShowCall(call);
+        else if (QuitQuestion.MediaId != 0)
+            Announce(talks);
         if (!IsShown)
             return;
         _rings++;
         PlayRingAsync().Forget();
+    }
+
+    private void Announce(OpenTalk[] talks)
+    {
+        foreach (var talk in talks.Where(talk => !_noticed.Contains(talk.VosselId) && _announced.Add(talk.VosselId)))
+            Host.ShowToast(Localizer.GetFormattedString(Label.TalkCallOnAir, talk.Names));
     }
 
     private void ShowCall(OpenTalk call)

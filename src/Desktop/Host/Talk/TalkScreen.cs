@@ -33,6 +33,7 @@ internal sealed class TalkScreen : HostScreen
 
     /// <summary>Null outside a talk.</summary>
     private string? _vosselId;
+    private string[] _onAir = [];
     private bool _isEmulated;
     private CancellationTokenSource? _talking;
 
@@ -70,9 +71,11 @@ internal sealed class TalkScreen : HostScreen
 
     /// <summary>Opens the view for a talk that the user has just become a member of.</summary>
     /// <param name="isEmulated">The view's emulator plays the host's part; its switches are in the debug menu.</param>
-    public void Enter(string vosselId, bool isEmulated)
+    /// <param name="onAir">Friends for whom the talk doesn't ring before their live is over.</param>
+    public void Enter(string vosselId, bool isEmulated, string[] onAir)
     {
         _vosselId = vosselId;
+        _onAir = onAir;
         _isEmulated = isEmulated;
         _isVideoMuted.Value = false;
         _bar.Active = true;
@@ -92,6 +95,8 @@ internal sealed class TalkScreen : HostScreen
     {
         Show();
         Owner.SiblingIndex = 0; // below every dialog
+        if (_onAir.Length > 0)
+            Host.ShowToast(Localizer.GetFormattedString(Label.TalkCalledOnAir, string.Join(", ", _onAir)));
         var talking = CancellationTokenSourceHelper.Recreate(ref _talking);
         if (_isEmulated)
         {

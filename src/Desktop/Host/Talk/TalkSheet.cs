@@ -79,7 +79,7 @@ internal sealed class TalkSheet : RowSheet
         if (!isEmulated && !Host.Settings.MayListen)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
         var joined = await Host.AwaitWithSpinnerAsync(JoinOrOpenTalkAsync(vosselId));
-        Host.Get<TalkScreen>().Enter(joined.VosselId, isEmulated);
+        Host.Get<TalkScreen>().Enter(joined.VosselId, isEmulated, joined.OnAir ?? []);
     }
 
     /// <summary>Leaves the talk again if the user has gone elsewhere before the response.</summary>
@@ -92,7 +92,8 @@ internal sealed class TalkSheet : RowSheet
         return joined;
     }
 
-    private sealed record JoinedTalk(string VosselId);
+    /// <param name="OnAir">Those who can't hear a new talk ring yet.</param>
+    private sealed record JoinedTalk(string VosselId, string[]? OnAir);
 
     private sealed record TalkList(OpenTalk[] Talks);
 }

@@ -252,8 +252,8 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
         await App.Frame.Until(() => _presenter.CanPlay && _presenter.IsReadyToFishing, token);
         _presenter.RefundBetMedal();
         _presenter.OnOwnCast.OnNext(OwnCastStep.Ready);
-        // The menus take the reason away when they are back.
-        await App.Frame.Until(() => !_hideViewReasonManager.IsActive(HideViewReason.NowCasting), token);
+        await App.Frame.Until(() => !_presenter.AwaitsMenus.Value.CurrentValue, token);
+        _hideViewReasonManager.Remove(HideViewReason.NowCasting);
         PlayAvatarAnimation(VodoAnimationName.Idle);
         SyncBuoyAnimator(FloatIdle);
         _presenter.CheckAndOpenMedalQuickView();

@@ -35,6 +35,9 @@ public sealed partial class FishingPresenter(
 
     public Subject<OwnCastStep> OnOwnCast { get; } = new();
 
+    /// <summary>Raised while the menus come back after a cast. The user can't cast again before they are there.</summary>
+    public BooleanCounter AwaitsMenus { get; } = new();
+
     /// <summary>Null between trips.</summary>
     public FishingManagerBase? FishingManager { get; private set; }
 

@@ -12,6 +12,10 @@ public sealed class GameEvent(int eventId, GameEventType eventType) : DGSSchema<
     /// <summary>A <see cref="FishCatch"/>, a <see cref="ProgressEventMissionDictionary"/> or the results of a team battle.</summary>
     public JsonNode? Payload { get; set; }
 
+    /// <summary>Whether this device has played it and told the server so, even if that was lost with the connection.</summary>
+    [JsonIgnore]
+    public bool IsAcknowledged { get; set; }
+
     /// <summary>The result of a fight; null for every other event.</summary>
     [JsonIgnore]
     public FishCatch? Catch => field ??= EventType == GameEventType.FishCatch ? FishCatch.GetResponse(Payload) : null;

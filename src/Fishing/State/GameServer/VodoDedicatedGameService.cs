@@ -92,7 +92,11 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     /// <inheritdoc cref="SendKeyValueParam(DGSKeyValueParam)"/>
     public void SendKeyValueParam(string key, object? value) => SendKeyValueParam(new DGSKeyValueParam(key, value));
 
-    public void SendEventPopParam(GameEvent gameEvent) => SendKeyValueParam("event_pop", new { gameEvent.EventId });
+    public void SendEventPopParam(GameEvent gameEvent)
+    {
+        gameEvent.IsAcknowledged = true;
+        SendKeyValueParam("event_pop", new { gameEvent.EventId });
+    }
 
     /// <summary>The server sends the swimming fish whose ids are not in this list, and viewers get them too.</summary>
     public void RequestMissingFish(IReadOnlyCollection<int> known) => SendKeyValueParam("fish_check_list", new { FishShadowIdList = known });

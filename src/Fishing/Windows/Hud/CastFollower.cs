@@ -38,15 +38,8 @@ public sealed class CastFollower(
 
     private async Task ComeBack()
     {
-        try
-        {
-            await (View?.ShowAllUIViews() ?? Task.CompletedTask);
-        }
-        finally
-        {
-            // The user's fisherman waits for this, and couldn't cast again.
-            hideViewReasonManager.Remove(HideViewReason.NowCasting);
-        }
+        using var wait = fishingPresenter.AwaitsMenus.Increment();
+        await (View?.ShowAllUIViews() ?? Task.CompletedTask);
     }
 
     /// <summary>Offers the bank, or else the shop.</summary>

@@ -7,7 +7,7 @@ public enum PlayerFrameType
     NumberOfWins,
 }
 
-/// <summary>A plate for each seat. A taken one shows its label and its player's level in turn, and a balloon for an experience boost.</summary>
+/// <summary>A plate for each seat. A taken one shows who sits there and its player's level in turn, and a balloon for an experience boost.</summary>
 public sealed class MarinaPlayerFrame : Component
 {
     [Authored(Count = MarinaAvatarView.MaxAvatarNum)]
@@ -62,7 +62,10 @@ public sealed class MarinaPlayerFrame : Component
         }
     }
 
-    protected override void OnCreate() => _labels = [.. _frameText.Select(static label => label.Text)];
+    protected override void OnCreate() =>
+        _labels = [
+            .. _frameText.Select(static (_, seat) => GameLocalizer.GetString(seat == 0 ? "marina_label_seat_host" : "marina_label_seat_guest")),
+        ];
 
     protected override void OnUpdate()
     {

@@ -29,14 +29,13 @@ public sealed class MarinaPlayerFramePresenter : Component
         _itemManager.OnChanged.Subscribe(_ => UpdateFrames()).AddTo(this);
     }
 
-    /// <summary>Includes players who are still out fishing, because their avatars stand on deck.</summary>
     private void UpdateFrames()
     {
         var frames = Owner.Require<MarinaPlayerFrame>();
         var isTaken = new bool[MarinaAvatarView.MaxAvatarNum];
         var levels = new int[MarinaAvatarView.MaxAvatarNum];
         var wins = new int[MarinaAvatarView.MaxAvatarNum];
-        foreach (var id in _playerManager.GetExistsPlayersPumloIds())
+        foreach (var id in _playerManager.GetMarinaPlayersPumloIds())
             if (_playerManager.GetPlayerSlotNum(id) is >= 0 and < MarinaAvatarView.MaxAvatarNum and var slot)
             {
                 isTaken[slot] = true;

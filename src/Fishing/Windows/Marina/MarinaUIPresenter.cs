@@ -51,7 +51,7 @@ public sealed partial class MarinaUIPresenter : Component
     {
         var isOwner = _playerManager.IsOwner;
         var isPlayer = _playerManager.IsPlayer;
-        InitializeConfluenceText(isOwner);
+        FollowHost(isOwner);
         View.Initialize(isOwner, isPlayer, () => IsIdle);
         ForceEnableUI(false);
         SetVisibleMainUI(false);
@@ -136,19 +136,36 @@ public sealed partial class MarinaUIPresenter : Component
         _soundManager.PlaySE(VodoSoundNames.SeButtonOpen01);
     }
 
-    private void InitializeConfluenceText(bool isOwner)
+    /// <summary>Tells those who joined during a trip what they wait for, and the others that the owner is choosing.</summary>
+    private void FollowHost(bool isOwner)
     {
-        ShowHostAway(!isOwner && _playerManager.GetFishingPlayers().Count > 0);
         if (isOwner)
             _repository.SynchronizedIsHostInMarina.SetValue(true);
-        else
-            _repository.SynchronizedIsHostInMarina.GetReactivePropertyOfHost().Skip(1).Subscribe(isThere => ShowHostAway(!isThere)).AddTo(this);
+        _playerManager
+            .PlayersChange.AsUnitObservable()
+            .Merge(_repository.SynchronizedIsHostInMarina.GetReactivePropertyOfHost().AsUnitObservable())
+            .Select(_ => FindWaitLabel())
+            .DistinctUntilChanged()
+            .Subscribe(ShowHostStatus)
+            .AddTo(this);
     }
 
-    private void ShowHostAway(bool isAway)
+    /// <summary>Null unless the owner is out without the watched player.</summary>
+    private string? FindWaitLabel() =>
+        _playerManager.GetMonitorPlayer()?.GetBattleMode() is BattleMode.Campaign or BattleMode.TeamBattle
+            ? null
+            : (_playerManager.GetHostPlayer()?.GetBattleMode(), _playerManager.HostPhase) switch
+            {
+                (BattleMode.TeamBattle, _) => "marina_label_wait_for_battle",
+                (BattleMode.Campaign, PhaseCategory.Boss) => "marina_label_wait_for_boss",
+                (BattleMode.Campaign, _) => "common_label_please_wait",
+                _ => null,
+            };
+
+    private void ShowHostStatus(string? waitLabel)
     {
-        View.BlinkConfluenceText(isAway);
-        var label = isAway ? "marina_label_host_fishing" : "marina_label_host_choosing";
+        View.BlinkConfluenceText(waitLabel);
+        var label = waitLabel is null ? "marina_label_host_choosing" : "marina_label_host_fishing";
         var status = GameLocalizer.GetFormattedString(label, _playerManager.HostNickName);
         View.SetHostStatus(status);
         _locationSelect.SetHostStatus(status);

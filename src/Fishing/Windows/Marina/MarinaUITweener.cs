@@ -18,7 +18,7 @@ public sealed class MarinaUITweener : Component
         target.Active = isActivate;
         group.Alpha = 0;
         if (isActivate)
-            new Sequence().Append(group.FadeTo(1, 0.8f)).Wait(1.4f).Append(group.FadeTo(0, 0.6f)).Wait(2.2f).Repeat(-1).BoundTo(group);
+            new Sequence().Append(group.FadeTo(1, 0.8f)).Wait(5).Append(group.FadeTo(0, 0.6f)).Wait(0.4f).Repeat(-1).BoundTo(group);
     }
 
     public void WaveSlideIn(IEnumerable<SceneObject> objects, float duration)

@@ -52,6 +52,9 @@ public sealed class MarinaUIView : SynchronizedViewBase
     private readonly TextGraphic _hostStatus;
 
     [Authored]
+    private readonly TextGraphic _confluenceText;
+
+    [Authored]
     private readonly TextGraphic _remainingInvitationNumber;
 
     [Authored]
@@ -123,7 +126,12 @@ public sealed class MarinaUIView : SynchronizedViewBase
 
     public void SetActiveTouchCover(bool isActive) => _touchCover.Active = isActive;
 
-    public void BlinkConfluenceText(bool isActive) => MarinaUITweener.Blink(_confluence, isActive);
+    /// <param name="label">What the user waits for; null hides it.</param>
+    public void BlinkConfluenceText(string? label)
+    {
+        _confluenceText.Localize(label ?? "");
+        MarinaUITweener.Blink(_confluence, label is not null);
+    }
 
     public void SetHostStatus(string text) => _hostStatus.Text = text;
 

@@ -9,6 +9,9 @@ internal sealed class Team(Battle battle)
     public double ScoredAt { get; private set; }
     public Team Rival => battle.Teams[0] == this ? battle.Teams[1] : battle.Teams[0];
 
+    /// <summary>When its host was last connected.</summary>
+    public double HostSeenAt { get; set; }
+
     public void Add(long points)
     {
         Score += points;
@@ -63,6 +66,7 @@ internal sealed class Battle
             StartsAt = Now + _rules.BattleLead;
             EndsAt = StartsAt + (_playTimeOverride() ?? _rules.BattleTime);
         }
+        EndIfDeserted();
         if (Now >= _announceAt)
             Announce();
         if (Now < EndsAt + _rules.BattlePause)
@@ -74,7 +78,7 @@ internal sealed class Battle
         IsDecided = true;
     }
 
-    /// <summary>For journeys: moves the clock forward until this many seconds are left.</summary>
+    /// <summary>Moves the clock forward until this many seconds are left.</summary>
     public bool TrySkip(double left)
     {
         if (!IsRunning || Now > EndsAt - left)
@@ -84,7 +88,7 @@ internal sealed class Battle
     }
 
     /// <summary>Tells both teams of something that one of them did.</summary>
-    public void Notify(string type, string user, FishRow fish)
+    public void Notify(string type, string user, FishRow? fish = null)
     {
         foreach (var team in Teams)
             team.Match.Broadcast(
@@ -93,8 +97,8 @@ internal sealed class Battle
                 {
                     message_type = type,
                     user_id = user,
-                    fish_id = fish.Id,
-                    name_lang_key = fish.NameKey,
+                    fish_id = fish?.Id ?? 0,
+                    name_lang_key = fish?.NameKey ?? "",
                 }
             );
     }
@@ -108,6 +112,21 @@ internal sealed class Battle
             );
 
         object Of(Team team) => new { score = team.Score, diff_score = team == scorer ? points : 0 };
+    }
+
+    /// <summary>
+    /// Nobody fishes on against a team that has gone. A program that can't reconnect at once takes its player back to the harbour, so a host who
+    /// stays away won't return.
+    /// </summary>
+    private void EndIfDeserted()
+    {
+        foreach (var team in Teams.Where(team => team.Match.HasHost))
+            team.HostSeenAt = Now;
+        if (!IsRunning || Array.Find(Teams, team => Now - team.HostSeenAt > _rules.BattleAbsence) is not { } deserted)
+            return;
+        Notify("footer_left", deserted.Match.Host);
+        TrySkip(left: 0);
+        _announceAt = Now;
     }
 
     /// <summary>Called every second, so that players who join late or come back get the current state.</summary>

@@ -133,6 +133,7 @@ internal sealed record FishingRules(
     double BattleLead,
     double BattleTime,
     double BattlePause,
+    double BattleAbsence,
     double BattleFightTime,
     double BattleLuckTime,
     double BattleGaugeFactor,

@@ -98,7 +98,8 @@ public sealed class RoomDecorator(
         holder.AttachToSurface(furniture, surface);
         furniture.Place(furniture.Owner.Parent!.Position, RoomUtility.GetDefaultPlacePattern(surface), surface);
         furniture.MoveTo(GetAppearPosition(furniture));
-        if (RoomUtility.SearchEmptyPosition(furniture, placed, holder.WindowOf(surface)) is not { } position)
+        var gap = surface == RoomCameraMode.Floor ? RoomSettings.GridSize : 0;
+        if (RoomUtility.SearchEmptyPosition(furniture, placed, holder.WindowOf(surface), gap) is not { } position)
         {
             furniture.Owner.Destroy();
             ui.ShowFurnitureFullDialog();

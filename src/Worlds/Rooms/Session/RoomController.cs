@@ -131,7 +131,8 @@ public sealed partial class RoomController : Component
         _effects.FollowArrivals(cancel);
         _furnitureUse.Follow(cancel);
         _avatarGesture
-            .RawScreenTapEvent.Where(_ => !IsEnableBuild && !_profile.IsOthers && _matchManager.Me is not null)
+            .RawScreenTapEvent.Merge(_avatarGesture.NearScreenTapEvent)
+            .Where(_ => !IsEnableBuild && !_profile.IsOthers && _matchManager.Me is not null)
             .Subscribe(UseFurnitureAt)
             .RegisterTo(cancel);
         _mainPlayer.RecordDistance(cancel);

@@ -16,6 +16,9 @@ public sealed class RoomEffectController : Component
     [Inject]
     private readonly WorldAvatarManager _avatarManager;
 
+    [Inject]
+    private readonly WorldMatchManager _matchManager;
+
     /// <param name="scale">The furniture's size in cells.</param>
     public void PlayAppearEffect(Vector3 position, Vector3 scale)
     {
@@ -29,11 +32,20 @@ public sealed class RoomEffectController : Component
     /// Plays the effect around each avatar that arrives from now on. Waits for the avatar's second active frame: it is positioned in the first, and
     /// another member's avatar is inactive until their device has sent its position.
     /// </summary>
-    public void FollowArrivals(CancellationToken cancel) =>
+    public void FollowArrivals(CancellationToken cancel)
+    {
         _avatarManager
             .OnAvatarAdded.SelectMany(static avatar => avatar.Root.Each(Stage.Update).Skip(1).Take(1).Select(avatar.Root, static (_, root) => root))
             .Subscribe(root => PlayAvatarAppearEffect(root.Position with { Y = 0 }))
             .RegisterTo(cancel);
+        // A visitor who joins in has been there already.
+        _matchManager
+            .Match.OnRoleChangedMember.Where(static member => member.Role == WorldMatchMemberRole.CollabUser)
+            .Select(member => _avatarManager.FindAvatar(member.MemberId))
+            .WhereNotNull()
+            .Subscribe(avatar => PlayAvatarAppearEffect(avatar.Root.Position with { Y = 0 }))
+            .RegisterTo(cancel);
+    }
 
     private void PlayAvatarAppearEffect(Vector3 position) =>
         Restart(_playerAppearEffects.Find(static effect => !effect.Owner.Active) ?? _playerAppearEffects[0], position);

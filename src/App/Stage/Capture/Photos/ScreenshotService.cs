@@ -39,6 +39,7 @@ public sealed class ScreenshotService : IDisposable
         _isTaking = true;
         try
         {
+            await OpenEyes.WaitAsync(cancellationToken);
             await _repository.TakeScreenshotAsync(shareMessage, cancellationToken);
         }
         finally

@@ -15,9 +15,6 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     private const int FramesBeforeFullBody = 3;
     private const float RetrySeconds = 0.5f;
 
-    /// <summary>A photo waits no longer than this for a blink to end. Users who keep their eyes shut for longer do so on purpose.</summary>
-    private const float BlinkTimeoutSeconds = 0.6f;
-
     /// <summary>The expression on photos: a neutral face looks empty in a still picture.</summary>
     private static readonly Dictionary<string, float> Smile = MakeSmile();
 
@@ -91,8 +88,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     {
         if ((_roomService.IsRoomInitialized.Value ? _roomService.RoomCamera : App.Scene.MainCamera) is not { } camera)
             return null;
-        for (var waited = 0f; waited < BlinkTimeoutSeconds && Find("")?.Controller.IsBlinking == true; waited += App.Time.Delta)
-            await App.Frame.Next(cancellationToken);
+        await OpenEyes.WaitAsync(cancellationToken);
         // A camera's field of view is vertical and the same at every width, so only the square's width has to be drawn.
         var scale = ProfileSize / viewfinder.Width;
         var frame = (ProfileSize, (int)(App.Screen.Height * scale));

@@ -12,6 +12,8 @@ public sealed partial class GiftController : Component
     /// <summary>Ten days: the result of a draw ends when its reveal does, not by its lifetime.</summary>
     private const float GachaResultLifeTime = 864_000;
 
+    private const float MaxSecondsOnBody = 15;
+
     /// <summary>With this drag gifts fall slowly enough to be seen.</summary>
     private const float MinDrag = 9;
 
@@ -156,16 +158,15 @@ public sealed partial class GiftController : Component
             Limit(body);
     }
 
-    /// <summary>Gifts that fall on the head drop through the table.</summary>
+    /// <summary>Gifts that fall on the head drop through the table. In a room, without a table, they don't stay caught in the clothes for long.</summary>
     protected override void OnContact(in Contact contact)
     {
-        if (
-            _isSpawned
-            && Status.Gift.MobileType == MobileGiftType.HeadFall
-            && contact.Own.Owner == Owner
-            && contact.Other.Owner.Name == GiftTableName
-        )
-            contact.Own.Enabled = false;
+        if (!_isSpawned || !FallsOnHead || contact.Own.Owner != Owner)
+            return;
+        if (contact.Other.Owner.Name == GiftTableName)
+            contact.Own.Enabled &= Status.Gift.MobileType != MobileGiftType.HeadFall;
+        else if (IsInRoom)
+            LifeTime = Math.Min(LifeTime, MaxSecondsOnBody);
     }
 
     protected override void OnDestroy()

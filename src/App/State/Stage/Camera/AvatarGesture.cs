@@ -21,6 +21,9 @@ public sealed class AvatarGesture
     /// <summary>Every tap, in pixels.</summary>
     public Subject<Vector2> RawScreenTapEvent { get; } = new();
 
+    /// <summary>Points around a tap that nothing has handled, in pixels, until something handles one: a finger is wide.</summary>
+    public Subject<Vector2> NearScreenTapEvent { get; } = new();
+
     /// <summary>The second tap of two; from 0 to 1 across the screen.</summary>
     public Subject<Vector2> ScreenConsecutiveTapEvent { get; } = new();
 

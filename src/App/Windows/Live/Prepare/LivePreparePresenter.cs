@@ -49,6 +49,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         _loadingManager.Loading.HoldWhile(() => _loadingCover.Hold()).AddTo(this);
         _livePlayController.OnAir.Where(static isOnAir => isOnAir).Subscribe(_ => GoToLive()).AddTo(this);
         _avatarGesture.EnableZoom.Value = false;
+        Owner.Destroyed.Take(1).Subscribe(_ => _avatarGesture.EnableZoom.Value = true);
         _faceAutoAdjustSetting.Enable.Value = true;
         InitMenus(_roomService.RoomLiveGame);
         _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(media => _pcLiveSetup.Show(media, IsTestLive, LiveFromLabel, Lifetime)).AddTo(this);
@@ -100,9 +101,5 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         Router.Transition(WindowType.Live);
     }
 
-    private void GoToHome()
-    {
-        _avatarGesture.EnableZoom.Value = true;
-        Router.Transition(WindowType.Home);
-    }
+    private void GoToHome() => Router.Transition(WindowType.Home);
 }

@@ -10,6 +10,9 @@ public sealed class LiveWhiteBoardView : Component
     private const float CloseButtonOverhang = 16;
     private static readonly Vector2 Padding = new(20, 16);
 
+    /// <summary>The lower left corner of the window, where the chat would lie over the board.</summary>
+    private static readonly Vector2 ChatArea = new(307, 252);
+
     [Authored]
     private readonly TextGraphic _placeholder;
 
@@ -74,13 +77,18 @@ public sealed class LiveWhiteBoardView : Component
     }
 
     /// <summary>
-    /// Keeps the board with its handle and close button inside the window, wherever the owner drags it and however much they write. The position may
+    /// Keeps the board with its handle and close button inside the window and clear of the chat, wherever the owner drags it and however much they write. The position may
     /// also come from a wider window.
     /// </summary>
     private void KeepInView()
     {
         var overhang = new Vector2(_isReceiver ? 0 : CloseButtonOverhang);
-        var room = Vector2.Max((Owner.Parent!.Rect.Area.Size - Owner.Rect.SizeDelta) / 2 - overhang, Vector2.Zero);
-        Owner.Rect.Position = Vector2.Clamp(Owner.Rect.Position, -room, room);
+        var window = Owner.Parent!.Rect.Area.Size / 2;
+        var half = Owner.Rect.SizeDelta / 2;
+        var room = Vector2.Max(window - half - overhang, Vector2.Zero);
+        var position = Vector2.Clamp(Owner.Rect.Position, -room, room);
+        if (position.X - half.X < ChatArea.X - window.X)
+            position.Y = Math.Min(room.Y, Math.Max(position.Y, ChatArea.Y - window.Y + half.Y));
+        Owner.Rect.Position = position;
     }
 }

@@ -12,9 +12,6 @@ public sealed partial class LiveView
     [Inject]
     private readonly ShortsCameraService _shortsCamera;
 
-    [Inject]
-    private readonly IDeviceUtil _deviceUtil;
-
     private void SetUpVisibility()
     {
         var byGesture = _avatarGesture.ShouldUiHidden;
@@ -27,13 +24,6 @@ public sealed partial class LiveView
         _interfaceVisibility
             .Changes.CombineLatest(_shortsCamera.EnableShortsCamera, _shortsCamera.IsCapturing, ValueTuple.Create)
             .Subscribe(state => UpdateVisibility(state.Item1, state.Item2, state.Item3))
-            .AddTo(this);
-
-        // Many hide it by accident, with a click that misses a button. Once a live is enough to learn the way back.
-        _avatarGesture
-            .HiddenByTap.Where(_ => _interfaceVisibility.IsHidden)
-            .Take(1)
-            .Subscribe(_ => _deviceUtil.ShowToast(Localizer.GetString(Label.LiveInterfaceHidden), ToastStyle.pink))
             .AddTo(this);
     }
 

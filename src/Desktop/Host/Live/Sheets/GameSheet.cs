@@ -5,6 +5,9 @@ namespace Tesmira.Desktop;
 /// <summary>The list of games. In a live the choice starts the game; from the front page it starts a live that plays it.</summary>
 internal sealed class GameSheet : RowSheet
 {
+    /// <summary>Begins the service name of each world.</summary>
+    private const string WorldPrefix = "world_";
+
     [Authored]
     private readonly SceneObject _tiles;
 
@@ -12,7 +15,10 @@ internal sealed class GameSheet : RowSheet
     private readonly ObjectTemplate _tile;
 
     public override IEnumerable<FrontPageEntry> Entries =>
-        [new("DirectPlayLiveGame", "Icons/game_2_fill", Label.LiveTopicGames, 31, () => TryAsync(ShowGamesAsync(isLive: false)).Forget())];
+        [
+            new("DirectPlayLiveGame", "Icons/game_2_fill", Label.LiveTopicGames, 31, () => TryAsync(ShowGamesAsync(isLive: false)).Forget()),
+            new("Worlds", "Icons/planet_fill", Label.StreamingMenuWorld, 25, () => TryAsync(ShowGamesAsync(isLive: false, isWorlds: true)).Forget()),
+        ];
 
     public override void Install()
     {
@@ -28,13 +34,18 @@ internal sealed class GameSheet : RowSheet
         Host.SendToView("LiveGameView", "Closed");
     }
 
-    private async Task ShowGamesAsync(bool isLive)
+    private async Task ShowGamesAsync(bool isLive, bool isWorlds = false)
     {
         var list = await Host.AwaitWithSpinnerAsync(CallAsync<GameList>("v1/game/list", new { mediaId = 0 }));
-        Open(Text(isLive ? Label.LiveTopicGames : Label.HostGamesLive));
+        var title =
+            isWorlds ? Label.StreamingMenuWorld
+            : isLive ? Label.LiveTopicGames
+            : Label.HostGamesLive;
+        Open(Text(title));
         _tiles.DestroyChildren();
         // This host shows no web pages.
-        foreach (var game in list.LiveGames.Where(game => game.Type == LiveGameType.VantorMulti && (isLive || game.MinMember == 1)))
+        var games = list.LiveGames.Where(game => game.Type == LiveGameType.VantorMulti && (isLive || game.MinMember == 1));
+        foreach (var game in games.Where(game => !isWorlds || game.ServiceName.StartsWith(WorldPrefix, StringComparison.Ordinal)))
         {
             var tile = _tile.Create(_tiles);
             tile.Name = $"PlayGame{game.GameId}";

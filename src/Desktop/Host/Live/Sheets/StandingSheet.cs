@@ -18,6 +18,7 @@ internal sealed class StandingSheet : RowSheet
         Open(Text(Label.HostScoreToday), Text(Label.HostScoreRule));
         AddRow(Text(Label.HostResultsViewers), Number(today.Viewers));
         AddRow(Text(Label.HostResultsLikes), Number(today.Likes));
+        AddRow(Text(Label.GiftTitle), Number(today.GiftCoins));
         AddRow(Text(Label.HostScoreToday), Number(today.Score));
     }
 
@@ -54,7 +55,7 @@ internal sealed class StandingSheet : RowSheet
 
     private sealed record Standing(Day Today, Mission[] Missions, RankingEntry[] Ranking);
 
-    private sealed record Day(int Viewers, int Likes, long Score);
+    private sealed record Day(int Viewers, int Likes, long GiftCoins, long Score);
 
     private sealed record Mission(int Id, string Label, int Progress, int Goal, int Coins, bool IsClaimed, bool CanClaim);
 

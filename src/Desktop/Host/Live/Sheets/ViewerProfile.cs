@@ -18,7 +18,7 @@ internal sealed class ViewerProfile : RowSheet
     /// <returns>The row with their name.</returns>
     private SceneObject Show(StreamerUser user)
     {
-        Open(Text(Label.HostEntryProfile), user.Description);
+        Open(Text(Label.HostEntryProfile), user.Description != "" ? user.Description : Text(Label.HostProfileEmpty));
         return AddRow(user.Nickname, faceUrl: user.IconUrl);
     }
 

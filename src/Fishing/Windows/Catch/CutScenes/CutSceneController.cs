@@ -22,6 +22,9 @@ public sealed partial class CutSceneController(
     private const string CelebrationEnd = "Jump/Celebrate_End";
     private const int UnlockSeconds = 5;
 
+    /// <summary>The part of the battle's finish that counts down.</summary>
+    private const double CountDownSeconds = 3;
+
     private readonly Subject<Unit> _forceCancel = new();
     private bool _isPlayingStartBoss;
     private bool _isPlayingFishingResult;
@@ -155,14 +158,24 @@ public sealed partial class CutSceneController(
         return Play(Timelines.BattleStartTimeline);
     }
 
-    public Task PlayTeamBattleFinishAsync() => Play(Timelines.BattleFinishTimeline);
+    public Task PlayTeamBattleFinishAsync() => PlaySaying(Timelines.BattleFinishTimeline, "play_sign_finish");
 
+    public Task PlayRivalLeftAsync()
+    {
+        var timeline = Timelines.BattleFinishTimeline;
+        var playing = PlaySaying(timeline, "play_sign_rival_left");
+        timeline.Time = CountDownSeconds;
+        return playing;
+    }
+
+    /// <summary>Viewers read whose crew has won or lost.</summary>
     public Task PlayJudgeAnimationAsync(bool isWin)
     {
         equipRodManager.SetEnableRodVisible(false);
         var timeline = isWin ? Timelines.KamomeNoTorbelSanWinTimeline : Timelines.KamomeNoTorbelSanLoseimeline;
         CutSceneUtility.BindingTargetObject(timeline, "Leaders", stage.TeamBattleResultPlayerIcon[0].Owner.Parent);
-        return Play(timeline);
+        var verdict = isWin ? "play_sign_win" : "play_sign_lose";
+        return playerManager.IsAudience ? PlaySaying(timeline, verdict + "_crew", playerManager.HostNickName) : PlaySaying(timeline, verdict);
     }
 
     public async Task PlayTeamBattleResultAsync(bool isWin, SceneObject resultUI, CancellationTokenSource closeCts, CancellationToken ct)
@@ -200,6 +213,15 @@ public sealed partial class CutSceneController(
             if (timeline != null)
                 timeline.Owner.Active = false;
         }
+    }
+
+    private static Task PlaySaying(TimelinePlayer timeline, string label, params object?[] args)
+    {
+        var playing = Play(timeline);
+        var word = timeline.Owner.GetBelow<GameLocalizeText>()!;
+        word.UpdateLabel(label);
+        word.SetFormattedText(args);
+        return playing;
     }
 
     private static Task PlaySkippable(TimelinePlayer timeline, string jump, CancellationTokenSource skip, CancellationToken ct)

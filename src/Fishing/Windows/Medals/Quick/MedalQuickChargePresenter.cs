@@ -8,11 +8,12 @@ public sealed class MedalQuickChargePresenter : MedalQuickPresenterBase
 
     protected override Task<bool> Prepare()
     {
-        MedalManager.OpenedMedalQuickChargeView();
         _bank.Initialize();
         _bank.Taps(PlayerManager.IsPlayer).Take(1).Subscribe(_ => OnPressWithdrawal().Forget()).AddTo(this);
         return Task.FromResult(true);
     }
+
+    protected override void MarkAsOffered() => MedalManager.OpenedMedalQuickChargeView();
 
     /// <summary>The withdrawal continues after the screen has closed.</summary>
     private Task OnPressWithdrawal()

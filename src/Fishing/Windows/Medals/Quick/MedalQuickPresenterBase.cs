@@ -53,7 +53,11 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     public sealed override async Task InitWithBindData(object? bindData)
     {
         MedalManager.UpdateMedals().Forget();
-        if (!await Prepare() || _hideReasons.IsActive(BlockingReasons) || _betManager.IsFreeBet)
+        var hasOffer = await Prepare();
+        var isWelcome = !_hideReasons.IsActive(BlockingReasons) && !_betManager.IsFreeBet;
+        if (isWelcome)
+            MarkAsOffered();
+        if (!hasOffer || !isWelcome)
         {
             _viewManager.CloseView(this);
             return;
@@ -76,6 +80,9 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
 
     /// <summary>False when there is nothing to offer.</summary>
     protected abstract Task<bool> Prepare();
+
+    /// <summary>Offers nothing more in this phase. An offer that would have interrupted the user comes after their next cast.</summary>
+    protected abstract void MarkAsOffered();
 
     protected virtual Task Show() => Task.WhenAll(_outOfView.Show(), _panel.Show());
 

@@ -64,7 +64,6 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
     protected override async Task<bool> Prepare()
     {
         _coinManager.SendUpdateRequest();
-        MedalManager.OpenedMedalQuickPurchaseView();
         var shops = await _apiAdapter.Quietly.GetShopList(Lifetime);
         if (PickUpProductItem(EntityProductItem.FromShop(shops.ShopList, _shopId) ?? [], _budget) is not { } product)
             return false;
@@ -82,6 +81,8 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
         _popup.OnPressOk(isPlayer).Subscribe(_ => OnPressOkFromFinalConfirmationView().Forget()).AddTo(this);
         return true;
     }
+
+    protected override void MarkAsOffered() => MedalManager.OpenedMedalQuickPurchaseView();
 
     protected override async Task Show()
     {

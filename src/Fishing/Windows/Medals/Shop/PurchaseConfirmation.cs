@@ -5,6 +5,8 @@ public readonly record struct VodoFinalConfirmationResponse(bool IsAgree, Entity
 /// <summary>The last question before a purchase: what it is, its price, the balance and the terms.</summary>
 public sealed class PurchaseSummary : Component
 {
+    private const double DoubleClickSeconds = 0.5;
+
     [Authored]
     private readonly TextGraphic _labelTitle;
 
@@ -28,8 +30,12 @@ public sealed class PurchaseSummary : Component
 
     public Observable<Unit> OnPressOk(bool isPlayer) => _purchaseOk.Taps(isPlayer, throttle: 1);
 
+    /// <summary>The second click of a double click on a price must not close what the first has opened.</summary>
     public Observable<Unit> OnPressCancel(bool isPlayer) =>
-        _purchaseCancel.Taps(isPlayer, throttle: 1).Merge(_purchaseBack.Taps(isPlayer, throttle: 1));
+        _purchaseCancel
+            .Taps(isPlayer, throttle: 1)
+            .Merge(_purchaseBack.Taps(isPlayer, throttle: 1))
+            .SkipUntil(Observable.Timer(TimeSpan.FromSeconds(DoubleClickSeconds)));
 
     public Task SetPurchaseItemData(EntityProductItem product, int balance)
     {

@@ -40,6 +40,15 @@ public sealed class PlayTimeView : Component
         SetTime(_localCurrentTime);
     }
 
+    /// <summary>The server ends the battle early: a sign says why, in place of the last seconds.</summary>
+    public void EndWithoutRival()
+    {
+        if (_isFinishCountDown)
+            return;
+        _isFinishCountDown = true;
+        _cutSceneController.PlayRivalLeftAsync().Forget();
+    }
+
     private void SetTime(long time) => _timer.Text = $"{Math.Max(0, _endTime - time) / Tick}";
 
     private void OnTick()

@@ -16,6 +16,9 @@ public sealed class TeamBattleUIPresenter : Component
     private readonly PlayerManager _playerManager;
 
     [Inject]
+    private readonly PlayerStatusManager _playerStatusManager;
+
+    [Inject]
     private readonly VodoResourceManager _vodoResourceManager;
 
     [Inject]
@@ -39,6 +42,13 @@ public sealed class TeamBattleUIPresenter : Component
     [Authored]
     private readonly PlayTimeView _playTimeView;
 
+    /// <summary>Says which fish the user is best against, until their first cast.</summary>
+    [Authored]
+    private readonly SceneObject _attributeHint;
+
+    [Authored]
+    private readonly TextGraphic _attributeHintText;
+
     /// <summary>For each player who fights, when they last attacked.</summary>
     private readonly Dictionary<string, double> _attackedAt = [];
     private TeamBattleManager? _battle;
@@ -61,6 +71,7 @@ public sealed class TeamBattleUIPresenter : Component
         var battle = _teamBattleUIManager.Current ?? throw new InvalidOperationException("No battle is on.");
         _battle = battle;
         await ShowLeaders(_matchingManager.GetEnemyHostId());
+        ShowAttributeHint();
         _playerManager.PlayersChange.Subscribe(_ => SetUpSlots()).AddTo(this);
         battle
             .GetOnCatch.Select(result => result.FishShadowId)
@@ -132,10 +143,13 @@ public sealed class TeamBattleUIPresenter : Component
         {
             "footer_catchup" => VodoFooterBattleLogType.FooterCatchup,
             "footer_bossphase" => VodoFooterBattleLogType.FooterBossphase,
+            "footer_left" => VodoFooterBattleLogType.FooterLeft,
             _ => VodoFooterBattleLogType.Error,
         };
         if (type != VodoFooterBattleLogType.Error)
             _footer.SetBattleLog(number, type, notice.UserId ?? "", [notice.NameLangKey]);
+        if (type == VodoFooterBattleLogType.FooterLeft)
+            _playTimeView.EndWithoutRival();
     }
 
     private void SetUpSlots()
@@ -154,11 +168,22 @@ public sealed class TeamBattleUIPresenter : Component
             Fishermen.SetAttributeImage(id, await _vodoResourceManager.GetAttributeSprite(_battle!.GetPlayerAttribute(id), Lifetime));
     }
 
+    private void ShowAttributeHint()
+    {
+        var attribute = _battle!.GetPlayerAttribute(_playerManager.GetSelfVodoPlayerPumloId());
+        if (_playerStatusManager.GetAttributeInfo(attribute) is not { DescriptionLangKey: { } description })
+            return;
+        _attributeHintText.LocalizeFormatted("battle_hint_attribute", GameLocalizer.GetString(description));
+        _attributeHint.Active = true;
+    }
+
     private void OnCast(string pumloId)
     {
         Fish.DisplayHeart(_battle!.GetPlayerAttribute(pumloId), pumloId);
-        if (_playerManager.IsOwnSelfVodoPlayerPumloId(pumloId))
-            _soundManager.PlaySE(VodoSoundNames.SeLove);
+        if (!_playerManager.IsOwnSelfVodoPlayerPumloId(pumloId))
+            return;
+        _attributeHint.Active = false;
+        _soundManager.PlaySE(VodoSoundNames.SeLove);
     }
 
     /// <summary>Damage by others is shown when the server reports it, the user's own as soon as they attack.</summary>

@@ -48,7 +48,7 @@ public sealed class TeamBattleResult : Component
     {
         foreach (var (row, title) in _resultScores.Zip(Titles))
             row.SetTitleText(title);
-        _verdict.Localize(battleResult is { IsWin: true } ? "play_sign_win" : "play_sign_lose");
+        _verdict.Localize(battleResult is { IsWin: true } ? "common_ui_result_win" : "common_ui_result_lose");
         if (_footer.GetScore().CurrentValue is { } score)
             _bothScores.Text = $"{score.MyTeamScore:N0} : {score.OpponentTeamScore:N0}";
         var isCollab = battleResult?.MemberNum > 1;

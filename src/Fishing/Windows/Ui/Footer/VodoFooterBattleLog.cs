@@ -7,6 +7,7 @@ public enum VodoFooterBattleLogType
     Error,
     FooterCatchup,
     FooterBossphase,
+    FooterLeft,
 }
 
 public sealed record VodoFooterBattleLogData(

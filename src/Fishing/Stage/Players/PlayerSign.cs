@@ -1,0 +1,28 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Keeps the sign of a lost connection on its player's chest, however far from the crew the camera stands.</summary>
+[Needs(typeof(GuestErrorComponent))]
+public sealed class PlayerSign : Component
+{
+    private const float ChestHeight = 1;
+
+    [Inject]
+    private readonly BoatManager _boatManager;
+
+    private Camera? _camera;
+
+    /// <summary>Runs after the cameras are placed.</summary>
+    protected override int LateOrder => 60;
+
+    protected override void OnLate()
+    {
+        if (_camera == null)
+            _camera = VodoCameraInjector.GetVodoCamera();
+        var seats = _boatManager.GetAvatarLocators();
+        var seat = Owner.Require<GuestErrorComponent>().PlayerIndex;
+        if (_camera == null || seat >= seats.Count)
+            return;
+        var point = _camera.ToScreen(seats[seat].Position + ChestHeight * Vector3.UnitY);
+        Owner.Rect.Position = Owner.Parent!.Rect.FromScreen(new(point.X, point.Y));
+    }
+}
