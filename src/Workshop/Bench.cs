@@ -2,7 +2,7 @@ namespace Tesmira.Workshop;
 
 /// <summary>
 /// Opens pieces in the real program, with a signed-in user at their Home, and holds the steps and knobs that each piece brings. Opening a piece again
-/// keeps the values of its knobs.
+/// keeps the values of its knobs, unless their code has been changed.
 /// </summary>
 internal sealed class Bench : IDisposable
 {
@@ -12,7 +12,9 @@ internal sealed class Bench : IDisposable
     private readonly Journey _journey;
     private readonly List<BenchStep> _steps = [];
     private readonly List<Knob> _knobs = [];
-    private readonly Dictionary<string, object> _knobValues = [];
+
+    /// <summary>What the user has set each knob to, and what its code said then.</summary>
+    private readonly Dictionary<string, (object Usual, object Turned)> _knobValues = [];
     private readonly Subject<Unit> _setupEnded = new();
     private CancellationTokenSource _lifetime = new();
     private Task _opening = Task.CompletedTask;
@@ -216,10 +218,12 @@ internal sealed class Bench : IDisposable
     public void Dispose() => _lifetime.Cancel();
 
     /// <summary>Makes a new property, since subscribers of the old one belong to the piece as it was.</summary>
-    private ReactiveProperty<T> MakeValue<T>(string name, T value)
+    private ReactiveProperty<T> MakeValue<T>(string name, T usual)
+        where T : notnull
     {
-        var kept = new ReactiveProperty<T>(_knobValues.TryGetValue(name, out var before) && before is T turned ? turned : value);
-        kept.Skip(1).Subscribe(now => _knobValues[name] = now!);
+        var isTurned = _knobValues.TryGetValue(name, out var before) && before.Usual.Equals(usual);
+        var kept = new ReactiveProperty<T>(isTurned ? (T)before.Turned : usual);
+        kept.Skip(1).Subscribe(now => _knobValues[name] = (usual, now));
         return kept;
     }
 

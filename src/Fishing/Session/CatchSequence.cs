@@ -19,10 +19,10 @@ public sealed class CatchSequence(
     StageObjects stage
 )
 {
-    private int _shown;
+    private readonly BooleanCounter _isShowing = new();
 
     /// <summary>Whether a fish that the user has landed is still being shown.</summary>
-    public bool IsShowing => _shown > 0;
+    public bool IsShowing => _isShowing.Value.CurrentValue;
 
     private InGameView? View => viewManager.InGameView;
 
@@ -60,14 +60,13 @@ public sealed class CatchSequence(
 
         async Task ShowAndAcknowledge()
         {
-            _shown++;
+            using var showing = _isShowing.Increment();
             try
             {
                 await Show(result, Close, token);
             }
             finally
             {
-                _shown--;
                 if (!token.IsCancellationRequested)
                     gameServer.SendEventPopParam(gameEvent);
             }
