@@ -31,7 +31,7 @@ internal sealed class HostLive : Component
 
     protected override void OnStart() => Owner.Require<Button>().Clicked.Subscribe(_ => WatchAsync(_live).Forget()).AddTo(this);
 
-    public static async Task WatchAsync(LiveOnAir live)
+    private static async Task WatchAsync(LiveOnAir live)
     {
         var host = HostApp.Current;
         if (!live.IsAgeRestricted || await host.Get<AgeQuestion>().AskAsync())

@@ -13,7 +13,6 @@ internal sealed class ProfileSheet : RowSheet
 
     /// <summary>Disabled until the avatar has loaded: before that the view ignores it, and there'd be no way back without this sheet.</summary>
     private Button? _fullScreenButton;
-    private LiveOnAir[] _lives = [];
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync()).Forget())];
@@ -34,12 +33,7 @@ internal sealed class ProfileSheet : RowSheet
 
     public override void Back() => Host.SendToView("VantorView", "RequestClose");
 
-    private async Task OpenAsync()
-    {
-        var people = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
-        _lives = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime));
-        Open(Host.PumloId, people);
-    }
+    private async Task OpenAsync() => Open(Host.PumloId, await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime)));
 
     private void Open(string pumloId, Person[] people)
     {
@@ -49,14 +43,6 @@ internal sealed class ProfileSheet : RowSheet
         _scrollList.Owner.Require<LayoutItem>().PreferredHeight = Math.Min(people.Length, MaxVisibleRows) * RowHeight;
         _scrollList.Fraction = Vector2.UnitY;
         var row = AddRow(shown?.Name ?? "", faceUrl: shown?.IconUrl ?? "");
-        var live = Host.IsUser(pumloId) ? null : _lives.FirstOrDefault(live => live.Owner == pumloId);
-        if (live is not null)
-            AddButton(
-                row,
-                "WatchButton",
-                Text(Label.HostOnAir),
-                () => LeaveFor(() => HostLive.WatchAsync(live).Forget(), "VantorView", "RequestClose")
-            );
         AddButton(row, "FullScreenButton", Text(Label.HostProfileFullScreen), ShowAll);
         _fullScreenButton = row.Find("FullScreenButton")!.Require<Button>();
         _fullScreenButton.Interactable = false;
@@ -71,16 +57,14 @@ internal sealed class ProfileSheet : RowSheet
         Task ShowAll()
         {
             // Their avatar neither moves nor answers, which one would take for a fault.
-            if (!Host.IsUser(pumloId) && live is null)
+            if (!Host.IsUser(pumloId))
                 Host.ShowToast(Localizer.GetFormattedString(Label.HostProfileAway, shown?.Name ?? ""));
             return Leave(pumloId, "ProfileAvatarDetails", "SetFullScreen");
         }
 
-        Task Leave(string nextId, string name, string action) => LeaveFor(() => Open(nextId, people), name, action);
-
-        Task LeaveFor(Action next, string name, string action)
+        Task Leave(string nextId, string name, string action)
         {
-            Host.OpenNext = next;
+            Host.OpenNext = () => Open(nextId, people);
             Hide();
             Host.SendToView(name, action);
             return Task.CompletedTask;

@@ -19,7 +19,7 @@ internal sealed class IncomingCall : HostScreen
     [Authored]
     private readonly Button _joinCallButton;
 
-    /// <summary>The talks that don't ring any more. One that was only seen in the list rings when the list is closed.</summary>
+    /// <summary>The talks that have rung, or that the user has seen in the list.</summary>
     private readonly HashSet<string> _noticed = [];
 
     /// <summary>The talks that the user was told of while on air. They ring afterwards.</summary>
@@ -38,9 +38,6 @@ internal sealed class IncomingCall : HostScreen
         FollowAsync().Forget();
     }
 
-    /// <summary>The user talks, so none of these rings.</summary>
-    public void Answer(IEnumerable<OpenTalk> talks) => _noticed.UnionWith(talks.Select(static talk => talk.VosselId));
-
     private async Task FollowAsync()
     {
         await App.Frame.Until(static () => Host.Profile.CurrentValue is not null, Lifetime);
@@ -53,11 +50,11 @@ internal sealed class IncomingCall : HostScreen
 
     private void Ring(OpenTalk[] talks)
     {
-        if (Host.Get<TalkScreen>().IsTalking)
-            Answer(talks);
+        if (Talks.IsShown || Host.Get<TalkScreen>().IsTalking)
+            _noticed.UnionWith(talks.Select(static talk => talk.VosselId));
         if (IsShown && (_rings == MaxRings || IsBusy || Talks.IsShown || !talks.Any(talk => talk.VosselId == _vosselId)))
             Hide();
-        else if (!IsShown && !IsBusy && !Talks.IsShown && talks.FirstOrDefault(talk => !_noticed.Contains(talk.VosselId)) is { } call)
+        else if (!IsShown && !IsBusy && talks.FirstOrDefault(talk => !_noticed.Contains(talk.VosselId)) is { } call)
             ShowCall(call);
         else if (QuitQuestion.MediaId != 0)
             Announce(talks);

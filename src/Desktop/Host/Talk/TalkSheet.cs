@@ -76,7 +76,6 @@ internal sealed class TalkSheet : RowSheet
     private async Task EnterAsync(string? vosselId, bool isEmulated = false)
     {
         Hide();
-        Host.Get<IncomingCall>().Answer(_talks);
         if (!isEmulated && !Host.Settings.MayListen)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
         var joined = await Host.AwaitWithSpinnerAsync(JoinOrOpenTalkAsync(vosselId));
