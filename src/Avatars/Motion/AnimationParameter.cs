@@ -57,18 +57,6 @@ public sealed class AnimationParameter : DataAsset
         return original == Original.M001 && M001Animation != null ? M001Animation : CommonAnimation;
     }
 
-    /// <summary>The same clips, on the layer of both arms.</summary>
-    public AnimationParameter ForArms() =>
-        new()
-        {
-            Name = Name,
-            CommonAnimation = CommonAnimation,
-            M001Animation = M001Animation,
-            TargetLayer = AvatarAnimationLayer.LeftAndRightArm,
-            IsLoop = IsLoop,
-            IsReverse = IsReverse,
-        };
-
     public static string ToDebugString(AnimationParameter? parameter)
     {
         if (parameter == null)

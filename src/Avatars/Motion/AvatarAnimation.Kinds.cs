@@ -56,10 +56,7 @@ public sealed partial class AvatarAnimation
         AnimationParameter? animation,
         AvatarAnimationAdditionalParameter additionalParameter,
         CancellationToken cancellationToken = default
-    ) =>
-        animation == null
-            ? PlayResult.NotStarted
-            : await PlayAsync(AvatarAnimationState.Gesture, OverGame(animation), additionalParameter, cancellationToken);
+    ) => animation == null ? PlayResult.NotStarted : await PlayAsync(AvatarAnimationState.Gesture, animation, additionalParameter, cancellationToken);
 
     public void EndPlayingGestureEmoteAnimations() => StopWhere(playing => playing.State == AvatarAnimationState.Gesture);
 
@@ -101,10 +98,6 @@ public sealed partial class AvatarAnimation
 
     /// <summary>Ends everything.</summary>
     public void Clear() => StopWhere(_ => true);
-
-    /// <summary>While a game's animation moves the whole body, as on a seat, a gesture moves the arms: it would be hidden below that otherwise.</summary>
-    private AnimationParameter OverGame(AnimationParameter gesture) =>
-        IsPlayingAnimation(AvatarAnimationLayer.WrappedBase) && gesture.TargetLayer == AvatarAnimationLayer.UpperBody ? gesture.ForArms() : gesture;
 
     private bool IsPlayingBase(int id) => _animationMap.TryGetAnimation(AvatarAnimationLayer.Base, out var playing) && playing.Animation.Id == id;
 
