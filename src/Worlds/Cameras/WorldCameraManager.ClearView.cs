@@ -28,7 +28,7 @@ public sealed partial class WorldCameraManager
     /// <summary>In first person, the user's own head never counts.</summary>
     public bool IsInside(WorldPlayer player)
     {
-        if (player.IsMyAvatar && Parameter.Mode == WorldCameraMode.Fps)
+        if (Camera == null || (player.IsMyAvatar && Parameter.Mode == WorldCameraMode.Fps))
             return false;
         var fromFeet = Camera.Owner.Position - player.Owner.Position;
         return fromFeet.Y is > 0 and < BodyHeight && new Vector2(fromFeet.X, fromFeet.Z).LengthSquared() < BodyRadius * BodyRadius;
