@@ -86,20 +86,26 @@ public sealed class WorldAvatarSetup(
         managers.Register(avatar, new WorldAvatarPropSyncComponent(memberId, "prop", isMine, avatar, propManager, themeManager));
         if (isMine)
             SetupMyAvatar(avatar, controller);
-        else if (WorldStage.WorldWarpController != null)
-            HideInOtherAreas(avatar, WorldStage.WorldWarpController);
+        HideIfUnseen(avatar);
     }
 
-    /// <summary>The areas lie far apart in the same sky, in which those who are elsewhere would hang as tiny figures.</summary>
-    private static void HideInOtherAreas(SimpleWorldAvatarContext avatar, WorldWarpController areas) =>
+    /// <summary>
+    /// The areas lie far apart in the same sky, in which those who are elsewhere would hang as tiny figures. And nobody looks into a body from inside.
+    /// </summary>
+    private void HideIfUnseen(SimpleWorldAvatarContext avatar) =>
         App
-            .Frame.Watch(() => avatar.WorldPlayer.WarpComponentIndex == areas.CurrentEnableAreaIndex)
-            .Subscribe(isHere =>
+            .Frame.Watch(() => IsInThisArea(avatar.WorldPlayer) && !managers.Camera.IsInside(avatar.WorldPlayer))
+            .Subscribe(isSeen =>
             {
-                avatar.AvatarModerator.Loader.SetVisibility(isHere);
-                avatar.Root.GetBelow<WorldNameplate>(inactiveToo: true)?.Owner.Active = isHere;
+                avatar.AvatarModerator.Loader.SetVisibility(isSeen);
+                avatar.Root.GetBelow<WorldNameplate>(inactiveToo: true)?.Owner.Active = isSeen;
             })
             .AddTo(avatar.Root);
+
+    private bool IsInThisArea(WorldPlayer player) =>
+        player.IsMyAvatar
+        || WorldStage.WorldWarpController == null
+        || player.WarpComponentIndex == WorldStage.WorldWarpController.CurrentEnableAreaIndex;
 
     private void SetupCamera(SimpleWorldAvatarContext avatar)
     {
@@ -118,6 +124,7 @@ public sealed class WorldAvatarSetup(
                     if (placed != camera.CameraTransform)
                         WorldPose.Of(placed).ApplyTo(camera.CameraTransform);
                     camera.ApplyFovAndNearClipToCamera(sync.Parameter);
+                    camera.ClearView(sync.Parameter.Mode, avatar.Root.Position);
                 }
                 lookAt.LocalRotation = placed.LocalRotation;
                 if (sync.Parameter.Mode == WorldCameraMode.Fps)

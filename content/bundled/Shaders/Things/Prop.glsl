@@ -24,11 +24,9 @@ void main()
 void main()
 {
 #ifdef _DITHER_ON
-    // Fades by leaving out so many of each sixteen pixels.
-    ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
-    if (float((cell.x * 7 + cell.y * 12) & 15) < _DitherLevel)
-        discard;
+    Fade(_DitherLevel);
 #endif
+    ClearView();
     vec3 base = tint.rgb * _Color.rgb;
 #ifdef PASS_OUTLINE
     vec3 color = finish > 1.5 ? base * vec3(1.0, 0.75, 0.55) : base * Lined(vec3(0.46, 0.34, 0.45)) * _LightColor0.rgb;

@@ -9,6 +9,8 @@
 //! float MicroSpeed 1
 //! float MicroFrequency 3
 //! float GrassRenderDist 1e9
+//! keyword _CLEAR_VIEW_ON
+//! vector _MainPlayer 0 0 0 0
 #include "../../../avatars/shaders/Light.part.glsl"
 
 BETWEEN float haze;
@@ -43,6 +45,35 @@ void PutThing(Point point)
 }
 
 #else
+
+// Leaves out so many of each sixteen pixels.
+void Fade(float level)
+{
+    ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
+    if (float((cell.x * 7 + cell.y * 12) & 15) < level)
+        discard;
+}
+
+// What touches the camera, or hides the player whom it shows, makes way. Floors and low things stay.
+void ClearView()
+{
+#ifdef _CLEAR_VIEW_ON
+    vec3 chest = _MainPlayer.xyz + vec3(0.0, 1.0, 0.0);
+    vec3 way = chest - _Eye.xyz;
+    float far = length(way);
+    vec3 from = place - _Eye.xyz;
+    float depth = dot(from, way) / far;
+    // Where the line of sight through this point passes the player.
+    vec3 aside = abs(from * (far / max(depth, 0.01)) - way);
+    aside.y = max(aside.y - 0.5, 0.0);
+    float height = place.y - _MainPlayer.y;
+    float hides = smoothstep(0.6, 0.35, length(aside)) * smoothstep(0.5, 0.8, far - depth) * step(0.0, depth) * smoothstep(0.6, 0.9, height);
+    float touches = smoothstep(_MainPlayer.w, _MainPlayer.w * 0.7, length(from)) * step(0.15, height);
+    // Other cameras are far away.
+    if (far < 12.0)
+        Fade(16.0 * max(hides, touches));
+#endif
+}
 
 vec3 Hazy(vec3 color)
 {
