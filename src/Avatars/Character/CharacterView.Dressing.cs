@@ -12,7 +12,7 @@ public sealed partial class CharacterView
     ];
     private static readonly string[] PointsAtEyes = [Bone.AccCenterEyeGlasses, Bone.AccCenterEyeMask];
 
-    private int _hatReplacements;
+    private readonly BooleanCounter _hatReplacements = new();
 
     /// <summary>Puts the whole look on, while the character is hidden.</summary>
     internal async Task DressAsync(Original original, LoadedLook look, IReadOnlyList<Part> parts, CancellationToken cancellationToken)
@@ -57,6 +57,7 @@ public sealed partial class CharacterView
         _bodySizeChanger.Initialize();
         UpdateBodyShape(parts);
         HideUnderHeadgear();
+        _hatReplacements.Value.Skip(1).Subscribe(isReplaced => ShowHat(!isReplaced)).AddTo(this);
         RememberRestPose();
         await App.Frame.WaitForBudget(cancellationToken);
         UpdateFaceDecals(hair);
@@ -124,21 +125,12 @@ public sealed partial class CharacterView
     }
 
     /// <summary>Takes the hat off until the result is disposed, for something that is worn in its place.</summary>
-    public IDisposable TakeOffHat()
-    {
-        _hatReplacements++;
-        ShowHat();
-        return Disposable.Create(() =>
-        {
-            _hatReplacements--;
-            ShowHat();
-        });
-    }
+    public IDisposable TakeOffHat() => _hatReplacements.Increment();
 
-    private void ShowHat()
+    private void ShowHat(bool isShown)
     {
         foreach (var hat in _worn.Where(static part => part.Slot == Bone.AccFrontCenterHair && part.View != null))
-            hat.View.Owner.Active = _hatReplacements == 0;
+            hat.View.Owner.Active = isShown;
     }
 
     /// <summary>Headgear covers hair and ears, and its attachment points replace the body's.</summary>

@@ -6,8 +6,8 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class StaleReadGuard
 {
+    private readonly BooleanCounter _changing = new();
     private int _changeCount;
-    private int _runningChanges;
 
     /// <summary>Registers a change that wasn't made by <see cref="ChangeAsync{T}"/>, so that reads that are under way are repeated.</summary>
     public void MarkChanged() => _changeCount++;
@@ -16,14 +16,13 @@ public sealed class StaleReadGuard
     public async Task<T> ChangeAsync<T>(Func<CancellationToken, Task<T>> change, CancellationToken cancellationToken)
     {
         using var saving = App.UnsavedWork.HoldSaving();
-        _runningChanges++;
+        using var changing = _changing.Increment();
         try
         {
             return await change(cancellationToken);
         }
         finally
         {
-            _runningChanges--;
             _changeCount++;
         }
     }
@@ -35,8 +34,8 @@ public sealed class StaleReadGuard
         {
             var countBefore = _changeCount;
             var response = await read(cancellationToken);
-            if (_runningChanges > 0)
-                await App.Frame.Until(() => _runningChanges == 0, cancellationToken);
+            if (_changing.Value.CurrentValue)
+                await _changing.WaitOffAsync(cancellationToken);
             if (_changeCount == countBefore)
                 return response;
         }

@@ -7,7 +7,7 @@ public sealed class UnsavedWork
 {
     private readonly List<Func<bool>> _edits = [];
     private readonly List<Func<Task>> _drafts = [];
-    private int _saves;
+    private readonly BooleanCounter _saves = new();
     private bool _isGivenUp;
 
     internal UnsavedWork() { }
@@ -16,7 +16,7 @@ public sealed class UnsavedWork
     public bool HasEdits => _edits.Exists(static hasEdits => hasEdits());
 
     /// <summary>Whether something is on its way to the place that keeps it.</summary>
-    public bool IsSaving => _saves > 0 && !_isGivenUp;
+    public bool IsSaving => _saves.Value.CurrentValue && !_isGivenUp;
 
     /// <summary>Reports what the user edits, until the result is disposed.</summary>
     public IDisposable ReportEdits(Func<bool> hasEdits) => Add(_edits, hasEdits);
@@ -25,11 +25,7 @@ public sealed class UnsavedWork
     public IDisposable ReportDraft(Func<Task> save) => Add(_drafts, save);
 
     /// <summary>Counts as a save until the result is disposed.</summary>
-    public IDisposable HoldSaving()
-    {
-        _saves++;
-        return Disposable.Create(() => _saves--);
-    }
+    public IDisposable HoldSaving() => _saves.Increment();
 
     /// <summary>Saves the drafts, and completes when nothing is being saved any more.</summary>
     public Task SaveAsync()

@@ -51,6 +51,7 @@ public sealed class PictureBookView : Component
     private readonly PictureBookAreaLocationSelectButton _currentLocation;
 
     private readonly Subject<Unit> _return = new();
+    private readonly BooleanCounter _transitions = new();
     private CardList<PictureBookArea> _areas = null!;
     private CardList<LocationEntity> _spots = null!;
     private CardList<PictureBookFish> _fishes = null!;
@@ -58,7 +59,6 @@ public sealed class PictureBookView : Component
     private Func<bool> _canReturn = null!;
     private bool _isPlayer;
     private Vector2 _headPosition;
-    private int _transitions;
 
     public Observable<PictureBookArea> OnOpenAreaLocationList => _areas.Chosen;
     public Observable<LocationEntity> OnOpenLocationFishList => _spots.Chosen;
@@ -74,12 +74,12 @@ public sealed class PictureBookView : Component
     public void Initialize(bool isPlayer, Func<bool> isIdle)
     {
         _isPlayer = isPlayer;
-        _takesTaps = () => isPlayer && _transitions == 0 && isIdle();
+        _takesTaps = () => isPlayer && !_transitions.Value.CurrentValue && isIdle();
         _areas = new(_areaSelectButton, _resources, _takesTaps);
         _spots = new(_locationSelectButton, _resources, _takesTaps);
         _fishes = new(_locationFishButton, _resources, _takesTaps);
         _headPosition = _currentArea.Owner.Rect.Position;
-        _canReturn = () => isPlayer && _transitions == 0;
+        _canReturn = () => isPlayer && !_transitions.Value.CurrentValue;
         _bookReturn.Taps(when: _canReturn).Merge(_bookClose.Taps(when: _canReturn)).Subscribe(_return.OnNext).AddTo(this);
         ShowWayBack(fromFish: false);
     }
@@ -178,15 +178,8 @@ public sealed class PictureBookView : Component
 
     private async Task Transition(params Task[] parts)
     {
-        _transitions++;
-        try
-        {
-            await Task.WhenAll(parts);
-        }
-        finally
-        {
-            _transitions--;
-        }
+        using var transition = _transitions.Increment();
+        await Task.WhenAll(parts);
     }
 
     private void FlyUp(Component head, Component? chosen)

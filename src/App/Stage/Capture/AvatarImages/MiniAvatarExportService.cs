@@ -12,7 +12,7 @@ public sealed class MiniAvatarExportService : IDisposable
     private readonly SemaphoreSlim _semaphore = new(1);
     private readonly CancellationTokenSource _end = new();
     private readonly IDisposable _deletions;
-    private int _saves;
+    private readonly BooleanCounter _saves = new();
 
     public MiniAvatarExportService(AvatarImageStudio studio, MiniAvatarRepository repository, ClosetService closetService)
     {
@@ -34,7 +34,7 @@ public sealed class MiniAvatarExportService : IDisposable
     }
 
     /// <summary>Whether a save is running or waiting.</summary>
-    public bool IsProgress => _saves > 0;
+    public bool IsProgress => _saves.Value.CurrentValue;
 
     /// <summary>Updates one look's images in the background, without messages. Between its retries after failures, other work can run.</summary>
     public async Task SaveMiniAvatarAsync(int saveLookId)
@@ -49,7 +49,7 @@ public sealed class MiniAvatarExportService : IDisposable
                 : look
         );
         var drawings = 0;
-        _saves++;
+        using var saving = _saves.Increment();
         try
         {
             while (look is { } id)
@@ -77,7 +77,6 @@ public sealed class MiniAvatarExportService : IDisposable
         }
         finally
         {
-            _saves--;
             if (parent != null)
                 parent.Destroy();
         }

@@ -135,8 +135,7 @@ public sealed class LivePlayController(
         APIResponse<T> response;
         using (loadingManager.Hold())
             response = await call;
-        await errorHandler.ThrowError(response).WaitAsync(CancellationToken.None);
-        return response.Result;
+        return await errorHandler.AcceptsAsync(response, CancellationToken.None) ? response.Result : null;
     }
 
     private void Announce(Media media, bool autoTweet)

@@ -52,13 +52,9 @@ public sealed class LiveGameSelection(
         var ended = await WhileLoadingAsync(mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel));
         if (request != _requests)
             return;
-        if (ended.Ok)
+        HasEndFailed = !errorHandler.Accepts(ended);
+        if (!HasEndFailed)
             Play(new LiveGame());
-        else
-        {
-            HasEndFailed = true;
-            errorHandler.ThrowError(ended.Error);
-        }
     }
 
     private async Task<bool> ReplaceAsync(LiveGameForPrepare game, CancellationToken cancel)
@@ -106,9 +102,8 @@ public sealed class LiveGameSelection(
         // A status may have started the game before this response came, and the owner may have ended it since.
         if (request != _requests)
             return null;
-        errorHandler.ThrowError(started);
         // The live may have ended meanwhile. Its game must not start in the next live.
-        return started.Ok && liveService.MediaId.Value == media.MediaId ? started.Result.LiveGame : null;
+        return errorHandler.Accepts(started) && liveService.MediaId.Value == media.MediaId ? started.Result.LiveGame : null;
     }
 
     /// <summary>Switches to the game. The next two statuses with another one are ignored: they may be older, and would undo the change.</summary>

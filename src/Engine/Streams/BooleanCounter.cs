@@ -1,4 +1,4 @@
-namespace Tesmira.Core;
+namespace Engine;
 
 /// <summary>A flag that several callers can raise at once. It stays up until all of them have released it.</summary>
 public sealed class BooleanCounter
