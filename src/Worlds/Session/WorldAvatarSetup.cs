@@ -191,7 +191,7 @@ public sealed class WorldAvatarSetup(
     private WorldWalkToSeat WalkToTappedSeats(WorldPlayer player)
     {
         var walk = new WorldWalkToSeat(player, ridableItemManager);
-        taps.OnThings.Where(_ => !interfaceVisibility.IsHidden)
+        taps.OnSeats.Where(_ => !interfaceVisibility.IsHidden)
             .Subscribe(point =>
             {
                 if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))

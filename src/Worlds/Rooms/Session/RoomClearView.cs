@@ -27,14 +27,14 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     }
 
     /// <summary>
-    /// Looks for a good view again when the user or the owner has come to rest elsewhere, when somebody has come or sat down, and after decorating.
+    /// Looks for a good view again when the user or the owner has come to rest elsewhere, when somebody has come, sat down or walked, and after decorating.
     /// </summary>
     public void Follow(SceneObject room, CancellationToken cancel)
     {
         roomService.IsBuildMode.Skip(1).Where(static builds => !builds).Subscribe(_ => ShowFacesAsync(cancel).Forget()).RegisterTo(cancel);
         Observable
             .Interval(RestInterval)
-            .Select(_ => (Mine: PlaceOf(avatars.FindMyAvatar()), Owners: PlaceOf(finder.Star), Others: CountOthers()))
+            .Select(_ => (Mine: PlaceOf(avatars.FindMyAvatar()), Owners: PlaceOf(finder.Star), Others: SumUpOthers()))
             .Pairwise()
             .Where(static places => places.Current == places.Previous)
             .Select(static places => places.Current)
@@ -62,10 +62,15 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         return Vector3.Round((furniture != null ? furniture.Owner.Position : avatar.Root.Position) / PlaceSize);
     }
 
-    private (int Present, int Seated) CountOthers()
+    /// <summary>Differs when somebody has come, sat down, or stopped elsewhere, perhaps in front of the owner.</summary>
+    private (int Present, int Seated, Vector3 Places) SumUpOthers()
     {
         var all = finder.People.ToList();
-        return (all.Count, all.Count(static avatar => avatar.WorldPlayer.RidableItem != null));
+        return (
+            all.Count,
+            all.Count(static avatar => avatar.WorldPlayer.RidableItem != null),
+            all.Select(PlaceOf).Aggregate(Vector3.Zero, Vector3.Add)
+        );
     }
 
     /// <summary>While the user walks, their own avatar returns to the middle of the picture.</summary>

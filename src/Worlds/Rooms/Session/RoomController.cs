@@ -81,9 +81,6 @@ public sealed partial class RoomController : Component
     private readonly AvatarGesture _avatarGesture;
 
     [Inject]
-    private readonly WorldTaps _taps;
-
-    [Inject]
     private readonly RoomDecorator _decorator;
 
     [Inject]
@@ -133,7 +130,11 @@ public sealed partial class RoomController : Component
         _cameras.SetCameraChaiseSettings(_matchManager.Me is null);
         _effects.FollowArrivals(cancel);
         _furnitureUse.Follow(cancel);
-        _taps.OnThings.Where(_ => !IsEnableBuild && !_profile.IsOthers && _matchManager.Me is not null).Subscribe(UseFurnitureAt).RegisterTo(cancel);
+        _avatarGesture
+            .RawScreenTapEvent.Merge(_avatarGesture.NearScreenTapEvent)
+            .Where(_ => !IsEnableBuild && !_profile.IsOthers && _matchManager.Me is not null)
+            .Subscribe(UseFurnitureAt)
+            .RegisterTo(cancel);
         _mainPlayer.RecordDistance(cancel);
         _clearView.Follow(Owner, cancel);
         _isSetUp.TrySetResult();
