@@ -125,15 +125,15 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         SetAngle(angle);
     }
 
-    public void SetAngle(Vector2 cameraAngle)
+    public void SetAngle(Vector2 cameraAngle) => Parameter = Parameter with { Angle = Limit(cameraAngle) };
+
+    /// <summary>The nearest angle that this stage allows.</summary>
+    public Vector2 Limit(Vector2 cameraAngle)
     {
         var pitch = cameraAngle.X >= 180 ? cameraAngle.X - 360 : cameraAngle.X;
-        Parameter = Parameter with
-        {
-            Angle = _clampData is { } limits
-                ? new(limits.XAngleClampData.Clamp(pitch), limits.YAngleClampData.Clamp(cameraAngle.Y))
-                : new(Math.Clamp(pitch, -MaxPitch, MaxPitch), cameraAngle.Y),
-        };
+        return _clampData is { } limits
+            ? new(limits.XAngleClampData.Clamp(pitch), limits.YAngleClampData.Clamp(cameraAngle.Y))
+            : new(Math.Clamp(pitch, -MaxPitch, MaxPitch), cameraAngle.Y);
     }
 
     /// <summary>Turns the camera to look in the direction that the avatar faces.</summary>

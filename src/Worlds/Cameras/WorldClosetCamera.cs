@@ -8,6 +8,7 @@ namespace Tesmira.Worlds;
 /// </summary>
 public sealed class WorldClosetCamera(
     WorldCameraManager cameras,
+    WorldAvatarManager avatars,
     ClosetStatus closetStatus,
     LiveClosetStatus liveClosetStatus,
     RoomService roomService
@@ -26,6 +27,17 @@ public sealed class WorldClosetCamera(
 
     /// <summary>The same above the gacha's panel, which is higher than the closet's sheet.</summary>
     private static readonly (float Radius, float BelowHead) Bust = (2, 0.42f);
+
+    /// <summary>In degrees, how far the view may turn to where nobody is in the way; the smallest first.</summary>
+    private static readonly float[] Turns = [0, 25, -25, 50, -50, 75, -75];
+
+    /// <summary>A seated avatar does not turn with the view.</summary>
+    private const int TurnsWhenSeated = 5;
+
+    /// <summary>Somebody is in the way if they are this much nearer to the camera, and this near to the middle of the picture: so much more for each metre.</summary>
+    private const float InFront = 0.25f;
+    private const float BodyRadius = 0.3f;
+    private const float PictureWidth = 0.35f;
 
     /// <summary>Seconds after which the avatar has come two thirds of the way to the middle of the free part.</summary>
     private const float ShiftTimeConstant = 0.09f;
@@ -94,9 +106,36 @@ public sealed class WorldClosetCamera(
             lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * belowHead;
         }
         var frame = cameras.Frame(radius, lookAt, new(pitch, (avatar.Root.Angles.Y + 180) % 360));
-        // In a room the camera can't go behind the walls, so an avatar that faces one turns round.
-        if (avatar.WorldPlayer.RidableItem == null)
-            avatar.Root.Angles = avatar.Root.Angles with { Y = cameras.Parameter.Angle.Y - 180 };
-        return frame;
+        var isSeated = avatar.WorldPlayer.RidableItem != null;
+        var front = cameras.Parameter.Angle;
+        var sides = Turns.Take(isSeated ? TurnsWhenSeated : Turns.Length).Select(turn => cameras.Limit(front + new Vector2(0, turn)));
+        cameras.SetAngle(sides.MinBy(side => HiddenBy(avatar, lookAt, radius, side)));
+        if (isSeated)
+            return frame;
+        // The avatar turns with the camera, which can't go behind the walls of a room, and back to the user's own view.
+        var facing = avatar.Root.Angles;
+        avatar.Root.Angles = facing with { Y = cameras.Parameter.Angle.Y - 180 };
+        return Disposable.Combine(frame, Disposable.Create(() => avatar.Root.Angles = facing));
+    }
+
+    /// <summary>How much of the view from this side is filled by others and by furniture, roughly.</summary>
+    private float HiddenBy(SimpleWorldAvatarContext avatar, Vector3 lookAt, float radius, Vector2 side)
+    {
+        var outward = WorldCameraManager.OutwardAt(side);
+        var seen = avatar.Root.Position + lookAt;
+        var hidden = App.Physics.Cast(new Ray(seen + outward * radius, -outward), out _, radius - BodyRadius, 1u << LayerValue.MultiGameLayer)
+            ? 1f
+            : 0;
+        foreach (var other in avatars.EnumerateAvatars())
+        {
+            if (other == avatar || !other.Root.ActiveInScene)
+                continue;
+            var way = (other.Root.Position - seen) with { Y = 0 };
+            var ahead = Vector3.Dot(way, outward);
+            var distance = radius - ahead;
+            if (ahead > InFront && distance > -BodyRadius && (way - outward * ahead).Length() < BodyRadius + Math.Max(0, distance) * PictureWidth)
+                hidden += 1 / Math.Max(BodyRadius, distance);
+        }
+        return hidden;
     }
 }

@@ -1,6 +1,9 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Waves and dances are for those who watch: an avatar that stands turns to a friend nearby for them, or else to the camera.</summary>
+/// <summary>
+/// Waves and dances are for those who watch, so an avatar that stands turns for them: the owner, whose picture the viewers see, to the camera, and others
+/// to a friend nearby, or else to the camera.
+/// </summary>
 public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManager avatars, AvatarEmoteControllerHolder emotes)
 {
     private const float MaxFriendDistance = 4;
@@ -11,12 +14,15 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
             return;
         emotes
             .Controller.OnExecuteEmote.Where(_ => avatar.StandsStill && cameras.Parameter.Mode == WorldCameraMode.Tps)
-            .Subscribe(_ => avatar.TurnTo(YawToFriend(avatar.Root) ?? cameras.Parameter.Angle.Y + 180))
+            .Subscribe(_ => avatar.TurnTo(YawToFriend(avatar) ?? cameras.Parameter.Angle.Y + 180))
             .AddTo(avatar.Root);
     }
 
-    private float? YawToFriend(SceneObject root)
+    private float? YawToFriend(SimpleWorldAvatarContext avatar)
     {
+        if (avatar.Member.Role == WorldMatchMemberRole.Owner)
+            return null;
+        var root = avatar.Root;
         var friend = avatars
             .EnumerateAvatars()
             .Select(static avatar => avatar.Root)

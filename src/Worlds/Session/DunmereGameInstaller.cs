@@ -18,6 +18,7 @@ public sealed class DunmereGameInstaller : Installer
         Container.Bind<WorldSpawnManager>().Single();
         Container.Bind<WorldClosetCamera>().Single();
         Container.Bind<WorldEmoteTurn>().Single();
+        Container.Bind<WorldTaps>().Single();
         Container.BindService<WorldAvatarSetup>();
         Container.Bind<WorldThemeManager>().Single();
         Container.BindService<WorldGiftManager>();

@@ -5,6 +5,7 @@ public sealed class WorldAvatarSetup(
     WorldManagers managers,
     IWorldLiveService liveService,
     AvatarGesture avatarGesture,
+    WorldTaps taps,
     InterfaceVisibility interfaceVisibility,
     WorldGiftManager giftManager,
     WorldPropManager propManager,
@@ -197,9 +198,7 @@ public sealed class WorldAvatarSetup(
     private WorldWalkToSeat WalkToTappedSeats(WorldPlayer player)
     {
         var walk = new WorldWalkToSeat(player, ridableItemManager);
-        avatarGesture
-            .RawScreenTapEvent.Merge(avatarGesture.NearScreenTapEvent)
-            .Where(_ => !interfaceVisibility.IsHidden)
+        taps.OnSeats.Where(_ => !interfaceVisibility.IsHidden)
             .Subscribe(point =>
             {
                 if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))

@@ -12,30 +12,37 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private const float PlaceSize = 0.2f;
     private static readonly TimeSpan RestInterval = TimeSpan.FromSeconds(0.5);
 
+    /// <summary>Whether the user has walked or sat down since the last rest. Who has only been placed elsewhere still wants to see the owner.</summary>
+    private bool _hasMoved;
+
     /// <summary>Call it before the room is shown.</summary>
     public async Task ShowFacesAsync(CancellationToken cancel)
     {
         // The physics notice in their next step where the furniture stands.
         await App.Frame.Next(Stage.LastFixed, cancel);
-        if (finder.Find(finder.Star) is { } view)
-            cameras.SetTpsParameter(view.Radius, view.LookAtOffset, view.Angle);
+        if (finder.Find(finder.Star) is not { } view)
+            return;
+        cameras.SetTpsParameter(view.Radius, view.LookAtOffset, view.Angle);
+        FaceViewers(view);
     }
 
     /// <summary>
-    /// Looks for a good view again when the user or the owner has come to rest elsewhere, when somebody has come or sat down, and after decorating.
+    /// Looks for a good view again when the user or the owner has come to rest elsewhere, when somebody has come, sat down or walked, and after decorating.
     /// </summary>
     public void Follow(SceneObject room, CancellationToken cancel)
     {
         roomService.IsBuildMode.Skip(1).Where(static builds => !builds).Subscribe(_ => ShowFacesAsync(cancel).Forget()).RegisterTo(cancel);
         Observable
             .Interval(RestInterval)
-            .Select(_ => (Mine: PlaceOf(avatars.FindMyAvatar()), Owners: PlaceOf(finder.Star), Others: CountOthers()))
+            .Select(_ => (Mine: PlaceOf(avatars.FindMyAvatar()), Owners: PlaceOf(finder.Star), Others: SumUpOthers()))
             .Pairwise()
             .Where(static places => places.Current == places.Previous)
             .Select(static places => places.Current)
             .DistinctUntilChanged()
+            // The first rest counts, too: the owner may have appeared after the room.
+            .Prepend([default])
             .Pairwise()
-            .Subscribe(rest => SettleDown(room, hasWalked: rest.Current.Mine != rest.Previous.Mine))
+            .Subscribe(rest => SettleDown(room, hasWalked: _hasMoved && rest.Current.Mine != rest.Previous.Mine))
             .RegisterTo(cancel);
         avatars
             .PresentAndAddedAvatars.Where(avatars.IsMyAvatar)
@@ -55,15 +62,23 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         return Vector3.Round((furniture != null ? furniture.Owner.Position : avatar.Root.Position) / PlaceSize);
     }
 
-    private (int Present, int Seated) CountOthers()
+    /// <summary>Differs when somebody has come, sat down, or stopped elsewhere, perhaps in front of the owner.</summary>
+    private (int Present, int Seated, Vector3 Places) SumUpOthers()
     {
         var all = finder.People.ToList();
-        return (all.Count, all.Count(static avatar => avatar.WorldPlayer.RidableItem != null));
+        return (
+            all.Count,
+            all.Count(static avatar => avatar.WorldPlayer.RidableItem != null),
+            all.Select(PlaceOf).Aggregate(Vector3.Zero, Vector3.Add)
+        );
     }
 
     /// <summary>While the user walks, their own avatar returns to the middle of the picture.</summary>
     private void LeadBack(WorldAvatar mine, Vector3 step)
     {
+        if (mine.StandsStill)
+            return;
+        _hasMoved = true;
         var view = cameras.Parameter;
         var aside = view.LookAtOffset with { Y = 0 };
         if (aside == Vector3.Zero || cameras.FramedViews > 0 || mine.WorldPlayer.RidableItem != null)
@@ -74,14 +89,19 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
 
     private void SettleDown(SceneObject room, bool hasWalked)
     {
-        var mine = avatars.FindMyAvatar();
+        _hasMoved = false;
         var present = cameras.Parameter;
-        var goal = finder.Find(hasWalked ? mine : finder.Star);
-        // Viewers have come for the owner's face, not for their back.
-        if (hasWalked && mine is { Member.Role: WorldMatchMemberRole.Owner, StandsStill: true } && present.Mode == WorldCameraMode.Tps)
-            mine.TurnTo((goal ?? present).Angle.Y + 180);
+        var goal = finder.Find(hasWalked ? avatars.FindMyAvatar() : finder.Star);
+        FaceViewers(goal ?? present);
         if (goal is not null)
             MoveSmoothly(room, present, goal.Value);
+    }
+
+    /// <summary>Viewers have come for the owner's face, not for their back.</summary>
+    private void FaceViewers(WorldCameraParameter view)
+    {
+        if (view.Mode == WorldCameraMode.Tps && avatars.FindMyAvatar() is { Member.Role: WorldMatchMemberRole.Owner, StandsStill: true } mine)
+            mine.TurnTo(view.Angle.Y + 180);
     }
 
     private void MoveSmoothly(SceneObject room, WorldCameraParameter from, WorldCameraParameter goal)
