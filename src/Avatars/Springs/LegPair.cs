@@ -16,6 +16,9 @@ internal sealed class LegPair(SceneObject bone, SceneObject otherLeg)
     /// <summary>How much narrower each side gets beside a leg on a seat: there is less way around both than around a hem that swings.</summary>
     private const float Gathering = 0.7f;
 
+    /// <summary>How far it still leans aside there, as a slope: a thigh on a seat is wider than the hips.</summary>
+    private const float Room = 0.16f;
+
     private readonly SceneObject _leg = bone.Parent!;
     private readonly Vector3 _position = bone.LocalPosition;
     private readonly Quaternion _rotation = bone.LocalRotation;
@@ -47,9 +50,13 @@ internal sealed class LegPair(SceneObject bone, SceneObject otherLeg)
         var direction = -Vector3.Transform(Vector3.UnitX, rotation);
         var legDirection = -Vector3.Transform(Vector3.UnitX, _leg.Rotation);
         var raised = Math.Clamp(1 + legDirection.Y, 0, 1);
-        bone.LocalScale = new Vector3(1, 1, 1 - Gathering * raised);
+        // What lies on top stays as wide as it is, or the thigh would come through.
+        var onTop = Math.Max(Vector3.Transform(Vector3.UnitY, rotation).Y, 0);
+        var width = 1 - Gathering * raised * (1 - onTop);
+        bone.LocalScale = new Vector3(1, width, width);
         var aside = Vector3.Normalize(otherLeg.Position - _leg.Position);
         var standingOff = Vector3.Dot(direction - legDirection, aside);
-        return Rotations.Between(direction, direction - raised * standingOff * aside) * rotation;
+        var excess = standingOff - Math.Clamp(standingOff, -Room, Room);
+        return Rotations.Between(direction, direction - raised * excess * aside) * rotation;
     }
 }
