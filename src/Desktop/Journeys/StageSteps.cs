@@ -5,9 +5,6 @@ namespace Tesmira.Desktop;
 /// <summary>Journey steps that show what the avatar on stage can do, without going through windows.</summary>
 internal static class StageSteps
 {
-    /// <summary>How far the middle of a face lies above the joint of the head.</summary>
-    private const float HeadToFace = 0.06f;
-
     private static AvatarModerator Avatar =>
         App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local && avatar.CharacterView != null);
 
@@ -31,7 +28,7 @@ internal static class StageSteps
                 // While a look changes there is no body, and between two views no camera.
                 if (avatar.CharacterView?.GetTransform(Bone.Head) is not { } head)
                     throw new InvalidOperationException("The avatar is being dressed.");
-                var camera = CameraOf(head) ?? throw new InvalidOperationException("No camera shows the avatar.");
+                var camera = FacesOnScreen.CameraOf(head) ?? throw new InvalidOperationException("No camera shows the avatar.");
                 var screenPoint = camera.ToScreen(head.Position) / new Vector3(camera.PixelSize, 1);
                 if (Vector3.Dot(avatar.Owner.Forward, camera.Owner.Position - head.Position) < 0)
                     throw new InvalidOperationException("One sees the avatar from behind.");
@@ -42,16 +39,7 @@ internal static class StageSteps
         );
 
     /// <summary>The points of the screen at which the user sees somebody's face.</summary>
-    public static IEnumerable<Vector2> FindFaces() =>
-        from avatar in App.Scene.GetAll<AvatarModerator>()
-        where avatar.Loader.IsVisible
-        let head = avatar.CharacterView?.GetTransform(Bone.Head)
-        where head != null
-        let camera = CameraOf(head)
-        where camera != null && Vector3.Dot(avatar.Owner.Forward, camera.Owner.Position - head.Position) > 0
-        let point = camera.ToScreen(head.Position + HeadToFace * Vector3.UnitY)
-        where point.Z > 0 && new Rect(0, 0, App.Screen.Width, App.Screen.Height).Contains(new Vector2(point.X, point.Y))
-        select new Vector2(point.X, point.Y);
+    public static IEnumerable<Vector2> FindFaces() => FacesOnScreen.Find().Select(static face => face.Center);
 
     /// <summary>The user plays the emote of an item, such as 1070 for clapping.</summary>
     [Step("emote")]
@@ -66,10 +54,4 @@ internal static class StageSteps
     /// <summary>Plays a movement of the whole body by its number.</summary>
     [Step("base")]
     public static void Base(float number) => Avatar.Controller.Animation!.StartBaseAnimationAsync((int)number).Forget();
-
-    private static Camera? CameraOf(SceneObject head) =>
-        App
-            .Scene.GetAll<Camera>()
-            .Where(camera => camera.Running && camera.Target == null && (camera.LayerSet & 1u << head.Layer) != 0)
-            .MaxBy(static camera => camera.Depth);
 }

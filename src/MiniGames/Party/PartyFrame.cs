@@ -82,6 +82,9 @@ public sealed class PartyFrame : Component
     [Inject]
     private readonly AvatarGesture _avatarGesture;
 
+    [Inject]
+    private readonly InterfaceVisibility _interfaceVisibility;
+
     private Roster _roster = null!;
 
     public IPartyGame Game { get; private set; } = null!;
@@ -112,6 +115,10 @@ public sealed class PartyFrame : Component
                     _overlayLayerBackground.Active = _hostMenu.Active;
                     _avatarGesture.ShouldUiHidden.Value = false;
                 }),
+                // In a hurry many clicks miss, and would hide the chat and all buttons.
+                _avatarGesture
+                    .ScreenTapEvent.Where(_ => !_interfaceVisibility.IsHidden)
+                    .Subscribe(_ => _avatarGesture.RequestToggleCancel.OnNext(default)),
                 game.Ticked.Subscribe(_ => _timerText.Text = FormatTime(game.TimerSecond)),
                 game.Party.Match.Match.Subscribe(_ => DrawWhoIsAway())
             )
@@ -126,10 +133,13 @@ public sealed class PartyFrame : Component
         _lobby.Active = false;
     }
 
-    /// <summary>After a while, gives the owner the button that goes on, and tells everybody else whom they wait for. Until it is cancelled.</summary>
+    /// <summary>
+    /// After a while, gives the owner the button that goes on, and tells everybody else whom they wait for. Until it is cancelled. By the wall clock,
+    /// which is the same on all devices: the clock of a slow one lags behind.
+    /// </summary>
     public async Task OfferToOwnerAsync(Button button, float delay, CancellationToken cancel)
     {
-        await App.Frame.Delay(delay, cancel);
+        await App.Frame.Delay(delay, cancel, Clock.Real);
         _ownersMoveText.LocalizeFormatted("party_owners_move", _roster[Game.Party.Owner].Name);
         var offer = Game.Party.IsOwner ? button.Owner : _ownersMove;
         cancel.Register(offer.ShowUntilDisposed().Dispose);
@@ -139,10 +149,11 @@ public sealed class PartyFrame : Component
     public async Task CountDownToReplayAsync(float seconds, CancellationToken cancel)
     {
         using var note = _ownersMove.ShowUntilDisposed();
-        for (var left = seconds; left > 0; left--)
+        var end = App.Time.Real + seconds;
+        while (App.Time.Real < end)
         {
-            _ownersMoveText.LocalizeFormatted("party_replay_in", left);
-            await App.Frame.Delay(1, cancel);
+            _ownersMoveText.LocalizeFormatted(Game.Party.IsOwner ? "party_owner_replay_in" : "party_replay_in", Math.Ceiling(end - App.Time.Real));
+            await App.Frame.Delay(1, cancel, Clock.Real);
         }
     }
 

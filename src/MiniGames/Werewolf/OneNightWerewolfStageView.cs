@@ -63,6 +63,10 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     [Authored]
     private readonly TextGraphic _progressText;
 
+    /// <summary>By day one's own role can be looked up here, behind the rules and the owner's menu, where nobody else sees it by accident.</summary>
+    [Authored]
+    private readonly TextGraphic _ownRoleText;
+
     [Authored]
     private readonly TextGraphic _roleRule;
 
@@ -138,6 +142,8 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         _roleRule.Text = Text($"rule_{atNight?.Role}");
         var stolen = atNight?.Role == Bandit ? Status.GetMemberByPumloId(atNight.SelectedRoleTargetPumloId) : null;
         _roleLabel.Show(atNight is { IsConfirmedRule: true } ? (stolen ?? atNight).Role : None);
+        _ownRoleText.Text = Text("own_role", Text($"role_{me?.KnownRole}"));
+        _ownRoleText.Owner.Parent!.Active = me is not null && phase is >= PhaseInExplanation and <= PhaseVoteResult;
         _confirmedRoleButton.Owner.Active = atNight is { IsConfirmedRule: true, IsConfirmedRole: false } && !CanChoose(atNight);
         _roleListAllRoot.Active = phase == PhaseInExplanation;
         _dropRoleIcon.Active = Status.GetMemberCount() == MultiGameUtil.MaxMemberNum;
@@ -152,7 +158,9 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     private string Progress(OneNightWerewolfMember? me) =>
         (Game.Phase, me) switch
         {
-            (PhaseSelectionByRole or PhaseInExplanation or PhaseVote, _) when Status.GetActive(Party).Count() < MinPlayers => "too_few",
+            (PhaseSelectionByRole or PhaseInExplanation or PhaseVote, _) when Status.GetActive(Party).Count() < MinPlayers => Party.IsOwner
+                ? "too_few_owner"
+                : "too_few",
             (PhaseViewRole, null) => "check_role",
             (PhaseSelectionByRole, null or { IsConfirmedRole: true }) => "still_awake",
             (PhaseSelectionByRole, { IsConfirmedRule: false }) => "",

@@ -31,6 +31,16 @@ public sealed record OneNightWerewolfMember : PartyMember
     public bool IsConfirmedRule { get; set; }
     public bool IsConfirmedRole { get; set; }
 
+    /// <summary>What the player knows by day: the bandit has seen the card they took, and a player who was robbed thinks they still have theirs.</summary>
+    internal OneNightWerewolfRole KnownRole =>
+        Role switch
+        {
+            BanditWerewolf or WerewolfBandit => Werewolf,
+            BanditVillager or VillagerBandit => Villager,
+            BanditProphet or ProphetBandit => Prophet,
+            _ => Role,
+        };
+
     internal bool IsWerewolfCamp => Role is Werewolf or BanditWerewolf;
     internal bool HasVoted => !string.IsNullOrEmpty(SelectedTargetPumloId);
     internal bool MustChoose => Role is Bandit or Prophet && string.IsNullOrEmpty(SelectedRoleTargetPumloId);

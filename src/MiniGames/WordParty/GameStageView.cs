@@ -110,17 +110,20 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _rankingTheme.Active = phase == Ranking;
         _themeText.Text = Game.Themes.GetLineBreakString(Status.Theme);
         _rankingThemeText.Text = OneLineTheme;
-        var words = Status.Table.Values.Count(static member => !string.IsNullOrEmpty(member.EntryWord));
+        var players = Status.Table.Count;
+        var done = Status.Table.Values.Count(member => !string.IsNullOrEmpty(phase == Vote ? member.VoteTo : member.EntryWord));
         _hintText.Text = Text(
             phase switch
             {
-                EntryWord when words == Status.Table.Count => "entry_done",
+                EntryWord when done == players => "entry_done",
                 EntryWord => Game.IsViewer || (Game.OwnWord != "" && !Party.IsOwner) ? "entry_wait" : "entry_now",
                 Debate => "debate_now",
-                _ => Game.HasVoted ? "vote_wait" : "vote_now",
+                _ when !Game.HasVoted => "vote_now",
+                _ when done < players => "vote_wait",
+                _ => _closeStateButton.Owner.Active ? "vote_close" : "vote_done",
             },
-            words,
-            Status.Table.Count
+            done,
+            players
         );
         _entryWordObject.Active = isOpen && phase == EntryWord && !Game.IsViewer;
         _ownWord.Text = Game.OwnWord == "" ? Text("no_word_yet") : Text("your_word", Game.OwnWord);
@@ -158,6 +161,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
         else if (phase != Vote)
             Sounds.PlayJingle(phase == EntryWord ? "Jingle2_show_theme.wav" : "Jingle3_show_entry_word.wav", JingleVolume);
         await Frame.OfferToOwnerAsync(_closeStateButton, phase == EntryWord ? WordInputWaitSeconds : OwnersWaitSeconds, cancel);
+        Draw();
     }
 
     private void DrawWords()

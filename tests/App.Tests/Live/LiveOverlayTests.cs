@@ -192,7 +192,7 @@ public class LiveOverlayTests
         using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
         board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(580, -20), "Over here"));
         var window = board.Owner.Parent!.Rect.OnScreen();
-        Assert.Equal(window.Max.X, board.Owner.Rect.OnScreen().Max.X, 1f);
+        Assert.InRange(board.Owner.Rect.OnScreen().Max.X, window.Center.X, window.Max.X);
         Assert.Equal(-20, board.Owner.Rect.Position.Y);
     }
 

@@ -5,7 +5,8 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class InterfaceVisibility(AvatarGesture avatarGesture, SarnetMotionSyncService stream, AppDataHolder appDataHolder)
 {
-    public bool IsHidden => stream.IsViewer ? !appDataHolder.State.ShowViewerUi : avatarGesture.ShouldUiHidden.Value;
+    public bool IsHidden =>
+        avatarGesture.CanHideInterface && (stream.IsViewer ? !appDataHolder.State.ShowViewerUi : avatarGesture.ShouldUiHidden.Value);
 
     /// <summary>Begins with the current state.</summary>
     public Observable<bool> Changes =>

@@ -19,6 +19,7 @@ public static class ClosetInstaller
                 new(WindowType.Closet, "Tesmira/Prefabs/Closet/ClosetWindow")
                 {
                     ScreenName = () => ChooseScreenName(container.Resolve<ClosetService>(), container.Resolve<LiveService>()),
+                    HidesOnTap = true,
                     KeepsScreenOn = true,
                     EntryPoints =
                     [

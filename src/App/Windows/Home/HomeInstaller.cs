@@ -12,6 +12,7 @@ public static class HomeInstaller
                 new(WindowType.Home, "Tesmira/Prefabs/HomeWindow")
                 {
                     ScreenName = static () => "AvatarHome",
+                    HidesOnTap = true,
                     KeepsScreenOn = true,
                     EntryPoints =
                     [

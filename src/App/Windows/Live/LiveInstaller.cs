@@ -126,6 +126,7 @@ public static class LiveInstaller
             new(WindowType.Live, "Tesmira/Prefabs/Live/LiveWindow2")
             {
                 ScreenName = () => container.Resolve<RoomScreenNames>().OfLive,
+                HidesOnTap = true,
                 Renamed = Observable.Defer(() => container.Resolve<RoomScreenNames>().Changed),
                 KeepsScreenOn = true,
                 EntryPoints = [new("ClientRenderingViewer") { BeginsWithDownload = true, Open = (router, _) => Watch(container, router) }],

@@ -46,6 +46,9 @@ public sealed class Router : Component
     [Inject]
     private readonly AvatarService _avatarService;
 
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
     private readonly Stack<(WindowType Type, SceneObject Window)> _windowStack = [];
     private readonly Subject<Unit> _allClosed = new();
     private int _aliveWindowCount;
@@ -194,7 +197,9 @@ public sealed class Router : Component
     /// <summary>Called when the top window has changed, or the last one was closed.</summary>
     private void OnTopChanged()
     {
-        _screenController.KeepScreen(_presenterFactory.Find(Top) is { KeepsScreenOn: true });
+        var window = _presenterFactory.Find(Top);
+        _screenController.KeepScreen(window is { KeepsScreenOn: true });
+        _avatarGesture.CanHideInterface = window is { HidesOnTap: true };
         _screenService.SetCurrentWindow(Top);
         if (_avatarPresenter != null)
             _avatarPresenter.CloseEmoteList();

@@ -17,6 +17,9 @@ public sealed record WindowDefinition(WindowType Type, Func<string> Template)
     /// <summary>Whether the display stays on while the window is on top.</summary>
     public bool KeepsScreenOn { get; init; }
 
+    /// <summary>Whether a tap beside the window's interface, or the host's over it, hides that interface.</summary>
+    public bool HidesOnTap { get; init; }
+
     /// <summary>Whether the window is light at the top, so that the host's status bar must be dark.</summary>
     public bool HasDarkStatusBar { get; init; }
 

@@ -29,6 +29,7 @@ public static class RoomsInstaller
             new(WindowType.Room, "Tesmira/Prefabs/Room/RoomWindow")
             {
                 ScreenName = () => container.Resolve<RoomScreenNames>().OfRoom,
+                HidesOnTap = true,
                 Renamed = Observable.Defer(() => container.Resolve<RoomScreenNames>().Changed),
                 EntryPoints = [new("Room") { Tile = new("Icons/sofa_fill", Label.HomeRoom, Order: 20) }],
             }
@@ -37,6 +38,7 @@ public static class RoomsInstaller
             new(WindowType.FurnitureGacha, "Tesmira/Prefabs/FurnitureGacha/FurnitureGachaWindow")
             {
                 ScreenName = () => container.Resolve<FurnitureGachaService>().ItemListVisible.Value ? "FurnitureGachaItemList" : "RoomShowroom",
+                HidesOnTap = true,
                 Renamed = Observable.Defer(() => container.Resolve<FurnitureGachaService>().ItemListVisible.Skip(1).AsUnitObservable()),
                 EntryPoints = [new("FurnitureGacha")],
             }

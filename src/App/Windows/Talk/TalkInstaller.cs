@@ -22,6 +22,7 @@ public static class TalkInstaller
                 new(WindowType.Vossel, Templates + "VosselWindow")
                 {
                     ScreenName = static () => "VideoChat",
+                    HidesOnTap = true,
                     KeepsScreenOn = true,
                     EntryPoints = [new("Vossel") { BeginsWithDownload = true }],
                 }

@@ -5,6 +5,9 @@ namespace Tesmira.Desktop;
 /// <summary>Where a viewer picks a gift and pays for it. It closes on sending, so that the viewer sees the gift arrive.</summary>
 internal sealed class GiftSheet : HostScreen
 {
+    /// <summary>Who clicks "Send" three times must not ask to join, whose button lies below.</summary>
+    private const float SecondsToCatchClicks = 0.8f;
+
     private static readonly int[] Amounts = [1, 5, 10];
 
     [Authored]
@@ -57,6 +60,7 @@ internal sealed class GiftSheet : HostScreen
         {
             if (_chosen is null)
                 Fill((await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
+            Choose(_chosen, 1);
             Show();
             await Host.RefreshProfileAsync();
         }
@@ -101,7 +105,7 @@ internal sealed class GiftSheet : HostScreen
             return;
         }
         var order = new Order(_mediaId, _chosen.Id, _amount, Guid.NewGuid().ToString("N"));
-        Hide();
+        Hide(SecondsToCatchClicks);
         try
         {
             var sent = await Host.AwaitWithSpinnerAsync(

@@ -96,7 +96,8 @@ internal sealed class PhotoSaver : HostHandler
         if (isSaved)
             Host.ShowDoneToast(Localizer.GetString(Label.HostAlbumSaved));
         await App.Frame.Next(Lifetime);
-        Host.SendToView("AvatarCamera", isSaved ? "Finish" : "Retake");
+        // Also after a saved photo: few people take only one, and the background would be gone.
+        Host.SendToView("AvatarCamera", "Retake");
     }
 
     /// <summary>Joins background and avatar as the screen showed them: each is cropped to fill the photo.</summary>

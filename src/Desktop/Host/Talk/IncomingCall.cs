@@ -7,6 +7,9 @@ internal sealed class IncomingCall : HostScreen
     private const float SecondsBetweenRings = 2;
     private const int MaxRings = 15;
 
+    /// <summary>How long a call rings.</summary>
+    public const float MaxSeconds = MaxRings * SecondsBetweenRings;
+
     [Authored]
     private readonly HostPicture _callerFace;
 

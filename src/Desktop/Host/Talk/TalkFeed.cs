@@ -11,6 +11,9 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
     /// <summary>A response that takes longer is out of date. The next poll follows.</summary>
     private const float ResponseTimeoutSeconds = 5;
 
+    /// <summary>Whether nobody else has joined yet, or all others have left.</summary>
+    public bool IsAlone { get; private set; }
+
     /// <summary>Ends when the servers no longer count the user as a member.</summary>
     public async Task RunAsync(string vosselId, Observable<VosselChatterState> switches, Observable<int> loudness, CancellationToken cancel)
     {
@@ -26,6 +29,7 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
                 .Subscribe(member => SendToView("NotifyChatterLoudness", member)),
             relay
         );
+        IsAlone = true;
         byte[] lastSent = [];
         while (true)
         {
@@ -38,6 +42,7 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
                 );
                 cancel.ThrowIfCancellationRequested();
                 var status = Api.VosselStatusGetResponse.Parser.ParseFrom(reply);
+                IsAlone = status.Guests.Count == 0;
                 relay.StartSync(status.Wss.EndpointUrl);
                 relay.SetVosselChatterState(state.CurrentValue); // sent again for members who have just joined
                 if (!reply.SequenceEqual(lastSent))

@@ -31,9 +31,15 @@ internal sealed class TalkScreen : HostScreen
     [Authored]
     private readonly Button _leaveTalkButton;
 
+    [Authored]
+    private readonly SceneObject _callNote;
+
+    [Authored]
+    private readonly TextGraphic _callNoteText;
+
     /// <summary>Null outside a talk.</summary>
     private string? _vosselId;
-    private string[] _onAir = [];
+    private string[]? _onAir;
     private bool _isEmulated;
     private CancellationTokenSource? _talking;
 
@@ -71,8 +77,8 @@ internal sealed class TalkScreen : HostScreen
 
     /// <summary>Opens the view for a talk that the user has just become a member of.</summary>
     /// <param name="isEmulated">The view's emulator plays the host's part; its switches are in the debug menu.</param>
-    /// <param name="onAir">Friends for whom the talk doesn't ring before their live is over.</param>
-    public void Enter(string vosselId, bool isEmulated, string[] onAir)
+    /// <param name="onAir">Friends for whom a new talk doesn't ring before their live is over. Null for one that others have opened.</param>
+    public void Enter(string vosselId, bool isEmulated, string[]? onAir)
     {
         _vosselId = vosselId;
         _onAir = onAir;
@@ -95,7 +101,8 @@ internal sealed class TalkScreen : HostScreen
     {
         Show();
         Owner.SiblingIndex = 0; // below every dialog
-        if (_onAir.Length > 0)
+        _callNote.Active = false;
+        if (_onAir is { Length: > 0 })
             Host.ShowToast(Localizer.GetFormattedString(Label.TalkCalledOnAir, string.Join(", ", _onAir)));
         var talking = CancellationTokenSourceHelper.Recreate(ref _talking);
         if (_isEmulated)
@@ -112,9 +119,23 @@ internal sealed class TalkScreen : HostScreen
             App.Lifecycle.Paused,
             static (isMicMuted, isVideoMuted, isPutAway) => new VosselChatterState(isMicMuted, isVideoMuted, isPutAway)
         );
-        await Feed.RunAsync(vosselId, switches, Microphone.Loudness, talking);
+        var feed = Feed.RunAsync(vosselId, switches, Microphone.Loudness, talking);
+        if (_onAir is not null)
+            ShowRingingAsync(talking).Forget();
+        await feed;
         Host.ShowToast(Localizer.GetString(Label.TalkEnded));
         Close();
+    }
+
+    /// <summary>Tells the caller that it rings, and then that nobody has answered, until somebody joins.</summary>
+    private async Task ShowRingingAsync(CancellationToken cancel)
+    {
+        _callNote.Active = true;
+        _callNoteText.Text = Localizer.GetString(Label.TalkCalling);
+        await App.Frame.Until(() => !Feed.IsAlone, IncomingCall.MaxSeconds, cancel);
+        _callNoteText.Text = Localizer.GetString(Label.TalkUnanswered);
+        await App.Frame.Until(() => !Feed.IsAlone, cancel);
+        _callNote.Active = false;
     }
 
     private static void Close() => Host.SendToView("VantorView", "RequestClose");

@@ -79,7 +79,7 @@ internal sealed class TalkSheet : RowSheet
         if (!isEmulated && !Host.Settings.MayListen)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
         var joined = await Host.AwaitWithSpinnerAsync(JoinOrOpenTalkAsync(vosselId));
-        Host.Get<TalkScreen>().Enter(joined.VosselId, isEmulated, joined.OnAir ?? []);
+        Host.Get<TalkScreen>().Enter(joined.VosselId, isEmulated, joined.OnAir);
     }
 
     /// <summary>Leaves the talk again if the user has gone elsewhere before the response.</summary>

@@ -6,6 +6,9 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
     private const string BiteCaution = "test_vodo_bitecaution_01";
     private const float SlideSpeed = 10;
 
+    /// <summary>The width of the buttons at the left edge, as a share of the screen's height.</summary>
+    private const float LeftButtons = 0.12f;
+
     private readonly CancellationTokenSource _cts = new();
     private readonly Dictionary<string, ObjectTemplate> _templates = [];
     private readonly Dictionary<(string Name, string? User), SceneObject> _instances = [];
@@ -86,7 +89,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
         while (sign is { Alive: true, Active: true })
         {
             sign.LookAt(camera.Owner.Position);
-            var cutLeft = camera.ToScreen(left.Position).X < 0;
+            var cutLeft = camera.ToScreen(left.Position).X < LeftButtons * camera.PixelSize.Y;
             var cutRight = camera.ToScreen(right.Position).X >= camera.PixelSize.X;
             if (cutLeft == cutRight)
                 return;

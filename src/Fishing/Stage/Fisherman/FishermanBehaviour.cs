@@ -30,6 +30,9 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     private const float ResultCatchUpDelay = 2;
     private const float ResultMissDelay = 1;
     private const float MaxFightSeconds = 60;
+
+    /// <summary>After a fight, taps cast again only after a pause: those that run on would cost medals.</summary>
+    private const float PauseAfterFight = 0.7f;
     private static readonly string[] PullAnimations = [VodoAnimationName.PullCenter, VodoAnimationName.PullLeft, VodoAnimationName.PullRight];
 
     private string _pumloId = "";
@@ -42,6 +45,7 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     private double _nextCastAt;
     private double _nextBiteAt;
     private double _nextPullAt;
+    private double _fightTapsEndAt;
     private int _pullIndex;
 
     [Inject]
@@ -90,10 +94,11 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     public bool IsBuoyCoolDownTime => App.Time.Now < _nextBiteAt;
     public bool CanCastAction => _state == FishermanState.Ready && !_isCollecting && _presenter.FishingManager?.CanCast(_pumloId) == true;
     public bool IsAbleCastAction =>
-        CanCastAction && _presenter.IsReadyToFishing && _presenter.CanPlay && !IsCastingCoolDownTime && !_phaseLock && !_isFlying;
+        CanCastAction && _presenter.IsReadyToFishing && _presenter.CanPlay && !IsCastingCoolDownTime && !_phaseLock && !_isFlying && !HasFightTaps;
     public bool CanReelAction => IsInWater && !_isCollecting;
     public bool IsAbleReelAction => CanReelAction && !IsCastingCoolDownTime && _presenter.CanPlay;
 
+    private bool HasFightTaps => App.Time.Now < _fightTapsEndAt;
     private bool IsInWater => _state is FishermanState.Sea or FishermanState.Move;
 
     public async Task Initialize(string pumloId)
@@ -188,6 +193,8 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
 
     protected override void OnUpdate()
     {
+        if (_isOwn && (IsFighting || HasFightTaps) && InputUtility.IsTouching())
+            _fightTapsEndAt = App.Time.Now + PauseAfterFight;
         while (_actions.TryDequeue(out var action))
             Execute(action);
     }

@@ -32,6 +32,9 @@ public sealed class BetSelectUI : Component
     [Inject]
     private readonly PlayerManager _playerManager;
 
+    private bool _isFree;
+    private bool _hasChoice;
+
     public Observable<Unit> OnMaxBet => _maxBetButton.Taps(_playerManager.IsPlayer);
     public Observable<Unit> OnUpBet => _upBetButton.Taps(_playerManager.IsPlayer, throttle: ThrottleSeconds);
     public Observable<Unit> OnDownBet => _downBetButton.Taps(_playerManager.IsPlayer, throttle: ThrottleSeconds);
@@ -45,6 +48,8 @@ public sealed class BetSelectUI : Component
 
     public void ShowBet(List<Bet>? bets, long cost)
     {
+        _hasChoice = bets is { Count: > 1 };
+        ShowButtons();
         _currentBetText.Text = $"{Defines.CoinTag}{cost:N0}";
         this.KillTweens();
         Tween
@@ -59,11 +64,17 @@ public sealed class BetSelectUI : Component
 
     private void SetFree(bool isFree)
     {
+        _isFree = isFree;
         _freeTxtImage.Active = isFree;
         _powerGaugeRainbow.Active = isFree;
         _currentBetText.Owner.Active = !isFree;
-        // Viewers read the bet; buttons that do nothing would only puzzle them.
-        var canChange = !isFree && _playerManager.IsPlayer;
+        ShowButtons();
+    }
+
+    /// <summary>Viewers read the bet, and a beginner has only one: buttons that do nothing would puzzle them.</summary>
+    private void ShowButtons()
+    {
+        var canChange = !_isFree && _hasChoice && _playerManager.IsPlayer;
         _downBetButton.Owner.Active = canChange;
         _upBetButton.Owner.Active = canChange;
         _maxBetButton.Owner.Active = canChange;

@@ -21,6 +21,9 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
     private readonly RowList _rewardList;
 
     [Authored]
+    private readonly GameLocalizeText _title;
+
+    [Authored]
     private readonly TextGraphic _textLevelChange;
 
     [Authored]
@@ -45,6 +48,8 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
         _rewardListClose.Restrict(IsPlayer);
         var closes = await CloseTogether("RewardItemListPresenter_VisibleView", _buttonCloseHitBox.Clicked.Merge(_rewardListClose.Clicked));
         _textLevelChange.Text = data.StringLevelChange;
+        if (!IsPlayer)
+            ShowToViewer();
         _rewardList.Bind<RewardItemListPanel>(
             (row, index) => row.SetDisplayValue(pictures[index], rewards[index].NameLangKey, rewards[index].Amount)
         );
@@ -54,6 +59,17 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
         if (rewards.Any(static reward => reward.ItemCategory == APIResponseItemCategory.Medal.ServerName()))
             _medalManager.UpdateMedals().Forget();
         closes.Take(1).Subscribe(_ => OnPressClose()).AddTo(this);
+    }
+
+    /// <summary>A viewer reads whose rewards these are, and closes nothing.</summary>
+    private void ShowToViewer()
+    {
+        ShowWithoutBlocking(_buttonCloseHitBox.Owner);
+        _title.UpdateLabel("common_label_rewards_of_player");
+        _title.SetFormattedText(PlayerManager.HostNickName);
+        var button = _rewardListClose.Owner;
+        button.Active = false;
+        _rewardList.Owner.Rect.OffsetMin -= new Vector2(0, button.Rect.SizeDelta.Y);
     }
 
     /// <summary>Makes the panel no taller than its list.</summary>

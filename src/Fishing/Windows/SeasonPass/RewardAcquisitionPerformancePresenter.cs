@@ -8,10 +8,15 @@ public sealed record RewardAcquisitionPerformanceViewBindData(IReadOnlyList<Rewa
 /// </summary>
 public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenterBase
 {
+    [Authored]
+    private readonly SceneObject _veil;
+
     public override string DisplayName => nameof(RewardDetailView);
 
     protected override Task OnInitialize(ModalBindData modalBindData)
     {
+        if (!IsPlayer)
+            ShowWithoutBlocking(_veil);
         if (modalBindData.BindData is RewardAcquisitionPerformanceViewBindData data)
             ShowRewards(data.FeatureRewardList).Forget();
         else

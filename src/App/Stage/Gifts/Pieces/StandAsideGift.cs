@@ -1,28 +1,25 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The slots for stands are behind the avatar, in mid-air. This gift moves its pieces in front, where they can be seen: on a small cloud of their own, at
-/// the height of the gift table. In a room it stands on the floor, as large as such a thing is.
+/// The slots for stands are behind the avatar, in mid-air. This gift moves its pieces to the floor, beside and behind everybody, as large as such a
+/// thing is.
 /// </summary>
 public sealed class StandAsideGift : GiftBehaviour
 {
-    /// <summary>In front of the avatars, and still in the camera's view.</summary>
-    private static readonly Vector3 CloudPlace = new(0.38f, 0, 0.15f);
-    private const float SizeOnCloud = 0.7f;
+    /// <summary>The first place on the stage: behind the back line, and still in a narrow picture.</summary>
+    private static readonly Vector3 StagePlace = new(0.5f, 0, -1);
+    private const int PairsInRow = 3;
+    private const float DistanceInRow = 0.45f;
+    private const float DistanceOfRows = 0.3f;
+    private const float SizeOnStage = 2.1f;
 
-    /// <summary>The first place on the floor: beside the avatar, and in front of the furniture along the wall.</summary>
-    private static readonly Vector3 FloorPlace = new(0.62f, 0, -1);
-    private const float FloorDistanceFactor = 1.2f;
-    private const float FloorDepthFactor = 0.5f;
-    private const float SizeOnFloor = 1.8f;
+    /// <summary>The first place in a room: beside the avatar, and in front of the furniture along the wall.</summary>
+    private static readonly Vector3 RoomPlace = new(0.62f, 0, -1);
+    private const float RoomDistanceFactor = 1.2f;
+    private const float RoomDepthFactor = 0.5f;
+    private const float SizeInRoom = 1.8f;
 
-    /// <summary>Of the gift's origin above the stage.</summary>
-    [Authored]
-    private readonly float _height;
-
-    /// <summary>One of the pieces. A room has a floor instead.</summary>
-    [Authored]
-    private readonly SceneObject _cloud;
+    private const float SinkSpeed = 1.5f;
 
     [Authored]
     private readonly List<SceneObject> _pieces = [];
@@ -44,28 +41,30 @@ public sealed class StandAsideGift : GiftBehaviour
 
     private void Place()
     {
-        var slot = Owner.LocalPosition;
-        var side = slot.X > 0 ? 1 : -1;
-        var (goal, size) = Gift.IsInRoom ? (OnFloor(slot), SizeOnFloor) : (OnCloud(slot), SizeOnCloud);
-        _cloud.Active = !Gift.IsInRoom;
+        var (place, size) = Gift.IsInRoom ? (InRoom(Gift.SpawnPositionStatus), SizeInRoom) : (OnStage(Gift.SpawnPositionStatus), SizeOnStage);
+        // It sinks by itself: while the owner dresses, the stream doesn't tell how far its root has come.
+        var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * Gift.ElapsedTime);
+        var foot = size * _restPositions.Min(static position => position.Y);
+        var goal = place with { Y = height - foot };
         Owner.LocalScale = new Vector3(size);
         foreach (var (index, piece) in _pieces.Index())
-            piece.LocalPosition = _restPositions[index] + (goal with { X = side * goal.X } - slot) / size;
+            piece.LocalPosition = _restPositions[index] + (goal - Owner.LocalPosition) / size;
     }
 
-    /// <summary>The position on the cloud, to which the gift sinks as to its slot. Several stand close together, with more rows behind.</summary>
-    private Vector3 OnCloud(Vector3 slot)
+    /// <summary>One on each side, then further out; the next row stands in the gaps of the one before.</summary>
+    private static Vector3 OnStage(int slot)
     {
-        var rest = GiftGroupStandUtil.GetEndPosition(Gift.SpawnPositionStatus, isRoom: false);
-        return CloudPlace + new Vector3(-0.4f * Math.Abs(rest.X), _height + slot.Y - rest.Y, 0.15f * (rest.Z + 1));
+        var side = slot % 2 == 0 ? -1 : 1;
+        var (row, column) = Math.DivRem(slot / 2, PairsInRow);
+        var distance = StagePlace.X + DistanceInRow * (column + row % 2 / 2f);
+        return new Vector3(side * distance, 0, StagePlace.Z - DistanceOfRows * row);
     }
 
-    /// <summary>The same for the floor of a room.</summary>
-    private Vector3 OnFloor(Vector3 slot)
+    private static Vector3 InRoom(int slot)
     {
+        var rest = GiftGroupStandUtil.GetEndPosition(slot, isRoom: true);
+        var side = rest.X > 0 ? 1 : -1;
         var first = GiftGroupStandUtil.GetEndPosition(0, isRoom: true);
-        var rest = GiftGroupStandUtil.GetEndPosition(Gift.SpawnPositionStatus, isRoom: true);
-        var foot = SizeOnFloor * _restPositions.Min(static position => position.Y);
-        return FloorPlace + new Vector3(FloorDistanceFactor * Math.Abs(rest.X), slot.Y - rest.Y - foot, FloorDepthFactor * (rest.Z - first.Z));
+        return new Vector3(side * (RoomPlace.X + RoomDistanceFactor * Math.Abs(rest.X)), 0, RoomPlace.Z + RoomDepthFactor * (rest.Z - first.Z));
     }
 }

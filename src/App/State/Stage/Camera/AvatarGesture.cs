@@ -6,6 +6,9 @@ public sealed class AvatarGesture
     /// <summary>Whether windows hide their interface. A single tap toggles it.</summary>
     public ReactiveProperty<bool> ShouldUiHidden { get; } = new();
 
+    /// <summary>Whether the top window has an interface that a tap hides.</summary>
+    public bool CanHideInterface { get; set; }
+
     /// <summary>A tap has hidden the interface. Features also hide it, and show it again themselves.</summary>
     public Subject<Unit> HiddenByTap { get; } = new();
 

@@ -3,19 +3,17 @@ namespace Tesmira.Features;
 /// <summary>The root of the owner's overlay. Hidden, it keeps working, so that the chat is up to date when it comes back.</summary>
 public sealed class LiveUiToolKitLayerView : Component
 {
-    private bool _isEnabled;
-    private bool _isTemporaryHidden;
+    [Authored]
+    private readonly CanvasGroup _controls;
 
-    public void SetEnabled(bool isEnabled) => Show(isEnabled, _isTemporaryHidden);
+    /// <summary>Shows the controls, or leaves only the banners of gifts, which an owner who dresses sees too.</summary>
+    public void SetEnabled(bool isEnabled) => Show(_controls, isEnabled);
 
-    public void SetTemporaryHidden(bool isHidden) => Show(_isEnabled, isHidden);
+    public void SetTemporaryHidden(bool isHidden) => Show(Owner.Require<CanvasGroup>(), !isHidden);
 
-    private void Show(bool isEnabled, bool isTemporaryHidden)
+    private static void Show(CanvasGroup group, bool isShown)
     {
-        _isEnabled = isEnabled;
-        _isTemporaryHidden = isTemporaryHidden;
-        var group = Owner.Require<CanvasGroup>();
-        group.TakesTouches = isEnabled && !isTemporaryHidden;
-        group.Alpha = group.TakesTouches ? 1 : 0;
+        group.TakesTouches = isShown;
+        group.Alpha = isShown ? 1 : 0;
     }
 }

@@ -6,12 +6,20 @@ public sealed class LiveWhiteBoardView : Component
     private const float MaxTextWidth = 250;
     private const float HandleWidth = 45;
 
-    /// <summary>How far the close button stands out of the board's corner.</summary>
-    private const float CloseButtonOverhang = 16;
+    /// <summary>How far the close button stands out of the board's corner. Viewers, who have none, see this as a margin.</summary>
+    private const float CloseButtonOverhang = 10;
     private static readonly Vector2 Padding = new(20, 16);
 
-    /// <summary>The lower left corner of the window, where the chat would lie over the board.</summary>
-    private static readonly Vector2 ChatArea = new(307, 252);
+    /// <summary>The left side of the window, where the live's title and the chat would lie over the board.</summary>
+    private const float LeftSideWidth = 307;
+    private const float TitleHeight = 100;
+    private const float ChatHeight = 252;
+
+    /// <summary>The column of buttons at the right edge.</summary>
+    private const float ButtonsWidth = 62;
+
+    private const float GapToFace = 8;
+    private static readonly TimeSpan FaceCheckInterval = TimeSpan.FromSeconds(1);
 
     [Authored]
     private readonly TextGraphic _placeholder;
@@ -20,6 +28,9 @@ public sealed class LiveWhiteBoardView : Component
     private readonly SceneObject _handle;
 
     private bool _isReceiver;
+
+    /// <summary>Where the owner has put it, perhaps in a window of another width.</summary>
+    private Vector2 _chosenPosition;
 
     [Authored]
     public InputField InputField { get; private set; }
@@ -44,7 +55,7 @@ public sealed class LiveWhiteBoardView : Component
     public void SetMessageSender(LiveWhiteBoardMessage message)
     {
         InputField.SetWithoutNotice(message.Mes);
-        Owner.Rect.Position = message.Pos;
+        _chosenPosition = message.Pos;
         RefreshTextViewSize();
     }
 
@@ -67,28 +78,83 @@ public sealed class LiveWhiteBoardView : Component
         var size = new Vector2(width, InputField.Label.LayoutOf(text, width).Size.Y) + Padding;
         InputField.Owner.Rect.SizeDelta = size;
         Owner.Rect.SizeDelta = size with { X = size.X + (_isReceiver ? 0 : HandleWidth) };
-        KeepInView();
+        Place();
     }
+
+    protected override void OnCreate() => _chosenPosition = Owner.Rect.Position;
 
     protected override void OnStart()
     {
-        Owner.Parent!.Rect.Changed.Subscribe(_ => KeepInView()).AddTo(this);
-        Owner.On(PointerAction.Drag).Subscribe(_ => KeepInView()).AddTo(this);
+        Owner.Parent!.Rect.Changed.Subscribe(_ => Place()).AddTo(this);
+        Owner
+            .On(PointerAction.Drag)
+            .Subscribe(_ =>
+            {
+                _chosenPosition = KeepInView(Owner.Rect.Position);
+                Owner.Rect.Position = _chosenPosition;
+            })
+            .AddTo(this);
+        // People move and walk. The board only follows when it must, so that it doesn't sway with them.
+        Observable
+            .Interval(FaceCheckInterval)
+            .Where(_ => Owner.ActiveInScene && !IsDragging && FindFaces().Any(face => Covers(face, Owner.Rect.Position, gap: 0)))
+            .Subscribe(_ => Place())
+            .AddTo(this);
     }
 
+    private void Place() => Owner.Rect.Position = KeepOffFaces(KeepInView(_chosenPosition));
+
     /// <summary>
-    /// Keeps the board with its handle and close button inside the window and clear of the chat, wherever the owner drags it and however much they write. The position may
-    /// also come from a wider window.
+    /// The nearest position at which the board, with its handle and close button, is inside the window and clear of the title and the chat,
+    /// however much the owner writes.
     /// </summary>
-    private void KeepInView()
+    private Vector2 KeepInView(Vector2 position)
     {
-        var overhang = new Vector2(_isReceiver ? 0 : CloseButtonOverhang);
         var window = Owner.Parent!.Rect.Area.Size / 2;
         var half = Owner.Rect.SizeDelta / 2;
-        var room = Vector2.Max(window - half - overhang, Vector2.Zero);
-        var position = Vector2.Clamp(Owner.Rect.Position, -room, room);
-        if (position.X - half.X < ChatArea.X - window.X)
-            position.Y = Math.Min(room.Y, Math.Max(position.Y, ChatArea.Y - window.Y + half.Y));
-        Owner.Rect.Position = position;
+        var lowest = half - window + new Vector2(CloseButtonOverhang, 0);
+        var highest = Vector2.Max(lowest, window - half - new Vector2(ButtonsWidth, CloseButtonOverhang));
+        position.X = Math.Clamp(position.X, lowest.X, highest.X);
+        if (position.X - half.X < LeftSideWidth - window.X)
+        {
+            lowest.Y += ChatHeight;
+            highest.Y = Math.Max(lowest.Y, highest.Y - TitleHeight);
+        }
+        return Vector2.Clamp(position, lowest, highest);
+    }
+
+    /// <summary>Beside a face in a wide window may be across it in a narrow one. There the board hangs above the head, or else below the face.</summary>
+    private Vector2 KeepOffFaces(Vector2 position)
+    {
+        var faces = FindFaces().ToList();
+        if (!faces.Any(face => Covers(face, position, GapToFace)))
+            return position;
+        var distance = Owner.Rect.SizeDelta.Y / 2 + GapToFace;
+        return faces
+            .Select(face => face.Max.Y + distance)
+            .Order()
+            .Concat(faces.Select(face => face.Min.Y - distance).OrderDescending())
+            .Select(y => position with { Y = y })
+            .Where(free => KeepInView(free) == free && !faces.Any(face => Covers(face, free, GapToFace - 1)))
+            .FirstOrDefault(position);
+    }
+
+    private bool Covers(Rect face, Vector2 position, float gap)
+    {
+        var distance = Vector2.Abs(face.Center - position);
+        var reach = (face.Size + Owner.Rect.SizeDelta) / 2 + new Vector2(gap);
+        return distance.X < reach.X && distance.Y < reach.Y;
+    }
+
+    /// <summary>In the units of the board's position.</summary>
+    private IEnumerable<Rect> FindFaces()
+    {
+        var window = Owner.Parent!.Rect;
+        foreach (var face in FacesOnScreen.Find())
+        {
+            var corner = window.FromScreen(face.Min) - window.Area.Center;
+            var size = window.FromScreen(face.Max) - window.Area.Center - corner;
+            yield return new Rect(corner.X, corner.Y, size.X, size.Y);
+        }
     }
 }

@@ -196,7 +196,8 @@ public sealed partial class FishResultPresenter(
             FishWeight = fish.Weight,
             SizeRank = fish.SizeRank,
             WeightRank = fish.WeightRank,
-            IsNew = fish.IsPicturebookNew,
+            // A friend's catch is new in the friend's book only.
+            IsNew = fish.IsPicturebookNew && fishCatch.UserId == playerManager.GetMonitorPlayerPumloId(),
             IsUpdateMyBestSize = fish.SizeUpdated,
             IsUpdateMyBestWeight = fish.WeightUpdated,
             IsUpdateBestGetCoinNum = fish.MedalUpdated,

@@ -42,7 +42,7 @@ public sealed class TeamBattleUIPresenter : Component
     [Authored]
     private readonly PlayTimeView _playTimeView;
 
-    /// <summary>Says which fish the user is best against, until their first cast.</summary>
+    /// <summary>Says which fish the user is best against, until anybody has a fish on the line.</summary>
     [Authored]
     private readonly SceneObject _attributeHint;
 
@@ -180,10 +180,8 @@ public sealed class TeamBattleUIPresenter : Component
     private void OnCast(string pumloId)
     {
         Fish.DisplayHeart(_battle!.GetPlayerAttribute(pumloId), pumloId);
-        if (!_playerManager.IsOwnSelfVodoPlayerPumloId(pumloId))
-            return;
-        _attributeHint.Active = false;
-        _soundManager.PlaySE(VodoSoundNames.SeLove);
+        if (_playerManager.IsOwnSelfVodoPlayerPumloId(pumloId))
+            _soundManager.PlaySE(VodoSoundNames.SeLove);
     }
 
     /// <summary>Damage by others is shown when the server reports it, the user's own as soon as they attack.</summary>
@@ -209,6 +207,7 @@ public sealed class TeamBattleUIPresenter : Component
         Fishermen.OnFightStart(id, hit);
         if (!hit.Success)
             return;
+        _attributeHint.Active = false;
         _attackedAt[id] = App.Time.Now;
         EnableAttack(CoolTimeOf(id));
     }

@@ -163,6 +163,13 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
         return hostIsOpen.Where(static open => !open).AsUnitObservable();
     }
 
+    /// <summary>For a screen that a viewer only watches: it covers nothing, and touches reach the viewer's own buttons.</summary>
+    protected void ShowWithoutBlocking(SceneObject backdrop)
+    {
+        backdrop.Active = false;
+        CanvasGroup.TakesTouches = false;
+    }
+
     protected Task OpenCommonDialog(
         string title,
         string message,

@@ -1,0 +1,30 @@
+namespace Tesmira.Features;
+
+/// <summary>Finds the faces that the user sees, on the stage, in a world or in a game.</summary>
+public static class FacesOnScreen
+{
+    /// <summary>How far the middle of a face lies above the joint of the head, and the edge of its hair from there.</summary>
+    private const float HeadToFace = 0.06f;
+    private const float Radius = 0.18f;
+
+    /// <summary>Boxes in render pixels.</summary>
+    public static IEnumerable<Rect> Find() =>
+        from avatar in App.Scene.GetAll<AvatarModerator>()
+        where avatar.Loader.IsVisible
+        let head = avatar.CharacterView?.GetTransform(Bone.Head)
+        where head != null
+        let camera = CameraOf(head)
+        where camera != null && Vector3.Dot(avatar.Owner.Forward, camera.Owner.Position - head.Position) > 0
+        let middle = head.Position + HeadToFace * Vector3.UnitY
+        let point = camera.ToScreen(middle)
+        where point.Z > 0 && new Rect(0, 0, App.Screen.Width, App.Screen.Height).Contains(point.AsVector2())
+        let radius = Vector2.Distance(point.AsVector2(), camera.ToScreen(middle + Radius * camera.Owner.Up).AsVector2())
+        select new Rect(point.X - radius, point.Y - radius, 2 * radius, 2 * radius);
+
+    /// <summary>Null between two views.</summary>
+    public static Camera? CameraOf(SceneObject head) =>
+        App
+            .Scene.GetAll<Camera>()
+            .Where(camera => camera.Running && camera.Target == null && (camera.LayerSet & 1u << head.Layer) != 0)
+            .MaxBy(static camera => camera.Depth);
+}
