@@ -65,7 +65,7 @@ internal sealed class SkirtHands : Component
         var outwards = Vector3.Zero;
         foreach (var side in _sides)
             outwards += Math.Max(depth + Bend - DepthBelow(side, point), 0) * Vector3.Transform(Vector3.UnitY, side.Bone.Rotation);
-        return Vector3.Normalize(outwards) * way * nearest.Bone.Scale.X;
+        return Vector3.Normalize(outwards) * way * nearest.Bone.Scale.Y;
     }
 
     /// <summary>How deep below this side of the skirt a point is. The bones' Y axes point outwards.</summary>

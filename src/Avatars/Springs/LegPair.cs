@@ -13,11 +13,11 @@ internal sealed class LegPair(SceneObject bone, SceneObject otherLeg)
     /// <summary>The own leg always keeps a part: with all of it on a raised leg, the hem would show what is worn below.</summary>
     private const float MaxShare = 0.88f;
 
-    /// <summary>How much of its flare a skirt loses beside a leg that lies on a seat. The thigh needs the rest.</summary>
-    private const float Fall = 0.55f;
+    /// <summary>How much narrower each side gets beside a leg on a seat: there is less way around both than around a hem that swings.</summary>
+    private const float Gathering = 0.7f;
 
-    /// <summary>The angle at which the skirt stands off here while one stands.</summary>
-    private readonly float _flare = MathF.Acos(Math.Clamp(Vector3.Transform(Vector3.UnitX, bone.Rotation).Y, -1, 1));
+    /// <summary>How far it still leans aside there, as a slope: a thigh on a seat is wider than the hips.</summary>
+    private const float Room = 0.16f;
 
     private readonly SceneObject _leg = bone.Parent!;
     private readonly Vector3 _position = bone.LocalPosition;
@@ -47,9 +47,16 @@ internal sealed class LegPair(SceneObject bone, SceneObject otherLeg)
     /// <summary>What hangs beside a raised leg falls against it, and does not stand off.</summary>
     private Quaternion Close(Quaternion rotation)
     {
-        var raised = Math.Clamp(1 - Vector3.Transform(Vector3.UnitX, rotation).Y, 0, 1);
-        // 1 at the sides. What lies on the leg or below it stays.
-        var aside = 1 - MathF.Pow(Vector3.Transform(Vector3.UnitY, rotation).Y, 2);
-        return rotation * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, Fall * _flare * raised * aside * aside);
+        var direction = -Vector3.Transform(Vector3.UnitX, rotation);
+        var legDirection = -Vector3.Transform(Vector3.UnitX, _leg.Rotation);
+        var raised = Math.Clamp(1 + legDirection.Y, 0, 1);
+        // What lies on top stays as wide as it is, or the thigh would come through.
+        var onTop = Math.Max(Vector3.Transform(Vector3.UnitY, rotation).Y, 0);
+        var width = 1 - Gathering * raised * (1 - onTop);
+        bone.LocalScale = new Vector3(1, width, width);
+        var aside = Vector3.Normalize(otherLeg.Position - _leg.Position);
+        var standingOff = Vector3.Dot(direction - legDirection, aside);
+        var excess = standingOff - Math.Clamp(standingOff, -Room, Room);
+        return Rotations.Between(direction, direction - raised * excess * aside) * rotation;
     }
 }

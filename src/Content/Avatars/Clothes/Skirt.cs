@@ -161,7 +161,7 @@ internal sealed class Skirt
         var one = bones[(int)turn % 8];
         var other = bones[((int)turn + 1) % 8];
         var share = SmoothStep(0, 1, turn - MathF.Floor(turn));
-        var hanging = SmoothStep(ChainTop + .03f, ChainTop - .05f, p.Y);
+        var hanging = SmoothStep(ChainTop + .08f, ChainTop - .05f, p.Y);
         var lower = SmoothStep(middle + .035f, middle - .035f, p.Y);
         (int Bone, float Weight)[] all =
         [

@@ -157,7 +157,7 @@ internal static partial class HairStyles
     public static PartDraft Bob(BodyPieces body, string item)
     {
         var hair = new HairBuilder(body, item);
-        hair.AddCap(angle => Hairline(angle, .030f));
+        hair.AddCap(angle => Hairline(angle, .060f));
         hair.Add(
             from i in Enumerable.Range(0, 12)
             let root = 78 + i * 204f / 11
@@ -255,7 +255,7 @@ internal static partial class HairStyles
     {
         var random = new SeededRandom(3);
         var hair = new HairBuilder(body, item);
-        hair.AddCap(angle => Hairline(angle, .030f));
+        hair.AddCap(angle => Hairline(angle, .060f));
         hair.Add(((int[])[-1, 1]).Select(side => new Lock(side * 56, side * 62, .070f, .078f, -.5f) { Thickness = .006f })); // no skin between temple and ear
         hair.Add(
             Enumerable

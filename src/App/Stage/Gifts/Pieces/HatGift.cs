@@ -20,6 +20,10 @@ public sealed class HatGift : GiftBehaviour
     private void ReplaceHat()
     {
         _replacement?.Dispose();
-        _replacement = Owner.GetAbove<CharacterView>()?.TakeOffHat();
+        var place = Owner;
+        // Wings stay on the stage, and only their pieces go to the wearer.
+        if (Gift != null && Gift.Target != null && Gift.Target.CharacterView is { } character)
+            place = character.Transform;
+        _replacement = place.GetAbove<CharacterView>()?.TakeOffHat();
     }
 }
