@@ -1,8 +1,7 @@
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// Where a bone of a skirt rests. A skirt is one tube around two legs: each side of it follows the leg that pushes it further out, and a seat
-/// lifts what hangs below the legs.
+/// Where a bone of a skirt rests. A skirt is one tube around two legs: each side of it follows the leg that pushes it further out.
 /// </summary>
 /// <param name="bone">A child of one leg, with the character upright.</param>
 internal sealed class LegPair(SceneObject bone, SceneObject otherLeg)
@@ -13,11 +12,13 @@ internal sealed class LegPair(SceneObject bone, SceneObject otherLeg)
     /// <summary>The own leg always keeps a part: with all of it on a raised leg, the hem would show what is worn below.</summary>
     private const float MaxShare = 0.88f;
 
-    /// <summary>How much narrower each side gets beside a leg on a seat: there is less way around both than around a hem that swings.</summary>
-    private const float Gathering = 0.7f;
+    /// <summary>How far both legs are raised at most when one moves about, and at least on a seat: 0 hangs down, 1 lies level.</summary>
+    private const float WalkingLegs = 0.35f;
+    private const float SeatedLegs = 0.6f;
 
-    /// <summary>How far it still leans aside there, as a slope: a thigh on a seat is wider than the hips.</summary>
-    private const float Room = 0.16f;
+    /// <summary>From the middle of a leg on a seat to the cloth on it, and to that below, in metres.</summary>
+    private const float OnLeg = 0.078f;
+    private const float InLeg = 0.05f;
 
     private readonly SceneObject _leg = bone.Parent!;
     private readonly Vector3 _position = bone.LocalPosition;
@@ -25,8 +26,11 @@ internal sealed class LegPair(SceneObject bone, SceneObject otherLeg)
     private readonly Vector3 _positionOnOther = Vector3.Transform(bone.Position, otherLeg.WorldToLocal);
     private readonly Quaternion _rotationOnOther = Quaternion.Inverse(otherLeg.Rotation) * bone.Rotation;
 
+    /// <summary>How firmly the legs hold the cloth, from 0 to 1: in a lap it doesn't swing.</summary>
+    public float Hold { get; private set; }
+
     /// <summary>Moves the bone to where it rests, and returns its rotation there.</summary>
-    public Quaternion Place(float groundHeight)
+    public Quaternion Place()
     {
         var rotation = _leg.Rotation * _rotation;
         var otherRotation = otherLeg.Rotation * _rotationOnOther;
@@ -39,24 +43,20 @@ internal sealed class LegPair(SceneObject bone, SceneObject otherLeg)
             Vector3.Transform(_positionOnOther, otherLeg.LocalToWorld),
             share
         );
-        position.Y = Math.Max(position.Y, groundHeight);
-        bone.Position = position;
-        return Close(Quaternion.Slerp(rotation, otherRotation, share));
+        rotation = Quaternion.Slerp(rotation, otherRotation, share);
+
+        var legDirection = DirectionOf(_leg);
+        var raised = 1 + Math.Min(legDirection.Y, DirectionOf(otherLeg).Y);
+        Hold = Math.Clamp((raised - WalkingLegs) / (SeatedLegs - WalkingLegs), 0, 1);
+        // Flat on the seat, the cloth below would stand out at the sides, so it is drawn into the leg.
+        var isOnTop = Vector3.Transform(Vector3.UnitY, rotation).Y > 0.6f;
+        var inLeg = _leg.Position + Vector3.Dot(position - _leg.Position, legDirection) * legDirection;
+        var distance = Vector3.Distance(position, inLeg);
+        var held = Math.Min(distance, (isOnTop ? OnLeg : InLeg) * _leg.Scale.X);
+        bone.Position = Vector3.Lerp(position, inLeg, Hold * (1 - held / distance));
+        var direction = -Vector3.Transform(Vector3.UnitX, rotation);
+        return Rotations.Between(direction, Vector3.Lerp(direction, legDirection, Hold)) * rotation;
     }
 
-    /// <summary>What hangs beside a raised leg falls against it, and does not stand off.</summary>
-    private Quaternion Close(Quaternion rotation)
-    {
-        var direction = -Vector3.Transform(Vector3.UnitX, rotation);
-        var legDirection = -Vector3.Transform(Vector3.UnitX, _leg.Rotation);
-        var raised = Math.Clamp(1 + legDirection.Y, 0, 1);
-        // What lies on top stays as wide as it is, or the thigh would come through.
-        var onTop = Math.Max(Vector3.Transform(Vector3.UnitY, rotation).Y, 0);
-        var width = 1 - Gathering * raised * (1 - onTop);
-        bone.LocalScale = new Vector3(1, width, width);
-        var aside = Vector3.Normalize(otherLeg.Position - _leg.Position);
-        var standingOff = Vector3.Dot(direction - legDirection, aside);
-        var excess = standingOff - Math.Clamp(standingOff, -Room, Room);
-        return Rotations.Between(direction, direction - raised * excess * aside) * rotation;
-    }
+    private static Vector3 DirectionOf(SceneObject leg) => -Vector3.Transform(Vector3.UnitX, leg.Rotation);
 }

@@ -87,7 +87,7 @@ public sealed class SpringBone
     internal void Step(float seconds, float groundHeight)
     {
         var parentRotation = Bone.Parent is { } parent ? parent.Rotation : Quaternion.Identity;
-        var rest = Legs?.Place(groundHeight + Radius) ?? parentRotation * _restRotation;
+        var rest = Legs?.Place() ?? parentRotation * _restRotation;
         var origin = Bone.Position;
         var length = Vector3.Distance(origin, Vector3.Transform(_tipPosition, Bone.LocalToWorld));
         var restDirection = Vector3.Transform(_restDirection, rest);
@@ -109,6 +109,8 @@ public sealed class SpringBone
         for (var i = 0; i < Colliders.Count; i++)
             next = Colliders[i].PushOut(next, Radius);
         next.Y = Math.Max(next.Y, groundHeight + Radius);
+        if (Legs != null)
+            next = Vector3.Lerp(next, target, Legs.Hold);
 
         var direction = Limited(Vector3.Normalize(next - origin), rest);
         next = origin + direction * length;
