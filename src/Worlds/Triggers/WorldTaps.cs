@@ -5,13 +5,26 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras)
 {
     private const uint Tappable = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldLayer;
 
+    /// <summary>As wide as a body looks. The capsule with which players collide is wider, and would cover what is seen beside them.</summary>
+    private const float BodyRadius = 0.16f;
+
     private bool _isOnPerson;
 
     /// <summary>In pixels: the tap itself, and then points around it until something handles one.</summary>
     public Observable<Vector2> OnSeats =>
         gesture.RawScreenTapEvent.Do(point => _isOnPerson = HitsPerson(point)).Merge(gesture.NearScreenTapEvent).Where(_ => !_isOnPerson);
 
-    private bool HitsPerson(Vector2 point) =>
-        App.Physics.Cast(cameras.Camera.RayThrough(point), out var hit, layerSet: Tappable)
-        && hit.Collider.Owner.Get<WorldPlayer>() is { RidableItem: null };
+    private bool HitsPerson(Vector2 point)
+    {
+        var ray = cameras.Camera.RayThrough(point);
+        return App.Physics.Cast(ray, out var hit, layerSet: Tappable)
+            && hit.Collider.Owner.Get<WorldPlayer>() is { RidableItem: null } player
+            && DistanceAside(ray, player.Owner.Position) < BodyRadius;
+    }
+
+    private static float DistanceAside(Ray ray, Vector3 position)
+    {
+        var side = Vector3.Normalize(Vector3.Cross(ray.Direction, Vector3.UnitY));
+        return MathF.Abs(Vector3.Dot(position - ray.Origin, side));
+    }
 }
