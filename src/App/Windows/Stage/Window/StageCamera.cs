@@ -240,7 +240,7 @@ public sealed class StageCamera : Component
                 head + 0.3f,
                 width: 0.7f
             ),
-            Tops => Between(head - 0.6f, head + 0.28f, width: 0.6f),
+            Tops => Between(head - 0.6f, head + 0.34f, width: 0.6f),
             AccessoryBody => Between(head - 0.95f, head + 0.32f, width: 0.7f),
             Bottoms => Between(feet.Y - 0.04f, head - 0.3f, width: 0.6f),
             Shoes => Between(feet.Y - 0.06f, feet.Y + 0.36f, width: 0.4f),
