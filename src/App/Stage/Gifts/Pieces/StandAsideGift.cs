@@ -24,6 +24,9 @@ public sealed class StandAsideGift : GiftBehaviour
     [Authored]
     private readonly List<SceneObject> _pieces = [];
 
+    [Inject]
+    private readonly UIManager _uiManager;
+
     private Vector3[] _restPositions = [];
 
     protected override bool SetUp()
@@ -48,7 +51,11 @@ public sealed class StandAsideGift : GiftBehaviour
         var goal = place with { Y = height - foot };
         Owner.LocalScale = new Vector3(size);
         foreach (var (index, piece) in _pieces.Index())
+        {
             piece.LocalPosition = _restPositions[index] + (goal - Owner.LocalPosition) / size;
+            // The reveal of a draw shows the avatar alone.
+            piece.Active = !_uiManager.IsAvailableGachaCanvas;
+        }
     }
 
     /// <summary>One on each side, then further out; the next row stands in the gaps of the one before.</summary>
