@@ -110,8 +110,7 @@ public abstract class BaseDialog : Component
             // Its touch block must not cover the dialog that it waits for.
             if (!ShouldShowCheckOnly && Block != null)
                 Block.Owner.Active = false;
-            while (!ShouldShowCheckOnly)
-                await App.Frame.Next(end.Token);
+            await App.Frame.Until(() => ShouldShowCheckOnly, end.Token);
             showDialog(result => answer.TrySetResult(result));
             return await answer.Task.WaitAsync(end.Token);
         }

@@ -103,8 +103,7 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
         where TFactory : Factory<TDialog>
         where TDialog : BaseDialog
     {
-        while (uiCounter.ContainsUIName(typeof(TDialog).Name))
-            await App.Frame.Next(cancellationToken);
+        await App.Frame.Until(() => !uiCounter.ContainsUIName(typeof(TDialog).Name), cancellationToken);
         return MakeDialog<TFactory, TDialog>(specificParent);
     }
 

@@ -112,7 +112,7 @@ internal sealed class QuitQuestion : HostScreen
 
     private async Task QuitAsync()
     {
-        // Before the live ends, since that discards a movie that isn't packed yet.
+        // Before the live ends, since that closes the windows in which something is still being edited.
         await FinishSavingAsync();
         if (!_isQuitting)
             return;
