@@ -16,7 +16,7 @@ public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
         new("eyeBlink_R", "FaceEyes.eyeBlink_R", "mouthSmile_R", "FaceEyes.eyeSmile_R"),
     ];
 
-    /// <summary>From this smile on, eyes close upwards.</summary>
+    /// <summary>From this smile or kiss on, eyes close upwards.</summary>
     private const float SmileOfEyes = 0.85f;
 
     private readonly List<string> _mouthForm = [];
@@ -85,7 +85,8 @@ public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
             Set(_eyes, shape, blendShapes[weight] * 100);
         foreach (var lid in Lids)
         {
-            var smile = Math.Clamp((blendShapes[lid.Smile] - SmileOfEyes) / (1 - SmileOfEyes), 0, 1);
+            var mouth = Math.Max(blendShapes[lid.Smile], blendShapes["mouthFunnel"]);
+            var smile = Math.Clamp((mouth - SmileOfEyes) / (1 - SmileOfEyes), 0, 1);
             SetLid(lid, eyeBlinkCurve.At(blendShapes[lid.Blink]) * 100, smile);
         }
         SetEyebrows(blendShapes["eyeWide_L"] * 100, blendShapes["eyeWide_R"] * 100);

@@ -192,7 +192,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
                 [.. present.Where(other => other != i).Select(other => positions[other])],
                 positions[i]
             );
-            layout.Get(i).EmoteDelay = i * EmoteDelay;
+            layout.Get(i).Moderator.EmoteDelay = i * EmoteDelay;
         }
     }
 

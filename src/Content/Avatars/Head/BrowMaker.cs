@@ -9,7 +9,7 @@ internal static class BrowMaker
     private static readonly Vector2 Center = new(.0450f, .1005f);
 
     /// <summary>From the nose outwards. An inner end that is lower than the arch looks cross.</summary>
-    private static readonly Vector2[] Line = Points.Of("-19,33.8 -9,36.6 3,36.8 14,33 24,25.4");
+    private static readonly Vector2[] Line = Points.Of("-19,36.9 -9,37.3 3,35.9 14,31.9 24,25.2");
 
     public static IEnumerable<Mesh> Make(Face face, BrowStyle style)
     {

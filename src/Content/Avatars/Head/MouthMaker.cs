@@ -9,8 +9,8 @@ internal sealed class MouthMaker(Face face)
     private const float Height = .0362f;
     private const float Width = .0118f;
 
-    private static readonly Vector3 LipEdge = new(.56f, .22f, .24f);
-    private static readonly Vector3 LipColor = new(.85f, .42f, .43f);
+    private static readonly Vector3 LipEdge = new(.44f, .15f, .18f);
+    private static readonly Vector3 LipColor = new(.94f, .56f, .56f);
 
     private static readonly Lips Resting = new(Width, .0024f, -.0003f, .0003f);
     private static readonly Dictionary<string, Lips> Forms = new()
@@ -57,7 +57,7 @@ internal sealed class MouthMaker(Face face)
             1,
             Edges(null, (at, lips) => lips.Lower(at), (at, lips) => lips.Upper(at)),
             24,
-            5,
+            3,
             .0008f,
             (_, _) => Vector3.One,
             ShapesOf((at, lips) => lips.Lower(at), (at, lips) => lips.Upper(at))
@@ -65,7 +65,7 @@ internal sealed class MouthMaker(Face face)
 
     private Mesh Lip(bool upper)
     {
-        return _strips.Make(Surface.Painted, 1, Edges(null, Low, High), 28, 4, .0012f, Tint, ShapesOf(Low, High));
+        return _strips.Make(Surface.Painted, 1, Edges(null, Low, High), 20, 3, .0012f, Tint, ShapesOf(Low, High));
 
         // Full lips show their colour, and closed ones are a line.
         static Vector3 Tint(float along, float across) => across is 0 or 1 ? LipEdge : LipColor;
@@ -133,11 +133,14 @@ internal sealed class MouthMaker(Face face)
     /// <summary>Two lip lines: half width, lifted corners, how far the lips part, the strength of a cat's double arc, and how full pursed lips are.</summary>
     private sealed record Lips(float HalfWidth, float Corners, float Lift, float Drop, float Cat = 0, float Fullness = 0)
     {
-        public Vector2 Upper(float at) => new(at * HalfWidth, Bow(at) + Lift * (1 - at * at) - .0007f * Gaussian(at, .22f));
+        public Vector2 Upper(float at) => new(at * HalfWidth, Bow(at, CatArcs(at)) + Lift * (1 - at * at) - .0007f * Gaussian(at, .22f));
 
-        public Vector2 Lower(float at) => new(at * HalfWidth, Bow(at) - Drop * MathF.Pow(MathF.Max(0, 1 - at * at), .62f));
+        /// <summary>Below the middle of a cat's double arc, the lips stay a little apart: without that, an open mouth would have two tips.</summary>
+        public Vector2 Lower(float at) =>
+            new(at * HalfWidth, Bow(at, MathF.Max(CatArcs(at), .65f * (1 - at * at))) - Drop * MathF.Pow(MathF.Max(0, 1 - at * at), .62f));
 
-        private float Bow(float at) =>
-            Height + Corners * at * at * MathF.Abs(at) - Cat * .0034f * MathF.Pow(MathF.Abs(MathF.Sin(MathF.PI * at)), .8f);
+        private static float CatArcs(float at) => MathF.Pow(MathF.Abs(MathF.Sin(MathF.PI * at)), .8f);
+
+        private float Bow(float at, float arcs) => Height + Corners * at * at * MathF.Abs(at) - Cat * .0034f * arcs;
     }
 }
