@@ -53,7 +53,7 @@ public sealed class CreatorParamEditorUI
         var saved = Describe();
         closed.Register(App.UnsavedWork.ReportEdits(() => Describe() != saved).Dispose);
 
-        string Describe() => ServerJson.Write(new { item.InternalName, item.ClosetColors, item.VariantParams });
+        string Describe() => ServerJson.Write<object[]>([item.InternalName, item.ClosetColors, item.VariantParams]);
     }
 
     /// <summary>Emits the selected variation after each change.</summary>
