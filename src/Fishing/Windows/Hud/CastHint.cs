@@ -3,8 +3,8 @@ namespace Tesmira.Fishing;
 /// <summary>Tells the player to cast, or to wait for a bite. Everything else is told by the signs on the water.</summary>
 public sealed class CastHint : Component
 {
-    /// <summary>In a battle, the players' slots and a hint about the fish lie where it is otherwise.</summary>
-    private const float BattleOffset = 70;
+    /// <summary>In a battle it lies below the boat: the players' slots and a hint about the fish take its place.</summary>
+    private const float BattleOffset = 118;
 
     [Inject]
     private readonly FishingPresenter _fishingPresenter;
