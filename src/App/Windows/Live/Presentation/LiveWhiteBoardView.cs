@@ -10,10 +10,10 @@ public sealed class LiveWhiteBoardView : Component
     private const float CloseButtonOverhang = 10;
     private static readonly Vector2 Padding = new(20, 16);
 
-    /// <summary>The left side of the window, where the live's title and the chat would lie over the board.</summary>
+    /// <summary>The left side of the window, where the live's title and the field for comments would lie over the board.</summary>
     private const float LeftSideWidth = 307;
     private const float TitleHeight = 100;
-    private const float ChatHeight = 252;
+    private const float FieldHeight = 70;
 
     /// <summary>The column of buttons at the right edge.</summary>
     private const float ButtonsWidth = 62;
@@ -105,7 +105,7 @@ public sealed class LiveWhiteBoardView : Component
     private void Place() => Owner.Rect.Position = KeepOffFaces(KeepInView(_chosenPosition));
 
     /// <summary>
-    /// The nearest position at which the board, with its handle and close button, is inside the window and clear of the title and the chat,
+    /// The nearest position at which the board, with its handle and close button, is inside the window and clear of the title and the field,
     /// however much the owner writes.
     /// </summary>
     private Vector2 KeepInView(Vector2 position)
@@ -117,7 +117,7 @@ public sealed class LiveWhiteBoardView : Component
         position.X = Math.Clamp(position.X, lowest.X, highest.X);
         if (position.X - half.X < LeftSideWidth - window.X)
         {
-            lowest.Y += ChatHeight;
+            lowest.Y += FieldHeight;
             highest.Y = Math.Max(lowest.Y, highest.Y - TitleHeight);
         }
         return Vector2.Clamp(position, lowest, highest);
