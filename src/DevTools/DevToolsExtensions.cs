@@ -4,10 +4,16 @@ namespace Tesmira.DevTools;
 internal static class DevToolsExtensions
 {
     /// <summary>True for OK.</summary>
-    public static async Task<bool> AskAsync(this DialogFactory dialogFactory, string question, CancellationToken cancel)
+    public static async Task<bool> AskAsync(
+        this DialogFactory dialogFactory,
+        string question,
+        CancellationToken cancel,
+        string okLabel = "OK",
+        string cancelLabel = "Cancel"
+    )
     {
         var dialog = await dialogFactory.MakeConfirmDialogAsync(cancel);
-        dialog.SetupButton("OK", "Cancel");
+        dialog.SetupButton(okLabel, cancelLabel);
         // Allows tags: some questions have a warning in red, and none contain text from users.
         dialog.Owner.Find("Text")!.Require<PlainText>().Tags = true;
         return await dialog.ShowDialogAsync(question, forbidClose: false, cancel);

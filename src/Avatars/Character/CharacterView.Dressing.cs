@@ -50,7 +50,10 @@ public sealed partial class CharacterView
         look.Springs.Build(_springs, GetTransform);
         SpringBone[] skirt = [.. _springs.Bones.Where(static bone => bone.Legs != null)];
         if (skirt.Length > 0)
+        {
+            _springs.Skirt = (Owner.GetAllBelow<SkinnedRenderer>().First(cloth => cloth.Bones.Contains(skirt[0].Bone)), skirt[0]);
             Owner.Add<SkirtHands>().Initialize(this, skirt);
+        }
         if (original == Original.F001)
             Owner.Add<BreastShaker>();
         _bodySizeChanger = Owner.Add<BodySizeChanger>();

@@ -16,6 +16,9 @@ internal sealed class SkirtHands : Component
     private const float Margin = 0.05f;
 
     private SpringBone[] _sides = [];
+
+    /// <summary>How deep below each side the point is.</summary>
+    private float[] _depths = [];
     private Arm[] _arms = [];
 
     /// <summary>After the pose and inverse kinematics, and before everything that swings.</summary>
@@ -24,7 +27,8 @@ internal sealed class SkirtHands : Component
     /// <param name="sides">The upper bones of the skirt, all around the legs.</param>
     public void Initialize(CharacterView character, SpringBone[] sides)
     {
-        _sides = [.. sides];
+        _sides = sides;
+        _depths = new float[sides.Length];
         _arms =
         [
             new Arm(character, Bone.LeftArm, Bone.LeftHand, Bone.LeftHandMiddle3),
@@ -50,22 +54,28 @@ internal sealed class SkirtHands : Component
             arm.Release();
     }
 
-    /// <summary>From a point of the hand to where it would lie on the cloth; zero if it is not in the skirt.</summary>
+    /// <summary>
+    /// From a point of the hand to where it would lie on the cloth; zero if it is not in the skirt. In a lap the cloth lies on the legs, where
+    /// poses lay the hands themselves.
+    /// </summary>
     private Vector3 WayOut(Vector3 point)
     {
-        var nearest = _sides[0];
-        foreach (var side in _sides)
-            if (DepthBelow(side, point) < DepthBelow(nearest, point))
-                nearest = side;
-        var depth = DepthBelow(nearest, point);
-        var along = -Vector3.Transform(point, nearest.Bone.WorldToLocal).X;
-        var way = Math.Min(depth, Math.Min(along, nearest.Length - along) + Margin);
+        var nearest = 0;
+        for (var i = 0; i < _sides.Length; i++)
+        {
+            _depths[i] = DepthBelow(_sides[i], point);
+            if (_depths[i] < _depths[nearest])
+                nearest = i;
+        }
+        var side = _sides[nearest];
+        var along = -Vector3.Transform(point, side.Bone.WorldToLocal).X;
+        var way = Math.Min(_depths[nearest], Math.Min(along, side.Length - along) + Margin) * (1 - side.Hold);
         if (way <= 0)
             return default;
         var outwards = Vector3.Zero;
-        foreach (var side in _sides)
-            outwards += Math.Max(depth + Bend - DepthBelow(side, point), 0) * Vector3.Transform(Vector3.UnitY, side.Bone.Rotation);
-        return Vector3.Normalize(outwards) * way * nearest.Bone.Scale.Y;
+        for (var i = 0; i < _sides.Length; i++)
+            outwards += Math.Max(_depths[nearest] + Bend - _depths[i], 0) * Vector3.Transform(Vector3.UnitY, _sides[i].Bone.Rotation);
+        return Vector3.Normalize(outwards) * way * side.Bone.Scale.Y;
     }
 
     /// <summary>How deep below this side of the skirt a point is. The bones' Y axes point outwards.</summary>

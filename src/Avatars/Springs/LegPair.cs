@@ -13,12 +13,8 @@ internal sealed class LegPair(SceneObject bone, SceneObject otherLeg)
     private const float MaxShare = 0.88f;
 
     /// <summary>How far both legs are raised at most when one moves about, and at least on a seat: 0 hangs down, 1 lies level.</summary>
-    private const float WalkingLegs = 0.35f;
-    private const float SeatedLegs = 0.6f;
-
-    /// <summary>From the middle of a leg on a seat to the cloth on it, and to that below, in metres.</summary>
-    private const float OnLeg = 0.078f;
-    private const float InLeg = 0.05f;
+    private const float WalkingLegs = 0.1f;
+    private const float SeatedLegs = 0.5f;
 
     private readonly SceneObject _leg = bone.Parent!;
     private readonly Vector3 _position = bone.LocalPosition;
@@ -32,30 +28,20 @@ internal sealed class LegPair(SceneObject bone, SceneObject otherLeg)
     /// <summary>Moves the bone to where it rests, and returns its rotation there.</summary>
     public Quaternion Place()
     {
+        var raised = 1 + Math.Min(DirectionOf(_leg).Y, DirectionOf(otherLeg).Y);
+        Hold = Math.Clamp((raised - WalkingLegs) / (SeatedLegs - WalkingLegs), 0, 1);
         var rotation = _leg.Rotation * _rotation;
         var otherRotation = otherLeg.Rotation * _rotationOnOther;
         // Bones of our characters point along -X, and those of a skirt have their Y axis outwards.
         var outwards = Vector3.Transform(Vector3.UnitY, rotation) + Vector3.Transform(Vector3.UnitY, otherRotation);
         var lead = Vector3.Dot(Vector3.Transform(Vector3.UnitX, rotation) - Vector3.Transform(Vector3.UnitX, otherRotation), outwards);
-        var share = Math.Clamp(0.5f + Eagerness * lead, 0, MaxShare);
-        var position = Vector3.Lerp(
+        var share = Math.Clamp(0.5f + Eagerness * lead, 0, MaxShare) * (1 - Hold);
+        bone.Position = Vector3.Lerp(
             Vector3.Transform(_position, _leg.LocalToWorld),
             Vector3.Transform(_positionOnOther, otherLeg.LocalToWorld),
             share
         );
-        rotation = Quaternion.Slerp(rotation, otherRotation, share);
-
-        var legDirection = DirectionOf(_leg);
-        var raised = 1 + Math.Min(legDirection.Y, DirectionOf(otherLeg).Y);
-        Hold = Math.Clamp((raised - WalkingLegs) / (SeatedLegs - WalkingLegs), 0, 1);
-        // Flat on the seat, the cloth below would stand out at the sides, so it is drawn into the leg.
-        var isOnTop = Vector3.Transform(Vector3.UnitY, rotation).Y > 0.6f;
-        var inLeg = _leg.Position + Vector3.Dot(position - _leg.Position, legDirection) * legDirection;
-        var distance = Vector3.Distance(position, inLeg);
-        var held = Math.Min(distance, (isOnTop ? OnLeg : InLeg) * _leg.Scale.X);
-        bone.Position = Vector3.Lerp(position, inLeg, Hold * (1 - held / distance));
-        var direction = -Vector3.Transform(Vector3.UnitX, rotation);
-        return Rotations.Between(direction, Vector3.Lerp(direction, legDirection, Hold)) * rotation;
+        return Quaternion.Slerp(rotation, otherRotation, share);
     }
 
     private static Vector3 DirectionOf(SceneObject leg) => -Vector3.Transform(Vector3.UnitX, leg.Rotation);

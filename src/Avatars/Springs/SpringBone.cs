@@ -76,6 +76,12 @@ public sealed class SpringBone
     /// <summary>For a skirt, the legs around which it hangs.</summary>
     internal LegPair? Legs { get; init; }
 
+    /// <summary>The one on which it hangs.</summary>
+    internal SpringBone? Above { get; init; }
+
+    /// <summary>How firmly something holds it, from 0 to 1: in a lap, a skirt doesn't swing.</summary>
+    internal float Hold => Legs?.Hold ?? Above?.Hold ?? 0;
+
     /// <summary>Makes it hang still in the current pose.</summary>
     public void Reset()
     {
@@ -109,8 +115,7 @@ public sealed class SpringBone
         for (var i = 0; i < Colliders.Count; i++)
             next = Colliders[i].PushOut(next, Radius);
         next.Y = Math.Max(next.Y, groundHeight + Radius);
-        if (Legs != null)
-            next = Vector3.Lerp(next, target, Legs.Hold);
+        next = Vector3.Lerp(next, target, Hold);
 
         var direction = Limited(Vector3.Normalize(next - origin), rest);
         next = origin + direction * length;

@@ -11,6 +11,9 @@ public sealed class SpringManager : Component
     /// <summary>In metres, for a body of the default size.</summary>
     private const float KneeToSeat = 0.06f;
 
+    /// <summary>A skirt's shape around the legs of somebody who sits.</summary>
+    private const string SeatedShape = "Waist.seated";
+
     private readonly List<SpringBone> _bones = [];
     private DebugPerformanceConfig? _debugPerformanceConfig;
 
@@ -21,6 +24,9 @@ public sealed class SpringManager : Component
 
     public IReadOnlyList<SpringBone> Bones => _bones;
     public List<SpringCollider> Colliders { get; } = [];
+
+    /// <summary>The mesh of a skirt, and one of the bones around which it hangs.</summary>
+    internal (SkinnedRenderer Cloth, SpringBone Side)? Skirt { get; set; }
 
     /// <summary>After the pose and the hands, so that everything swings from where the body is shown.</summary>
     protected override int LateOrder => 20;
@@ -66,6 +72,8 @@ public sealed class SpringManager : Component
     {
         foreach (var bone in _bones)
             bone.Step(seconds, GroundHeight);
+        if (Skirt is var (cloth, side))
+            cloth.SetBlendShape(SeatedShape, 100 * side.Hold);
     }
 }
 

@@ -55,6 +55,7 @@ public sealed class SpringTable
                         ZAngleLimits = (Number(fields[9]), Number(fields[10])),
                         Radius = Number(fields[11]),
                         Legs = fields.ElementAtOrDefault(13) is { } name && find(name) is { } otherLeg ? new LegPair(bone, otherLeg) : null,
+                        Above = manager.Bones.FirstOrDefault(above => above.Bone == bone.Parent),
                         Colliders = [.. fields.ElementAtOrDefault(12)?.Split(' ').Where(colliders.ContainsKey).Select(name => colliders[name]) ?? []],
                     }
                 );

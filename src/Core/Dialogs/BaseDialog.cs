@@ -79,7 +79,7 @@ public abstract class BaseDialog : Component
     /// nothing more, until its owner closes it.
     /// </summary>
     protected void SetupButtonEvent(Button button, Action? callback, bool forbidClose = false) =>
-        button.Clicked.Where(_ => !_isAnswered).Subscribe(_ => OnBeforeClose(() => Answer(callback, forbidClose))).AddTo(this);
+        button.Clicked.Where(_ => !_isAnswered).Subscribe(_ => OnBeforeClose(button, () => Answer(callback, forbidClose))).AddTo(this);
 
     /// <summary>Clicks on a button that doesn't answer the dialog, such as a link. Ignored once the dialog is answered and fades out.</summary>
     protected Observable<Unit> TapsOn(Button button) => button.Clicked.Where(_ => !_isAnswered);
@@ -95,7 +95,7 @@ public abstract class BaseDialog : Component
     }
 
     /// <summary>Override to do work after a click; the dialog only closes when <paramref name="close"/> is called.</summary>
-    protected virtual void OnBeforeClose(Action close) => close();
+    protected virtual void OnBeforeClose(Button button, Action close) => close();
 
     /// <summary>
     /// Waits until no other dialog of this class is open, then shows this one. The task completes with the answer. It is
@@ -110,8 +110,7 @@ public abstract class BaseDialog : Component
             // Its touch block must not cover the dialog that it waits for.
             if (!ShouldShowCheckOnly && Block != null)
                 Block.Owner.Active = false;
-            while (!ShouldShowCheckOnly)
-                await App.Frame.Next(end.Token);
+            await App.Frame.Until(() => ShouldShowCheckOnly, end.Token);
             showDialog(result => answer.TrySetResult(result));
             return await answer.Task.WaitAsync(end.Token);
         }

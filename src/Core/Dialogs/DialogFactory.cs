@@ -65,12 +65,22 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
     }
 
     /// <summary>Asks before edits are lost. True to go on without them.</summary>
-    public Task<bool> ConfirmDiscardAsync(
+    public async Task<bool> ConfirmDiscardAsync(
         CancellationToken cancellationToken,
         string questionLabel = Label.CommonConfirmDiscard,
         string subTextLabel = Label.CommonConfirmDiscardSubtext,
         string okLabel = Label.CommonLeave
-    ) => ConfirmAsync(Localizer.GetString(questionLabel), Localizer.GetString(subTextLabel), okLabel, Label.CommonKeepEditing, cancellationToken);
+    )
+    {
+        using var asking = App.UnsavedWork.HoldQuestion();
+        return await ConfirmAsync(
+            Localizer.GetString(questionLabel),
+            Localizer.GetString(subTextLabel),
+            okLabel,
+            Label.CommonKeepEditing,
+            cancellationToken
+        );
+    }
 
     /// <summary>The touch block appears at once, the dialog only when it is shown.</summary>
     public TDialog MakeDialog<TFactory, TDialog>(SceneObject? specificParent = null)
@@ -93,8 +103,7 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
         where TFactory : Factory<TDialog>
         where TDialog : BaseDialog
     {
-        while (uiCounter.ContainsUIName(typeof(TDialog).Name))
-            await App.Frame.Next(cancellationToken);
+        await App.Frame.Until(() => !uiCounter.ContainsUIName(typeof(TDialog).Name), cancellationToken);
         return MakeDialog<TFactory, TDialog>(specificParent);
     }
 

@@ -193,6 +193,10 @@ public static partial class NetworkUtil
     /// <summary>The pause before an attempt that nobody asked for.</summary>
     public static Task PauseAsync(CancellationToken cancellationToken) => App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancellationToken);
 
+    /// <summary>The same after several failures in a row: each pause is twice as long as the last, up to the maximum.</summary>
+    public static Task PauseAsync(int failures, float firstSeconds, float maxSeconds, CancellationToken cancellationToken) =>
+        App.Frame.Delay(Math.Min(firstSeconds * MathF.Pow(2, failures - 1), maxSeconds), cancellationToken);
+
     /// <summary>Delays every retry but the first: while the network is down, the next message would otherwise keep the user from leaving.</summary>
     private static Func<PumloError, CancellationToken, Task<bool>> ShowThenRetry(IErrorHandler errorHandler)
     {

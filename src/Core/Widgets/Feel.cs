@@ -17,15 +17,15 @@ public sealed class Feel : Component, IHighlight
     [Authored]
     private readonly bool _lamp;
 
-    /// <summary>The button costs coins or ends something for all players, so the Enter key must not click it.</summary>
+    /// <summary>The button costs coins or ends something for all players, so nothing but a tap on itself may click it.</summary>
     [Authored]
-    private readonly bool _needsTap;
+    public bool NeedsTap { get; private set; }
 
     /// <summary>Shrinks while pressed; rows, sliders and fields don't.</summary>
     [Authored]
     private readonly bool _gives = true;
 
-    public bool IsLit => _lamp && !_needsTap;
+    public bool IsLit => _lamp && !NeedsTap;
 
     private Control? _control;
     private Color _enabledColor;

@@ -64,6 +64,20 @@ internal static class AnglerSteps
     [Step("hook")]
     public static Task Hook(Journey journey, float x, float y) => FishUntil(journey, () => HasHooked, Journey.PointAt(x, y));
 
+    /// <summary>Taps five times a second without a pause, as people do in a fight and still after it, until the angler is in that state.</summary>
+    [Step("tap-until")]
+    public static async Task TapUntil(Journey journey, string state, float x, float y)
+    {
+        var deadline = new Deadline(TimeoutSeconds);
+        while ($"{Own?.GetState()}" != state)
+        {
+            if (deadline.HasPassed)
+                throw new InvalidOperationException($"It does not happen; the angler is: {Own?.GetState()}.");
+            await AppDriver.TapAsync(Journey.PointAt(x, y));
+            await App.Frame.Delay(0.2f);
+        }
+    }
+
     /// <summary>A board or a celebration shows a catch.</summary>
     [Step("landed")]
     public static Task Landed(Journey journey) => FishUntil(journey, () => App.Scene.GetAll<FishResult>().Any(), null);

@@ -37,6 +37,10 @@ internal static class WorldSteps
                 $"{App.Scene.GetAll<AvatarModerator>().Count(static avatar => avatar.AvatarType == AvatarType.Other && avatar.Owner.GetAbove<WorldPlayer>() is null && IsLoaded(avatar))}"
         );
 
+    /// <summary>How large the crowd of that sample world is, once the user opens it.</summary>
+    [Step("crowd")]
+    public static void Crowd(int count) => MainInstaller.View.Resolve<DebugTolvaneConfig>().ExtraAvatarCount.Value = count;
+
     /// <summary>Steers straight to the point with a finger on the stick, until the avatar has arrived or something has taken over.</summary>
     [Step("walk-to")]
     public static async Task WalkTo(Journey journey, float x, float z)

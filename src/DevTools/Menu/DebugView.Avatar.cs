@@ -144,9 +144,7 @@ public sealed partial class DebugView
     /// <summary>Reduces a copy: the avatar on stage keeps its meshes.</summary>
     private async Task ReductionVrmExport()
     {
-        var dialog = await Service<DialogFactory>().MakeConfirmDialogAsync(Lifetime);
-        dialog.SetupButton(Text("export"), Text("cancel"));
-        if (!await dialog.ShowDialogAsync(Text("do_you_export_light_weight_vrm"), forbidClose: false, Lifetime))
+        if (!await Service<DialogFactory>().AskAsync(Text("do_you_export_light_weight_vrm"), Lifetime, Text("export"), Text("cancel")))
             return;
         if (AvatarModerator.FindMyAvatar()?.CharacterView is not { } avatar)
         {

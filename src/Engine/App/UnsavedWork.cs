@@ -8,6 +8,7 @@ public sealed class UnsavedWork
     private readonly List<Func<bool>> _edits = [];
     private readonly List<Func<Task>> _drafts = [];
     private readonly BooleanCounter _saves = new();
+    private readonly BooleanCounter _questions = new();
     private bool _isGivenUp;
 
     internal UnsavedWork() { }
@@ -18,6 +19,9 @@ public sealed class UnsavedWork
     /// <summary>Whether something is on its way to the place that keeps it.</summary>
     public bool IsSaving => _saves.Value.CurrentValue && !_isGivenUp;
 
+    /// <summary>Whether the user is being asked about their edits, so that nobody else asks the same.</summary>
+    public bool IsAsked => _questions.Value.CurrentValue;
+
     /// <summary>Reports what the user edits, until the result is disposed.</summary>
     public IDisposable ReportEdits(Func<bool> hasEdits) => Add(_edits, hasEdits);
 
@@ -26,6 +30,9 @@ public sealed class UnsavedWork
 
     /// <summary>Counts as a save until the result is disposed.</summary>
     public IDisposable HoldSaving() => _saves.Increment();
+
+    /// <summary>Counts as a question about the edits until the result is disposed.</summary>
+    public IDisposable HoldQuestion() => _questions.Increment();
 
     /// <summary>Saves the drafts, and completes when nothing is being saved any more.</summary>
     public Task SaveAsync()

@@ -35,10 +35,5 @@ public sealed class BooleanCounter
     }
 
     /// <summary>Waits until the flag is down. Of several waiting callers, the first may raise it again.</summary>
-    public async Task WaitOffAsync(CancellationToken cancellationToken)
-    {
-        cancellationToken.ThrowIfCancellationRequested();
-        while (_value.Value)
-            await _value.FirstAsync(static isOn => !isOn, cancellationToken);
-    }
+    public Task WaitOffAsync(CancellationToken cancellationToken) => App.Frame.Until(() => !_value.Value, cancellationToken);
 }

@@ -28,7 +28,7 @@ public sealed class BossEntry(
     {
         var token = trip.Token;
         await App.Frame.Until(() => fishingPresenter.IsReadyToFishing, MaxEntrySeconds, token);
-        viewManager.InGameView?.IncrementUIBlockingCount();
+        var blocking = viewManager.InGameView?.IncrementUIBlockingCount();
         try
         {
             viewManager.CloseViewsAndEndBlur();
@@ -40,7 +40,7 @@ public sealed class BossEntry(
         }
         finally
         {
-            viewManager.InGameView?.DecrementUIBlockingCount();
+            blocking?.Dispose();
             viewManager.InGameView?.ShowAllUIViews().Forget();
             viewManager.InGameView?.SetEnableGameViewVisible(true);
             playerManager.EnableAnimationBlockForAll(false);

@@ -124,7 +124,7 @@ public sealed class CatchSequence(
         using var closing = fishResultPresenter.OnBellwickClosed.Subscribe(_ => snapshot.SetCelebrating(false));
         var view = View;
         // Keeps the display hidden: the fishermen, who were made ready above, would show it again.
-        view?.IncrementUIBlockingCount();
+        var blocking = view?.IncrementUIBlockingCount();
         try
         {
             view?.SetDisableCameraZoomer();
@@ -140,7 +140,7 @@ public sealed class CatchSequence(
             gaugeInfoModel.PauseGaugeInfo.Value = false;
             // Chosen by the current screen, because the owner may have ended the trip in the meantime.
             faceTrackingManager.ChangeFaceTrackingSetting();
-            View?.DecrementUIBlockingCount();
+            blocking?.Dispose();
             View?.SetEnableGameViewVisible(true);
             View?.ShowAllUIViews().Forget();
         }

@@ -32,7 +32,7 @@ public sealed class TeamBattleEnd(
     public void InitializeResult(TeamBattleResultPresenter presenter, Dictionary<int, List<TeamBattleResultEntity?>>? results)
     {
         var view = viewManager.InGameView!;
-        view.IncrementUIBlockingCount();
+        using var blocking = view.IncrementUIBlockingCount();
         soundManager.StopBGM(1);
         fishResultPresenter.RequestCancelFishResult();
         fishingPresenter.VibrateStop();
@@ -52,6 +52,5 @@ public sealed class TeamBattleEnd(
             if (own.ResultInfo.IsWin)
                 playerStatusManager.UpdateSelfPlayerWin(own.ResultInfo.WinNum);
         }
-        view.DecrementUIBlockingCount();
     }
 }

@@ -26,6 +26,8 @@ internal static class BodySheets
             foreach (var kind in clothes)
                 studio.Save(kind, folder);
         }
+        if (IsWanted(FaceSheet.Name))
+            FaceSheet.Save(project, folder);
         if (stage.Count > 0)
             StageSheets.Save(project, stage, folder);
         return 0;

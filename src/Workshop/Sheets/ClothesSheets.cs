@@ -28,6 +28,18 @@ internal sealed class ClothesSheets(ProjectFolder project) : IDisposable
         ("Sit", AvatarAnimationLayer.FullBody, [20, 80]),
     ];
 
+    private const int LapSize = 320;
+
+    /// <summary>On a seat, getting up and sitting down: how long it takes to the picture, and from where it is seen.</summary>
+    private static readonly (string Motion, float Seconds, float[] Turns)[] Laps =
+    [
+        ("Sit", Settling, [0, 40, 85]),
+        ("SitUp", .15f, [30]),
+        ("SitUp", .3f, [30]),
+        ("SitDown", .3f, [30]),
+        ("Swing", Settling, [20]),
+    ];
+
     private readonly Studio _studio = new(project, Width, Height);
 
     public static IReadOnlyList<string> Kinds(ProjectFolder project) =>
@@ -69,5 +81,26 @@ internal sealed class ClothesSheets(ProjectFolder project) : IDisposable
                     sheet.Add(_studio.Photograph(middle, 1.95f * size.RootScale.CurrentValue, turn, 6, Background));
             }
         }
+        size.ApplyBodySize(BodySizeChanger.DefaultTall, mannequin.Character.Original);
+        SaveLaps(sheet, mannequin, body);
+    }
+
+    /// <summary>What cloth does in a lap, from near.</summary>
+    private void SaveLaps(Sheet sheet, Mannequin mannequin, string body)
+    {
+        var springs = mannequin.Body.Require<SpringManager>();
+        var knee = mannequin.Character.GetTransform("LeftLeg")!;
+        sheet.BeginRow($"{body}: on a seat, getting up, sitting down, and on a swing");
+        _studio.Resize(LapSize, LapSize);
+        foreach (var (motion, seconds, turns) in Laps)
+        {
+            mannequin.Play(_studio.Motion(motion, body), AvatarAnimationLayer.FullBody);
+            _studio.Simulate(.02f);
+            springs.GroundHeight = SpringManager.SeatBelow(knee);
+            _studio.Simulate(seconds);
+            foreach (var turn in turns)
+                sheet.Add(_studio.Photograph(knee.Position with { X = 0 } + new Vector3(0, .05f, -.1f), .8f, turn, 18, Background));
+        }
+        _studio.Resize(Width, Height);
     }
 }

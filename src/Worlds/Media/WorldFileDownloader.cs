@@ -118,9 +118,8 @@ public sealed class WorldFileDownloader
 
     private async Task<IDisposable> LockAsync(string url, CancellationToken token)
     {
-        token.ThrowIfCancellationRequested();
-        while (_processing.Count >= ParallelDownloadableCountMax || !_processing.Add(url))
-            await App.Frame.Next(token);
+        await App.Frame.Until(() => _processing.Count < ParallelDownloadableCountMax && !_processing.Contains(url), token);
+        _processing.Add(url);
         return Disposable.Create(() => _processing.Remove(url));
     }
 
@@ -131,13 +130,8 @@ public sealed class WorldFileDownloader
         var path = Path.Combine(folder, GetTextHash(url) + (string.IsNullOrEmpty(extension) ? "" : "." + Path.GetFileName(extension)));
         if (!WebAddress.TryRead(url, out var address) || (!EnableCompareSize && File.Exists(path)))
             return path;
-        var pause = InitialRetryIntervalSeconds;
-        while (!await DownloadAsync(address, path, token) && EnableAutoRetry)
-        {
-            await App.Frame.Delay(pause, token);
-            pause = Math.Min(2 * pause, MaxRetryIntervalSeconds);
-        }
-
+        for (var failures = 1; !await DownloadAsync(address, path, token) && EnableAutoRetry; failures++)
+            await NetworkUtil.PauseAsync(failures, InitialRetryIntervalSeconds, MaxRetryIntervalSeconds, token);
         return path;
     }
 

@@ -17,6 +17,7 @@ public sealed class DunmereGameInstaller : Installer
         Container.Bind<WorldRidableItemManager>().Single();
         Container.Bind<WorldSpawnManager>().Single();
         Container.Bind<WorldClosetCamera>().Single();
+        Container.Bind<RevealSeat>().Single();
         Container.Bind<WorldEmoteTurn>().Single();
         Container.Bind<WorldTaps>().Single();
         Container.BindService<WorldAvatarSetup>();

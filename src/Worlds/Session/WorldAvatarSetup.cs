@@ -14,6 +14,7 @@ public sealed class WorldAvatarSetup(
     WorldRidableItemManager ridableItemManager,
     WorldSpawnManager spawnManager,
     WorldClosetCamera closetCamera,
+    RevealSeat revealSeat,
     WorldEmoteTurn emoteTurn
 ) : IDisposable
 {
@@ -164,6 +165,7 @@ public sealed class WorldAvatarSetup(
         WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
         SetupRidableItem(avatar, controller);
         closetCamera.Follow(avatar);
+        revealSeat.Follow(avatar.WorldPlayer);
         emoteTurn.Follow(avatar);
         var hasWalked = false;
         root.Each(Stage.Update)

@@ -116,6 +116,8 @@ public class ChatRulesTests
         var chat = live.Get<ChatService>();
         live.App.Finish(ben.LiveCommentAsync("Before", 1, default));
         chat.StartChat(1, live.State.OnAirMedia!.GetCommentServerEndPointUrl());
+        // What is said before the chat is connected arrives as old comments do, and a clock that was set back makes it too old.
+        live.Until(() => chat.ReceiveDataCollection.Count == 1);
         live.App.Finish(chat.SendChatMessageAsync("My own", default));
         live.App.Finish(ben.LiveCommentAsync("After", 1, default));
         live.ServerCommand("clock -1h");

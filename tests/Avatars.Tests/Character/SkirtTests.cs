@@ -32,6 +32,29 @@ public class SkirtTests
             ];
     }
 
+    [Fact]
+    public void On_a_seat_a_skirt_lies_in_the_lap()
+    {
+        using var room = new DressingRoom();
+        using var own = room.Dress(DressingRoom.Look("F001", "SC0001"))!;
+        var character = own.CharacterView!;
+        character.Animator.Enabled = false;
+        SceneObject[] thighs = [character.GetTransform(Bone.LeftUpLeg)!, character.GetTransform(Bone.RightUpLeg)!];
+        var cloth = character.Owner.GetAllBelow<SkinnedRenderer>().First(static part => part.Mesh!.Name.Contains("Waist"));
+
+        Raise(-MathF.PI / 2);
+        Assert.Equal(100, cloth.GetBlendShape("Waist.seated"));
+        Raise(MathF.PI / 2);
+        Assert.Equal(0, cloth.GetBlendShape("Waist.seated"));
+
+        void Raise(float angle)
+        {
+            foreach (var thigh in thighs)
+                thigh.Rotation = Quaternion.CreateFromAxisAngle(character.Owner.Right, angle) * thigh.Rotation;
+            room.App.Seconds(0.1f);
+        }
+    }
+
     [Theory]
     [InlineData("F001")]
     [InlineData("M001")]

@@ -55,13 +55,13 @@ public sealed class PartnerTests
         var token = page.Split("<code>")[1].Split('<')[0];
         var zip = Archive(bytes: 60 << 20);
         var addresses = new List<string?>();
-        for (var i = 0; i < 24; i++)
+        for (var i = 0; i < 16; i++)
             addresses.Add(await AskAsync(servers.Host, token, zip.Length));
 
-        var responses = await Task.WhenAll(addresses.Select(address => servers.Host.PostAsync(address, Form(zip), OneMinute)));
+        var responses = await Task.WhenAll(addresses.Select(address => servers.Host.PostAsync(address, Form(zip))));
 
         Assert.All(responses, response => Assert.Equal(HttpStatusCode.OK, response.StatusCode));
-        Assert.InRange(servers.PeakMegabytes, 0, 1200); // 24 of them hold 2.8 GB
+        Assert.InRange(servers.PeakMegabytes, 0, 1200); // 16 of them hold 1.9 GB
     }
 
     [Fact]

@@ -23,29 +23,41 @@ public sealed class PlaceTests
     public async Task Whatever_opens_there_can_be_seen_used_and_closed(string name)
     {
         Directory.CreateDirectory(Folder);
+        foreach (var old in Directory.GetFiles(Folder, name + "*"))
+            File.Delete(old);
+        var table = Path.Combine(Folder, name + ".txt");
         var place = Place.Read(name);
         var cells = new List<Opened>();
         var visits = place.Users.ToDictionary(static user => user, user => new PlaceVisit(name, user, IsWhole, Add));
-        while (visits.Values.Any(static visit => visit.HasMore))
+        try
         {
-            using var slots = await WorkshopSlots.TakeForMeetingAsync(place.Users.Count, 0);
-            await using var programs = await PlacePrograms.StartAsync(place);
-            using var end = new CancellationTokenSource();
-            // Viewers see what the players open, so they wait until that is over.
-            foreach (var users in visits.GroupBy(static visit => visit.Key == "viewer").OrderBy(static users => users.Key))
-                await Task.WhenAll(users.Select(visit => VisitAsync(programs, visit.Key, visit.Value, end)));
+            while (visits.Values.Any(static visit => visit.HasMore))
+            {
+                using var slots = await WorkshopSlots.TakeForMeetingAsync(place.Users.Count, 0);
+                await using var programs = await PlacePrograms.StartAsync(place);
+                using var end = new CancellationTokenSource();
+                // Viewers see what the players open, so they wait until that is over.
+                foreach (var users in visits.GroupBy(static visit => visit.Key == "viewer").OrderBy(static users => users.Key))
+                    await Task.WhenAll(users.Select(visit => VisitAsync(programs, visit.Key, visit.Value, end)));
+            }
         }
-        cells = [.. cells.OrderBy(cell => place.Users.ToList().IndexOf(cell.User))];
-        File.WriteAllLines(Path.Combine(Folder, name + ".txt"), cells.Select(static cell => cell.ToString()));
-        ContactSheet.Save(Path.Combine(Folder, name + ".jpg"), cells);
-        foreach (var cell in cells.Where(static cell => cell.Faults != ""))
-            File.WriteAllBytes(Path.Combine(Folder, $"{name} {cell.User} {cell.Way.Split(" > ")[^1]}.png"), cell.Picture);
+        finally
+        {
+            if (cells.Count > 0)
+                ContactSheet.Save(Path.Combine(Folder, name + ".jpg"), [.. cells.OrderBy(cell => place.Users.ToList().IndexOf(cell.User))]);
+        }
         Assert.Empty(cells.Where(static cell => cell.Faults != "").Select(static cell => cell.ToString()));
 
+        // Written at once, so that a run which is stopped or fails leaves what it has found.
         void Add(Opened opened)
         {
             lock (cells)
+            {
                 cells.Add(opened);
+                File.AppendAllLines(table, [opened.ToString()]);
+            }
+            if (opened.Faults != "")
+                File.WriteAllBytes(Path.Combine(Folder, $"{name} {opened.User} {opened.Way.Split(" > ")[^1]}.png"), opened.Picture);
         }
     }
 

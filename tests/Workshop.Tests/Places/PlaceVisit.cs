@@ -14,6 +14,8 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     /// <summary>After this time, a viewer's request has reached the owner's program.</summary>
     private const float SecondsToAsk = 3;
 
+    private const float SecondsBetweenLooks = 0.2f;
+
     /// <summary>How often the user looks whether something has closed. Some screens take their time.</summary>
     private const int MaxLooks = 3;
 
@@ -180,7 +182,8 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         _isAsked = await journey.TryAsync("servers asks-to-join Zoe") is null;
         if (!_isAsked)
             return [];
-        await SightSteps.Wait(SecondsToAsk);
+        for (var waited = 0f; waited < SecondsToAsk && !IsQuestionShown; waited += SecondsBetweenLooks)
+            await SightSteps.Wait(SecondsBetweenLooks);
         var faults = IsQuestionShown ? (await Sight.LookAsync(idle)).FindFaults(before).ToArray() : [];
         return await SeesAsync(idle, [before]) is null ? faults : [.. faults, "The request has changed more than itself"];
     }
@@ -226,7 +229,8 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         Sight now = null!;
         for (var look = 0; look < MaxLooks; look++)
         {
-            await SightSteps.Wait(SecondsToClose);
+            if (look > 0)
+                await SightSteps.Wait(SecondsToClose);
             await RefuseRequestAsync();
             now = await Sight.LookAsync(idle);
             if (sights.Any(now.HasSameControls))

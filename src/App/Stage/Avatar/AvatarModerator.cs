@@ -64,20 +64,8 @@ public sealed partial class AvatarModerator : Component
     /// <summary>Takes the lock once no load runs and it is free; disposing the result releases it.</summary>
     public async Task<IDisposable> LockAsync(CancellationToken cancellationToken)
     {
-        await _isLoading.WaitOffAsync(cancellationToken);
-        await _isLocked.WaitOffAsync(cancellationToken);
-        var holder = _isLocked.Increment();
-        try
-        {
-            // Another load may have begun while this waited for the lock.
-            await _isLoading.WaitOffAsync(cancellationToken);
-            return holder;
-        }
-        catch
-        {
-            holder.Dispose();
-            throw;
-        }
+        await App.Frame.Until(() => !_isLoading.Value.CurrentValue && !_isLocked.Value.CurrentValue, cancellationToken);
+        return _isLocked.Increment();
     }
 
     /// <summary>Resets all rotations of the avatar, so that it faces the front.</summary>

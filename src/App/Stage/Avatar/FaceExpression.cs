@@ -45,6 +45,19 @@ public readonly record struct FaceExpression(float Smile, float Jaw = 0, float R
             _ => Happy,
         };
 
+    /// <summary>Sets the weights of a tracked face that looks like this.</summary>
+    public void ApplyTo(Dictionary<string, float> blendShapes)
+    {
+        blendShapes["mouthSmile_L"] = Smile;
+        blendShapes["mouthSmile_R"] = Smile;
+        blendShapes["jawOpen"] = Jaw;
+        blendShapes["mouthFunnel"] = Pout;
+        blendShapes["eyeWide_L"] = Raised;
+        blendShapes["eyeWide_R"] = Raised;
+        blendShapes["eyeBlink_L"] = LeftLid;
+        blendShapes["eyeBlink_R"] = RightLid;
+    }
+
     public FaceExpression Towards(FaceExpression goal, float part) =>
         new(
             float.Lerp(Smile, goal.Smile, part),

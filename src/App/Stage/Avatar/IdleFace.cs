@@ -127,12 +127,14 @@ public sealed class IdleFace : Component
         SetBoth("eyeLookOut_R", "eyeLookIn_L", Math.Max(-_eyes.X, 0));
         SetBoth("eyeLookUp_L", "eyeLookUp_R", Math.Max(_eyes.Y, 0));
         SetBoth("eyeLookDown_L", "eyeLookDown_R", Math.Max(-_eyes.Y, 0));
-        _blendShapes["eyeBlink_L"] = Math.Max(_blinking.Closed, _expression.LeftLid);
-        _blendShapes["eyeBlink_R"] = Math.Max(_blinking.Closed, _expression.RightLid);
-        SetBoth("eyeWide_L", "eyeWide_R", _expression.Raised);
-        SetBoth("mouthSmile_L", "mouthSmile_R", _smile);
-        _blendShapes["mouthFunnel"] = _expression.Pout;
-        _blendShapes["jawOpen"] = Math.Max(_mouth, _expression.Jaw);
+        var shown = _expression with
+        {
+            Smile = _smile,
+            Jaw = Math.Max(_mouth, _expression.Jaw),
+            LeftLid = Math.Max(_blinking.Closed, _expression.LeftLid),
+            RightLid = Math.Max(_blinking.Closed, _expression.RightLid),
+        };
+        shown.ApplyTo(_blendShapes);
     }
 
     private void SetBoth(string left, string right, float strength)

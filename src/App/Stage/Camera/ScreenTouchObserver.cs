@@ -89,6 +89,7 @@ public sealed class ScreenTouchObserver : Component
         return _hits is [var front, ..]
             && front.GetAbove<Control>() is { CanInteract: true } control
             && control is Button or Engine.Toggle
+            && control.Owner.Get<Feel>() is not { NeedsTap: true }
             && App.Ui.Send(control.Owner, new PointerEvent(PointerAction.Click, point));
     }
 

@@ -11,19 +11,23 @@ public sealed class BackLineCloud : Component
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private SceneObject? _cloud;
+    private bool _isRequested;
 
-    protected override void OnStart() => LoadAsync(Lifetime).Forget();
-
+    /// <summary>Most people never stand there, so the cloud is loaded for the first who does.</summary>
     protected override void OnLate()
     {
+        var isNeeded = Owner.Position.Y > MinHeight;
         if (_cloud != null)
-            _cloud.Active = Owner.Position.Y > MinHeight;
+            _cloud.Active = isNeeded;
+        else if (isNeeded && !_isRequested)
+            LoadAsync(Lifetime).Forget();
     }
 
     protected override void OnDestroy() => _unLoader.Dispose();
 
     private async Task LoadAsync(CancellationToken cancel)
     {
+        _isRequested = true;
         var template = await MyResources.LoadAssetBundleAsync<ObjectTemplate>($"{MyResources.Root}Prefabs/GiftTable/Cloud.prefab", _unLoader, cancel);
         if (template == null)
             return;

@@ -12,9 +12,6 @@ public sealed class AvatarEmoteService(ClosetService closetService, AvatarEmoteL
     /// <summary>Whether emotes are offered at all; games and rooms turn it off.</summary>
     public ReactiveProperty<bool> IsActive { get; } = new(true);
 
-    /// <summary>Whether a new user is being taught the first emote. Other guides wait for the end of the lesson.</summary>
-    public ReactiveProperty<bool> IsTaught { get; } = new();
-
     /// <summary>Emits when the chosen emotes have been loaded.</summary>
     public Observable<Unit> OnUpdated => _updated;
 

@@ -3,7 +3,10 @@ namespace Tesmira.Features;
 /// <summary>Remembers which users have signed up on this device and have yet to play a first emote.</summary>
 public sealed class AvatarEmoteTutorial(Preference preference)
 {
-    public bool IsTutorialRequired(string pumloId) => Read().Contains(new(pumloId, Executed: false));
+    /// <summary>Whoever skips the lesson is not asked again before the next start of the program.</summary>
+    public bool IsSkipped { private get; set; }
+
+    public bool IsTutorialRequired(string pumloId) => !IsSkipped && IsListed(pumloId);
 
     public void RequestTutorial(string pumloId)
     {
@@ -14,9 +17,11 @@ public sealed class AvatarEmoteTutorial(Preference preference)
 
     public void Executed(string pumloId)
     {
-        if (IsTutorialRequired(pumloId))
+        if (IsListed(pumloId))
             Save([.. Read().Select(user => user.PumloId == pumloId ? user with { Executed = true } : user)]);
     }
+
+    private bool IsListed(string pumloId) => Read().Contains(new(pumloId, Executed: false));
 
     private List<RequestTutorialUser> Read() =>
         preference.GetJson<StoredList<RequestTutorialUser>>(PreferenceKey.RequestGestureEmoteTutorialUserList)?.Target ?? [];

@@ -5,6 +5,7 @@ public sealed class AvatarEmoteTutorialLauncher(
     AvatarEmoteTutorialView.Factory factory,
     AvatarEmoteControllerHolder holder,
     AvatarEmoteService emotes,
+    AvatarEmoteTutorial tutorial,
     IScreenService screenService,
     AvatarGesture avatarGesture,
     EventLogger eventLogger
@@ -24,14 +25,13 @@ public sealed class AvatarEmoteTutorialLauncher(
         view.Owner.SetParent(parent, Keep.Local);
         screenService.SetCurrentParticularScreen(ParticularScreenType.EmotePromotion, view.Owner.Destroyed);
         controller.SetOverrideRect(view.HitRect);
-        emotes.IsTaught.Value = true;
         Disposable.Create(() => Release(controller)).AddTo(view);
         // A mere tap would otherwise hide the window behind the tutorial, and leave the user with an empty stage.
         avatarGesture.RawScreenTapEvent.Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(Unit.Default)).AddTo(view);
 
         // A game that starts meanwhile may disable emotes, and the tutorial could not be completed.
         emotes.IsActive.Where(static isActive => !isActive).Subscribe(_ => Close()).AddTo(view);
-        view.OnClose.Do(_ => eventLogger.Log(EventLogs.EmotePromotionSkipButton)).Subscribe(_ => Close()).AddTo(view);
+        view.OnClose.Subscribe(_ => Skip()).AddTo(view);
         // The item that switches hand tracking closes the circle without an emote, so the tutorial starts again.
         var switched = controller.OnReleased.Where(static choice => choice.Type == AvatarEmoteCircleItemType.HandTracking).AsUnitObservable();
         controller
@@ -55,9 +55,15 @@ public sealed class AvatarEmoteTutorialLauncher(
             _view.Owner.Destroy();
     }
 
+    private void Skip()
+    {
+        eventLogger.Log(EventLogs.EmotePromotionSkipButton);
+        tutorial.IsSkipped = true;
+        Close();
+    }
+
     private void Release(AvatarEmoteController controller)
     {
-        emotes.IsTaught.Value = false;
         if (controller == null)
             return;
         controller.SetOverrideRect(null);

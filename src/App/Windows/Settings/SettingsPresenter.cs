@@ -70,8 +70,7 @@ public sealed class SettingsPresenter : AbstractPresenter
     {
         Router.Push(WindowType.Photography);
         _canvas.Active = false;
-        while (Router.Top != WindowType.Settings)
-            await App.Frame.Next(Lifetime);
+        await App.Frame.Until(() => Router.Top == WindowType.Settings, Lifetime);
         _canvas.Active = true;
         await RefreshAsync();
     }

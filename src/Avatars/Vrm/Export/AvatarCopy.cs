@@ -14,7 +14,7 @@ internal sealed class AvatarCopy : IDisposable
     {
         var source = character.Owner;
         Body = character.Animator.Body!;
-        Springs = source.Require<SpringManager>().Bones;
+        Springs = source.Require<SpringManager>();
         RootScale = source.Require<BodySizeChanger>().RootScale.CurrentValue;
         Face = source.GetBelow<FaceShapeChanger>(inactiveToo: true);
 
@@ -45,7 +45,7 @@ internal sealed class AvatarCopy : IDisposable
     public float RootScale { get; }
 
     /// <summary>The character's own; <see cref="CopyOf"/> finds their bones here.</summary>
-    public IReadOnlyList<SpringBone> Springs { get; }
+    public SpringManager Springs { get; }
 
     /// <summary>Objects whose renderers were worn on the head.</summary>
     public HashSet<SceneObject> OnHead { get; } = [];
@@ -85,11 +85,23 @@ internal sealed class AvatarCopy : IDisposable
     {
         var owner = _copies[source.Owner];
         Renderer copy = source is SkinnedRenderer skinned ? CopySkin(skinned, owner.Add<SkinnedRenderer>()) : owner.Add<MeshRenderer>();
-        copy.SetMesh(source.GetMesh()!);
+        copy.SetMesh(MeshOf(source));
         copy.SharedMaterials = [.. source.Materials.Select(material => material.Copy())];
         copy.Overrides = source.Overrides;
         if (Root.Find(Bone.Head) is { } head && owner.IsBelow(head))
             OnHead.Add(owner);
+    }
+
+    /// <summary>Only our own program knows when to give a skirt the shape that it has on a seat.</summary>
+    private Mesh MeshOf(Renderer source)
+    {
+        var mesh = source.GetMesh()!;
+        if (source != Springs.Skirt?.Cloth)
+            return mesh;
+        mesh = mesh.Copy();
+        mesh.BlendShapes.Clear();
+        mesh.Apply();
+        return mesh;
     }
 
     /// <summary>The form of mouth and chin belongs to the look; the expression of the moment does not.</summary>

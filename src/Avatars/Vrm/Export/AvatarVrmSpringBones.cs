@@ -33,7 +33,7 @@ internal sealed class AvatarVrmSpringBones
         if (style == AvatarVrmExporter.SpringBoneStyle.None)
             return;
         var limitsHair = style == AvatarVrmExporter.SpringBoneStyle.HairLimited;
-        foreach (var spring in avatar.Springs)
+        foreach (var spring in avatar.Springs.Bones)
             if (avatar.CopyOf(spring.Bone) is { Name: not (Bone.LeftBreast1 or Bone.RightBreast1) } bone && !(limitsHair && bone.Name == "BackHair"))
                 _springs[bone] = spring;
         if (avatar.Root.Find(Bone.Head) is { } head)

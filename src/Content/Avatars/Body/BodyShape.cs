@@ -44,7 +44,7 @@ internal sealed class BodyShape
     public static readonly Profile LegSide = Profile.Of("3:58 42:64 70:69 76:66 84:56");
     public static readonly Profile LegMiddle = Profile.Of("3:-18 8.5:-18 25:-20 33:-14 42:2 55:4 76:-8");
 
-    private static readonly Profile LegRadius = Profile.Of("3:27 8.5:27.5 16:32.5 25:44 32:47.5 38:44 42:44 50:53 60:65.5 70:76 76:72 84:56");
+    public static readonly Profile LegRadius = Profile.Of("3:27 8.5:27.5 16:32.5 25:44 32:47.5 38:44 42:44 50:53 60:65.5 70:76 76:72 84:56");
     private static readonly Profile ArmThickness = Profile.Of("6:46 12:43 17:38.5 24:33.5 31:30 36:30 42:26.2 50:20");
     private static readonly Profile ArmBreadth = Profile.Of("6:46 12:42 17:37.5 24:33.5 31:29.5 36:30 42:27 50:22.5");
 

@@ -17,12 +17,15 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
         var arm = Arm(p);
         if (arm > 0)
             AddArm(weights, p, side, arm);
-        var leg = SmoothStep(.80f, .68f, p.Y) * (1 - arm);
+        var leg = LegAt(p.Y) * (1 - arm);
         if (leg > 0)
             AddLegs(weights, p, leg);
         AddTrunk(weights, p, side, 1 - arm - leg);
         return Strongest(weights);
     }
+
+    /// <summary>How much a point at a height follows the legs; the rest follows the hips.</summary>
+    public static float LegAt(float y) => SmoothStep(.80f, .68f, y);
 
     private static float Arm(Vector3 p)
     {

@@ -52,7 +52,9 @@ internal sealed class Skirt
     {
         var skeleton = new Skeleton(tailor.Body.Skeleton);
         var mesh = Shape();
+        var lap = mesh.Vertices.ConvertAll(vertex => Lap.Around(vertex.Position, Top, Hem, Clearance));
         var chains = AddChains(tailor, skeleton, mesh);
+        mesh.BlendShapes[Lap.Shape] = [.. mesh.Vertices.Select((vertex, i) => Lap.Unbend(lap[i], HangingAt(vertex.Position.Y)) - vertex.Position)];
         // A dress has a belt of its own; this one holds a top that is tucked in.
         Mesh[] waistband = Top < .92f ? [Tailor.Waistband(p => MathF.Min(tailor.Shape.Trunk(p) - .008f, AboveFlare(p)), .912f, .042f, .0022f)] : [];
         return tailor.FinishBottom([mesh, .. waistband], legs, null, chains, skeleton);
@@ -74,8 +76,8 @@ internal sealed class Skirt
     {
         var mesh = new Mesh();
         float[] steps = Pleats > 0 ? [0, .40f, .80f, .97f] : [0];
-        float[] rows = Pleats > 0 ? [0, .10f, .26f, .44f, .63f, .82f, 1] : [0, .08f, .18f, .3f, .44f, .58f, .72f, .86f, 1];
-        var segments = Pleats > 0 ? Pleats : 40;
+        float[] rows = [0, .08f, .16f, .24f, .32f, .40f, .48f, .56f, .64f, .74f, .87f, 1];
+        var segments = Pleats > 0 ? Pleats : 54;
         var columns = segments * steps.Length;
         foreach (var row in rows)
             for (var column = 0; column <= columns; column++)
@@ -155,13 +157,16 @@ internal sealed class Skirt
         return chains;
     }
 
+    /// <summary>How much the cloth at a height follows the legs; the rest follows the hips.</summary>
+    private static float HangingAt(float y) => SmoothStep(ChainTop + .08f, ChainTop - .05f, y);
+
     private static BoneMix WeightsAt(Vector3 p, float middle, (int Upper, int Lower)[] bones, Skeleton skeleton)
     {
         var turn = (MathF.Atan2(p.X, p.Z - Middle) / (MathF.PI / 4) + 7.5f) % 8;
         var one = bones[(int)turn % 8];
         var other = bones[((int)turn + 1) % 8];
         var share = SmoothStep(0, 1, turn - MathF.Floor(turn));
-        var hanging = SmoothStep(ChainTop + .08f, ChainTop - .05f, p.Y);
+        var hanging = HangingAt(p.Y);
         var lower = SmoothStep(middle + .035f, middle - .035f, p.Y);
         (int Bone, float Weight)[] all =
         [

@@ -175,7 +175,7 @@ internal sealed class Tailor(BodyPieces body, string item)
         Skeleton? skeleton = null
     )
     {
-        var waist = new PartDraft(body, item, "Waist", skeleton);
+        var waist = new PartDraft(body, item, "Waist", skeleton) { BlendShapes = skeleton != null ? [Lap.Shape] : [] };
         var below = new PartDraft(body, item, "Legs").With(legs);
         waist.Chains.AddRange(chains ?? []);
         foreach (var piece in pieces)

@@ -141,15 +141,16 @@ internal sealed class PartModel
         var shape = _part.Body.Shape;
         if (!_part.IsAccessory && piece.Bones.Count == 0)
             piece.Bones.AddRange(piece.Vertices.Select(vertex => _part.IsOnHead ? weights.Rigid("Head") : weights.At(vertex.Position)));
-        if (_part.IsOnHead)
-            foreach (var moves in piece.BlendShapes.Values)
-                for (var i = 0; i < moves.Length; i++)
-                    moves[i] *= shape.HeadSize;
+        foreach (var moves in piece.BlendShapes.Values)
+            for (var i = 0; i < moves.Length; i++)
+                moves[i] = Fitted(piece.Vertices[i].Position + moves[i]) - Fitted(piece.Vertices[i].Position);
         var origin =
             _part.HangsOnPart ? HeadLocators.PositionOf(_part.Slot, shape)
             : _part.IsAccessory ? _part.Skeleton.PositionOf(_part.Slot)
             : default;
-        piece.Each(vertex => vertex with { Position = (_part.IsOnHead ? shape.FitHead(vertex.Position) : shape.Fit(vertex.Position)) - origin });
+        piece.Each(vertex => vertex with { Position = Fitted(vertex.Position) - origin });
+
+        Vector3 Fitted(Vector3 p) => _part.IsOnHead ? shape.FitHead(p) : shape.Fit(p);
     }
 
     private static Mesh Join(IEnumerable<Mesh> pieces) => pieces.Aggregate(new Mesh(), (joined, piece) => joined.Add(piece));

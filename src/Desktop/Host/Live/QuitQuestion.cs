@@ -103,7 +103,8 @@ internal sealed class QuitQuestion : HostScreen
         await FinishSavingAsync();
         // Whoever saved gets the response in this frame.
         await App.Frame.Next();
-        if (App.UnsavedWork.HasEdits)
+        // Closing the window while the question is open is an answer to it, as it is here.
+        if (App.UnsavedWork.HasEdits && !App.UnsavedWork.IsAsked)
             Ask();
         else
             App.Lifecycle.Quit();
@@ -111,7 +112,7 @@ internal sealed class QuitQuestion : HostScreen
 
     private async Task QuitAsync()
     {
-        // Before the live ends, since that discards a movie that isn't packed yet.
+        // Before the live ends, since that closes the windows in which something is still being edited.
         await FinishSavingAsync();
         if (!_isQuitting)
             return;

@@ -19,8 +19,7 @@ public sealed class PowerBall : Component
         await App.Frame.Delay(_invokeTime, Lifetime);
         RequestInvoke();
         var flash = _stage.BossGaugeUp;
-        while (flash.Owner.Active)
-            await App.Frame.Next(Lifetime);
+        await App.Frame.Until(() => !flash.Owner.Active, Lifetime);
         await flash.ShowOnce(Lifetime);
     }
 

@@ -9,11 +9,15 @@ public sealed partial class FishermanBehaviour
     private const string RelayKey = "custom_property";
     private const string CastTargetObjectName = "BuoyFloor";
     private const float CastingBuoyAnimationDelay = 0.08f;
+
+    /// <summary>Only a touch that lasts longer reels. Hasty taps leave the float where it is.</summary>
+    private const float MaxTapSeconds = 0.3f;
     private static readonly JsonSerializerOptions ActionFormat = JsonSerializerOptions.Web;
 
     private readonly RayHit[] _touchHits = new RayHit[16];
     private readonly Queue<DGSPlayerAction> _actions = [];
     private int _sendCount;
+    private double _touchedAt;
 
     [Inject]
     private readonly VodoDedicatedGameService _gameServer;
@@ -29,6 +33,7 @@ public sealed partial class FishermanBehaviour
 
     public void TouchActionDown(Vector2 point)
     {
+        _touchedAt = App.Time.Now;
         if (IsAbleCastAction && _presenter.CheckEnoughMedalForCasting())
             Cast(point);
         else if (IsFighting && App.Time.Now >= _nextPullAt)
@@ -45,7 +50,7 @@ public sealed partial class FishermanBehaviour
     /// <summary>Called in every frame while the finger stays down.</summary>
     public void TouchAction()
     {
-        if (!IsAbleReelAction || BiteFishId != 0)
+        if (!IsAbleReelAction || BiteFishId != 0 || App.Time.Now - _touchedAt < MaxTapSeconds)
             return;
         if (_state == FishermanState.Sea)
         {

@@ -31,8 +31,11 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     private const float ResultMissDelay = 1;
     private const float MaxFightSeconds = 60;
 
-    /// <summary>After a fight, taps cast again only after a pause: those that run on would cost medals.</summary>
+    /// <summary>A shorter pause between two taps doesn't end those that run on from a fight.</summary>
     private const float PauseAfterFight = 0.7f;
+
+    /// <summary>Who still taps when they have been told for this long that they can cast means to cast.</summary>
+    private const float MaxFightTapsSeconds = 2;
     private static readonly string[] PullAnimations = [VodoAnimationName.PullCenter, VodoAnimationName.PullLeft, VodoAnimationName.PullRight];
 
     private string _pumloId = "";
@@ -46,6 +49,7 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     private double _nextBiteAt;
     private double _nextPullAt;
     private double _fightTapsEndAt;
+    private double _fightTapsLimit;
     private int _pullIndex;
 
     [Inject]
@@ -93,13 +97,15 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;
     public bool IsBuoyCoolDownTime => App.Time.Now < _nextBiteAt;
     public bool CanCastAction => _state == FishermanState.Ready && !_isCollecting && _presenter.FishingManager?.CanCast(_pumloId) == true;
-    public bool IsAbleCastAction =>
-        CanCastAction && _presenter.IsReadyToFishing && _presenter.CanPlay && !IsCastingCoolDownTime && !_phaseLock && !_isFlying && !HasFightTaps;
+    public bool IsReadyToCast =>
+        CanCastAction && _presenter.IsReadyToFishing && _presenter.CanPlay && !IsCastingCoolDownTime && !_phaseLock && !_isFlying;
+    public bool IsAbleCastAction => IsReadyToCast && !HasFightTaps;
     public bool CanReelAction => IsInWater && !_isCollecting;
     public bool IsAbleReelAction => CanReelAction && !IsCastingCoolDownTime && _presenter.CanPlay;
 
-    private bool HasFightTaps => App.Time.Now < _fightTapsEndAt;
-    private bool IsInWater => _state is FishermanState.Sea or FishermanState.Move;
+    /// <summary>Whether the user's taps run on from a fight. They would cost medals, and close the catch's card unread; where casts are free, they count.</summary>
+    public bool HasFightTaps => _presenter.CostsMedals && App.Time.Now < Math.Min(_fightTapsEndAt, _fightTapsLimit);
+    public bool IsInWater => _state is FishermanState.Sea or FishermanState.Move;
 
     public async Task Initialize(string pumloId)
     {
@@ -264,6 +270,7 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
         PlayAvatarAnimation(VodoAnimationName.Idle);
         SyncBuoyAnimator(FloatIdle);
         _presenter.CheckAndOpenMedalQuickView();
+        _fightTapsLimit = App.Time.Now + MaxFightTapsSeconds;
     }
 
     private async Task ReelUpAsync(bool isMiss, CancellationToken token)
@@ -284,6 +291,7 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
         SetBuoySync(false);
         if (!_isOwn)
             return;
+        _fightTapsLimit = double.PositiveInfinity;
         _splashPull!.Restart();
         await App.Frame.Delay(MaxFightSeconds, token);
         SendPlayerReelUpBuoy(isMiss: false, toReady: true);

@@ -9,6 +9,9 @@ public sealed partial class FishingPresenter
 
     public Observable<bool> OnTap => _taps;
 
+    /// <inheritdoc cref="FishermanBehaviour.HasFightTaps"/>
+    public bool HasFightTaps => Own is { HasFightTaps: true };
+
     public bool DbgPickOnlyBoss { get; set; }
 
     public void TouchActionDown(Vector2 touchPoint)

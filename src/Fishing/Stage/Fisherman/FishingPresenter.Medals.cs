@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 // The stake of a cast.
 public sealed partial class FishingPresenter
 {
-    private bool CostsMedals => FishingManager is { IsUseMedal: true } && !betManager.IsFreeBet;
+    public bool CostsMedals => FishingManager is { IsUseMedal: true } && !betManager.IsFreeBet;
 
     public bool HasEnoughMedalForCasting => !CostsMedals || medalManager.CanBetMedal(betManager.CurrentBet.BetCost);
 

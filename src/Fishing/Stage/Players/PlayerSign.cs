@@ -10,19 +10,21 @@ public sealed class PlayerSign : Component
     private readonly BoatManager _boatManager;
 
     private Camera? _camera;
+    private int _seat;
 
     /// <summary>Runs after the cameras are placed.</summary>
     protected override int LateOrder => 60;
+
+    protected override void OnStart() => _seat = Owner.Require<GuestErrorComponent>().PlayerIndex;
 
     protected override void OnLate()
     {
         if (_camera == null)
             _camera = VodoCameraInjector.GetVodoCamera();
         var seats = _boatManager.GetAvatarLocators();
-        var seat = Owner.Require<GuestErrorComponent>().PlayerIndex;
-        if (_camera == null || seat >= seats.Count)
+        if (_camera == null || _seat >= seats.Count)
             return;
-        var point = _camera.ToScreen(seats[seat].Position + ChestHeight * Vector3.UnitY);
+        var point = _camera.ToScreen(seats[_seat].Position + ChestHeight * Vector3.UnitY);
         Owner.Rect.Position = Owner.Parent!.Rect.FromScreen(new(point.X, point.Y));
     }
 }

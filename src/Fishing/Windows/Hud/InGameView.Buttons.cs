@@ -106,7 +106,7 @@ public sealed partial class InGameView
 
     private void MainMenuSetup()
     {
-        OnPress(_menuButton.Taps(when: () => _uiBlockingCount == 0), () => _viewManager.OpenModal("MainMenuView"));
+        OnPress(_menuButton.Taps(when: () => !_uiBlocking.Value.CurrentValue), () => _viewManager.OpenModal("MainMenuView"));
         _viewManager.OpenViewName.Where(CoversDisplay).Subscribe(_ => HideAllUIViews().Forget()).AddTo(this);
         _viewManager.CloseViewName.Where(UncoversDisplay).Subscribe(_ => ShowAllUIViews().Forget()).AddTo(this);
 
@@ -127,7 +127,10 @@ public sealed partial class InGameView
     }
 
     private void EmoteSetup() =>
-        OnPress((IsTeamBattle ? _emoteTeamBattleButton : _emoteButton).Taps(when: () => _uiBlockingCount == 0), () => _emotionView.Show().Forget());
+        OnPress(
+            (IsTeamBattle ? _emoteTeamBattleButton : _emoteButton).Taps(when: () => !_uiBlocking.Value.CurrentValue),
+            () => _emotionView.Show().Forget()
+        );
 
     private void OnPress(Observable<Unit> taps, Action act) =>
         taps.Subscribe(_ =>

@@ -42,8 +42,7 @@ public sealed partial class InGameView
     /// <summary>Results that come close together are shown one after another.</summary>
     public async Task OnShowCollabBonusResult(CollabBonusUpdateResponse response)
     {
-        while (_collabBonusUI.IsShowCollabBonusResult)
-            await App.Frame.Next(Lifetime);
+        await App.Frame.Until(() => !_collabBonusUI.IsShowCollabBonusResult, Lifetime);
         await _collabBonusUI.ShowCollabBonusResult(response);
     }
 

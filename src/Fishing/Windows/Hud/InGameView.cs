@@ -6,7 +6,8 @@ public sealed partial class InGameView : SynchronizedViewBase
     private const float BlockSeconds = 0.5f;
 
     private CancellationTokenSource _transitionCts = new();
-    private int _uiBlockingCount;
+    private readonly BooleanCounter _uiBlocking = new();
+    private IDisposable? _entryBlocking;
     private bool _isStopPolling;
     private bool _isHidden;
     private bool _isEndTeamBattle;
@@ -102,7 +103,7 @@ public sealed partial class InGameView : SynchronizedViewBase
     public void EndTeamBattle() => _isEndTeamBattle = true;
 
     /// <summary>The entry is over: from now on the display may show.</summary>
-    public void ViewInitialize() => DecrementUIBlockingCount();
+    public void ViewInitialize() => _entryBlocking?.Dispose();
 
     public void SetEnableGameViewVisible(bool isEnable)
     {
@@ -115,10 +116,8 @@ public sealed partial class InGameView : SynchronizedViewBase
 
     public void SetDirectingCloseButtonCallback(Action? callback) => DirectingUI.DirectingCloseButton.SetCallback(callback);
 
-    /// <summary>Counts a reason not to show the display.</summary>
-    public void IncrementUIBlockingCount() => _uiBlockingCount++;
-
-    public void DecrementUIBlockingCount() => _uiBlockingCount = Math.Max(0, _uiBlockingCount - 1);
+    /// <summary>Counts a reason not to show the display, until the result is disposed.</summary>
+    public IDisposable IncrementUIBlockingCount() => _uiBlocking.Increment();
 
     public void BlockUIMoment() => BlockUIAtMoment(BlockSeconds).Forget();
 
@@ -126,8 +125,7 @@ public sealed partial class InGameView : SynchronizedViewBase
     public Task ShowAllUIViews() =>
         CancelPreviousAndRun(async token =>
         {
-            if (_uiBlockingCount > 0)
-                await App.Frame.Until(() => _uiBlockingCount == 0, token);
+            await _uiBlocking.WaitOffAsync(token);
             if (_isEndTeamBattle)
                 return;
             _isStopPolling = false;
@@ -194,7 +192,7 @@ public sealed partial class InGameView : SynchronizedViewBase
 
     protected override void OnCreate()
     {
-        IncrementUIBlockingCount();
+        _entryBlocking = IncrementUIBlockingCount();
         SetBonusVisible(false);
         BetSpeedUI.SetVisibleBetSelectUI(!IsTeamBattle);
         _emoteTeamBattleButton.Owner.Active = _playerManager.IsPlayer;

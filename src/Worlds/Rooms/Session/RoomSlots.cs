@@ -96,7 +96,7 @@ public sealed class RoomSlots(
         try
         {
             var response = await loadingCover.ShowWhileAsync(change.Call, cancel);
-            await errorHandler.ThrowError(response).WaitAsync(cancel);
+            await errorHandler.AcceptsAsync(response, cancel);
         }
         catch (OperationCanceledException) when (!cancel.IsCancellationRequested)
         {

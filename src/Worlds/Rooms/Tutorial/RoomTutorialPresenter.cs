@@ -10,14 +10,7 @@ public enum TutorialType
 }
 
 /// <summary>Teaches the owner to decorate. Each popup is shown once on a device, and goes on when the owner does what it says.</summary>
-public sealed class RoomTutorialPresenter(
-    MultiGameResourceManager resources,
-    Preference preference,
-    RoomService roomService,
-    LiveClosetStatus liveClosetStatus,
-    ShortsCameraService shortsCameraService,
-    AvatarEmoteService emotes
-)
+public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, Preference preference, RoomService roomService)
 {
     /// <summary>Followed by a popup's number, this is the name of its template, and the preference key for having shown it.</summary>
     public const string TutorialPrefabPrefix = "Additional/Prefab/Tutorial/RoomTutorialPopup_";
@@ -26,17 +19,10 @@ public sealed class RoomTutorialPresenter(
     private SceneObject? _parent;
     private RoomTutorialPopupView? _current;
 
-    private bool IsBusyOnAir =>
-        liveClosetStatus.IsOpen.Value
-        || liveClosetStatus.IsGachaOpen.Value
-        || liveClosetStatus.IsFurnitureGachaOpen.Value
-        || shortsCameraService.EnableShortsCamera.Value
-        || emotes.IsTaught.Value;
+    /// <summary>On air the user attends to their viewers, unless they have begun to decorate by themselves.</summary>
+    private bool IsBusyOnAir => roomService.IsRunningInLive.CurrentValue && !roomService.IsBuildMode.Value;
 
-    /// <summary>
-    /// Only called in the owner's own room. The popups hide while the guide is open, and on air also while the closet, a lucky draw, the camera or
-    /// another lesson is.
-    /// </summary>
+    /// <summary>Only called in the owner's own room. The popups hide while the guide is open, and while the user is busy.</summary>
     public void Initialize(SceneObject parent, SceneObject guide)
     {
         _parent = parent;
@@ -54,6 +40,8 @@ public sealed class RoomTutorialPresenter(
             return;
         await App.Frame.Until(() => _current == null && roomService is { IsRoomInitialized.Value: true, IsTakingPhoto.Value: false }, cancel);
         _current = resources.InstantiatePrefab(template, _parent)!.Require<RoomTutorialPopupView>();
+        // A popup that the user never saw comes again at the next visit.
+        await App.Frame.Until(() => _parent.Active, cancel);
         preference.SetBool(key, true);
         preference.SyncSave();
     }

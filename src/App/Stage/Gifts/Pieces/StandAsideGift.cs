@@ -25,10 +25,12 @@ public sealed class StandAsideGift : GiftBehaviour
     private readonly List<SceneObject> _pieces = [];
 
     private Vector3[] _restPositions = [];
+    private float _lowest;
 
     protected override bool SetUp()
     {
         _restPositions = [.. _pieces.Select(static piece => piece.LocalPosition)];
+        _lowest = _restPositions.Min(static position => position.Y);
         Place();
         return true;
     }
@@ -44,11 +46,13 @@ public sealed class StandAsideGift : GiftBehaviour
         var (place, size) = Gift.IsInRoom ? (InRoom(Gift.SpawnPositionStatus), SizeInRoom) : (OnStage(Gift.SpawnPositionStatus), SizeOnStage);
         // It sinks by itself: while the owner dresses, the stream doesn't tell how far its root has come.
         var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * Gift.ElapsedTime);
-        var foot = size * _restPositions.Min(static position => position.Y);
-        var goal = place with { Y = height - foot };
+        var goal = place with { Y = height - size * _lowest };
+        var shift = (goal - Owner.LocalPosition) / size;
+        if (Owner.LocalScale == new Vector3(size) && _pieces[0].LocalPosition == _restPositions[0] + shift)
+            return;
         Owner.LocalScale = new Vector3(size);
         foreach (var (index, piece) in _pieces.Index())
-            piece.LocalPosition = _restPositions[index] + (goal - Owner.LocalPosition) / size;
+            piece.LocalPosition = _restPositions[index] + shift;
     }
 
     /// <summary>One on each side, then further out; the next row stands in the gaps of the one before.</summary>

@@ -11,7 +11,7 @@ public sealed class MultiGameService(
 ) : IMultiGameService
 {
     private const float FirstRetrySeconds = 5;
-    private const int MaxBackoffDoublings = 4;
+    private const float MaxRetrySeconds = 80;
 
     private readonly ReactiveProperty<bool> _isActive = new();
     private readonly Subject<LiveGame?> _onQuit = new();
@@ -168,7 +168,7 @@ public sealed class MultiGameService(
 
     private async Task RetryStartAsync(LiveGamingMedia media, LiveGame game, CancellationToken cancel)
     {
-        await App.Frame.Delay(FirstRetrySeconds * (1 << Math.Min(_failures - 1, MaxBackoffDoublings)), cancel);
+        await NetworkUtil.PauseAsync(_failures, FirstRetrySeconds, MaxRetrySeconds, cancel);
         await StartAsync(media, game, cancel);
     }
 

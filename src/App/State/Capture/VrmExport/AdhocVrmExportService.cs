@@ -13,8 +13,7 @@ public sealed class AdhocVrmExportService(CharacterViewFactory characterViewFact
         CancellationToken cancellationToken
     )
     {
-        while (_isCreating)
-            await App.Frame.Next(cancellationToken);
+        await App.Frame.Until(() => !_isCreating, cancellationToken);
         _isCreating = true;
         try
         {

@@ -63,8 +63,7 @@ public sealed class FormImageUploadSectionStatus(FormImageUploadSectionService s
     public override async Task<SubmissionSection?> ExtractContentAsSubmissionSectionAsync(CancellationToken cancellationToken)
     {
         var wasUploading = IsInImageUploadProgress;
-        while (IsInImageUploadProgress)
-            await App.Frame.Next(cancellationToken);
+        await App.Frame.Until(() => !IsInImageUploadProgress, cancellationToken);
         if (wasUploading && !IsUploaded)
             return null;
         // A picture that could not be uploaded does not take away the one that was submitted before.

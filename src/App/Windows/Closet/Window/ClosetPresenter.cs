@@ -128,7 +128,15 @@ public sealed class ClosetPresenter : AbstractPresenter
             _tutorialService.IsPhasePhotography = false;
             _faceAutoAdjustSetting.Enable.Value = true;
         }
-        _gachaService.HasUndetermined.Subscribe(TeachEmotes).AddTo(this);
+        // Not while the user dresses, and prizes whose colours are still to be chosen come first, with a dialog of their own.
+        _gachaService
+            .HasUndetermined.CombineLatest(
+                _closetStatus.DisplayedCategory,
+                static (hasUndetermined, category) => !hasUndetermined && category == PartsSetCategory.AvatarEmote
+            )
+            .DistinctUntilChanged()
+            .Subscribe(TeachEmotes)
+            .AddTo(this);
     }
 
     protected override void OnDestroy()
@@ -140,10 +148,9 @@ public sealed class ClosetPresenter : AbstractPresenter
         _emoteTutorialLauncher.Close();
     }
 
-    /// <summary>Prizes whose colours are still to be chosen come first, with a dialog of their own.</summary>
-    private void TeachEmotes(bool hasUndeterminedPrizes)
+    private void TeachEmotes(bool isTime)
     {
-        if (hasUndeterminedPrizes)
+        if (!isTime)
             _emoteTutorialLauncher.Close();
         else if (_avatarEmoteTutorial.IsTutorialRequired(_appDataHolder.PumloId))
             _emoteTutorialLauncher.Launch(Owner, _screenService.CurrentScreenName);

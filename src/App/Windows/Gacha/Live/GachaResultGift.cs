@@ -66,7 +66,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
     [Inject]
     private readonly ScreenshotService _screenshotService;
 
-    private float _cameraHeight;
+    /// <summary>How much lower the camera is than where it shows face and clothes, and how many times as far away.</summary>
+    private Vector2 _view = Vector2.UnitY;
     private Camera? _mainCamera;
     private SceneObject? _avatar;
     private Quaternion _avatarRotation;
@@ -80,13 +81,13 @@ public sealed partial class GachaResultGift : GiftBehaviour
     /// <summary>What kind of prize the result dialog shows, which covers the lower half of the view. None while it is hidden.</summary>
     public PartsSetCategory Shown { private get; set; }
 
-    /// <summary>From where the camera shows face and clothes to where it shows this prize.</summary>
-    private float HeightOfShown =>
+    /// <summary>The <see cref="_view"/> that shows this prize, and the face above it.</summary>
+    private Vector2 ViewOfShown =>
         Shown switch
         {
-            PartsSetCategory.Shoes => -0.9f,
-            PartsSetCategory.Bottoms => -0.5f,
-            _ => 0,
+            PartsSetCategory.Shoes => new(-0.88f, 2),
+            PartsSetCategory.Bottoms or PartsSetCategory.SetClothes => new(-0.5f, 1.5f),
+            _ => Vector2.UnitY,
         };
 
     private int EndStatus => _parts.Count * PatternCount;
@@ -167,7 +168,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private void PlaceCameraAndGift()
     {
         const float EaseOut = 0.12f;
-        _cameraHeight = float.Lerp(_cameraHeight, HeightOfShown, EaseOut);
+        _view = Vector2.Lerp(_view, ViewOfShown, EaseOut);
         var camera = _giftCamera.Owner;
         camera.Position = _initCameraPosition;
         if (_avatar != null && _isInWorld)
@@ -176,12 +177,17 @@ public sealed partial class GachaResultGift : GiftBehaviour
             camera.Position = _avatar.Position + _avatar.Forward * (StageZ - _initCameraPosition.Z);
         }
         if (_avatar != null)
+        {
+            camera.Position = Vector3.Lerp(_avatar.Position, camera.Position, _view.Y);
             camera.LookAt(_avatar.Position);
+        }
         camera.Position += Vector3.Transform(_adjustCameraPosition + _adjustMalePosition * (1 - _avatarScale), camera.Rotation);
-        camera.Position += Vector3.UnitY * _cameraHeight * _avatarScale;
+        camera.Position += Vector3.UnitY * _view.X * _avatarScale;
         if (_avatar != null)
             _avatar.LookAt(camera.Position with { Y = _avatar.Position.Y });
-        Owner.Position = camera.Position + Vector3.Transform(_adjustGiftPosition, camera.Rotation);
+        // The effects around the avatar fill the picture from any distance.
+        Owner.Position = camera.Position + Vector3.Transform(_adjustGiftPosition * _view.Y, camera.Rotation);
+        Owner.LocalScale = new Vector3(_view.Y);
         Owner.LookAt(camera.Position);
         _giftCamera.FieldOfView = FieldOfViewFor((float)App.Screen.Width / App.Screen.Height);
     }

@@ -32,11 +32,13 @@ public sealed class CampaignBalloonView : Component
 
     private int? _status;
 
+    private int Status => _status ?? _appDataHolder.State.CoinCampaignStatus;
+
     public void SetCoinCampaignStatus(int status) => _status = status;
 
     public void UpdateCampaignBalloonView(bool isShop)
     {
-        var status = _status ?? _appDataHolder.State.CoinCampaignStatus;
+        var status = Status;
         var cancellationToken = this.AcquireExclusiveToken();
         // A shop has no tickets beside the coins, which therefore stand further to the right.
         var x = isShop ? -34 : -62;
@@ -66,9 +68,11 @@ public sealed class CampaignBalloonView : Component
         }
     }
 
+    /// <summary>A first-time sale ends with the first purchase.</summary>
     private async Task ShowAsync(CanvasGroup balloon, long secondsLeft, CancellationToken cancellationToken)
     {
-        for (var second = 0; second < BalloonActivationDelay + HideDelay && secondsLeft > 0; second++)
+        var status = Status;
+        for (var second = 0; second < BalloonActivationDelay + HideDelay && secondsLeft > 0 && Status == status; second++)
         {
             secondsLeft--;
             if (balloon == _countDownBalloon)

@@ -45,21 +45,16 @@ public sealed class GachaConfirmDialog : BaseDialog
     [Inject]
     private readonly ErrorHandler _errorHandler;
 
+    /// <summary>What would be drawn, how often, and for how much.</summary>
+    public static string QuestionFor(Gacha gacha, GachaConsumeType price) =>
+        Question(gacha.Name, price.GetConsumeAmount(), price.CanConsumeTicket, price.Times);
+
     public void ShowDialog(Gacha gacha, GachaConsumeType consumeType, Action<GachaConsumeType>? okCallback, Action? cancelCallback)
     {
         if (!ShouldShow())
             return;
         DialogType = DialogType.GachaPurchaseConfirm;
-        Ask(
-            gacha.Name,
-            FormatPrice(consumeType.GetConsumeAmount(), consumeType.CanConsumeTicket),
-            consumeType.Times,
-            gacha.StartAt,
-            gacha.EndAt,
-            gacha.BannerUrl,
-            () => okCallback?.Invoke(consumeType),
-            cancelCallback
-        );
+        Ask(QuestionFor(gacha, consumeType), gacha.StartAt, gacha.EndAt, gacha.BannerUrl, () => okCallback?.Invoke(consumeType), cancelCallback);
         if (gacha.IsColorExchangeable)
             _startEndDateText.Text += "\n" + Localizer.GetString(Label.GachaPurchaseConfirmCaptionColorChange);
         _bannerLabel.Active = gacha.IsWelcomeSale;
@@ -72,9 +67,7 @@ public sealed class GachaConfirmDialog : BaseDialog
             return;
         DialogType = DialogType.FurnitureGachaPurchaseConfirm;
         Ask(
-            gacha.Name,
-            FormatPrice(consume.GetConsumeAmount(), consume.ConsumeType == FurnitureGachaConsumeType.Ticket),
-            (int)consume.GachaTimes,
+            Question(gacha.Name, consume.GetConsumeAmount(), consume.ConsumeType == FurnitureGachaConsumeType.Ticket, (int)consume.GachaTimes),
             gacha.StartAt,
             gacha.EndAt,
             gacha.BannerUrl,
@@ -86,11 +79,9 @@ public sealed class GachaConfirmDialog : BaseDialog
     }
 
     /// <summary>What is the same for every kind of gacha.</summary>
-    private void Ask(string name, string price, int times, DateTimeOffset start, DateTimeOffset end, string bannerUrl, Action ok, Action? cancel)
+    private void Ask(string question, DateTimeOffset start, DateTimeOffset end, string bannerUrl, Action ok, Action? cancel)
     {
-        var count = Localizer.GetFormattedString(Label.GachaCountUnit, times);
-        // No line break between the amount and its unit.
-        _text.Text = Localizer.GetFormattedString(Label.GachaConfirmDraw, name, "", price.Replace(' ', '\u00A0'), count);
+        _text.Text = question;
         _startEndDateText.Text = Localizer.GetFormattedString(Label.CommonTextSellPeriod, Format(start), Format(end));
         _termButton.Owner.Active = Localizer.ShouldShowTokushou();
         TapsOn(_termButton).Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
@@ -103,9 +94,17 @@ public sealed class GachaConfirmDialog : BaseDialog
             FetchBannerAsync(bannerUrl).Forget();
     }
 
-    /// <summary>Such as "2,700 coins".</summary>
-    private static string FormatPrice(long amount, bool isTicket) =>
-        Localizer.GetFormattedString(isTicket ? Label.GachaPriceTickets : Label.GachaPriceCoins, amount, amount.ToString("N0", Localizer.Culture));
+    private static string Question(string name, long amount, bool isTicket, int times)
+    {
+        var price = Localizer.GetFormattedString(
+            isTicket ? Label.GachaPriceTickets : Label.GachaPriceCoins,
+            amount,
+            amount.ToString("N0", Localizer.Culture)
+        );
+        var count = Localizer.GetFormattedString(Label.GachaCountUnit, times);
+        // No line break between the amount and its unit.
+        return Localizer.GetFormattedString(Label.GachaConfirmDraw, name, "", price.Replace(' ', '\u00A0'), count);
+    }
 
     /// <summary>Formats a date without a line break between day and hour.</summary>
     private string Format(DateTimeOffset date) =>

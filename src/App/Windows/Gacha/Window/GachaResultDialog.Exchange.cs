@@ -34,7 +34,7 @@ public sealed partial class GachaResultDialog
     private GachaItem? Pick =>
         _exchanger.GetExchangeTargetItems(Result.DisplayIndex).FirstOrDefault(item => item.ItemId == Result.TemporarySelectedItemId);
 
-    protected override void OnBeforeClose(Action close)
+    protected override void OnBeforeClose(Button button, Action close)
     {
         // The back key also presses a button that is not shown; that must not close the dialog.
         if (RedrawButton.Owner.ActiveInScene || CloseResultButton.Owner.ActiveInScene)
@@ -45,10 +45,10 @@ public sealed partial class GachaResultDialog
             if (
                 Result.IsColorExchangeable
                 && Result.ExchangeGroups.Any(static group => group.ExchangeTargetItems.Count > 0)
-                && !await DetermineItemsAsync(cancellationToken)
+                && !await DetermineItemsAsync(drawsAgain: button == RedrawButton.Button, cancellationToken)
             )
                 return;
-            base.OnBeforeClose(close);
+            base.OnBeforeClose(button, close);
         }
     }
 
@@ -88,9 +88,9 @@ public sealed partial class GachaResultDialog
     }
 
     /// <summary>True when the dialog may close.</summary>
-    private async Task<bool> DetermineItemsAsync(CancellationToken cancellationToken)
+    private async Task<bool> DetermineItemsAsync(bool drawsAgain, CancellationToken cancellationToken)
     {
-        if (!_preference.GetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice) && !await ConfirmColorsAsync(cancellationToken))
+        if (!_preference.GetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice) && !await ConfirmColorsAsync(drawsAgain, cancellationToken))
             return false;
         var before = Result;
         if (Result.IsExchangeMode)
@@ -135,13 +135,23 @@ public sealed partial class GachaResultDialog
         }
     }
 
-    private async Task<bool> ConfirmColorsAsync(CancellationToken cancellationToken)
+    /// <summary>If the user wants to draw again, the answer also pays for that, so the question is about the price.</summary>
+    private async Task<bool> ConfirmColorsAsync(bool drawsAgain, CancellationToken cancellationToken)
     {
+        var title = Localizer.GetString(Label.GachaResultColorConfirmDialogTitle);
+        var body = Localizer.GetString(Label.GachaResultColorConfirmDialogBody);
+        var ok = Localizer.GetString(Label.CommonOk);
+        if (drawsAgain && Result is { Gacha: { } gacha, Price: { } price })
+        {
+            body = $"{title}\n{body}";
+            title = GachaConfirmDialog.QuestionFor(gacha, price);
+            ok = Localizer.GetFormattedString(Label.GachaRedraw, "");
+        }
         var question = await _dialogFactory.MakeConfirmWithCheckboxDialogAsync(cancellationToken);
-        question.SetupButton(Localizer.GetString(Label.CommonOk), highlight: ButtonHighlight.Left);
+        question.SetupButton(ok, highlight: ButtonHighlight.Left);
         var isSure = await question.ShowDialogAsync(
-            Localizer.GetString(Label.GachaResultColorConfirmDialogTitle),
-            Localizer.GetString(Label.GachaResultColorConfirmDialogBody),
+            title,
+            body,
             Localizer.GetString(Label.GachaResultColorConfirmDialogCheck),
             forbidClose: false,
             cancellationToken

@@ -146,7 +146,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     }
 
     /// <summary>Dialogs that follow must not open on the canvas of the reveal, which is destroyed a moment later.</summary>
-    protected override void OnBeforeClose(Action close)
+    protected override void OnBeforeClose(Button button, Action close)
     {
         _dialogCanvasHolder.ClearCanvas();
         close();

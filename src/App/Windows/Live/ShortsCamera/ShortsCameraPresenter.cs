@@ -75,7 +75,7 @@ public sealed class ShortsCameraPresenter : Component
     protected override void OnDisable()
     {
         _loadingCover.Active = false;
-        _camera.AbortCapture();
+        // Ends a movie, and keeps it: a live can end without its owner, in the middle of a recording.
         _camera.EnableShortsCamera.Value = false;
     }
 

@@ -59,7 +59,13 @@ public sealed class StageCamera : Component
     /// <summary>The head at which the camera aims on air. Null for the usual height of a head.</summary>
     private SceneObject? HeadOnAir => IsSmallBesideGuests ? null : Head;
 
-    private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && _localAvatar.Controller.GetRootLocalScale() < MinScaleBesideGuests;
+    private float BodyScale => _localAvatar.Controller.GetRootLocalScale();
+
+    /// <summary>Emits at once, and when the user changes the avatar's height.</summary>
+    private Observable<Unit> HeightChanges =>
+        _localAvatar.Owner.GetBelow<BodySizeChanger>(inactiveToo: true)?.RootScale.AsUnitObservable() ?? Observable.Return(Unit.Default);
+
+    private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && BodyScale < MinScaleBesideGuests;
 
     /// <summary>Whether there is a second row: only one guest stands beside the owner, the others behind them.</summary>
     private bool HasBackLine => _liveService.CollabUsers.Count > 1 && (_liveService.IsOnAir || HasJustLeftAir);
@@ -137,7 +143,7 @@ public sealed class StageCamera : Component
         _mainCameraService.Initialize(App.Scene.MainCamera);
         Observable
             .Merge(
-                _localAvatar.OnAvatarConstructed.AsUnitObservable(),
+                _localAvatar.OnAvatarConstructed.Select(_ => HeightChanges).Switch(),
                 _closetStatus.DisplayedCategory.AsUnitObservable(),
                 _liveClosetStatus.IsOpen.AsUnitObservable(),
                 _liveService.IsOnAirObservable.DistinctUntilChanged().AsUnitObservable(),
@@ -234,7 +240,7 @@ public sealed class StageCamera : Component
                 head + 0.3f,
                 width: 0.7f
             ),
-            Tops => Between(head - 0.6f, head + 0.28f, width: 0.6f),
+            Tops => Between(head - 0.6f, head + 0.34f, width: 0.6f),
             AccessoryBody => Between(head - 0.95f, head + 0.32f, width: 0.7f),
             Bottoms => Between(feet.Y - 0.04f, head - 0.3f, width: 0.6f),
             Shoes => Between(feet.Y - 0.06f, feet.Y + 0.36f, width: 0.4f),
@@ -245,7 +251,9 @@ public sealed class StageCamera : Component
             _ => Between(head - 0.14f, head + 0.3f, width: 0.42f),
         };
 
-        StageSubject Between(float bottom, float top, float width) => StageSubject.Between(feet.X, bottom, top, width);
+        // On a tall body the head and its hair are bigger, too.
+        StageSubject Between(float bottom, float top, float width) =>
+            StageSubject.Between(feet.X, bottom, top > head ? head + (top - head) * BodyScale : top, width);
     }
 
     /// <summary>

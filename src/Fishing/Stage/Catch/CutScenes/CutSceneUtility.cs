@@ -106,12 +106,12 @@ public sealed class CutSceneUtility
         _stage.MainCam.Owner.Active = true;
     }
 
-    /// <summary>The first touch that ends after the delay cancels.</summary>
-    public static void SetTouchCancel(CancellationTokenSource cts, int delayMilliSeconds)
+    /// <summary>The first touch that ends after the delay cancels, unless it is to be ignored.</summary>
+    public static void SetTouchCancel(CancellationTokenSource cts, int delayMilliSeconds, Func<bool>? isIgnored = null)
     {
         var from = App.Time.Now + delayMilliSeconds / 1000.0;
         App.Frame.Each(Engine.Stage.Update)
-            .Where(_ => App.Time.Now >= from && InputUtility.IsDoneTouchAction())
+            .Where(_ => App.Time.Now >= from && InputUtility.IsDoneTouchAction() && isIgnored?.Invoke() != true)
             .Subscribe(_ => cts.Cancel())
             .RegisterTo(cts.Token);
     }

@@ -44,7 +44,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     private async Task<TResponse> RequestWithErrorHandle<TRequest, TResponse>(IApi<TRequest, TResponse> api, CancellationToken token = default)
         where TRequest : ApiRequest
     {
-        for (var failures = 0; ; failures++)
+        for (var failures = 1; ; failures++)
         {
             token.ThrowIfCancellationRequested();
             try
@@ -62,7 +62,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
                 if (_isQuiet)
                 {
                     App.Log.Info($"{api.GetType().Name} is asked again: {error.Message}");
-                    await App.Frame.Delay(Math.Min(MinRetryDelaySeconds * (1 << Math.Min(failures, 4)), MaxRetryDelaySeconds), token);
+                    await NetworkUtil.PauseAsync(failures, MinRetryDelaySeconds, MaxRetryDelaySeconds, token);
                     continue;
                 }
                 if (_askToRetry is not null && await _askToRetry.Ask(token))

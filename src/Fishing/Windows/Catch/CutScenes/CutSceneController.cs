@@ -11,6 +11,7 @@ public sealed partial class CutSceneController(
     VodoResourceManager resourceManager,
     AreaDataPresenter areaDataPresenter,
     FishingPlayerBehaviourController playerBehaviourController,
+    FishingPresenter fishingPresenter,
     VodoFooter footer,
     StageObjects stage,
     VodoAvatarController avatars,

@@ -21,7 +21,7 @@ public sealed partial class FishResultPresenter
         var catcher = fishCatch.UserId ?? "";
         var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(catcher);
         stage.CollabBonus.ForEach(mark => mark.Active = false);
-        View?.IncrementUIBlockingCount();
+        var blocking = View?.IncrementUIBlockingCount();
         if (isOwn)
             PauseFooterMedals(fishCatch);
         try
@@ -33,7 +33,7 @@ public sealed partial class FishResultPresenter
         }
         finally
         {
-            View?.DecrementUIBlockingCount();
+            blocking?.Dispose();
             View?.ShowAllUIViews().Forget();
             AddChoka(fishCatch, 0.6f, ct).Forget();
         }

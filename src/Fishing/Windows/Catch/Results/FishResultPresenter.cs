@@ -118,7 +118,7 @@ public sealed partial class FishResultPresenter(
         _skipResult = skip;
         var view = View;
         PauseFooterMedals(fishCatch);
-        view?.IncrementUIBlockingCount();
+        var blocking = view?.IncrementUIBlockingCount();
         try
         {
             view?.HideMenuInFishingResult().Forget();
@@ -143,7 +143,7 @@ public sealed partial class FishResultPresenter(
         finally
         {
             footerMedals.SetActiveUpdateFooterMedal(true);
-            View?.DecrementUIBlockingCount();
+            blocking?.Dispose();
             if (!areaDataPresenter.IsTeamBattle)
                 View?.BetSpeedUI.UISlideAnimation.Show().Forget();
             await (View?.ShowAllUIViews() ?? Task.CompletedTask);

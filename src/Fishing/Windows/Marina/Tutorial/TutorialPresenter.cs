@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Reports the player's activity to the model. An idle owner is told in a dialog how to fish, an idle guest in a line that is in nobody's way.</summary>
+/// <summary>Reports the player's activity to the model, and tells an idle owner in a dialog how to fish.</summary>
 public sealed class TutorialPresenter : SynchronizedViewBase
 {
     [Inject]
@@ -28,9 +28,6 @@ public sealed class TutorialPresenter : SynchronizedViewBase
     private readonly CommonDialog _commonDialog;
 
     [Authored]
-    private readonly SceneObject _guestHint;
-
-    [Authored]
     private readonly int _tutorialTimerSeconds = 7;
 
     /// <summary>Touches count up to this fraction of the screen's height; the live's own controls lie above.</summary>
@@ -43,7 +40,7 @@ public sealed class TutorialPresenter : SynchronizedViewBase
 
     public override Task InitWithBindData(object? bindData)
     {
-        if (!_playerManager.IsPlayer)
+        if (!_playerManager.IsOwner)
             return Task.CompletedTask;
         // Whatever a guest opens lies over the hint.
         Owner.SiblingIndex = 0;
@@ -67,16 +64,13 @@ public sealed class TutorialPresenter : SynchronizedViewBase
 
     protected override void OnUpdate()
     {
-        if (_playerManager.IsPlayer && App.Input.Touches is [var touch, ..] && touch.Position.Y / App.Screen.Height < _platformUIHeight)
+        if (_playerManager.IsOwner && App.Input.Touches is [var touch, ..] && touch.Position.Y / App.Screen.Height < _platformUIHeight)
             _model.StartTimer();
         var state = _fishingPresenter.GetFishingState(_playerManager.GetMonitorPlayerPumloId());
         if (state != _prevStatus && state == FishermanState.Ready)
             _model.StartTimer();
         else if (state != _prevStatus && _prevStatus == FishermanState.Ready)
-        {
-            _guestHint.Active = false;
             _model.OnPlayerCasted(_liveService.MediaId.Value);
-        }
         _prevStatus = state;
     }
 
@@ -92,11 +86,6 @@ public sealed class TutorialPresenter : SynchronizedViewBase
 
     private async Task HelpAsync()
     {
-        if (!_playerManager.IsOwner)
-        {
-            _guestHint.Active = true;
-            return;
-        }
         await Interruption.WaitForTurnAsync(Lifetime);
         // Meanwhile they may have found out how to cast.
         if (_model.CanOpenTutorial && !_isShowing)

@@ -115,8 +115,7 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
 
     private async Task<SynchronizedViewBase> Open(string viewName, object? bindData, Dictionary<string, SynchronizedViewBase> views)
     {
-        while (_loading.ContainsKey(viewName) || _closing.Contains(viewName))
-            await App.Frame.Next(_end.Token);
+        await App.Frame.Until(() => !_loading.ContainsKey(viewName) && !_closing.Contains(viewName), _end.Token);
         var view = GetView(viewName);
         if (view != null)
         {

@@ -1,0 +1,32 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Tells the player to cast, or to wait for a bite. Everything else is told by the signs on the water.</summary>
+public sealed class CastHint : Component
+{
+    [Inject]
+    private readonly FishingPresenter _fishingPresenter;
+
+    [Authored]
+    private readonly SceneObject _hint;
+
+    [Authored]
+    private readonly GameLocalizeText _hintText;
+
+    private string? _label;
+
+    protected override void OnUpdate()
+    {
+        var label = _fishingPresenter.FishermanOf(_fishingPresenter.GetPumloId()) switch
+        {
+            { IsReadyToCast: true } => "common_message_tutorial_title",
+            { IsInWater: true, BiteFishId: 0 } => "play_hint_wait",
+            _ => null,
+        };
+        if (label == _label)
+            return;
+        _label = label;
+        _hint.Active = label is not null;
+        if (label is not null)
+            _hintText.UpdateLabel(label);
+    }
+}

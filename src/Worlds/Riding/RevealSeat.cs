@@ -1,0 +1,22 @@
+namespace Tesmira.Worlds;
+
+/// <summary>The reveal of a draw shows the avatar without the world around it, so it leaves its seat, and takes it again afterwards.</summary>
+public sealed class RevealSeat(WorldRidableItemManager items, LiveGifts liveGifts)
+{
+    public void Follow(WorldPlayer player)
+    {
+        WorldRidableItem? seat = null;
+        App.Frame.Watch(() => liveGifts.IsRevealing)
+            .Subscribe(isRevealing =>
+            {
+                if (isRevealing)
+                {
+                    seat = player.RidableItem;
+                    items.RequestGetOff(immediate: true);
+                }
+                else if (seat != null)
+                    items.RequestRide(seat);
+            })
+            .AddTo(player);
+    }
+}
