@@ -16,11 +16,14 @@ public sealed class WorldClosetCamera(
 {
     private const float Pitch = 5;
 
-    /// <summary>Looks down on a seated avatar more steeply, over obstacles such as a fence in front of a bench.</summary>
-    private const float SeatedPitch = 20;
+    /// <summary>Looks over obstacles, such as a fence in front of a bench.</summary>
+    private const float SteepPitch = 20;
 
     /// <summary>Distance and height for the whole body: its feet stand just above the sheet.</summary>
     private static readonly (float Radius, Vector3 LookAt) Body = (3.4f, new(0, 0.25f, 0));
+
+    /// <summary>The same in a wide window, where the sheet stands beside the avatar.</summary>
+    private static readonly (float Radius, Vector3 LookAt) BodyBesideSheet = (2, new(0, 0.78f, 0));
 
     /// <summary>The same for the head. The height is measured downwards from the head's bone.</summary>
     private static readonly (float Radius, float BelowHead) Face = (1.4f, 0.2f);
@@ -37,6 +40,7 @@ public sealed class WorldClosetCamera(
     /// <summary>Somebody is in the way if they are this much nearer to the camera, and this near to the middle of the picture: so much more for each metre.</summary>
     private const float InFront = 0.25f;
     private const float BodyRadius = 0.3f;
+    private const int MaxThings = 4;
     private const float PictureWidth = 0.35f;
 
     /// <summary>Seconds after which the avatar has come two thirds of the way to the middle of the free part.</summary>
@@ -97,8 +101,8 @@ public sealed class WorldClosetCamera(
 
     private IDisposable Frame(SimpleWorldAvatarContext avatar, View view)
     {
-        var (radius, lookAt) = Body;
-        var pitch = view == View.Body && avatar.WorldPlayer.RidableItem != null ? SeatedPitch : Pitch;
+        var (radius, lookAt) = App.Screen.Width > App.Screen.Height ? BodyBesideSheet : Body;
+        var pitch = view == View.Body && avatar.WorldPlayer.RidableItem != null ? SteepPitch : Pitch;
         if (view != View.Body && avatar.AvatarModerator.CharacterView.GetTransform(Bone.Head) is { } head)
         {
             (radius, var belowHead) = view == View.Face ? Face : Bust;
@@ -109,7 +113,8 @@ public sealed class WorldClosetCamera(
         var isSeated = avatar.WorldPlayer.RidableItem != null;
         var front = cameras.Parameter.Angle;
         var sides = Turns.Take(isSeated ? TurnsWhenSeated : Turns.Length).Select(turn => cameras.Limit(front + new Vector2(0, turn)));
-        cameras.SetAngle(sides.MinBy(side => HiddenBy(avatar, lookAt, radius, side)));
+        var (hidden, best) = sides.Select(side => (HiddenBy(avatar, lookAt, radius, side), side)).MinBy(static one => one.Item1);
+        cameras.SetAngle(view == View.Body && hidden >= 1 ? cameras.Limit(best with { X = SteepPitch }) : best);
         if (isSeated)
             return frame;
         // The avatar turns with the camera, which can't go behind the walls of a room, and back to the user's own view.
@@ -123,9 +128,9 @@ public sealed class WorldClosetCamera(
     {
         var outward = WorldCameraManager.OutwardAt(side);
         var seen = avatar.Root.Position + lookAt;
-        var hidden = App.Physics.Cast(new Ray(seen + outward * radius, -outward), out _, radius - BodyRadius, 1u << LayerValue.MultiGameLayer)
-            ? 1f
-            : 0;
+        var things = new RayHit[MaxThings];
+        // A border of the world with its fence counts less than the same with a board in front of it.
+        float hidden = App.Physics.CastAll(new Ray(seen + outward * radius, -outward), things, radius - BodyRadius, 1u << LayerValue.MultiGameLayer);
         foreach (var other in avatars.EnumerateAvatars())
         {
             if (other == avatar || !other.Root.ActiveInScene)

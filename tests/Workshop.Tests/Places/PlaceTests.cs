@@ -36,8 +36,8 @@ public sealed class PlaceTests
                 using var slots = await WorkshopSlots.TakeForMeetingAsync(place.Users.Count, 0);
                 await using var programs = await PlacePrograms.StartAsync(place);
                 using var end = new CancellationTokenSource();
-                // Viewers see what the players open, so they wait until that is over.
-                foreach (var users in visits.GroupBy(static visit => visit.Key == "viewer").OrderBy(static users => users.Key))
+                // The others see some of what the owner opens, so they wait until that is over.
+                foreach (var users in visits.GroupBy(static visit => visit.Key != "owner").OrderBy(static users => users.Key))
                     await Task.WhenAll(users.Select(visit => VisitAsync(programs, visit.Key, visit.Value, end)));
             }
         }

@@ -11,6 +11,8 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     /// <summary>The back key takes effect after a quarter of a second, and what it closes fades out.</summary>
     private const float SecondsToClose = 0.6f;
 
+    private const float SecondsToOpen = 1;
+
     /// <summary>After this time, a viewer's request has reached the owner's program.</summary>
     private const float SecondsToAsk = 3;
 
@@ -125,7 +127,14 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
                 await ReportAsync(way, () => Task.FromResult(failure));
                 return await ReturnAsync(idle);
             }
-            sights.Add(await Sight.LookAsync(idle));
+            var sight = await Sight.LookAsync(idle);
+            // Some things take a moment until they open, such as a photo.
+            if (sights.Any(sight.HasSameControls))
+            {
+                await SightSteps.Wait(SecondsToOpen);
+                sight = await Sight.LookAsync(idle);
+            }
+            sights.Add(sight);
             if (!sights[^1].ControlsSince(sights[^2]).Select(static control => control.Name).Except(["Checkbox"]).SequenceEqual([Ok]))
                 continue;
             // The notice comes before what the button opens.
