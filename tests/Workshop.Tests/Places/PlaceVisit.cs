@@ -201,6 +201,8 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     {
         if (!_isAsked || !IsQuestionShown)
             return;
+        // While the question appears, the key still goes to what lies behind.
+        await SightSteps.Wait(SecondsToClose);
         await AppDriver.PressAsync(Key.Escape);
         _isAsked = false;
         await SightSteps.Wait(SecondsToClose);
