@@ -10,7 +10,14 @@ public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
         Slot.FaceEyes,
         "eyeLookDown_L eyeLookDown_R eyeLookUp_L eyeLookUp_R eyeLookIn_L eyeLookIn_R eyeLookOut_L eyeLookOut_R eyeWide_L eyeWide_R"
     );
-    private static readonly (string Weight, string Shape)[] BlinkShapes = ShapesOf(Slot.FaceEyes, "eyeBlink_L eyeBlink_R");
+    private static readonly Lid[] Lids =
+    [
+        new("eyeBlink_L", "FaceEyes.eyeBlink_L", "mouthSmile_L", "FaceEyes.eyeSmile_L"),
+        new("eyeBlink_R", "FaceEyes.eyeBlink_R", "mouthSmile_R", "FaceEyes.eyeSmile_R"),
+    ];
+
+    /// <summary>From this smile or kiss on, eyes close upwards.</summary>
+    private const float SmileOfEyes = 0.85f;
 
     private readonly List<string> _mouthForm = [];
     private SkinnedRenderer? _eyes;
@@ -76,8 +83,12 @@ public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
     {
         foreach (var (weight, shape) in EyeShapes)
             Set(_eyes, shape, blendShapes[weight] * 100);
-        foreach (var (weight, shape) in BlinkShapes)
-            Set(_eyes, shape, eyeBlinkCurve.At(blendShapes[weight]) * 100);
+        foreach (var lid in Lids)
+        {
+            var mouth = Math.Max(blendShapes[lid.Smile], blendShapes["mouthFunnel"]);
+            var smile = Math.Clamp((mouth - SmileOfEyes) / (1 - SmileOfEyes), 0, 1);
+            SetLid(lid, eyeBlinkCurve.At(blendShapes[lid.Blink]) * 100, smile);
+        }
         SetEyebrows(blendShapes["eyeWide_L"] * 100, blendShapes["eyeWide_R"] * 100);
 
         SetMouth(
@@ -93,10 +104,16 @@ public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
     {
         foreach (var (_, shape) in EyeShapes)
             Set(_eyes, shape, 0);
-        foreach (var (_, shape) in BlinkShapes)
-            Set(_eyes, shape, 0);
+        foreach (var lid in Lids)
+            SetLid(lid, 0, 0);
         SetEyebrows(0, 0);
         SetMouth(0, 0, 0, 0, 0);
+    }
+
+    private void SetLid(Lid lid, float closed, float smile)
+    {
+        Set(_eyes, lid.BlinkShape, closed * (1 - smile));
+        Set(_eyes, lid.SmileShape, closed * smile);
     }
 
     private void SetMouth(float jaw, float smileLeft, float smileRight, float funnel, float close)
@@ -123,4 +140,7 @@ public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
     }
 
     private static (string, string)[] ShapesOf(string slot, string weights) => [.. weights.Split(' ').Select(weight => (weight, $"{slot}.{weight}"))];
+
+    /// <summary>The tracked weights of one eye's lid and mouth corner, and the shapes that close it.</summary>
+    private sealed record Lid(string Blink, string BlinkShape, string Smile, string SmileShape);
 }

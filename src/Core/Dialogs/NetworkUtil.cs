@@ -111,6 +111,16 @@ public static partial class NetworkUtil
         );
     }
 
+    /// <summary>
+    /// For a call that may arrive twice. If the response is lost, asks again at once: the servers may have done what was asked, and the user must not
+    /// be told otherwise.
+    /// </summary>
+    public static async Task<APIResponse<T>> AskAgainIfLostAsync<T>(Func<Task<APIResponse<T>>> call)
+    {
+        var response = await call();
+        return !response.Ok && response.Error.Code == ClientErrorCode.NetworkError ? await call() : response;
+    }
+
     /// <summary>Shows each failure in the caller's words.</summary>
     public static Task<APIResponse<T>> RetryWithMessageAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,

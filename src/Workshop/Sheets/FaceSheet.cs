@@ -4,7 +4,7 @@ using Tesmira.Content;
 
 namespace Tesmira.Workshop;
 
-/// <summary>Each expression, on several faces.</summary>
+/// <summary>Each expression on several faces, and gestures of the hand from near.</summary>
 internal static class FaceSheet
 {
     public const string Name = "faces";
@@ -26,6 +26,8 @@ internal static class FaceSheet
         ("M001", "Ha0006:2 FM0004"),
         ("F001", "Ha0001:5 FM0005"),
     ];
+
+    private static readonly string[] Gestures = ["VSign", "ThumbsUp", "Kiss", "Hello", "Gassho", "Think"];
 
     public static void Save(ProjectFolder project, string folder)
     {
@@ -49,6 +51,18 @@ internal static class FaceSheet
                 sheet.Add(studio.Photograph(mannequin.Head + new Vector3(0, .10f, 0), .30f, 12, 0, new Color(.87f, .89f, .96f)));
                 mannequin.Body.Active = false;
             }
+        }
+        foreach (var mannequin in mannequins.Take(2))
+        {
+            sheet.BeginRow("Hands");
+            mannequin.Body.Active = true;
+            foreach (var gesture in Gestures)
+            {
+                mannequin.Play(studio.Motion(gesture, mannequin == mannequins[0] ? "F001" : "M001"), AvatarAnimationLayer.FullBody);
+                studio.Simulate(1);
+                sheet.Add(studio.Photograph(mannequin.PositionOf("RightHandMiddle1"), .24f, 0, 0, new Color(.87f, .89f, .96f)));
+            }
+            mannequin.Body.Active = false;
         }
         sheet.Save(Path.Combine(folder, $"{Name}.png"));
         mannequins.ForEach(static mannequin => mannequin.Dispose());

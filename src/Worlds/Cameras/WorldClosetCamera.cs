@@ -22,6 +22,9 @@ public sealed class WorldClosetCamera(
     /// <summary>Distance and height for the whole body: its feet stand just above the sheet.</summary>
     private static readonly (float Radius, Vector3 LookAt) Body = (3.4f, new(0, 0.25f, 0));
 
+    /// <summary>The same in a wide window, where the sheet stands beside the avatar.</summary>
+    private static readonly (float Radius, Vector3 LookAt) BodyBesideSheet = (2, new(0, 0.78f, 0));
+
     /// <summary>The same for the head. The height is measured downwards from the head's bone.</summary>
     private static readonly (float Radius, float BelowHead) Face = (1.4f, 0.2f);
 
@@ -98,7 +101,7 @@ public sealed class WorldClosetCamera(
 
     private IDisposable Frame(SimpleWorldAvatarContext avatar, View view)
     {
-        var (radius, lookAt) = Body;
+        var (radius, lookAt) = App.Screen.Width > App.Screen.Height ? BodyBesideSheet : Body;
         var pitch = view == View.Body && avatar.WorldPlayer.RidableItem != null ? SteepPitch : Pitch;
         if (view != View.Body && avatar.AvatarModerator.CharacterView.GetTransform(Bone.Head) is { } head)
         {

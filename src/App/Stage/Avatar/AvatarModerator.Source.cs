@@ -18,7 +18,11 @@ public sealed partial class AvatarModerator
     private SimpleFaceMotion _heldFaceMotion;
     private float? _heldRotationY;
     private PlayAvatarEmoteParameter? _heldEmote;
+    private AvatarEmoteContainer? _latestEmote;
     private UserAvatarOrParts? _heldLook;
+
+    /// <summary>How many seconds an emote waits, so that two who make the same gesture are no copies of each other.</summary>
+    public float EmoteDelay { get; set; }
 
     private bool CanMove => Controller.Initialized.CurrentValue;
 
@@ -147,11 +151,20 @@ public sealed partial class AvatarModerator
             return;
         if (_source is { IsLocalSource: true })
             _avatarEmoteSender.SendAvatarEmote(emote);
-        var container = emote.AvatarEmoteContainer;
-        if (emote.EmoteKind == AvatarEmoteKind.GestureEmote)
+        PlayLaterAsync(emote.AvatarEmoteContainer).Forget();
+    }
+
+    private async Task PlayLaterAsync(AvatarEmoteContainer container)
+    {
+        _latestEmote = container;
+        if (EmoteDelay > 0)
+            await App.Frame.Delay(EmoteDelay, Lifetime);
+        if (_latestEmote != container || Controller.Animation is not { } animation)
+            return;
+        if (container.EmoteKind == AvatarEmoteKind.GestureEmote)
         {
-            Controller.Animation!.EndPlayingGestureEmoteAnimations();
-            Controller.Animation.StartGestureAnimations(container.GestureEmoteAnimationParameters.Select(gesture => gesture.Animation));
+            animation.EndPlayingGestureEmoteAnimations();
+            animation.StartGestureAnimations(container.GestureEmoteAnimationParameters.Select(gesture => gesture.Animation));
         }
         else if (container.WholeEmoteAnimationParameter != null)
             Controller.SequenceAnimation!.PlayAsync(container.WholeEmoteAnimationParameter, enableLoop: false, Lifetime).Forget();

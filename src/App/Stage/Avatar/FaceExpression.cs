@@ -12,11 +12,11 @@ public readonly record struct FaceExpression(float Smile, float Jaw = 0, float R
     public static readonly FaceExpression Winking = new(1, 0.35f, 0.2f, LeftLid: 1);
     public static readonly FaceExpression Delighted = new(1, 0.8f, 1);
     public static readonly FaceExpression Proud = new(1, 0, 0.5f);
-    public static readonly FaceExpression Grateful = new(0.8f, 0, 0, 1, 1);
+    public static readonly FaceExpression Grateful = new(1, 0, 0.2f, 1, 1);
     public static readonly FaceExpression Amazed = new(0.3f, 0.6f, 1);
     public static readonly FaceExpression Puzzled = new(0, 0, 0.8f);
     public static readonly FaceExpression Sorry = new(0, 0.15f, 0.9f, Pout: 0.7f);
-    public static readonly FaceExpression Kissing = new(0, 0.15f, 0, LeftLid: 1, Pout: 1);
+    public static readonly FaceExpression Kissing = new(0, 0.02f, 0.3f, LeftLid: 1, Pout: 1);
     public static readonly FaceExpression Yawning = new(0, 0.8f, 0, 1, 1, Pout: 0.4f);
 
     /// <summary>The face that goes with a gesture, by the gesture's id.</summary>

@@ -59,7 +59,7 @@ public sealed class IdleFace : Component
     public void Show(FaceExpression expression)
     {
         _goal = Vector2.Zero;
-        _headGoal = new Vector3(0, 0, 6);
+        _headGoal = new Vector3(0, 0, _random.Next() < 0.5f ? 6 : -6);
         _smileGoal = expression.Smile;
         _expressionGoal = expression;
         _expressionSeconds = ExpressionSeconds;

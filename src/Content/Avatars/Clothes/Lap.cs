@@ -21,7 +21,7 @@ internal static class Lap
         var leg = SmoothStep(.82f, .70f, y);
         var trunkY = MathF.Max(y, .765f);
         var width = Lerp(BodyShape.TrunkWidth[trunkY], BodyShape.LegSide[y] + BodyShape.LegRadius[y], leg) + clearance + .010f * row;
-        var depth = Lerp(BodyShape.TrunkDepth[trunkY] + .004f, BodyShape.LegRadius[y], leg) + clearance;
+        var depth = Lerp(BodyShape.TrunkDepth[trunkY] + .004f, BodyShape.LegRadius[y], leg) + clearance * (outward.Y > 0 ? 1 : .3f);
         var middle = Lerp(HipDepth, BodyShape.LegMiddle[y], leg);
         var roundness = Lerp(2, outward.Y > 0 ? 3 : 2.5f, leg);
         var distance = MathF.Pow(

@@ -76,7 +76,7 @@ internal sealed class Skirt
     {
         var mesh = new Mesh();
         float[] steps = Pleats > 0 ? [0, .40f, .80f, .97f] : [0];
-        float[] rows = [0, .08f, .16f, .24f, .32f, .40f, .48f, .56f, .64f, .74f, .87f, 1];
+        float[] rows = [0, .09f, .18f, .27f, .37f, .47f, .58f, .70f, .85f, 1];
         var segments = Pleats > 0 ? Pleats : 54;
         var columns = segments * steps.Length;
         foreach (var row in rows)

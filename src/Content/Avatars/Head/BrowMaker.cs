@@ -7,7 +7,9 @@ internal sealed record BrowStyle(float Slope = 0, float Thickness = 1, float Len
 internal static class BrowMaker
 {
     private static readonly Vector2 Center = new(.0450f, .1005f);
-    private static readonly Vector2[] Line = Points.Of("-19,29.5 -9,33.5 3,35.2 14,33 24,27");
+
+    /// <summary>From the nose outwards. An inner end that is lower than the arch looks cross.</summary>
+    private static readonly Vector2[] Line = Points.Of("-19,36.9 -9,37.3 3,35.9 14,31.9 24,25.2");
 
     public static IEnumerable<Mesh> Make(Face face, BrowStyle style)
     {

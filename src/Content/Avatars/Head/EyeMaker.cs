@@ -13,8 +13,8 @@ internal sealed class EyeMaker
     private static readonly Vector2 Center = new(.0450f, .1005f);
     private static readonly Vector2[] UpperLid = Points.Of("-23.5,-7 -21,4.5 -13,14 -2,18.5 10,17.5 20,10.5 25.5,-1");
     private static readonly Vector2[] LowerLid = Points.Of("-23.5,-7 -19.5,-13 -11,-17.5 -1,-19 9,-18 18,-12.5 25.5,-1");
-    private static readonly Vector2[] Shut = Points.Of("-23.5,-8 -18.5,-11.2 -10.5,-14.2 -1,-15.4 9,-14.3 18,-10.5 26,-5");
-    private static readonly Vector2[] ShutHappy = Points.Of("-23.5,-9 -19,-3.5 -11.5,1 -1,3.4 9,1.8 18,-3 25.5,-9");
+    private static readonly Shut Blink = new(Points.Of("-23.5,-8 -18.5,-11.2 -10.5,-14.2 -1,-15.4 9,-14.3 18,-10.5 26,-5"), .62f, -3.2f, -.7f);
+    private static readonly Shut Smile = new(Points.Of("-23.5,-9 -19,-3.5 -11.5,1 -1,3.4 9,1.8 18,-3 25.5,-9"), .70f, -5, -.2f);
     private static readonly Vector2[] Wide = Points.Of("-23.5,-7 -21,5.6 -13,15.9 -2,20.7 10,19.4 20,11.6 25.5,-1");
 
     private static readonly Vector3 LashColor = new(.23f, .14f, .19f);
@@ -26,7 +26,9 @@ internal sealed class EyeMaker
     private readonly Face _face;
     private readonly FaceStrip _strips;
     private readonly EyeStyle _style;
-    private readonly Vector2[] _shut;
+
+    /// <summary>The names of the shapes that shut an eye, and how it looks then.</summary>
+    private readonly (string Move, Shut Shut)[] _shuts;
     private readonly float[] _reach = new float[129];
 
     public EyeMaker(Face face, EyeStyle style)
@@ -34,7 +36,7 @@ internal sealed class EyeMaker
         _face = face;
         _strips = new FaceStrip(face);
         _style = style;
-        _shut = style.Smiling ? ShutHappy : Shut;
+        _shuts = [("eyeBlink", style.Smiling ? Smile : Blink), ("eyeSmile", Smile)];
         MeasureOpening();
     }
 
@@ -116,8 +118,8 @@ internal sealed class EyeMaker
                 );
             }
         mesh.AddGrid(0, rows.Length - 1, 2 * half, side > 0);
-        var shutBelow = _shut.Select(p => p + new Vector2(0, .0006f)).ToArray();
-        AddShape("eyeBlink", _shut, shutBelow, rows);
+        foreach (var (move, shut) in _shuts)
+            AddShape(move, shut.Lid, [.. shut.Lid.Select(p => p + new Vector2(0, .0006f))], rows);
         AddShape("eyeWide", Wide, LowerLid, rows);
         return mesh;
 
@@ -199,8 +201,7 @@ internal sealed class EyeMaker
     /// <summary>Thin at the inner corner, strongest past the middle, then a wing beyond the eye.</summary>
     private Mesh UpperLash(int side)
     {
-        var (shutWidth, shutWing) = _style.Smiling ? (.70f, -5f) : (.62f, -3.2f);
-        return Strip(side, 40, .0009f, Tint, Lash(UpperLid, 1, -.5f), Lash(_shut, shutWidth, shutWing), Lash(Wide, .95f, 0));
+        return Strip(side, 40, .0009f, Tint, Lash(UpperLid, 1, -.5f), shut => Lash(shut.Lid, shut.LashWidth, shut.Wing), Lash(Wide, .95f, 0));
 
         static Vector3 Tint(float along, float across) =>
             Vector3.Lerp(LashColor, LowLashColor, MathF.Max(SmoothStep(.16f, 0, along), SmoothStep(.55f, 1, across) * .45f));
@@ -232,7 +233,7 @@ internal sealed class EyeMaker
     /// <summary>Closes the outer corner below the wing.</summary>
     private Mesh OuterRim(int side)
     {
-        return Strip(side, 6, .0008f, (_, _) => LashColor, Rim(UpperLid, 1), Rim(_shut, .8f), Rim(Wide, 1));
+        return Strip(side, 6, .0008f, (_, _) => LashColor, Rim(UpperLid, 1), shut => Rim(shut.Lid, .8f), Rim(Wide, 1));
 
         StripEdges Rim(Vector2[] lid, float width) =>
             along =>
@@ -247,7 +248,7 @@ internal sealed class EyeMaker
     /// <summary>One free lash above the wing.</summary>
     private Mesh Spike(int side, float root, float length, float width, float steepness)
     {
-        return Strip(side, 4, .0010f, (_, _) => LashColor, Lash(UpperLid, 1), Lash(_shut, _style.Smiling ? -.2f : -.7f), Lash(Wide, 1));
+        return Strip(side, 4, .0010f, (_, _) => LashColor, Lash(UpperLid, 1), shut => Lash(shut.Lid, shut.Spike), Lash(Wide, 1));
 
         StripEdges Lash(Vector2[] lid, float turn) =>
             along =>
@@ -262,7 +263,7 @@ internal sealed class EyeMaker
 
     private Mesh LowerLash(int side)
     {
-        return Strip(side, 16, .0008f, (_, _) => LowLashColor, Lash(LowerLid, 1), Lash(_shut, .3f), Lash(LowerLid, 1));
+        return Strip(side, 16, .0008f, (_, _) => LowLashColor, Lash(LowerLid, 1), shut => Lash(shut.Lid, .3f), Lash(LowerLid, 1));
 
         StripEdges Lash(Vector2[] lid, float width) =>
             along =>
@@ -277,7 +278,7 @@ internal sealed class EyeMaker
 
     private Mesh Crease(int side)
     {
-        return Strip(side, 16, .0008f, (_, _) => CreaseColor, Line(UpperLid, .0078f, 1), Line(UpperLid, -.001f, .8f), Line(Wide, .0072f, .8f));
+        return Strip(side, 16, .0008f, (_, _) => CreaseColor, Line(UpperLid, .0078f, 1), _ => Line(UpperLid, -.001f, .8f), Line(Wide, .0072f, .8f));
 
         static float Thickness(float along, float width) => .0005f * MathF.Sin(along * MathF.PI) * width + .00005f;
 
@@ -290,8 +291,20 @@ internal sealed class EyeMaker
             };
     }
 
-    private Mesh Strip(int side, int columns, float lift, Func<float, float, Vector3> tint, StripEdges open, StripEdges shut, StripEdges wide) =>
-        _strips.Make(Surface.Lash, side, open, columns, 1, lift, tint, new() { [Name("eyeBlink", side)] = shut, [Name("eyeWide", side)] = wide });
+    private Mesh Strip(
+        int side,
+        int columns,
+        float lift,
+        Func<float, float, Vector3> tint,
+        StripEdges open,
+        Func<Shut, StripEdges> shut,
+        StripEdges wide
+    )
+    {
+        var shapes = _shuts.ToDictionary(row => Name(row.Move, side), row => shut(row.Shut));
+        shapes[Name("eyeWide", side)] = wide;
+        return _strips.Make(Surface.Lash, side, open, columns, 1, lift, tint, shapes);
+    }
 
     private static Vector2 Normal(Vector2[] lid, float at)
     {
@@ -301,4 +314,7 @@ internal sealed class EyeMaker
 
     private static Vector2 QuadraticBezier(Vector2 from, Vector2 over, Vector2 to, float t) =>
         Vector2.Lerp(Vector2.Lerp(from, over, t), Vector2.Lerp(over, to, t), t);
+
+    /// <summary>A shut eye: the line on which its lids meet, how strong the lash on it is, and how steeply wing and free lashes fall.</summary>
+    private sealed record Shut(Vector2[] Lid, float LashWidth, float Wing, float Spike);
 }

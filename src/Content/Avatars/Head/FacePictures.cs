@@ -78,12 +78,12 @@ internal static class FacePictures
         Picture.Png(
             256,
             256,
-            Ink.Rgb(0x9c3a48),
+            Ink.Rgb(0xc04a56),
             canvas =>
             {
-                canvas.DrawOval(128, 214, 84, 74, Ink.Fill(Ink.Rgb(0xf08a8c), 4));
-                canvas.DrawOval(128, 196, 46, 26, Ink.Fill(Ink.Rgb(0xf7a6a2, .7f), 8));
-                canvas.DrawRoundRect(44, -20, 168, 66, 18, 18, Ink.Fill(SKColors.White));
+                canvas.DrawOval(128, 236, 98, 112, Ink.Fill(Ink.Rgb(0xf58f92), 5));
+                canvas.DrawOval(128, 206, 56, 44, Ink.Fill(Ink.Rgb(0xffb0ac, .8f), 12));
+                canvas.DrawRoundRect(26, -30, 204, 92, 24, 24, Ink.Fill(SKColors.White));
             }
         );
 

@@ -8,7 +8,7 @@ internal static class FaceShapes
 
     public static readonly string[] Eyes =
     [
-        .. from move in (string[])["eyeWide", "eyeBlink", "eyeLookOut", "eyeLookIn", "eyeLookUp", "eyeLookDown"]
+        .. from move in (string[])["eyeWide", "eyeBlink", "eyeLookOut", "eyeLookIn", "eyeLookUp", "eyeLookDown", "eyeSmile"]
         from side in (string[])["_R", "_L"]
         select "FaceEyes." + move + side,
     ];

@@ -22,7 +22,7 @@ internal static class HeadParts
     public static IEnumerable<PartDraft> Brows(BodyPieces body, string item, BrowStyle style)
     {
         if (!body.Shape.Bust)
-            style = style with { Thickness = style.Thickness * 1.25f, Arch = style.Arch * .85f };
+            style = style with { Thickness = style.Thickness * 1.2f };
         return [new PartDraft(body, item, "Eyebrows") { BlendShapes = FaceShapes.Brows }.With(BrowMaker.Make(new Face(body.Shape), style))];
     }
 

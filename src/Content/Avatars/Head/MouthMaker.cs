@@ -9,7 +9,8 @@ internal sealed class MouthMaker(Face face)
     private const float Height = .0362f;
     private const float Width = .0118f;
 
-    private static readonly Vector3 LipColor = new(.56f, .24f, .25f);
+    private static readonly Vector3 LipEdge = new(.44f, .15f, .18f);
+    private static readonly Vector3 LipColor = new(.94f, .56f, .56f);
 
     private static readonly Lips Resting = new(Width, .0024f, -.0003f, .0003f);
     private static readonly Dictionary<string, Lips> Forms = new()
@@ -17,7 +18,7 @@ internal sealed class MouthMaker(Face face)
         ["mouthSmile_L"] = new(Width * 1.62f, .0078f, -.0013f, .0013f),
         ["mouthSmile_R"] = new(Width * 1.62f, .0078f, -.0013f, .0013f),
         ["jawOpen"] = new(Width * 1.08f, .0012f, .0022f, .0165f),
-        ["mouthFunnel"] = new(Width * .60f, 0, .0034f, .0056f, Fullness: .0024f),
+        ["mouthFunnel"] = new(Width * .52f, 0, .0020f, .0032f, Fullness: .0024f),
         ["mouthClose"] = new(Width * .92f, -.0006f, 0, 0),
         ["form_smile"] = new(Width * 1.22f, .0042f, -.0008f, .0008f),
         ["form_cat"] = new(Width * 1.12f, .0020f, .0006f, -.0004f, 1),
@@ -56,15 +57,18 @@ internal sealed class MouthMaker(Face face)
             1,
             Edges(null, (at, lips) => lips.Lower(at), (at, lips) => lips.Upper(at)),
             24,
-            5,
+            3,
             .0008f,
-            (_, across) => Vector3.Lerp(Vector3.One, new(.72f, .6f, .66f), SmoothStep(.75f, 1, across)),
+            (_, _) => Vector3.One,
             ShapesOf((at, lips) => lips.Lower(at), (at, lips) => lips.Upper(at))
         );
 
     private Mesh Lip(bool upper)
     {
-        return _strips.Make(Surface.Painted, 1, Edges(null, Low, High), 28, 1, .0012f, (_, _) => LipColor, ShapesOf(Low, High));
+        return _strips.Make(Surface.Painted, 1, Edges(null, Low, High), 20, 3, .0012f, Tint, ShapesOf(Low, High));
+
+        // Full lips show their colour, and closed ones are a line.
+        static Vector3 Tint(float along, float across) => across is 0 or 1 ? LipEdge : LipColor;
 
         Vector2 Low(float at, Lips lips) => Middle(at, lips) - new Vector2(0, Thickness(at, lips));
         Vector2 High(float at, Lips lips) => Middle(at, lips) + new Vector2(0, Thickness(at, lips));
@@ -129,11 +133,14 @@ internal sealed class MouthMaker(Face face)
     /// <summary>Two lip lines: half width, lifted corners, how far the lips part, the strength of a cat's double arc, and how full pursed lips are.</summary>
     private sealed record Lips(float HalfWidth, float Corners, float Lift, float Drop, float Cat = 0, float Fullness = 0)
     {
-        public Vector2 Upper(float at) => new(at * HalfWidth, Bow(at) + Lift * (1 - at * at) - .0007f * Gaussian(at, .22f));
+        public Vector2 Upper(float at) => new(at * HalfWidth, Bow(at, CatArcs(at)) + Lift * (1 - at * at) - .0007f * Gaussian(at, .22f));
 
-        public Vector2 Lower(float at) => new(at * HalfWidth, Bow(at) - Drop * MathF.Pow(MathF.Max(0, 1 - at * at), .62f));
+        /// <summary>Below the middle of a cat's double arc, the lips stay a little apart: without that, an open mouth would have two tips.</summary>
+        public Vector2 Lower(float at) =>
+            new(at * HalfWidth, Bow(at, MathF.Max(CatArcs(at), .65f * (1 - at * at))) - Drop * MathF.Pow(MathF.Max(0, 1 - at * at), .62f));
 
-        private float Bow(float at) =>
-            Height + Corners * at * at * MathF.Abs(at) - Cat * .0034f * MathF.Pow(MathF.Abs(MathF.Sin(MathF.PI * at)), .8f);
+        private static float CatArcs(float at) => MathF.Pow(MathF.Abs(MathF.Sin(MathF.PI * at)), .8f);
+
+        private float Bow(float at, float arcs) => Height + Corners * at * at * MathF.Abs(at) - Cat * .0034f * arcs;
     }
 }

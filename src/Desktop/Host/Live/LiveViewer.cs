@@ -235,7 +235,7 @@ internal sealed partial class LiveViewer : HostScreen
                 log.Added.Subscribe(list.AddComment),
                 log.Removed.Subscribe(list.RemoveComment),
                 log.Replaced.Subscribe(list.ReplaceComment),
-                list.CommentField.OnCommentSendButtonTapped.Subscribe(comment => SendCommentAsync(comment, list.CommentField).Forget()),
+                list.CommentField.OnCommentSendButtonTapped.Subscribe(comment => SendCommentAsync(comment, log, list.CommentField).Forget()),
                 list.OnClickChatCell.Merge(list.OnLongTapChatCell)
                     .Where(static line => line.PumloId != "")
                     .Subscribe(line =>
@@ -254,14 +254,21 @@ internal sealed partial class LiveViewer : HostScreen
     }
 
     /// <summary>A command is for the user's own view, and nobody else reads it.</summary>
-    private async Task SendCommentAsync(string comment, CommentField field)
+    private async Task SendCommentAsync(string comment, ChatLog log, CommentField field)
     {
-        var isCommand = CommentCommandService.IsCommand(comment) && View.Resolve<CommentCommandService>().EvaluateCommand(comment, isViewer: true);
-        if (!isCommand && !await CallAsync("v1/live/comment", new { comment, mediaId = $"{_mediaId}" }))
-        {
-            if (field != null)
-                field.RestoreUnsentComment(comment);
-        }
+        if (CommentCommandService.IsCommand(comment) && View.Resolve<CommentCommandService>().EvaluateCommand(comment, isViewer: true))
+            return;
+        var mediaId = $"{_mediaId}";
+        var response = await log.PostAsync(
+            comment,
+            async () => await Host.TryCallAsUserAsync("v1/live/comment", new { comment, mediaId }, static _ => true, Lifetime),
+            Lifetime
+        );
+        if (response.Ok)
+            return;
+        Host.ShowToast(response.Error.Message!);
+        if (field != null)
+            field.RestoreUnsentComment(comment);
     }
 
     /// <summary>Returns false if the call failed; the user is then told why.</summary>

@@ -76,7 +76,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
         return effect;
     }
 
-    /// <summary>Shows a user's caution sign. If it must stay on the screen, it faces the camera and slides in from the side.</summary>
+    /// <summary>Shows a user's caution sign. If it must stay on the screen, it faces the camera and keeps off the sides, also when the camera moves.</summary>
     public async Task PlayCautionEffect(Vector3 initPosition, string effectName, string targetUser, bool inScreen)
     {
         if (!_templates.ContainsKey(effectName))
@@ -91,9 +91,8 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
             sign.LookAt(camera.Owner.Position);
             var cutLeft = camera.ToScreen(left.Position).X < LeftButtons * camera.PixelSize.Y;
             var cutRight = camera.ToScreen(right.Position).X >= camera.PixelSize.X;
-            if (cutLeft == cutRight)
-                return;
-            sign.Position += sign.Right * ((cutLeft ? -SlideSpeed : SlideSpeed) * App.Time.Delta);
+            if (cutLeft != cutRight)
+                sign.Position += sign.Right * ((cutLeft ? -SlideSpeed : SlideSpeed) * App.Time.Delta);
             await App.Frame.Next(_cts.Token);
         }
     }

@@ -31,6 +31,12 @@ public sealed class MarinaDataRepository
 
     /// <summary>A guest's own view of the spot, with their own boost.</summary>
     public ReadOnlyReactiveProperty<LocationEntity?> CurrentLocationPlayerSelf => _currentLocation.GetReactivePropertyOfPlayer();
+
+    /// <summary>The owner's choice, with the own fish and bet of a guest whose device has loaded them.</summary>
+    public LocationEntity? ShownLocation =>
+        CurrentLocationPlayerSelf.CurrentValue is { } own && own.LocationId == CurrentLocation.CurrentValue?.LocationId
+            ? own
+            : CurrentLocation.CurrentValue;
     public ReadOnlyReactiveProperty<MarinaAreaEntity?> CurrentArea => _currentArea;
     public MarinaSelectedStage? StageOfHost => CurrentSelectedStage.GetReactivePropertyOfHost().CurrentValue;
     public int LocationCount => _locations.Count;

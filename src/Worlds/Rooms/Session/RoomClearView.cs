@@ -11,9 +11,13 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private const float SecondsToMove = 0.9f;
     private const float PlaceSize = 0.2f;
     private static readonly TimeSpan RestInterval = TimeSpan.FromSeconds(0.5);
+    private readonly Subject<WorldCameraParameter> _settled = new();
 
     /// <summary>Whether the user has walked or sat down since the last rest. Who has only been placed elsewhere still wants to see the owner.</summary>
     private bool _hasMoved;
+
+    /// <summary>The view that was chosen, also when it is the present one.</summary>
+    public Observable<WorldCameraParameter> Settled => _settled;
 
     /// <summary>Call it before the room is shown.</summary>
     public async Task ShowFacesAsync(CancellationToken cancel)
@@ -23,7 +27,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         if (finder.Find(finder.Star) is not { } view)
             return;
         cameras.SetTpsParameter(view.Radius, view.LookAtOffset, view.Angle);
-        FaceViewers(view);
+        _settled.OnNext(view);
     }
 
     /// <summary>
@@ -92,16 +96,9 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         _hasMoved = false;
         var present = cameras.Parameter;
         var goal = finder.Find(hasWalked ? avatars.FindMyAvatar() : finder.Star);
-        FaceViewers(goal ?? present);
+        _settled.OnNext(goal ?? present);
         if (goal is not null)
             MoveSmoothly(room, present, goal.Value);
-    }
-
-    /// <summary>Viewers have come for the owner's face, not for their back.</summary>
-    private void FaceViewers(WorldCameraParameter view)
-    {
-        if (view.Mode == WorldCameraMode.Tps && avatars.FindMyAvatar() is { Member.Role: WorldMatchMemberRole.Owner, StandsStill: true } mine)
-            mine.TurnTo(view.Angle.Y + 180);
     }
 
     private void MoveSmoothly(SceneObject room, WorldCameraParameter from, WorldCameraParameter goal)

@@ -111,6 +111,7 @@ public sealed partial class RoomController : Component
         IsMyAvatarHost = role == WorldMatchMemberRole.Owner && !_roomService.IsShowroomMode && !IsProfile;
         _furnisher.IsOwner = IsMyAvatarHost;
         _mainPlayer.Set(worldPlayer, isCentred: role == WorldMatchMemberRole.Owner, IsProfile);
+        _clearView.Settled.Subscribe(_mainPlayer.FaceViewers).RegisterTo(cancel);
         if (IsMyAvatarHost)
             _mainPlayer.Return();
         Connect();

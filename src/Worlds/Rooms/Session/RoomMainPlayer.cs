@@ -66,6 +66,13 @@ public sealed class RoomMainPlayer(
 
     public void FaceCamera() => Player.Owner.Rotation = Rotations.FromAngles(0, cameras.CreateCameraSaveParameter().Angle.Y - 180, 0);
 
+    /// <summary>Turns the owner to this view: viewers have come for their face, not for their back.</summary>
+    public void FaceViewers(WorldCameraParameter view)
+    {
+        if (view.Mode == WorldCameraMode.Tps && avatars.FindMyAvatar() is { Member.Role: WorldMatchMemberRole.Owner, StandsStill: true } mine)
+            mine.TurnTo(view.Angle.Y + 180);
+    }
+
     /// <summary>Completes when the avatar has loaded.</summary>
     public Task WaitForAvatarAsync(CancellationToken cancel)
     {

@@ -18,7 +18,7 @@ public sealed class MediaRepository(AppGatewayServer server)
     /// <param name="mediaId">A live that was created before.</param>
     /// <param name="liveFrom">Where in the program the user began it.</param>
     public Task<APIResponse<StartMediaResponsePayload>> StartMediaAsync(int mediaId, string liveFrom, CancellationToken cancel) =>
-        PostAsync<StartMediaResponsePayload>("api/v1/live/start", new { mediaId, liveFrom }, cancel);
+        NetworkUtil.AskAgainIfLostAsync(() => PostAsync<StartMediaResponsePayload>("api/v1/live/start", new { mediaId, liveFrom }, cancel));
 
     public Task<APIResponse<Media>> EditMediaAsync(MediaEditPost postData, CancellationToken cancel) =>
         PostForMediaAsync("api/v1/media/edit", postData, cancel);
@@ -87,7 +87,7 @@ public sealed class MediaRepository(AppGatewayServer server)
         (await PostAsync<Lists>("/api/v1/game/list", new { mediaId }, cancel)).Select(static lists => lists.LiveGames ?? []);
 
     public Task<APIResponse<LiveGameStartResult>> LiveGameStartAsync(int mediaId, int gameId, CancellationToken cancel) =>
-        PostAsync<LiveGameStartResult>("api/v1/live_gaming/game/start", new { mediaId, gameId }, cancel);
+        NetworkUtil.AskAgainIfLostAsync(() => PostAsync<LiveGameStartResult>("api/v1/live_gaming/game/start", new { mediaId, gameId }, cancel));
 
     public Task<APIResponse> LiveGameEndAsync(int mediaId, CancellationToken cancel) =>
         PostAsync("api/v1/live_gaming/game/end", new { mediaId }, cancel);
@@ -100,8 +100,9 @@ public sealed class MediaRepository(AppGatewayServer server)
 
     // Comments
 
-    public Task<APIResponse> LiveCommentAsync(string comment, int mediaId, CancellationToken cancel) =>
-        PostAsync("api/v1/live/comment", new { comment, mediaId = Text(mediaId) }, cancel);
+    /// <summary>Not asked for again if the response is lost, since everybody would read the comment twice.</summary>
+    public async Task<APIResponse> LiveCommentAsync(string comment, int mediaId, CancellationToken cancel) =>
+        await RequestAsync("api/v1/live/comment", new { comment, mediaId = Text(mediaId) }, cancel);
 
     public Task<APIResponse> LiveCommentBanAsync(int mediaId, string pumloId, CancellationToken cancel) =>
         server.RequestProtobufAsync(new { mediaId, pumloId }, UriOf("api/v2/live/comment/ban"), cancel);
@@ -174,8 +175,12 @@ public sealed class MediaRepository(AppGatewayServer server)
 
     private Uri UriOf(string path) => server.MakeAppGatewayRequestUri(path);
 
+    /// <summary>Sends a command that may arrive twice.</summary>
     private async Task<APIResponse> PostAsync(string path, object body, CancellationToken cancel) =>
-        await server.RequestServerWithTypeAsync<object, object>(body, UriOf(path), cancel);
+        await NetworkUtil.AskAgainIfLostAsync(() => RequestAsync(path, body, cancel));
+
+    private Task<APIResponse<object>> RequestAsync(string path, object body, CancellationToken cancel) =>
+        server.RequestServerWithTypeAsync<object, object>(body, UriOf(path), cancel);
 
     private async Task<APIResponse<T>> PostAsync<T>(string path, object body, CancellationToken cancel)
         where T : class => PayloadOf(await server.RequestServerWithTypeAsync<object, Reply<T>>(body, UriOf(path), cancel));

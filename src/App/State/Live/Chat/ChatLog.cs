@@ -7,6 +7,9 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     /// <summary>How many lines stay when there are more than <see cref="MaxLineSizeBuffer"/>.</summary>
     private const int MaxLineSize = 100;
     private const int MaxLineSizeBuffer = 200;
+
+    /// <summary>How long a comment whose response was lost may take to come back from the servers.</summary>
+    private const float ReturnSeconds = 2;
     private readonly List<ChatReceiveData> _messages = [];
     private readonly HashSet<string> _bannedPumloIds = [];
 
@@ -50,6 +53,19 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
             Add(data);
         else if (index >= 0 && _messages[index].Content != data.Content)
             Replace(index, data);
+    }
+
+    /// <summary>
+    /// Posts a comment of this user. If only the response is lost, the comment comes back as everybody's do, and counts as posted: the user must not
+    /// be told to write it again.
+    /// </summary>
+    public async Task<APIResponse> PostAsync(string comment, Func<Task<APIResponse>> post, CancellationToken cancellationToken)
+    {
+        var hasReturned = false;
+        using var returning = Added.Where(data => data.IsSelf && data.Content == comment.Trim()).Subscribe(_ => hasReturned = true);
+        var response = await post();
+        var isLost = !response.Ok && !response.Error.IsServerError;
+        return isLost && await App.Frame.Until(() => hasReturned, ReturnSeconds, cancellationToken) ? APIResponse.Success : response;
     }
 
     /// <summary>Whether the comment was trimmed here. New connections resend the latest ones, even if gifts and greetings pushed them out.</summary>

@@ -71,7 +71,7 @@ public sealed class ChatService(
     {
         if (string.IsNullOrWhiteSpace(message) || commentCommandService.EvaluateCommand(message, isViewer: false))
             return true;
-        var response = await mediaRepository.LiveCommentAsync(message, MediaId, cancellationToken);
+        var response = await Log.PostAsync(message, () => mediaRepository.LiveCommentAsync(message, MediaId, cancellationToken), cancellationToken);
         return errorHandler.Accepts(response);
     }
 

@@ -23,6 +23,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
     /// <summary>The avatar's Z position on the common stage.</summary>
     private const float StageZ = 1.4f;
 
+    /// <summary>Above the hair and the hat of an avatar of the usual height.</summary>
+    private const float AboveHead = 1.7f;
+
     private static readonly CullingMaskSettings RevealLayers = new("HostAvatar", "Gift");
 
     /// <summary>The stages, in the order in which they play.</summary>
@@ -78,17 +81,34 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     public override GiftAttribute? Attribute => GiftAttribute.GachaResult;
 
-    /// <summary>What kind of prize the result dialog shows, which covers the lower half of the view. None while it is hidden.</summary>
+    /// <summary>What kind of prize the result dialog shows. None while it is hidden.</summary>
     public PartsSetCategory Shown { private get; set; }
 
-    /// <summary>The <see cref="_view"/> that shows this prize, and the face above it.</summary>
-    private Vector2 ViewOfShown =>
+    /// <summary>The dialog's sheet, which covers the lower part of the view.</summary>
+    public SceneObject? Sheet { private get; set; }
+
+    /// <summary>Where a prize ends that is worn below the usual picture.</summary>
+    private float? LowerEndOfShown =>
         Shown switch
         {
-            PartsSetCategory.Shoes => new(-0.88f, 2),
-            PartsSetCategory.Bottoms or PartsSetCategory.SetClothes => new(-0.5f, 1.5f),
-            _ => Vector2.UnitY,
+            PartsSetCategory.Shoes => -0.05f,
+            PartsSetCategory.Bottoms or PartsSetCategory.SetClothes => 0.3f,
+            _ => null,
         };
+
+    /// <summary>The <see cref="_view"/> that shows this prize above the sheet, and the avatar's face.</summary>
+    private Vector2 ViewOfShown
+    {
+        get
+        {
+            if (Sheet == null || LowerEndOfShown is not { } lowerEnd)
+                return Vector2.UnitY;
+            var free = 1 - Sheet.Rect.OnScreen().Max.Y / App.Screen.Height;
+            var height = (AboveHead - lowerEnd) / free;
+            var usualHeight = 2 * (StageZ - _initCameraPosition.Z) * MathF.Tan(float.DegreesToRadians(_giftCamera.FieldOfView) / 2);
+            return new(AboveHead - height / 2 - _adjustCameraPosition.Y, height / usualHeight);
+        }
+    }
 
     private int EndStatus => _parts.Count * PatternCount;
 
@@ -99,7 +119,13 @@ public sealed partial class GachaResultGift : GiftBehaviour
     public override void SyncStatus(int status)
     {
         if (status >= EndStatus)
+        {
+            // At once, because the owner's avatar now returns to its seat.
+            UseGachaResultGiftCamera(false);
+            foreach (var part in Owner.Children)
+                part.Active = false;
             Gift.SetLifeTimeExpired();
+        }
         else if (status >= 0 && status != Status)
         {
             ShowStage(status / PatternCount, (Pattern)(status % PatternCount));

@@ -29,7 +29,10 @@ public sealed partial class GachaResultDialog
         if (prize is not { PartsSet.CategoryEnum: not PartsSetCategory.AvatarEmote and var category })
             return;
         if (Reveal is { } reveal)
+        {
             reveal.Shown = category;
+            reveal.Sheet = ResultSheet;
+        }
         if (_mode == GachaViewMode.Live)
             _tryingOn ??= _closetService.KeepEdits();
         else if (_mode != GachaViewMode.Normal || !_closetService.IsModeGacha)

@@ -12,9 +12,6 @@ public abstract class GachaResultDialogBase : BaseDialog
     private readonly Subject<Unit> _closed = new();
 
     [Authored]
-    private readonly SceneObject _resultSheet;
-
-    [Authored]
     private readonly Image _paper;
 
     [Inject]
@@ -37,6 +34,9 @@ public abstract class GachaResultDialogBase : BaseDialog
 
     /// <summary>The dialog that is reported to the host while the reveal plays.</summary>
     public abstract DialogType AnimationDialogType { get; }
+
+    [Authored]
+    protected SceneObject ResultSheet { get; private set; }
 
     [Authored]
     protected GachaDrawButton RedrawButton { get; private set; }
@@ -124,9 +124,9 @@ public abstract class GachaResultDialogBase : BaseDialog
         _dialogCanvasHolder.ClearCanvas();
         // Hides the card while another dialog is open, which it would cover.
         App.Frame.Watch(() => App.Scene.GetAll<ScreenTouchBlock>().Any(other => other != block))
-            .Subscribe(isOtherOpen => _resultSheet.Active = !isOtherOpen)
+            .Subscribe(isOtherOpen => ResultSheet.Active = !isOtherOpen)
             .AddTo(this);
-        _resultSheet.Rect.Position = new Vector2(0, ViewersRowHeight);
+        ResultSheet.Rect.Position = new Vector2(0, ViewersRowHeight);
         _paper.Radius = new Vector4(PaperRadius);
     }
 

@@ -114,7 +114,6 @@ public sealed class LiveSettingPresenter(
             return;
 
         _plate.AnimateClose();
-        _plate.Get<LiveSettingsMenuStreamingSettingsPresenter>().SaveSettings();
         if (edits)
             _editing.RunAsync(EditAsync, _windowLifetime).Forget();
         preference.SyncSave();

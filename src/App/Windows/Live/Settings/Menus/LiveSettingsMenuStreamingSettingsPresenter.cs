@@ -1,6 +1,8 @@
 namespace Tesmira.Features;
 
-/// <summary>Whether comments are read aloud, their size, and the microphone's gain.</summary>
+/// <summary>
+/// Whether comments are read aloud, their size, and the microphone's gain. Each change is stored at once: the live may end while the menu is open.
+/// </summary>
 public sealed class LiveSettingsMenuStreamingSettingsPresenter : LiveSettingsMenu<LiveSettingsStreamingSettings>
 {
     [Authored]
@@ -40,12 +42,14 @@ public sealed class LiveSettingsMenuStreamingSettingsPresenter : LiveSettingsMen
     private void SetEnabledTextToSpeech(bool value)
     {
         Model.IsEnabledTextToSpeech = value;
+        SaveSettings();
         _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsSpeech(value));
     }
 
     private void SetMicBoostValue(int value)
     {
         Model.MicBoost = value;
+        SaveSettings();
         _micBoostValue.Text = $"×{value}";
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeMicSetBoostRate(value));
         _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsMicBoost(value, isInitial: false));
