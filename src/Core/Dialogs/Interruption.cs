@@ -6,11 +6,23 @@ namespace Tesmira.Core;
 /// </summary>
 public static class Interruption
 {
+    /// <summary>Whether the user has their hands full.</summary>
+    public static bool IsBusy
+    {
+        get
+        {
+            foreach (var activity in App.Scene.GetAll<IKeepsUserBusy>())
+                if (activity.IsUserBusy)
+                    return true;
+            return false;
+        }
+    }
+
     /// <summary>If several wait for the same moment, they come one after the other.</summary>
     /// <param name="cancellationToken">Ends the wait.</param>
     /// <param name="evenIfBusy">For what belongs to the very thing that the user is busy with, such as a game's rewards.</param>
     public static Task WaitForTurnAsync(CancellationToken cancellationToken, bool evenIfBusy = false) =>
-        App.Frame.Until(() => !IsWriting && !IsAnswering() && (evenIfBusy || !IsBusy()), cancellationToken);
+        App.Frame.Until(() => !IsWriting && !IsAnswering() && (evenIfBusy || !IsBusy), cancellationToken);
 
     /// <summary>Not in an empty field: the one for comments stays open between two comments.</summary>
     private static bool IsWriting => App.Ui.EditedField is { Text: not "" } || App.Input.Composition != "";
@@ -19,14 +31,6 @@ public static class Interruption
     {
         foreach (var target in App.Scene.GetAll<BackKeyTarget>())
             if (target.IsReady() && target.IsQuestion)
-                return true;
-        return false;
-    }
-
-    private static bool IsBusy()
-    {
-        foreach (var activity in App.Scene.GetAll<IKeepsUserBusy>())
-            if (activity.IsUserBusy)
                 return true;
         return false;
     }

@@ -50,6 +50,10 @@ public sealed class CreatorParamEditorUI
         _closetColors.Show(item.ClosetColors);
         _rows = _form.AddColumn("Params");
         RemakeRows();
+        var saved = Describe();
+        closed.Register(App.UnsavedWork.ReportEdits(() => Describe() != saved).Dispose);
+
+        string Describe() => ServerJson.Write<object[]>([item.InternalName, item.ClosetColors, item.VariantParams]);
     }
 
     /// <summary>Emits the selected variation after each change.</summary>

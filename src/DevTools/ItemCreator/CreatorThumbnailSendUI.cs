@@ -35,6 +35,7 @@ public sealed class CreatorThumbnailSendUI(
         if (await PrepareAsync() is { } failure)
             return failure;
 
+        using var saving = App.UnsavedWork.HoldSaving();
         // Addresses expire, so another try requests new ones.
         var urls = _uploadUrls!;
         _uploadUrls = null;

@@ -37,13 +37,15 @@ public sealed class TeamBattleEnd(
         fishResultPresenter.RequestCancelFishResult();
         fishingPresenter.VibrateStop();
         fishingPresenter.SoftResetFishing();
+        var self = playerManager.GetSelfVodoPlayerPumloId();
+        // Nobody goes on cheering at a last catch while they read that they have lost.
+        fishingPresenter.PlayAvatarIdleAnimationIfReady(self);
         playerManager.SetWaitPlayerState().Forget();
         view.EndTeamBattle();
         view.HideAllUIViews().Forget();
         presenter.SetupTeamBattleResultView(view.TeamBattleResultViewInstance);
         presenter.Initialize();
         presenter.TeamBattleResultModelInstance!.CreateTeamBattleResultEntities(results);
-        var self = playerManager.GetSelfVodoPlayerPumloId();
         if (results?.GetValueOrDefault((int)TeamType.Own)?.Find(result => result?.PumloId == self) is { } own)
         {
             playerManager.SetUserExp(self, own.UserLevel.CurrentExp);

@@ -28,6 +28,9 @@ public sealed partial class WorldStage
     /// <summary>True for first person.</summary>
     public Observable<bool> OnCameraChangeToggle => _input?.OnCameraChangeToggle ?? Observable.Empty<bool>();
 
+    /// <summary>Whether the user has the stick at hand now.</summary>
+    public bool CanWalk => _input is not null && _input.MoveJoystick != null && _input.MoveJoystick.Owner.IsInReach();
+
     public Button? RidableItemButton => _input?.RidableItemButton;
 
     public Vector2 GetJoystickInput() => _input?.GetJoystickInput() ?? Vector2.Zero;

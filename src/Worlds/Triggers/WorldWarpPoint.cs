@@ -18,14 +18,12 @@ public sealed class WorldWarpPoint : WorldTriggerItemBase
 
     private bool _isWarping;
 
+    /// <summary>The index of the area to which it leads; -1 for none.</summary>
+    public int TargetArea => _worldWarpController.IndexOf(_targetWorldWarpComponent);
+
     protected override void OnTriggerEntered(WorldPlayer player)
     {
-        if (
-            player.IsMyAvatar
-            && player.Is(_activeTarget)
-            && !_isWarping
-            && _worldWarpController.IndexOf(_targetWorldWarpComponent) is >= 0 and var index
-        )
+        if (player.IsMyAvatar && player.Is(_activeTarget) && !_isWarping && TargetArea is >= 0 and var index)
             DoWarpAsync(player, index).Forget();
     }
 

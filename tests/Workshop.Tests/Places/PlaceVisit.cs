@@ -139,7 +139,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
                 continue;
             // The notice comes before what the button opens.
             await AppDriver.TapAsync(Ok);
-            await SightSteps.Wait(SecondsToClose);
+            await WaitToCloseAsync();
             sights[^1] = await Sight.LookAsync(idle);
         }
         var inside = way.Length == 0 ? _start.Controls : [.. sights[^1].ControlsSince(sights[^2])];
@@ -197,13 +197,18 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         return await SeesAsync(idle, [before]) is null ? faults : [.. faults, "The request has changed more than itself"];
     }
 
+    /// <summary>In a game that is slowed down, dialogs fade slowly too.</summary>
+    private static Task WaitToCloseAsync() => SightSteps.Wait(SecondsToClose / App.Time.Scale);
+
     private async Task RefuseRequestAsync()
     {
         if (!_isAsked || !IsQuestionShown)
             return;
+        // While the question appears, the key still goes to what lies behind.
+        await WaitToCloseAsync();
         await AppDriver.PressAsync(Key.Escape);
         _isAsked = false;
-        await SightSteps.Wait(SecondsToClose);
+        await WaitToCloseAsync();
     }
 
     /// <summary>Presses Escape, which must lead to one of the earlier sights.</summary>
@@ -239,7 +244,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         for (var look = 0; look < MaxLooks; look++)
         {
             if (look > 0)
-                await SightSteps.Wait(SecondsToClose);
+                await WaitToCloseAsync();
             await RefuseRequestAsync();
             now = await Sight.LookAsync(idle);
             if (sights.Any(now.HasSameControls))

@@ -54,24 +54,21 @@ void Fade(float level)
         discard;
 }
 
-// What touches the camera, or hides the player whom it shows, makes way. Floors and low things stay.
+// What touches the camera, or hides the player whom it shows, makes way: through a clean, round opening. Floors and low things stay.
 void ClearView()
 {
 #ifdef _CLEAR_VIEW_ON
-    vec3 chest = _MainPlayer.xyz + vec3(0.0, 1.0, 0.0);
-    vec3 way = chest - _Eye.xyz;
+    vec3 way = _MainPlayer.xyz + vec3(0.0, 1.0, 0.0) - _Eye.xyz;
     float far = length(way);
     vec3 from = place - _Eye.xyz;
     float depth = dot(from, way) / far;
     // Where the line of sight through this point passes the player.
-    vec3 aside = abs(from * (far / max(depth, 0.01)) - way);
-    aside.y = max(aside.y - 0.5, 0.0);
-    float height = place.y - _MainPlayer.y;
-    float hides = smoothstep(0.6, 0.35, length(aside)) * smoothstep(0.5, 0.8, far - depth) * step(0.0, depth) * smoothstep(0.6, 0.9, height);
-    float touches = smoothstep(_MainPlayer.w, _MainPlayer.w * 0.7, length(from)) * step(0.15, height);
+    vec3 aside = from * (far / max(depth, 0.01)) - way;
+    bool hides = length(aside * vec3(1.0, 0.6, 1.0)) < 0.6 && depth > 0.0 && far - depth > 0.65;
+    bool touches = length(from) < _MainPlayer.w * 0.85;
     // Other cameras are far away.
-    if (far < 12.0)
-        Fade(16.0 * max(hides, touches));
+    if (far < 12.0 && place.y - _MainPlayer.y > 0.7 && (hides || touches))
+        discard;
 #endif
 }
 

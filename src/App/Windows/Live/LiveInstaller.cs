@@ -85,6 +85,7 @@ public static class LiveInstaller
         container.Bind<LiveButtons>().Transient();
         container.Bind<LiveRoomEntry>().Transient();
         container.Bind<LiveWorldControls>().Transient();
+        container.Bind<LiveGameTitle>().Transient();
         container.Bind<LiveWindowLiveGamePresenter>().Transient();
         container.BindFactory<LiveGameListDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListDialog");
         container.BindFactory<LiveGameListCellComponent.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListCell");

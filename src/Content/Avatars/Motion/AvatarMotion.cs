@@ -10,16 +10,19 @@ internal sealed class AvatarMotion : Generator
     private const string Clips = AssetPaths.Root + "Animations/Avatar/";
     private const string Results = AssetPaths.Root + "Parameters/LiveResultsImageType";
 
-    /// <summary>Which part of the body each layer moves; all of it where nothing is named.</summary>
+    /// <summary>
+    /// Which part of the body each layer moves; all of it where nothing is named. A later layer lies over an earlier one, so whoever walks or sits, which
+    /// is on WrappedBase, can wave.
+    /// </summary>
     private static readonly (string Layer, string Mask)[] Layers =
     [
         ("Base", ""),
-        ("LeftArm", "LeftArm LeftFingers"),
-        ("RightArm", "RightArm RightFingers"),
         ("LowerBody", "LeftLeg RightLeg"),
-        ("UpperBody", "Body LeftArm LeftFingers RightArm RightFingers"),
         ("FullBody", "Body LeftLeg RightLeg LeftArm LeftFingers RightArm RightFingers"),
         ("WrappedBase", "Body LeftLeg RightLeg LeftArm LeftFingers RightArm RightFingers"),
+        ("LeftArm", "LeftArm LeftFingers"),
+        ("RightArm", "RightArm RightFingers"),
+        ("UpperBody", "Body LeftArm LeftFingers RightArm RightFingers"),
         ("LeftAndRightArm", "LeftArm LeftFingers RightArm RightFingers"),
     ];
 

@@ -9,5 +9,5 @@ internal sealed class DesktopAppPermission : IAppPermission
 
     public bool HasRecordAudioPermission() => HostApp.Current.Settings.MayListen;
 
-    public void RequestRecordAudioPermission() => HostApp.Current.Get<MicrophoneQuestion>().Show();
+    public void RequestRecordAudioPermission() => HostApp.Current.Get<MicrophoneQuestion>().Require();
 }

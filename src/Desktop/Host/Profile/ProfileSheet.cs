@@ -54,12 +54,16 @@ internal sealed class ProfileSheet : RowSheet
                 () => Leave(other.Id, "VantorView", "RequestClose")
             );
 
-        Task ShowAll()
+        async Task ShowAll()
         {
             // Their avatar neither moves nor answers, which one would take for a fault.
             if (!Host.IsUser(pumloId))
-                Host.ShowToast(Localizer.GetFormattedString(Label.HostProfileAway, shown?.Name ?? ""));
-            return Leave(pumloId, "ProfileAvatarDetails", "SetFullScreen");
+            {
+                var lives = await Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime);
+                var isLive = lives.Any(live => live.Owner == pumloId);
+                Host.ShowToast(Localizer.GetFormattedString(isLive ? Label.LivePrepareTitleDefault : Label.HostProfileAway, shown?.Name ?? ""));
+            }
+            await Leave(pumloId, "ProfileAvatarDetails", "SetFullScreen");
         }
 
         Task Leave(string nextId, string name, string action)

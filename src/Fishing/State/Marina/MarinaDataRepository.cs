@@ -33,7 +33,10 @@ public sealed class MarinaDataRepository
     public ReadOnlyReactiveProperty<LocationEntity?> CurrentLocationPlayerSelf => _currentLocation.GetReactivePropertyOfPlayer();
 
     /// <summary>The owner's choice, with the own fish and bet of a guest whose device has loaded them.</summary>
-    public ReadOnlyReactiveProperty<LocationEntity?> ShownLocation { get; private set; } = null!;
+    public LocationEntity? ShownLocation =>
+        CurrentLocationPlayerSelf.CurrentValue is { } own && own.LocationId == CurrentLocation.CurrentValue?.LocationId
+            ? own
+            : CurrentLocation.CurrentValue;
     public ReadOnlyReactiveProperty<MarinaAreaEntity?> CurrentArea => _currentArea;
     public MarinaSelectedStage? StageOfHost => CurrentSelectedStage.GetReactivePropertyOfHost().CurrentValue;
     public int LocationCount => _locations.Count;
@@ -45,9 +48,6 @@ public sealed class MarinaDataRepository
             return;
         _areas = Synchronized.Retained<List<MarinaAreaEntity>?>("MarinaUIModel_MarinaAreaEntityDictionary");
         _currentLocation = Synchronized.Retained<LocationEntity?>("MarinaUIModel_CurrentLocationEntity");
-        ShownLocation = CurrentLocation
-            .CombineLatest(CurrentLocationPlayerSelf, static (chosen, own) => own?.LocationId == chosen?.LocationId ? own : chosen)
-            .ToReadOnlyReactiveProperty();
         SynchronizedIsWaitingCountDown = Synchronized.Retained<bool>("MarinaUIModel_IsWaitingCountDown");
         // Retained, so that it also reaches users who were disconnected when the selection closed: it would otherwise stay open for them.
         SynchronizedIsSelectingLocation = Synchronized.Retained<bool>("MarinaUIModel_IsSharing");

@@ -3,6 +3,9 @@ namespace Tesmira.Fishing;
 /// <summary>Tells the player to cast, or to wait for a bite. Everything else is told by the signs on the water.</summary>
 public sealed class CastHint : Component
 {
+    /// <summary>In a battle it lies below the boat: the players' slots and a hint about the fish take its place.</summary>
+    private const float BattleOffset = 118;
+
     [Inject]
     private readonly FishingPresenter _fishingPresenter;
 
@@ -13,6 +16,12 @@ public sealed class CastHint : Component
     private readonly GameLocalizeText _hintText;
 
     private string? _label;
+
+    protected override void OnStart()
+    {
+        if (_fishingPresenter.IsTeamBattleMode)
+            _hint.Rect.Position += new Vector2(0, BattleOffset);
+    }
 
     protected override void OnUpdate()
     {

@@ -45,7 +45,12 @@ public sealed partial class MarinaUIPresenter
             .SynchronizedMarinaAreaEntityList.WhereNotNull()
             .Subscribe(areas => _areaSelect.Initialize(areas, _repository.StageOfHost?.AreaId ?? 0, isOwner))
             .AddTo(this);
-        _repository.ShownLocation.WhereNotNull().Subscribe(location => _locationSelect.UpdateLocationInfo(location, MonitorLevel)).AddTo(this);
+        _repository
+            .CurrentLocation.Merge(_repository.CurrentLocationPlayerSelf)
+            .Select(_ => _repository.ShownLocation)
+            .DistinctUntilChanged()
+            .Subscribe(location => _locationSelect.UpdateLocationInfo(location, MonitorLevel))
+            .AddTo(this);
         if (_playerManager.IsPlayer)
             _repository.CurrentLocationPlayerSelf.Skip(1).Subscribe(SetBossBoost).AddTo(this);
         _repository.SynchronizedIsSelectingLocation.GetReactivePropertyOfHost().Skip(1).Subscribe(OnSharingStatusChanged).AddTo(this);
@@ -133,7 +138,7 @@ public sealed partial class MarinaUIPresenter
             SetBossBoost(_repository.CurrentLocation.CurrentValue);
         _footer.SetBoostColorByCurrentValue();
         _locationSelect.Open();
-        _locationSelect.UpdateLocationInfo(_repository.ShownLocation.CurrentValue, MonitorLevel);
+        _locationSelect.UpdateLocationInfo(_repository.ShownLocation, MonitorLevel);
         await View.ShowModalBg();
         if (!_playerManager.IsOwner)
             return;

@@ -24,7 +24,8 @@ public sealed class ShortsCameraService : IDisposable
                 StopCapture();
                 return Task.CompletedTask;
             }),
-            App.Lifecycle.Paused.Where(static isPaused => isPaused).Subscribe(_ => AbortCapture()),
+            // A live goes on in a minimised window, and so does its movie.
+            App.Lifecycle.Suspended.Where(static isSuspended => isSuspended).Subscribe(_ => AbortCapture()),
             // The back key or a game's end can close the camera during a recording, which hides all other buttons until it stops.
             EnableShortsCamera.Skip(1).Where(static isOn => !isOn).Subscribe(_ => StopCapture())
         );

@@ -8,6 +8,7 @@ public sealed class LiveGameSelection(
     MediaRepository mediaRepository,
     LiveCollab liveCollab,
     LiveGameImageUpload imageUpload,
+    LiveGameTitle title,
     LoadingManager loadingManager,
     ErrorHandler errorHandler,
     AppDataHolder appDataHolder,
@@ -35,6 +36,7 @@ public sealed class LiveGameSelection(
     {
         _view = view;
         HasEndFailed = false;
+        title.Initialize(windowLifetime);
         nativePluginBroadcaster
             .LiveGameWebView.Where(static isOpen => !isOpen)
             .Subscribe(_ => _webGameHold.Disposable = null)

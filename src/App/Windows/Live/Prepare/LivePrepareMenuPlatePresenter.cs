@@ -43,6 +43,15 @@ public sealed class LivePrepareMenuPlatePresenter : Component
             button.OnClick.Where(_ => _menuPlate.AnimateOpen()).Subscribe(_ => _menuPlate.ShowMenu(button.Category)).AddTo(this);
         }
         UpdateCategoryIcons();
+
+        // The program may end while a menu is open.
+        App.UnsavedWork.ReportDraft(SaveAsync).AddTo(this);
+    }
+
+    private Task SaveAsync()
+    {
+        SaveSettings();
+        return Task.CompletedTask;
     }
 
     private LiveSettingsMenu MenuOf(LiveSettingsCategory category) => _menuPlate.Menus.First(menu => menu.Category == category);

@@ -10,10 +10,11 @@ public sealed class LiveWhiteBoardView : Component
     private const float CloseButtonOverhang = 10;
     private static readonly Vector2 Padding = new(20, 16);
 
-    /// <summary>The left side of the window, where the live's title and the chat would lie over the board.</summary>
+    /// <summary>The left side of the window, where the live's title and the field for comments would lie over the board.</summary>
     private const float LeftSideWidth = 307;
     private const float TitleHeight = 100;
     private const float ChatHeight = 252;
+    private const float FieldHeight = 70;
 
     /// <summary>The column of buttons at the right edge.</summary>
     private const float ButtonsWidth = 62;
@@ -28,6 +29,8 @@ public sealed class LiveWhiteBoardView : Component
     private readonly SceneObject _handle;
 
     private bool _isReceiver;
+
+    private Vector2 _usualPosition;
 
     /// <summary>Where the owner has put it, perhaps in a window of another width.</summary>
     private Vector2 _chosenPosition;
@@ -81,7 +84,11 @@ public sealed class LiveWhiteBoardView : Component
         Place();
     }
 
-    protected override void OnCreate() => _chosenPosition = Owner.Rect.Position;
+    protected override void OnCreate()
+    {
+        _usualPosition = Owner.Rect.Position;
+        _chosenPosition = _usualPosition;
+    }
 
     protected override void OnStart()
     {
@@ -102,13 +109,14 @@ public sealed class LiveWhiteBoardView : Component
             .AddTo(this);
     }
 
-    private void Place() => Owner.Rect.Position = KeepOffFaces(KeepInView(_chosenPosition));
+    private void Place() =>
+        Owner.Rect.Position = KeepOffFaces(KeepInView(_chosenPosition, _chosenPosition == _usualPosition ? ChatHeight : FieldHeight));
 
     /// <summary>
-    /// The nearest position at which the board, with its handle and close button, is inside the window and clear of the title and the chat,
-    /// however much the owner writes.
+    /// The nearest position at which the board, with its handle and close button, is inside the window and clear of the title and the field,
+    /// however much the owner writes. Only the owner, or a face, may move it down across the chat.
     /// </summary>
-    private Vector2 KeepInView(Vector2 position)
+    private Vector2 KeepInView(Vector2 position, float heightBelow = FieldHeight)
     {
         var window = Owner.Parent!.Rect.Area.Size / 2;
         var half = Owner.Rect.SizeDelta / 2;
@@ -117,7 +125,7 @@ public sealed class LiveWhiteBoardView : Component
         position.X = Math.Clamp(position.X, lowest.X, highest.X);
         if (position.X - half.X < LeftSideWidth - window.X)
         {
-            lowest.Y += ChatHeight;
+            lowest.Y += heightBelow;
             highest.Y = Math.Max(lowest.Y, highest.Y - TitleHeight);
         }
         return Vector2.Clamp(position, lowest, highest);
