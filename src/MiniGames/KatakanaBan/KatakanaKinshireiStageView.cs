@@ -47,6 +47,9 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
     private readonly TextGraphic _additionalRuleText;
 
     [Authored]
+    private readonly TextGraphic _guessHint;
+
+    [Authored]
     private readonly PlayerIcon _questionerIcon;
 
     [Authored]
@@ -97,6 +100,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
             : status.Respondent is null ? "passed"
             : "guessed"
         );
+        _guessHint.Localize(status.GetMemberByPumloId(Party.Self) is null ? "players_guess" : "guess");
         _questionerIcon.Show(Roster[status.GetCurrentQuestionerPumloId()]);
         _questionerButtons.Active = isMine && phase == PhaseInExplanation;
         _userSelectRoot.Active = isMine && phase == PhaseSelectingCorrectAnswer;

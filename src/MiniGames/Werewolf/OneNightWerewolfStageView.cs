@@ -114,6 +114,10 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
 
     private OneNightWerewolfStatus Status => Game.NowStatus;
 
+    /// <summary>So many have left that nobody could be exiled.</summary>
+    private bool HasTooFewPlayers =>
+        Game.Phase is PhaseSelectionByRole or PhaseInExplanation or PhaseVote && Status.GetActive(Party).Count() < MinPlayers;
+
     /// <summary>True also when nobody has won.</summary>
     private bool HaveWerewolvesWon => Status.Winners is not [{ IsWerewolfCamp: false }, ..];
 
@@ -137,7 +141,8 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         _progressText.Text = Text(Progress(me), CountAwake());
         _progressText.Owner.Parent!.Active = _progressText.Text != "";
         _roleCardsRoot.Active = phase == PhaseViewRole && me is not null;
-        _roleMenuRoot.Active = atNight is { IsConfirmedRule: false };
+        // The card would cover the message that the game can't go on.
+        _roleMenuRoot.Active = atNight is { IsConfirmedRule: false } && !HasTooFewPlayers;
         _roleMenu.Show(atNight?.Role ?? None);
         _roleRule.Text = Text($"rule_{atNight?.Role}");
         var stolen = atNight?.Role == Bandit ? Status.GetMemberByPumloId(atNight.SelectedRoleTargetPumloId) : null;
@@ -158,9 +163,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     private string Progress(OneNightWerewolfMember? me) =>
         (Game.Phase, me) switch
         {
-            (PhaseSelectionByRole or PhaseInExplanation or PhaseVote, _) when Status.GetActive(Party).Count() < MinPlayers => Party.IsOwner
-                ? "too_few_owner"
-                : "too_few",
+            _ when HasTooFewPlayers => Party.IsOwner ? "too_few_owner" : "too_few",
             (PhaseViewRole, null) => "check_role",
             (PhaseSelectionByRole, null or { IsConfirmedRole: true }) => "still_awake",
             (PhaseSelectionByRole, { IsConfirmedRule: false }) => "",

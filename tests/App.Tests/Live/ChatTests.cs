@@ -107,22 +107,15 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_writes_during_a_game_reads_more_than_its_low_band()
+    public void Writing_during_a_game_keeps_the_comments_off_its_buttons()
     {
         var lines = _chat.Owner.Find("Comments")!.Rect;
         var usual = lines.OnScreen();
         _chat.SetMode(ChatUIType.TopMode);
-        Assert.True(lines.OnScreen().Height < usual.Height / 2);
         _live.App.Tap("CommentInputField");
-        _live.App.Frames(3);
-        Assert.Equal(usual.Height, lines.OnScreen().Height, 1f);
         _live.App.Type("A clue");
-        _live.App.Press(Key.Enter);
         _live.App.Frames(3);
-        Assert.True(lines.OnScreen().Height < usual.Height / 2);
-        _live.App.Type("Another");
-        _live.App.Frames(3);
-        Assert.Equal(usual.Height, lines.OnScreen().Height, 1f);
+        Assert.True(lines.OnScreen().Y > usual.Max.Y);
     }
 
     [Fact]

@@ -106,6 +106,19 @@ public class FlowTests
     }
 
     [Fact]
+    public void A_row_takes_missing_space_from_its_largest_parts()
+    {
+        using var app = TestApp.Start();
+        var root = Root("#Root { row: true } .Fixed { width: 50 } .Inner { width: 40 } .Long { width: 300 }");
+        Part(root, "Fixed");
+        Part(Part(root, "Name"), "Inner");
+        var text = Part(root, "Text");
+        Part(text, "Long");
+        app.Frames();
+        Assert.Equal("90 0 110 100", Place(text));
+    }
+
+    [Fact]
     public void Text_wraps_to_the_available_width_and_its_container_grows()
     {
         using var app = TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });

@@ -64,15 +64,39 @@ internal readonly struct FlowLines
                 break;
             line.Length += size;
             line.Grow += part.Resolved.Grow ?? 0;
-            line.Shrinkable += CanShrink(part) ? size : 0;
         }
         line.Spare = float.IsFinite(_inner[_main]) ? _inner[_main] - line.Length : 0;
+        line.MaxSize = line.Spare < 0 ? FindMaxSize(line) : float.PositiveInfinity;
         for (var i = start; i < line.End; i++)
             line.Thickness = Math.Max(
                 line.Thickness,
                 Thickness(_parts[i], line.SizeOf(_parts[i], Wanted(_parts[i]), CanShrink(_parts[i]))) + MarginOf(_parts[i])[Cross]
             );
         return line;
+    }
+
+    /// <summary>
+    /// The size to which the largest parts shrink until all fit. Smaller ones keep theirs, so that a name isn't cut for the long text beside it.
+    /// </summary>
+    private float FindMaxSize(in Line line)
+    {
+        var share = 0f;
+        while (true)
+        {
+            var room = line.Spare;
+            var larger = 0;
+            for (var i = line.Start; i < line.End; i++)
+            {
+                if (!CanShrink(_parts[i]))
+                    continue;
+                var wanted = Wanted(_parts[i]);
+                room += wanted > share ? wanted : 0;
+                larger += wanted > share ? 1 : 0;
+            }
+            if (larger == 0 || room / larger <= share + Tolerance)
+                return share;
+            share = room / larger;
+        }
     }
 
     private void Place(in Line line, float from, float thickness)
@@ -136,15 +160,16 @@ internal readonly struct FlowLines
         public float Thickness;
         public float Grow;
 
-        /// <summary>Total length of the parts that can shrink.</summary>
-        public float Shrinkable;
         public float Spare;
+
+        /// <summary>The size that parts which can shrink don't exceed.</summary>
+        public float MaxSize;
 
         public readonly float SizeOf(Element part, float wanted, bool canShrink)
         {
             if (Spare >= 0)
                 return wanted + (Grow > 0 ? Spare * (part.Resolved.Grow ?? 0) / Grow : 0);
-            return canShrink && Shrinkable > 0 ? Math.Max(0, wanted + Spare * wanted / Shrinkable) : wanted;
+            return canShrink ? Math.Min(wanted, MaxSize) : wanted;
         }
     }
 }

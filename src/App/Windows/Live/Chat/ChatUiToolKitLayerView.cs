@@ -123,7 +123,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>
     /// During a game or in a world the chat is a low band under the top bar; the input field stays at the bottom. In a wide window it has the free
-    /// space beside a game, and whoever writes in a narrow one sees it in its usual place above the field, since a conversation needs more than a band.
+    /// space beside a game. A narrow one keeps the band while the user writes, too, since a game has its buttons above the field.
     /// </summary>
     public void SetMode(ChatUIType mode, bool isInGame = false)
     {
@@ -190,7 +190,6 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         _commentScroll.Content.HitTarget = false;
         Owner.Parent!.Rect.Changed.Subscribe(_ => PlaceLines()).AddTo(this);
-        App.Frame.Watch(() => _commentField.IsWriting).Skip(1).Subscribe(_ => PlaceLines()).AddTo(this);
         var list = _commentScroll.Owner;
         list.Watch(PointerAction.Press).Subscribe(_ => _isHeld = true).AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
@@ -249,7 +248,7 @@ public sealed class ChatUiToolKitLayerView : Component
         var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
         var window = Owner.Parent!.Rect.Area;
         var isBesideGame = _mode == ChatUIType.TopMode && WidthBesideGame(window) > Owner.Rect.SizeDelta.X - ToggleWidth;
-        _isGameBand = _mode == ChatUIType.TopMode && !isBesideGame && !_commentField.IsWriting;
+        _isGameBand = _mode == ChatUIType.TopMode && !isBesideGame;
         if (_mode == ChatUIType.RoomMode)
         {
             below.Y = RoomBand.Bottom - Owner.Rect.Position.Y;
@@ -275,7 +274,6 @@ public sealed class ChatUiToolKitLayerView : Component
         lines.OffsetMin = below;
         lines.OffsetMax = above;
         _commentScroll.SetClass("GameBand", _isGameBand);
-        _commentScroll.SetClass("OverGame", _mode == ChatUIType.TopMode && !isBesideGame && !_isGameBand);
         _mask.SoftTop = _isGameBand ? 0 : _softTop;
         _culledAt = default;
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(above.X, below.Y + JumpMargin);
