@@ -13,18 +13,23 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float DistanceOfRows = 0.3f;
     private const float SizeOnStage = 2.1f;
 
-    /// <summary>The first place in a room: beside the avatar, and in front of the furniture along the wall.</summary>
+    /// <summary>The first place in a room, as seen from the camera: beside the avatar, and in front of the furniture along the wall.</summary>
     private static readonly Vector3 RoomPlace = new(0.62f, 0, -1);
     private const float RoomDistanceFactor = 1.2f;
     private const float RoomDepthFactor = 0.5f;
     private const float SizeInRoom = 1.8f;
+    private const float MaxTurnInRoom = 1.2f;
 
     private const float SinkSpeed = 1.5f;
 
     [Authored]
     private readonly List<SceneObject> _pieces = [];
 
+    [Inject]
+    private readonly MainCameraService _mainCameraService;
+
     private Vector3[] _restPositions = [];
+    private Quaternion? _turnInRoom;
     private float _lowest;
 
     protected override bool SetUp()
@@ -64,11 +69,22 @@ public sealed class StandAsideGift : GiftBehaviour
         return new Vector3(side * distance, 0, StagePlace.Z - DistanceOfRows * row);
     }
 
-    private static Vector3 InRoom(int slot)
+    private Vector3 InRoom(int slot)
     {
         var rest = GiftGroupStandUtil.GetEndPosition(slot, isRoom: true);
         var side = rest.X > 0 ? 1 : -1;
         var first = GiftGroupStandUtil.GetEndPosition(0, isRoom: true);
-        return new Vector3(side * (RoomPlace.X + RoomDistanceFactor * Math.Abs(rest.X)), 0, RoomPlace.Z + RoomDepthFactor * (rest.Z - first.Z));
+        var place = new Vector3(side * (RoomPlace.X + RoomDistanceFactor * Math.Abs(rest.X)), 0, RoomPlace.Z + RoomDepthFactor * (rest.Z - first.Z));
+        _turnInRoom ??= TurnToCamera();
+        return Vector3.Transform(place, _turnInRoom.Value);
+    }
+
+    /// <summary>A room's camera also looks from the side, from where the avatar would hide what stands beside her. Asked once, so that nothing sways.</summary>
+    private Quaternion TurnToCamera()
+    {
+        if (_mainCameraService.GetMainCamera() is not { } camera)
+            return Quaternion.Identity;
+        var toCamera = Vector3.Transform(camera.Owner.Position, Gift.AvatarStage.WorldToLocal);
+        return Quaternion.CreateFromAxisAngle(Vector3.UnitY, Math.Clamp(MathF.Atan2(toCamera.X, toCamera.Z), -MaxTurnInRoom, MaxTurnInRoom));
     }
 }

@@ -40,6 +40,9 @@ public sealed class LiveService(
     /// <summary>The type with which a PC live was created, which an edit must not change; null for the type in the configuration.</summary>
     public StreamingType? StreamingType { get; set; }
 
+    /// <summary>Whether nobody but the owner sees the live.</summary>
+    public bool IsTest => StreamingType == Core.StreamingType.Debug;
+
     public bool IsFirstLive { get; set; }
 
     public ReactiveProperty<bool> WillStopLive { get; } = new();

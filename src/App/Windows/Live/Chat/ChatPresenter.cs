@@ -28,7 +28,7 @@ public sealed class ChatPresenter(
             .OnCommentSendButtonTapped.Subscribe(comment => SendMessageAsync(comment, field, cancellationToken).Forget())
             .RegisterTo(cancellationToken);
         if (chatService.IsMediaOwnerOrModerator)
-            Say(Label.LiveWelcome);
+            Say(liveService.IsTest ? Label.LiveWelcomeTest : Label.LiveWelcome);
         if (liveService.OnAirMedia is { } media)
             chatService.StartChat(media.MediaId, media.GetCommentServerEndPointUrl());
 

@@ -97,7 +97,9 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
 
     private void GoToLive()
     {
-        _preference.DeleteKey(PreferenceKey.LivePrepareTypedTitle);
+        // After a test the live itself follows, under the same title.
+        if (!_liveService.IsTest)
+            _preference.DeleteKey(PreferenceKey.LivePrepareTypedTitle);
         Router.Transition(WindowType.Live);
     }
 
