@@ -302,6 +302,31 @@ public sealed class AvatarModeratorTests
         }
     }
 
+    [Fact]
+    public void A_guests_emote_waits_a_moment_and_not_after_they_have_left()
+    {
+        using var stage = new TestStage();
+        var source = new TestSource();
+        stage.Wear(Original.F001);
+        stage.Avatar.EmoteDelay = 0.2f;
+        stage.Avatar.SetSource(source);
+        var clap = stage.EmoteOf(1070);
+        var animation = stage.Avatar.Controller.Animation!;
+
+        source.Emotes.OnNext(clap);
+        Assert.Equal((false, true), (IsPlayingAfter(0.1f), IsPlayingAfter(0.2f)));
+        animation.EndPlayingGestureEmoteAnimations();
+        source.Emotes.OnNext(clap);
+        stage.Avatar.SetSource(null);
+        Assert.False(IsPlayingAfter(0.3f));
+
+        bool IsPlayingAfter(float seconds)
+        {
+            stage.App.Seconds(seconds);
+            return animation.IsPlayingAnimation(clap.AvatarEmoteContainer.GestureEmoteAnimationParameters[0].Animation);
+        }
+    }
+
     /// <summary>Waving with both hands, a cheer and a shrug.</summary>
     [Theory]
     [InlineData(6)]

@@ -18,11 +18,10 @@ public sealed partial class AvatarModerator
     private SimpleFaceMotion _heldFaceMotion;
     private float? _heldRotationY;
     private PlayAvatarEmoteParameter? _heldEmote;
-    private AvatarEmoteContainer? _latestEmote;
     private UserAvatarOrParts? _heldLook;
 
-    /// <summary>How many seconds an emote waits, so that two who make the same gesture are no copies of each other.</summary>
-    public float EmoteDelay { get; set; }
+    /// <summary>How many seconds the emotes of the next source wait, so that two who make the same gesture are no copies of each other.</summary>
+    public float EmoteDelay { private get; set; }
 
     private bool CanMove => Controller.Initialized.CurrentValue;
 
@@ -40,12 +39,15 @@ public sealed partial class AvatarModerator
         ClearHeld();
         if (source is null)
             return;
+        var emotes = source.OnPlayAvatarEmote();
+        if (EmoteDelay > 0)
+            emotes = emotes.Delay(TimeSpan.FromSeconds(EmoteDelay));
         _sourceSubscriptions = Disposable.Combine(
             source.FaceMotion.Where(_ => CanMove).Subscribe(ApplyOrHoldFace),
             source.FullIKMotion.WhereNotNull().Where(_ => CanApplyBodyMotion && source.IsVrik.CurrentValue).Subscribe(Controller.UpdateFullIK),
             source.FullMotion.Where(_ => CanApplyBodyMotion && !source.IsVrik.CurrentValue).Subscribe(ApplyFullMotion),
             source.AvatarRotationY.Where(_ => CanMove).Subscribe(ApplyOrHoldRotation),
-            source.OnPlayAvatarEmote().Where(_ => CanMove).Subscribe(PlayOrHoldEmote),
+            emotes.Where(_ => CanMove).Subscribe(PlayOrHoldEmote),
             source.OnReloadAvatar().Subscribe(LoadOrHoldLook),
             Observable.Merge(source.IsVrik, source.IsFullMotion, IsLocked).Subscribe(_ => UpdateFullBodyMode()),
             IsLocked.Where(static isLocked => !isLocked).Subscribe(_ => ApplyHeld())
@@ -151,20 +153,11 @@ public sealed partial class AvatarModerator
             return;
         if (_source is { IsLocalSource: true })
             _avatarEmoteSender.SendAvatarEmote(emote);
-        PlayLaterAsync(emote.AvatarEmoteContainer).Forget();
-    }
-
-    private async Task PlayLaterAsync(AvatarEmoteContainer container)
-    {
-        _latestEmote = container;
-        if (EmoteDelay > 0)
-            await App.Frame.Delay(EmoteDelay, Lifetime);
-        if (_latestEmote != container || Controller.Animation is not { } animation)
-            return;
-        if (container.EmoteKind == AvatarEmoteKind.GestureEmote)
+        var container = emote.AvatarEmoteContainer;
+        if (emote.EmoteKind == AvatarEmoteKind.GestureEmote)
         {
-            animation.EndPlayingGestureEmoteAnimations();
-            animation.StartGestureAnimations(container.GestureEmoteAnimationParameters.Select(gesture => gesture.Animation));
+            Controller.Animation!.EndPlayingGestureEmoteAnimations();
+            Controller.Animation.StartGestureAnimations(container.GestureEmoteAnimationParameters.Select(gesture => gesture.Animation));
         }
         else if (container.WholeEmoteAnimationParameter != null)
             Controller.SequenceAnimation!.PlayAsync(container.WholeEmoteAnimationParameter, enableLoop: false, Lifetime).Forget();

@@ -83,8 +83,10 @@ public sealed partial class CollabHelper
             guest.Owner.LocalPosition = Positions[index];
         var entry = await LoadHiddenAsync(guest, slot.PumloId!, cancel);
         cancel.ThrowIfCancellationRequested();
-        var source = slot.PumloId == _mePumloId ? localSource : guest.Owner.Require<RemoteAvatarSource>().AvatarSource;
+        var isOwn = slot.PumloId == _mePumloId;
+        var source = isOwn ? localSource : guest.Owner.Require<RemoteAvatarSource>().AvatarSource;
         source.ResetParameter();
+        guest.EmoteDelay = isOwn ? 0 : index * EmoteDelay;
         guest.SetSource(source);
         if (_customPositions is null)
             guest.Controller.IsBackLine = isBackLine;

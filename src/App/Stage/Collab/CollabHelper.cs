@@ -18,7 +18,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>The back line sees over whoever would need a stool of this height, with a hat on. The tall need lower ones.</summary>
     private const float SeenOverStool = 0.18f;
 
-    /// <summary>By how many seconds each starts an emote after the one beside them.</summary>
+    /// <summary>By how many seconds each of the others starts an emote after the one before them. The user's own avatar answers at once.</summary>
     private const float EmoteDelay = 0.14f;
 
     private static readonly Vector3[] Solo = new Vector3[PlaceCount];
@@ -187,13 +187,10 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         var positions = _customPositions ?? CollabPositions;
         int[] present = [0, .. GuestsOf(layout)];
         foreach (var i in present)
-        {
             layout.Get(i).Controller.OwnSpace = OwnSpace.Among(
                 [.. present.Where(other => other != i).Select(other => positions[other])],
                 positions[i]
             );
-            layout.Get(i).Moderator.EmoteDelay = i * EmoteDelay;
-        }
     }
 
     /// <summary>Each change of look creates a new character, which has to be set up for its position again.</summary>
