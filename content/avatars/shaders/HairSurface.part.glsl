@@ -47,6 +47,9 @@ void main()
 {
     Point point = MeshPoint();
 #ifdef PASS_OUTLINE
+    // This pass shows the line around locks and, below their ends, their inner side: hair in shadow, not a hole.
+    float inside = smoothstep(0.3, 0.6, -dot(point.normal, normalize(_Eye.xyz - point.position * _Eye.w)));
+    vec3 dimmed = Lined(mix(_OutlineColor.rgb, vec3(0.74, 0.62, 0.78), inside));
     point = Outlined(point, _OutlineWidth * _meshColor.a);
 #endif
 #ifdef PASS_SHADE
@@ -56,7 +59,7 @@ void main()
     PutLit(point);
     hair = HairAt(1.0 - uv.y);
 #ifdef PASS_OUTLINE
-    hair *= Lined(_OutlineColor.rgb) * _LightColor0.rgb;
+    hair *= dimmed * _LightColor0.rgb;
 #endif
     float number = 1.0 - uv2.y;
     lock = vec3(number, 0.16 * fract(number * 29.0), 0.203 + 0.004 * sin(number * 53.0));

@@ -6,7 +6,7 @@
 //! color   _HighlightHairColor 0 0 0 1
 //! queue 2200
 //! pass Surface
-//! pass Through blend=alpha depth=test
+//! pass Through blend=multiply depth=test
 
 //! vertex
 void main()
@@ -24,11 +24,10 @@ void main()
 //! fragment
 void main()
 {
-    // Brows and lashes can be read through any fringe.
-    vec3 color = tint.rgb * mix(_BaseHairColor.rgb, _ShadowHairColor.rgb, 0.45) * _LightColor0.rgb;
 #ifdef PASS_THROUGH
-    Finish(vec4(color, 0.3));
+    // Brows and lashes can be read through any fringe, as a shadow in its own hue.
+    Finish(vec4(0.80, 0.70, 0.80, 1.0));
 #else
-    Finish(vec4(color, 1.0));
+    Finish(vec4(tint.rgb * mix(_BaseHairColor.rgb, _ShadowHairColor.rgb, 0.45) * _LightColor0.rgb, 1.0));
 #endif
 }

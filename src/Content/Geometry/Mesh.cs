@@ -18,6 +18,9 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
     /// <summary>Blend shapes by name: how far each vertex moves.</summary>
     public Dictionary<string, Vector3[]> BlendShapes { get; } = [];
 
+    /// <summary>How the normals change with a blend shape. Where there are none, they stay: a face is always lit like an egg.</summary>
+    public Dictionary<string, Vector3[]> BlendNormals { get; } = [];
+
     /// <summary>What is painted on it, seen from the front and from behind.</summary>
     public Print? Print { get; set; }
 
@@ -40,16 +43,22 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
     public Mesh Add(Mesh other)
     {
         var first = Vertices.Count;
-        foreach (var name in BlendShapes.Keys.Union(other.BlendShapes.Keys).ToArray())
-            BlendShapes[name] =
-            [
-                .. BlendShapes.GetValueOrDefault(name) ?? new Vector3[first],
-                .. other.BlendShapes.GetValueOrDefault(name) ?? new Vector3[other.Vertices.Count],
-            ];
+        Join(BlendShapes, other.BlendShapes);
+        Join(BlendNormals, other.BlendNormals);
         Vertices.AddRange(other.Vertices);
         Bones.AddRange(other.Bones);
         Indices.AddRange(other.Indices.Select(corner => corner + first));
         return this;
+
+        void Join(Dictionary<string, Vector3[]> ours, Dictionary<string, Vector3[]> theirs)
+        {
+            foreach (var name in ours.Keys.Union(theirs.Keys).ToArray())
+                ours[name] =
+                [
+                    .. ours.GetValueOrDefault(name) ?? new Vector3[first],
+                    .. theirs.GetValueOrDefault(name) ?? new Vector3[other.Vertices.Count],
+                ];
+        }
     }
 
     public Mesh Copy() => new Mesh(Surface) { Print = Print }.Add(this);

@@ -72,7 +72,7 @@ internal sealed class GlbWriter
         string name,
         Dictionary<string, int> attributes,
         IEnumerable<(int[] Fine, IReadOnlyList<int[]> Coarse)> parts,
-        IReadOnlyList<(string Name, int Accessor)> shapes
+        IReadOnlyList<(string Name, int Positions, int? Normals)> shapes
     )
     {
         var mesh = new JsonObject { ["name"] = name };
@@ -90,7 +90,7 @@ internal sealed class GlbWriter
                         ["coarseLevels"] = new JsonArray([.. triangles.Coarse.Select(indices => JsonValue.Create(AddIndices(indices)))]),
                     };
                 if (shapes.Count > 0)
-                    part["targets"] = new JsonArray([.. shapes.Select(shape => new JsonObject { ["POSITION"] = shape.Accessor })]);
+                    part["targets"] = new JsonArray([.. shapes.Select(Target)]);
                 return part;
             }),
         ]);
@@ -102,6 +102,14 @@ internal sealed class GlbWriter
         }
         _meshes.Add(mesh);
         return _meshes.Count - 1;
+
+        static JsonObject Target((string Name, int Positions, int? Normals) shape)
+        {
+            var target = new JsonObject { ["POSITION"] = shape.Positions };
+            if (shape.Normals is { } normals)
+                target["NORMAL"] = normals;
+            return target;
+        }
     }
 
     /// <summary>Adds one value for each vertex. Positions need their bounds.</summary>
@@ -116,7 +124,7 @@ internal sealed class GlbWriter
         return accessor;
     }
 
-    /// <summary>How far each vertex moves; only those that do are stored.</summary>
+    /// <summary>How far each vertex moves, or its normal; only those that do are stored.</summary>
     public int AddBlendShape(Vector3[] moves)
     {
         var moving = Enumerable.Range(0, moves.Length).Where(i => moves[i].LengthSquared() > 1e-12f).Select(i => (ushort)i).ToArray();

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Dims what a sheet of the host covers, but not the scene beside it in a wide window.</summary>
+/// <summary>Dims what a sheet of the host covers: the whole front page, but not the scene beside it in a wide window.</summary>
 [Needs(typeof(Image))]
 internal sealed class SheetVeil : Component
 {
@@ -12,5 +12,10 @@ internal sealed class SheetVeil : Component
 
     protected override void OnCreate() => Owner.Rect.Changed.Subscribe(_ => Dim()).AddTo(this);
 
-    private void Dim() => Owner.Require<Image>().Alpha = Math.Clamp((WidthFree - Owner.Rect.Area.Width) / (WidthFree - WidthCovered), 0, 1);
+    protected override void OnEnable() => Dim();
+
+    private void Dim() =>
+        Owner.Require<Image>().Alpha = App.Scene.Get<FrontPage>() is { IsShown: true }
+            ? 1
+            : Math.Clamp((WidthFree - Owner.Rect.Area.Width) / (WidthFree - WidthCovered), 0, 1);
 }

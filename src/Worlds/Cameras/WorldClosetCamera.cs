@@ -83,7 +83,7 @@ public sealed class WorldClosetCamera(
     /// <summary>In a wide window the panel stands beside the avatar, so the camera's middle moves to what it leaves free.</summary>
     private void ShiftLens()
     {
-        var isFraming = liveClosetStatus.IsOpen.Value || liveClosetStatus.IsGachaOpen.Value;
+        var isFraming = liveClosetStatus.IsOpen.Value || liveClosetStatus.IsGachaOpen.Value || roomService.IsShowroomMode;
         var area = isFraming && App.Scene.Get<StageArea>() is { } marked ? marked.OnScreen() : default;
         var goal = area.Width > 0 ? 2 * area.Center.X / App.Screen.Width - 1 : 0;
         var shift = cameras.Camera.LensShift;

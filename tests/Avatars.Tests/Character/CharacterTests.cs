@@ -287,7 +287,7 @@ public sealed class CharacterTests
         weights["jawOpen"] = 0.5f;
 
         face.SetExpressionBlendShapes(weights, straight, straight);
-        Assert.Equal((100f, 45f, 42f), (Shape("form_cat"), Shape("jawOpen"), Shape("mouthSmile_L")));
+        Assert.Equal((100f, 32.5f, 50f), (Shape("form_cat"), Shape("jawOpen"), Shape("mouthSmile_L")));
         face.ResetExpressionBlendShapes();
         Assert.Equal((100f, 0f, 0f), (Shape("form_cat"), Shape("jawOpen"), Shape("mouthSmile_L")));
 

@@ -15,9 +15,9 @@ public readonly record struct FaceExpression(float Smile, float Jaw = 0, float R
     public static readonly FaceExpression Grateful = new(1, 0, 0.2f, 1, 1);
     public static readonly FaceExpression Amazed = new(0.3f, 0.6f, 1);
     public static readonly FaceExpression Puzzled = new(0, 0, 0.8f);
-    public static readonly FaceExpression Sorry = new(0, 0.15f, 0.9f, Pout: 0.7f);
-    public static readonly FaceExpression Kissing = new(0, 0.02f, 0.3f, LeftLid: 1, Pout: 1);
-    public static readonly FaceExpression Yawning = new(0, 0.8f, 0, 1, 1, Pout: 0.4f);
+    public static readonly FaceExpression Sorry = new(0, 0.15f, 0.9f, Pout: 0.3f);
+    public static readonly FaceExpression Kissing = new(0, 0.02f, 0.3f, 1, 1, Pout: 1);
+    public static readonly FaceExpression Yawning = new(0, 0.8f, 0, 1, 1, Pout: 0.25f);
 
     /// <summary>The face that goes with a gesture, by the gesture's id.</summary>
     public static FaceExpression OfGesture(int id) =>

@@ -9,10 +9,10 @@ internal static class HandShape
     /// <summary>Depth, length, radius, and how far the tip spreads.</summary>
     private static readonly (float Depth, float Length, float Radius, float Spread)[] Sizes =
     [
-        (.0212f, .050f, .0064f, .0050f),
-        (.0070f, .056f, .0066f, .0012f),
-        (-.0071f, .052f, .0063f, -.0026f),
-        (-.0203f, .042f, .0056f, -.0068f),
+        (.0212f, .058f, .0064f, .0050f),
+        (.0070f, .065f, .0066f, .0012f),
+        (-.0071f, .060f, .0063f, -.0026f),
+        (-.0203f, .048f, .0056f, -.0068f),
     ];
 
     private static readonly Vector3 ThumbRoot = new(.508f, -.004f, .014f);

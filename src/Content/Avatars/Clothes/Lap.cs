@@ -11,24 +11,38 @@ internal static class Lap
     private const float HipHeight = .745f;
     private const float HipDepth = -.006f;
 
+    /// <summary>The height to which the cloth reaches below the legs.</summary>
+    private const float BehindHem = .665f;
+
+    private const float Valley = .012f;
+
     /// <summary>Where a point of the standing skirt lies around legs that are still straight.</summary>
     public static Vector3 Around(Vector3 p, float top, float hem, float clearance)
     {
         var row = (top - p.Y) / (top - hem);
         var outward = Vector2.Normalize(new(p.X, p.Z - HipDepth));
-        // What the flare took in width is left for the length in front. Below the legs the cloth is held by the seat.
-        var y = p.Y - (.015f + .045f * outward.Y) * row;
+        // What the flare took in width is left for the length in front. Behind, the cloth ends on the seat, where nobody sees into it.
+        var behind = SmoothStep(.45f, -.75f, outward.Y);
+        var y = Lerp(p.Y - .050f * row, Lerp(top, MathF.Max(hem, BehindHem), row), behind);
         var leg = SmoothStep(.82f, .70f, y);
         var trunkY = MathF.Max(y, .765f);
-        var width = Lerp(BodyShape.TrunkWidth[trunkY], BodyShape.LegSide[y] + BodyShape.LegRadius[y], leg) + clearance + .010f * row;
-        var depth = Lerp(BodyShape.TrunkDepth[trunkY] + .004f, BodyShape.LegRadius[y], leg) + clearance * (outward.Y > 0 ? 1 : .3f);
+        var room = clearance * (outward.Y > 0 ? 1 : .5f);
+        var trunk = new Vector2(BodyShape.TrunkWidth[trunkY] + clearance, BodyShape.TrunkDepth[trunkY] + .004f + room);
+        var distance = Lerp(1 / (outward / trunk).Length(), AroundThighs(outward, BodyShape.LegSide[y], BodyShape.LegRadius[y] + room), leg);
         var middle = Lerp(HipDepth, BodyShape.LegMiddle[y], leg);
-        var roundness = Lerp(2, outward.Y > 0 ? 3 : 2.5f, leg);
-        var distance = MathF.Pow(
-            MathF.Pow(MathF.Abs(outward.X) / width, roundness) + MathF.Pow(MathF.Abs(outward.Y) / depth, roundness),
-            -1 / roundness
-        );
-        return new(outward.X * distance, y, middle + outward.Y * distance);
+        var x = outward.X * distance;
+        // Between the thighs it sinks a little.
+        var between = MathF.Max(0, 1 - MathF.Pow(x / BodyShape.LegSide[y], 2)) * MathF.Max(0, outward.Y) * leg;
+        return new(x, y, middle + outward.Y * distance - Valley * between);
+    }
+
+    /// <summary>The distance in a direction from between two round legs to cloth that is drawn tightly around both.</summary>
+    private static float AroundThighs(Vector2 outward, float side, float radius)
+    {
+        var straight = radius / MathF.Max(MathF.Abs(outward.Y), 1e-5f);
+        return straight * MathF.Abs(outward.X) < side
+            ? straight
+            : side * MathF.Abs(outward.X) + MathF.Sqrt(radius * radius - side * side * outward.Y * outward.Y);
     }
 
     /// <summary>
@@ -36,11 +50,18 @@ internal static class Lap
     /// up, still ends up around the skin.
     /// </summary>
     /// <param name="hanging">How much the cloth follows the legs.</param>
-    public static Vector3 Unbend(Vector3 p, float hanging)
+    public static Vertex Unbend(Vertex vertex, float hanging)
     {
         // Legs rise by a right angle, which is a factor of i for depth + i height.
+        var p = vertex.Position;
         var skin = BoneWeights.LegAt(p.Y);
-        var point = new Complex(p.Z - HipDepth, p.Y - HipHeight) * new Complex(1 - skin, skin) / new Complex(1 - hanging, hanging);
-        return new(p.X, HipHeight + (float)point.Imaginary, HipDepth + (float)point.Real);
+        var turn = new Complex(1 - skin, skin) / new Complex(1 - hanging, hanging);
+        var point = new Complex(p.Z - HipDepth, p.Y - HipHeight) * turn;
+        var facing = new Complex(vertex.Normal.Z, vertex.Normal.Y) * turn / turn.Magnitude;
+        return vertex with
+        {
+            Position = new(p.X, HipHeight + (float)point.Imaginary, HipDepth + (float)point.Real),
+            Normal = new(vertex.Normal.X, (float)facing.Imaginary, (float)facing.Real),
+        };
     }
 }

@@ -52,9 +52,11 @@ internal sealed class Skirt
     {
         var skeleton = new Skeleton(tailor.Body.Skeleton);
         var mesh = Shape();
-        var lap = mesh.Vertices.ConvertAll(vertex => Lap.Around(vertex.Position, Top, Hem, Clearance));
+        var lap = mesh.Copy().Each(vertex => vertex with { Position = Lap.Around(vertex.Position, Top, Hem, Clearance) }).SmoothNormals().Vertices;
         var chains = AddChains(tailor, skeleton, mesh);
-        mesh.BlendShapes[Lap.Shape] = [.. mesh.Vertices.Select((vertex, i) => Lap.Unbend(lap[i], HangingAt(vertex.Position.Y)) - vertex.Position)];
+        var seated = mesh.Vertices.Select((vertex, i) => Lap.Unbend(lap[i], HangingAt(vertex.Position.Y))).ToList();
+        mesh.BlendShapes[Lap.Shape] = [.. mesh.Vertices.Select((vertex, i) => seated[i].Position - vertex.Position)];
+        mesh.BlendNormals[Lap.Shape] = [.. mesh.Vertices.Select((vertex, i) => seated[i].Normal - vertex.Normal)];
         // A dress has a belt of its own; this one holds a top that is tucked in.
         Mesh[] waistband = Top < .92f ? [Tailor.Waistband(p => MathF.Min(tailor.Shape.Trunk(p) - .008f, AboveFlare(p)), .912f, .042f, .0022f)] : [];
         return tailor.FinishBottom([mesh, .. waistband], legs, null, chains, skeleton);

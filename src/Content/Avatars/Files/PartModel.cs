@@ -76,7 +76,13 @@ internal sealed class PartModel
         var attributes = Attributes(writer, all.Vertices);
         int? skin = _part.IsAccessory ? null : AddSkin();
         var shapes = _part
-            .BlendShapes.Select(name => (name, writer.AddBlendShape(all.BlendShapes.GetValueOrDefault(name) ?? new Vector3[all.Vertices.Count])))
+            .BlendShapes.Select(name =>
+                (
+                    name,
+                    writer.AddBlendShape(all.BlendShapes.GetValueOrDefault(name) ?? new Vector3[all.Vertices.Count]),
+                    all.BlendNormals.TryGetValue(name, out var normals) ? writer.AddBlendShape(normals) : (int?)null
+                )
+            )
             .ToList();
         writer.SetMesh(
             _part.IsAccessory ? AddOnPivot() : writer.AddNode(MeshName, -1, Matrix4x4.Identity),

@@ -9,7 +9,7 @@ internal static class BrowMaker
     private static readonly Vector2 Center = new(.0450f, .1005f);
 
     /// <summary>From the nose outwards. An inner end that is lower than the arch looks cross.</summary>
-    private static readonly Vector2[] Line = Points.Of("-19,36.9 -9,37.3 3,35.9 14,31.9 24,25.2");
+    private static readonly Vector2[] Line = Points.Of("-20,35.6 -9,37.5 3,36.4 14,32.4 25,25.0");
 
     public static IEnumerable<Mesh> Make(Face face, BrowStyle style)
     {
@@ -32,8 +32,9 @@ internal static class BrowMaker
                 var p = SplineAt(Line, along);
                 p.X = -.019f + (p.X + .019f) * style.Length;
                 p.Y = .0325f + (p.Y - .0325f) * style.Arch + raised + (slope + style.Slope / 1000) * (along - .5f);
-                var swell = MathF.Pow(MathF.Max(0, MathF.Sin(MathF.PI * MathF.Pow(Lerp(.06f, 1, along), .62f))), .8f);
-                var half = new Vector2(0, style.Thickness * (.0013f * swell + .0002f));
+                // Drawn with one stroke of a brush: it begins softly, and ends in a long tip.
+                var swell = 2.5f * MathF.Pow(along, .6f) * MathF.Pow(1 - along, .8f);
+                var half = new Vector2(0, style.Thickness * (.0015f * swell + .0001f));
                 return (Center + p * 1.06f - half, Center + p * 1.06f + half);
             };
     }

@@ -7,6 +7,7 @@ namespace Tesmira.Content;
 internal sealed class EyeMaker
 {
     private const float LidReach = .0170f;
+    private const float LidReachBelow = .0105f;
     private const float LashEnd = .86f; // there the lash leaves the lid and becomes a wing
 
     // One eye, inner corner first, around its center.
@@ -128,7 +129,9 @@ internal sealed class EyeMaker
         Vector2 At(Vector2[] upper, Vector2[] lower, int i, float row)
         {
             var resting = Edge(UpperLid, LowerLid, i) - Center;
-            return Vector2.Lerp(Edge(upper, lower, i), Center + resting * (1 + LidReach / resting.Length()), row);
+            // Below the eye it ends above the strokes of the blush.
+            var reach = Lerp(LidReach, LidReachBelow, SmoothStep(0, -.018f, resting.Y));
+            return Vector2.Lerp(Edge(upper, lower, i), Center + resting * (1 + reach / resting.Length()), row);
         }
 
         Vector2 Edge(Vector2[] upper, Vector2[] lower, int i) =>
@@ -201,7 +204,7 @@ internal sealed class EyeMaker
     /// <summary>Thin at the inner corner, strongest past the middle, then a wing beyond the eye.</summary>
     private Mesh UpperLash(int side)
     {
-        return Strip(side, 40, .0009f, Tint, Lash(UpperLid, 1, -.5f), shut => Lash(shut.Lid, shut.LashWidth, shut.Wing), Lash(Wide, .95f, 0));
+        return Strip(side, 30, .0014f, Tint, Lash(UpperLid, 1, -.5f), shut => Lash(shut.Lid, shut.LashWidth, shut.Wing), Lash(Wide, .95f, 0));
 
         static Vector3 Tint(float along, float across) =>
             Vector3.Lerp(LashColor, LowLashColor, MathF.Max(SmoothStep(.16f, 0, along), SmoothStep(.55f, 1, across) * .45f));

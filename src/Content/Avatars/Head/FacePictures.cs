@@ -73,17 +73,16 @@ internal static class FacePictures
             }
         );
 
-    /// <summary>Inside of the mouth: tongue and upper teeth. It stretches as the mouth opens.</summary>
+    /// <summary>Inside of the mouth, with the tongue. It stretches as the mouth opens.</summary>
     public static byte[] Mouth() =>
         Picture.Png(
             256,
             256,
-            Ink.Rgb(0xc04a56),
+            Ink.Rgb(0xd45f68),
             canvas =>
             {
-                canvas.DrawOval(128, 236, 98, 112, Ink.Fill(Ink.Rgb(0xf58f92), 5));
+                canvas.DrawOval(128, 220, 98, 118, Ink.Fill(Ink.Rgb(0xf89a9c), 5));
                 canvas.DrawOval(128, 206, 56, 44, Ink.Fill(Ink.Rgb(0xffb0ac, .8f), 12));
-                canvas.DrawRoundRect(26, -30, 204, 92, 24, 24, Ink.Fill(SKColors.White));
             }
         );
 

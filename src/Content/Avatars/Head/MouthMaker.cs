@@ -9,8 +9,9 @@ internal sealed class MouthMaker(Face face)
     private const float Height = .0362f;
     private const float Width = .0118f;
 
-    private static readonly Vector3 LipEdge = new(.44f, .15f, .18f);
-    private static readonly Vector3 LipColor = new(.94f, .56f, .56f);
+    private static readonly Vector3 LipColor = new(.68f, .32f, .34f);
+    private static readonly Vector3 PoutColor = new(.97f, .56f, .60f);
+    private static readonly Vector3 PoutShine = new(1, .74f, .76f);
 
     private static readonly Lips Resting = new(Width, .0024f, -.0003f, .0003f);
     private static readonly Dictionary<string, Lips> Forms = new()
@@ -18,7 +19,7 @@ internal sealed class MouthMaker(Face face)
         ["mouthSmile_L"] = new(Width * 1.62f, .0078f, -.0013f, .0013f),
         ["mouthSmile_R"] = new(Width * 1.62f, .0078f, -.0013f, .0013f),
         ["jawOpen"] = new(Width * 1.08f, .0012f, .0022f, .0165f),
-        ["mouthFunnel"] = new(Width * .52f, 0, .0020f, .0032f, Fullness: .0024f),
+        ["mouthFunnel"] = new(Width * .84f, .0006f, .0022f, .0026f, Fullness: .0028f),
         ["mouthClose"] = new(Width * .92f, -.0006f, 0, 0),
         ["form_smile"] = new(Width * 1.22f, .0042f, -.0008f, .0008f),
         ["form_cat"] = new(Width * 1.12f, .0020f, .0006f, -.0004f, 1),
@@ -28,7 +29,8 @@ internal sealed class MouthMaker(Face face)
 
     private readonly FaceStrip _strips = new(face);
 
-    public IEnumerable<Mesh> Make() => [Skin(), Opening(), Lip(upper: true), Lip(upper: false), Fang()];
+    public IEnumerable<Mesh> Make() =>
+        [Skin(), Opening(), Teeth(), Lip(upper: true), Lip(upper: false), Pout(upper: true), Pout(upper: false), Fang()];
 
     /// <summary>The skin around the mouth; an opening jaw pulls it down.</summary>
     private Mesh Skin()
@@ -57,22 +59,29 @@ internal sealed class MouthMaker(Face face)
             1,
             Edges(null, (at, lips) => lips.Lower(at), (at, lips) => lips.Upper(at)),
             24,
-            3,
+            2,
             .0008f,
             (_, _) => Vector3.One,
             ShapesOf((at, lips) => lips.Lower(at), (at, lips) => lips.Upper(at))
         );
 
+    /// <summary>The upper teeth. A cat's mouth has none, so they go back into the head.</summary>
+    private Mesh Teeth()
+    {
+        var teeth = _strips.Make(Surface.Painted, 1, Edges(null, Low, High), 12, 1, .0010f, (_, _) => Vector3.One, ShapesOf(Low, High));
+        var cat = teeth.BlendShapes["FaceMouth.form_cat"];
+        for (var i = 0; i < cat.Length; i++)
+            cat[i].Z -= .006f;
+        return teeth;
+
+        static Vector2 High(float at, Lips lips) => lips.Upper(at * .86f);
+        static Vector2 Low(float at, Lips lips) =>
+            Vector2.Lerp(High(at, lips), lips.Lower(at * .86f), .25f * MathF.Pow(MathF.Max(0, 1 - MathF.Pow(at, 6)), .5f));
+    }
+
     private Mesh Lip(bool upper)
     {
-        return _strips.Make(Surface.Painted, 1, Edges(null, Low, High), 20, 3, .0012f, Tint, ShapesOf(Low, High));
-
-        // Full lips show their colour, and closed ones are a line.
-        static Vector3 Tint(float along, float across) => across is 0 or 1 ? LipEdge : LipColor;
-
-        Vector2 Low(float at, Lips lips) => Middle(at, lips) - new Vector2(0, Thickness(at, lips));
-        Vector2 High(float at, Lips lips) => Middle(at, lips) + new Vector2(0, Thickness(at, lips));
-        Vector2 Middle(float at, Lips lips) => upper ? lips.Upper(at) : lips.Lower(at);
+        return Line((at, lips) => upper ? lips.Upper(at) : lips.Lower(at), Thickness, 20, 1, .0012f, (_, _) => LipColor);
 
         float Thickness(float at, Lips lips)
         {
@@ -82,9 +91,40 @@ internal sealed class MouthMaker(Face face)
                 : open ? .00042f
                 : .0002f;
             var line = middle * MathF.Pow(MathF.Max(0, 1 - MathF.Pow(MathF.Abs(at), 3)), .7f) + (upper ? .00016f : .00005f);
-            line += lips.Fullness * MathF.Sqrt(MathF.Max(0, 1 - at * at));
+            line += Fullness(at, lips, upper);
             return upper && !open ? line * (.8f + .5f * MathF.Abs(at)) : line;
         }
+    }
+
+    /// <summary>The colour of a pursed lip, within its edge. It has no size until the lip is full.</summary>
+    private Mesh Pout(bool upper) =>
+        Line(
+            (at, lips) => upper ? lips.Upper(at * .9f) : lips.Lower(at * .9f),
+            (at, lips) => Fullness(at, lips, upper),
+            12,
+            2,
+            .0015f,
+            (_, across) => across == 1 ? PoutShine : PoutColor
+        );
+
+    /// <summary>The upper one has a dip in its middle.</summary>
+    private static float Fullness(float at, Lips lips, bool upper) =>
+        lips.Fullness * MathF.Sqrt(MathF.Max(0, 1 - at * at)) * (upper ? 1 - .3f * Gaussian(at, .25f) : 1);
+
+    /// <summary>A painted line along the mouth, half its thickness on each side.</summary>
+    private Mesh Line(
+        Func<float, Lips, Vector2> middle,
+        Func<float, Lips, float> thickness,
+        int columns,
+        int rows,
+        float lift,
+        Func<float, float, Vector3> tint
+    )
+    {
+        return _strips.Make(Surface.Painted, 1, Edges(null, Low, High), columns, rows, lift, tint, ShapesOf(Low, High));
+
+        Vector2 Low(float at, Lips lips) => middle(at, lips) - new Vector2(0, thickness(at, lips));
+        Vector2 High(float at, Lips lips) => middle(at, lips) + new Vector2(0, thickness(at, lips));
     }
 
     /// <summary>A small tooth, which has no size until its blend shape unfolds it.</summary>
@@ -137,7 +177,7 @@ internal sealed class MouthMaker(Face face)
 
         /// <summary>Below the middle of a cat's double arc, the lips stay a little apart: without that, an open mouth would have two tips.</summary>
         public Vector2 Lower(float at) =>
-            new(at * HalfWidth, Bow(at, MathF.Max(CatArcs(at), .65f * (1 - at * at))) - Drop * MathF.Pow(MathF.Max(0, 1 - at * at), .62f));
+            new(at * HalfWidth, Bow(at, MathF.Max(CatArcs(at), .85f * (1 - at * at * at * at))) - Drop * MathF.Pow(MathF.Max(0, 1 - at * at), .62f));
 
         private static float CatArcs(float at) => MathF.Pow(MathF.Abs(MathF.Sin(MathF.PI * at)), .8f);
 

@@ -46,14 +46,19 @@ internal sealed class Motion
         return motion;
     }
 
-    public bool IsStill(string bone) => !_turns.GetValueOrDefault(bone, []).Concat(_moves.GetValueOrDefault(bone, [])).Any(track => track.Moves);
+    public bool IsStill(string bone) =>
+        !Reaches.Exists(reach => reach.Opens(bone))
+        && !_turns.GetValueOrDefault(bone, []).Concat(_moves.GetValueOrDefault(bone, [])).Any(track => track.Moves);
 
     /// <summary>How a bone is turned around the character's axes.</summary>
-    public Matrix4x4 TurnOf(string bone, float time) =>
-        _turns
+    public Matrix4x4 TurnOf(string bone, float time)
+    {
+        var bent = 1 - Reaches.Where(reach => reach.Opens(bone)).Sum(reach => reach.WeightAt(time));
+        return _turns
             .GetValueOrDefault(bone, [])
-            .Select(track => track.At(time) * (MathF.PI / 180))
+            .Select(track => track.At(time) * (bent * MathF.PI / 180))
             .Aggregate(Matrix4x4.Identity, (all, turn) => all * Turn(turn));
+    }
 
     public Vector3 MoveOf(string bone, float time) =>
         _moves.GetValueOrDefault(bone, []).Aggregate(Vector3.Zero, (all, track) => all + track.At(time) / 100);

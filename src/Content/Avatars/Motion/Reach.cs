@@ -9,6 +9,9 @@ namespace Tesmira.Content;
 /// </summary>
 internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers, MotionTrack Palm, float Start, float From, float To, float End)
 {
+    /// <summary>Whether the fingers are straight, as for a wave. Else they stay as the motion bends them.</summary>
+    public bool IsOpen { get; private init; }
+
     public static Reach Read(XElement element, string side, float length)
     {
         return new Reach(
@@ -20,13 +23,18 @@ internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers
             Number("from", 0),
             Number("to", length),
             Number("end", length)
-        );
+        )
+        {
+            IsOpen = (bool?)element.Attribute("open") ?? false,
+        };
 
         float Number(string name, float fallback) =>
             element.Attribute(name) is { } given ? float.Parse(given.Value, CultureInfo.InvariantCulture) : fallback;
 
         MotionTrack Track(string name) => MotionTrack.Read(element.Attribute(name)!.Value, null);
     }
+
+    public bool Opens(string bone) => IsOpen && bone.StartsWith(Side + "Hand", StringComparison.Ordinal) && bone.Length > Side.Length + "Hand".Length;
 
     /// <summary>How much of the arm's pose comes from the reach.</summary>
     public float WeightAt(float time) => MathF.Min(Start < From ? SmoothStep(Start, From, time) : 1, To < End ? SmoothStep(End, To, time) : 1);

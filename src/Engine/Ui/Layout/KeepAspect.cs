@@ -26,7 +26,12 @@ public sealed class KeepAspect : Component
         }
     }
 
-    internal override void EnableCore() => Fit();
+    internal override void EnableCore()
+    {
+        Fit();
+        // A canvas that begins with this element has no size before its first layout.
+        App.Ui.Layout.NoteSize(Owner.Rect);
+    }
 
     /// <summary>Takes the largest size that fits, or the smallest that covers.</summary>
     internal void Fit()

@@ -57,6 +57,8 @@ public sealed class TeamBattleManager(
     /// <summary>What the other team does.</summary>
     public Observable<(int Number, DGSVodoNotification Notice)> OnOpponentNotice => _onOpponentNotice;
 
+    private bool IsTimeUp => TeamBattleTimeSynchronizedValue.CurrentValue is { } time && time.CurrentTime >= time.EndTime;
+
     public override void StartFishingGame()
     {
         base.StartFishingGame();
@@ -84,7 +86,7 @@ public sealed class TeamBattleManager(
         _fishDamages.Clear();
     }
 
-    public override bool CanCast(string pumloId) => GetRemainCastCountAndCreateIfNotExist(pumloId).CurrentValue > 0;
+    public override bool CanCast(string pumloId) => !IsTimeUp && GetRemainCastCountAndCreateIfNotExist(pumloId).CurrentValue > 0;
 
     public override bool IsHighPickPriority(PlayerStatusEntity? playerStatus, FishInfo fishInfo) =>
         fishInfo.TeamBattleFishInfo?.Attribute is not { Length: > 0 } attribute

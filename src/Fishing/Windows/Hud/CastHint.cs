@@ -9,6 +9,9 @@ public sealed class CastHint : Component
     [Inject]
     private readonly FishingPresenter _fishingPresenter;
 
+    [Inject]
+    private readonly CutSceneController _cutSceneController;
+
     [Authored]
     private readonly SceneObject _hint;
 
@@ -27,6 +30,7 @@ public sealed class CastHint : Component
     {
         var label = _fishingPresenter.FishermanOf(_fishingPresenter.GetPumloId()) switch
         {
+            _ when _cutSceneController.IsAnnouncingBattle => null,
             { IsReadyToCast: true } => "common_message_tutorial_title",
             { IsInWater: true, BiteFishId: 0 } => "play_hint_wait",
             _ => null,

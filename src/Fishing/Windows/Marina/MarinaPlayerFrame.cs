@@ -62,10 +62,15 @@ public sealed class MarinaPlayerFrame : Component
         }
     }
 
-    protected override void OnCreate() =>
-        _labels = [
+    protected override void OnCreate()
+    {
+        _labels =
+        [
             .. _frameText.Select(static (_, seat) => GameLocalizer.GetString(seat == 0 ? "marina_label_seat_host" : "marina_label_seat_guest")),
         ];
+        foreach (var (text, label) in _frameText.Zip(_labels))
+            text.Text = label;
+    }
 
     protected override void OnUpdate()
     {

@@ -80,13 +80,12 @@ public sealed class RoomVirtualCameraController : Component
             camera.Owner.Active = surface == (index == 0 ? RoomCameraMode.Floor : RoomCameraMode.BackWall + index);
     }
 
-    /// <summary>Shifts the room into the upper third of the screen, above a showroom's panel.</summary>
-    public void ShiftAbovePanel(bool isPanelShown)
-    {
-        var view = _worldCameraManager.VirtualCamera!;
-        view.KillTweens();
-        Tween.To(() => view.Offset, offset => view.Offset = offset, new Vector3(0, isPanelShown ? -1.7f : 0, 0), 0.3f).BoundTo(view);
-    }
+    /// <summary>Shifts the room into the upper third of the screen, above a showroom's panel. In a wide window, the panel stands beside it.</summary>
+    public IDisposable ShowAbovePanel(Observable<bool> isPanelShown) =>
+        isPanelShown
+            .CombineLatest(_worldCameraManager.OnShouldCameraUpdate, static (isShown, _) => isShown && App.Screen.Width <= App.Screen.Height)
+            .DistinctUntilChanged()
+            .Subscribe(Shift);
 
     /// <summary>Completes when the camera has moved there.</summary>
     public async Task ApplyProfileAvatarCameraParameterAsync(bool isFullScreen, CancellationToken cancel)
@@ -112,6 +111,13 @@ public sealed class RoomVirtualCameraController : Component
     {
         if (_needToSaveCameraPosition)
             CreateCameraSaveParameter().SaveToPreference(_appDataHolder.PumloId, _preference);
+    }
+
+    private void Shift(bool isAbovePanel)
+    {
+        var view = _worldCameraManager.VirtualCamera!;
+        view.KillTweens();
+        Tween.To(() => view.Offset, offset => view.Offset = offset, new Vector3(0, isAbovePanel ? -1.7f : 0, 0), 0.3f).BoundTo(view);
     }
 
     private void ShowTransition(float alpha)

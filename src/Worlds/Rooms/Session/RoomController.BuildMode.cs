@@ -95,7 +95,7 @@ public sealed partial class RoomController
             .Subscribe(_ => _avatarGesture.ShouldUiHidden.Value = false)
             .RegisterTo(cancel);
         if (_roomService.IsShowroomMode)
-            _avatarGesture.ShouldUiHidden.Subscribe(isHidden => _cameras.ShiftAbovePanel(!isHidden)).RegisterTo(cancel);
+            _cameras.ShowAbovePanel(_avatarGesture.ShouldUiHidden.Select(static isHidden => !isHidden)).RegisterTo(cancel);
         _buildIndex!.GetReactivePropertyOfHost().Subscribe(index => ChangeBuildModeCameraByIndex((RoomCameraMode)index)).RegisterTo(cancel);
         if (!IsMyAvatarHost)
         {

@@ -31,6 +31,10 @@ public sealed partial class CutSceneController(
     private bool _isPlayingFishingResult;
 
     public bool IsPlayingCutScene => _isPlayingStartBoss || _isPlayingFishingResult;
+
+    /// <summary>Whether large words on the water announce the start or the end of a battle.</summary>
+    public bool IsAnnouncingBattle => Timelines.BattleStartTimeline.IsPlaying || Timelines.BattleFinishTimeline.IsPlaying;
+
     public Observable<Unit> OnForceCancelDirectingAsObservable => _forceCancel;
 
     /// <summary>Fires when the owner closes a result, which closes it for everybody: viewers can't skip one themselves.</summary>

@@ -42,8 +42,6 @@ public sealed class TutorialPresenter : SynchronizedViewBase
     {
         if (!_playerManager.IsOwner)
             return Task.CompletedTask;
-        // Whatever a guest opens lies over the hint.
-        Owner.SiblingIndex = 0;
         _model.Initialize(_tutorialTimerSeconds);
         _playerManager.PlayerStateChange.Where(_ => _model.CanOpenTutorial).Subscribe(_ => _model.StartTimer()).AddTo(this);
         _viewManager
