@@ -50,6 +50,7 @@ public sealed class BattleTests
         Start(Anna, Rio);
         var score = Land("rio");
         Assert.Equal([0, score], _battle.Teams.Select(team => team.Score));
+        Assert.Empty(_anglers.Read("rio").Book);
         Wait(300);
         Anna.End();
         Rio.End();
@@ -57,6 +58,7 @@ public sealed class BattleTests
         // The first two levels take 35 and 90.
         Assert.Equal((2, 60 - 35), (_anglers.Read("anna").Season.Level, _anglers.Read("anna").Season.Exp));
         Assert.Equal((3, 120 + score / 40 - 125), (_anglers.Read("rio").Season.Level, _anglers.Read("rio").Season.Exp));
+        Assert.Equal(1, Assert.Single(_anglers.Read("rio").Book).Value.Count);
     }
 
     [Fact]

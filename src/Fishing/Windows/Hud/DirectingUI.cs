@@ -84,14 +84,31 @@ public sealed class DirectingUI : Component
     }
 }
 
-/// <summary>Ends a celebration, for viewers too.</summary>
+/// <summary>Ends a celebration, for viewers too. It appears by itself where the user taps in a fight, so it first ignores taps that run on.</summary>
 public sealed class DirectingCloseButton : Component
 {
+    private const float DisabledSeconds = 2;
+
     private Action? _callback;
+    private double _enabledFrom;
 
     public void SetCallback(Action? callback) => _callback = callback;
 
     public void InvokeCallback() => _callback?.Invoke();
 
     protected override void OnCreate() => Owner.Require<GameButton>().Taps(throttle: 0.5f).Subscribe(_ => InvokeCallback()).AddTo(this);
+
+    protected override void OnEnable()
+    {
+        _enabledFrom = App.Time.Now + DisabledSeconds;
+        EnableLater().Forget();
+    }
+
+    private async Task EnableLater()
+    {
+        var button = Owner.Require<GameButton>();
+        button.SetEnabled(false);
+        await App.Frame.Until(() => App.Time.Now >= _enabledFrom, Lifetime);
+        button.SetEnabled(true);
+    }
 }

@@ -45,6 +45,9 @@ public sealed partial class InGameView
     [Inject]
     private readonly SynchronizedViewManager _viewManager;
 
+    [Inject]
+    private readonly ReturnQuestion _returnQuestion;
+
     /// <summary>While this is true, the water takes no touches.</summary>
     public bool IsCameraFree => _cameraZoomer.Owner.Active;
 
@@ -184,12 +187,17 @@ public sealed partial class InGameView
         }
     }
 
-    private void SetupMarinaPlayerIcon() =>
+    /// <summary>Who comes during a trip waits in the harbour. A tap on their face offers the owner to fetch them.</summary>
+    private void SetupMarinaPlayerIcon()
+    {
         Observable
             .Interval(TimeSpan.FromSeconds(IconPollSeconds))
             .Where(_ => !_isStopPolling)
             .Subscribe(_ => CheckAndShowMarinaPlayerIcon())
             .AddTo(this);
+        foreach (var icon in _stage.AvatarIconUis)
+            OnPress(icon.AsButton(_playerManager.IsOwner), _returnQuestion.Ask);
+    }
 
     private void CheckAndShowMarinaPlayerIcon()
     {

@@ -15,5 +15,6 @@ public static class FishingMenusInstaller
         container.Bind<InvitationManager>().Single();
         container.Bind<InvitationRewardManager>().Single();
         container.Bind<LoginBonusManager>().Single();
+        container.Bind<ReturnQuestion>().Single();
     }
 }

@@ -7,7 +7,7 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
     private readonly InvitationManager _invitationManager;
 
     [Inject]
-    private readonly LocationManager _locationManager;
+    private readonly ReturnQuestion _returnQuestion;
 
     [Inject]
     private readonly ScreenTransitionManager _screenTransitionManager;
@@ -102,13 +102,6 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
     private void OnPressBackToMarina()
     {
         SubjectOnClose.OnNext(default);
-        var isBoss = _locationManager.CurrentPhaseCategory == PhaseCategory.Boss;
-        var question = new DialogData(
-            GameLocalizer.GetString("fishing_area_label_return_to_the_marina"),
-            GameLocalizer.GetString(isBoss ? "common_message_for_returning_to_the_marina" : "fishing_area_label_end_fishing"),
-            dialogSize: DialogSize.Small,
-            callbacks: [PlayerManager.EndFishing]
-        );
-        CommonDialog.ShowDialog(question, CancellationToken.None).Forget();
+        _returnQuestion.Ask();
     }
 }

@@ -17,6 +17,7 @@ internal sealed class Fighter(BattleStatus status, int casts)
     public bool HasCast { get; set; }
     public bool HasJoined { get; set; }
     public long Score { get; set; }
+    public List<FishRow> Landed { get; } = [];
     public int Catches { get; set; }
     public int Bosses { get; set; }
     public int GaugePoints { get; set; }

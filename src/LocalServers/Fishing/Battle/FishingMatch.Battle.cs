@@ -114,6 +114,8 @@ internal sealed partial class FishingMatch
         var fighter = _fighters[seat.Id];
         var level = angler.Season.Level;
         var best = angler.BestLevel;
+        foreach (var fish in fighter.Landed)
+            angler.Register(new LandedFish(fish, fish.Cm, fish.Grams, SizeRank: 0, WeightRank: 0, Medals: 0));
         var exp = hasLeft ? 0 : CountBattle(angler, fighter.Score, isWin, ratio);
         var rewards = angler.GainExp(exp);
         return new
@@ -192,6 +194,7 @@ internal sealed partial class FishingMatch
         fighter.GaugePoints += added;
         fighter.Score += points;
         _sea.Remove(shadow);
+        var isNew = !fighter.Landed.Contains(kind) && !_anglers.Read(seat.Id).Book.ContainsKey(kind.Id);
         var result = new CatchResult(seat.Id, shadow.Id, Success: true)
         {
             LatestMedalNum = _anglers.Read(seat.Id).Medals,
@@ -199,12 +202,13 @@ internal sealed partial class FishingMatch
             BossGaugeInfo = _tables.Gauge(_gaugePoints, added),
             FishShadowInfo = new { shadow_shape = shadow.Shape.Id },
             FishInfo = isCatch
-                ? new(kind.Id, kind.NameKey, kind.TextKey, kind.Rarity, kind.Grams, kind.Cm, 0, 0, shadow.Color.Id, 0, false, false, false, false)
+                ? new(kind.Id, kind.NameKey, kind.TextKey, kind.Rarity, kind.Grams, kind.Cm, 0, 0, shadow.Color.Id, 0, false, false, false, isNew)
                 : null,
         };
         _isResultOver = PlayedOrTimedOut(Raise(MatchEventType.FishCatch, result), [seat], Rules.ResultTime);
         if (!isCatch)
             return result;
+        fighter.Landed.Add(kind);
         if (isBoss)
             fighter.Bosses++;
         else

@@ -36,6 +36,21 @@ internal sealed partial class Angler
     public CatchChanges Land(LandedFish fish)
     {
         Win(fish.Medals);
+        var (before, areas) = Register(fish);
+        var missions = OpenMissionsFor(fish.Kind.Id).ToList();
+        foreach (var mission in missions)
+        {
+            Season.Missions[mission.Id] = CountFor(mission) + 1;
+            if (CountFor(mission) == mission.Count)
+                Give(mission.Reward, "MISSION");
+        }
+        return new CatchChanges(before, areas, missions);
+    }
+
+    /// <summary>Enters a catch into the picture book.</summary>
+    /// <returns>The fish's records before it, and the areas that it completed.</returns>
+    public (BookEntry Before, List<AreaRow> Areas) Register(LandedFish fish)
+    {
         var before = Book.GetValueOrDefault(fish.Kind.Id) ?? new() { FirstCaught = Now.ToUnixTimeSeconds() };
         Book[fish.Kind.Id] = new()
         {
@@ -52,14 +67,7 @@ internal sealed partial class Angler
             CompletedAreas[area.Id] = false;
             Give(area.Prize, "PICTURE_BOOK");
         }
-        var missions = OpenMissionsFor(fish.Kind.Id).ToList();
-        foreach (var mission in missions)
-        {
-            Season.Missions[mission.Id] = CountFor(mission) + 1;
-            if (CountFor(mission) == mission.Count)
-                Give(mission.Reward, "MISSION");
-        }
-        return new CatchChanges(before, areas, missions);
+        return (before, areas);
     }
 
     /// <summary>Returns the factor by which the items in use raise a catch's experience, and wears them by one catch.</summary>

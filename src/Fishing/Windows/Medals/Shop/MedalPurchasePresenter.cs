@@ -84,7 +84,7 @@ public sealed class MedalPurchasePresenter : ModalManagePresenterBase
         if (response?.Result is not { Success: true })
             return;
         _medalShower.Play(static stage => stage.MedalPurchaseInProductItem);
-        SubjectOnSuspend.OnNext(new("MedalPurchaseCompletedView", new VodoPurchaseCompletedBindData(product.CurrentAmount)));
+        SubjectOnSuspend.OnNext(new("MedalPurchaseCompletedView", new VodoPurchaseCompletedBindData(product.CurrentAmount, product)));
     }
 }
 
@@ -154,7 +154,7 @@ public sealed class MedalPurchaseProductPanel : Component
             }
         );
         var ended = GameLocalizer.GetString("common_ui_campaign_ended");
-        _countDownTimerToEndSales.Initialize(format, ended, "s", @"m\:ss", @"h\:mm\:ss", @"d\.hh\:mm\:ss");
+        _countDownTimerToEndSales.Initialize(format, ended, "s", @"m\:ss", @"h\:mm\:ss", GameLocalizer.GetString("common_ui_time_with_days"));
         _countDownTimerToEndSales.StartTimer(product.SaleEnd, 0);
         _textRemainPurchaseCountSales.Owner.Active = type != APIResponseCampaignType.Season;
         _textRemainPurchaseCountSales.LocalizeFormatted("common_ui_campaign_CC_discount_number_of_times", product.RemainPurchasableCount);
