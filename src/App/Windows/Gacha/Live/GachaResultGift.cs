@@ -157,11 +157,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
         Disposable.Create(() => _screenshotService.RemoveCamera(_giftCamera)).AddTo(this);
         _loadingManager.Loading.Subscribe(isLoading => UseGachaResultGiftCamera(!isLoading)).AddTo(this);
         App.Frame.Each(Stage.LastFixed).Where(_ => Status < EndStatus).Subscribe(_ => PlaceCameraAndGift()).AddTo(this);
-        // A change of look brings a new character, which must not be missing in the next picture.
-        App.Frame.Each(Stage.Late)
-            .Where(_ => _isInWorld && Status < EndStatus)
-            .Subscribe(_ => SetAvatarLayer(LayerValue.HostAvatarLayer))
-            .AddTo(this);
+        // A change of look brings a new character, which must not be missing in the next picture. The last one comes with the end.
+        App.Frame.Each(Stage.Late).Where(_ => _isInWorld).Subscribe(_ => SetAvatarLayer(LayerValue.HostAvatarLayer)).AddTo(this);
         PlaceCameraAndGift();
         return true;
     }
