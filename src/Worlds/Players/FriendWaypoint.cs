@@ -92,7 +92,7 @@ public sealed class FriendWaypoint : Component
             return;
         }
         var way = friend.Root.Position - mine.Root.Position;
-        _cameraManager.SetAngle(_cameraManager.Parameter.Angle with { Y = float.RadiansToDegrees(MathF.Atan2(way.X, way.Z)) });
+        _cameraManager.LookTo(float.RadiansToDegrees(MathF.Atan2(way.X, way.Z)));
     }
 
     /// <summary>The first area is the one from which all others can be reached.</summary>
