@@ -137,8 +137,10 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     }
 
     /// <summary>Turns the camera to look in the direction that the avatar faces.</summary>
-    public void UpdateCameraAngleYByAvatar(SceneObject avatar) =>
-        SetAngle(Parameter.Angle with { Y = avatar.Angles.Y + (Parameter.Mode == WorldCameraMode.Fps ? 180 : 0) });
+    public void UpdateCameraAngleYByAvatar(SceneObject avatar) => LookTo(avatar.Angles.Y);
+
+    /// <summary>Turns the camera to look in this direction, in degrees around the vertical.</summary>
+    public void LookTo(float direction) => SetAngle(Parameter.Angle with { Y = direction + (Parameter.Mode == WorldCameraMode.Fps ? 180 : 0) });
 
     /// <summary>The camera stays around this point instead of following the avatar. Does nothing in first person.</summary>
     public void SetLookAtPositionOrigin(Vector3 up, Vector3 position)

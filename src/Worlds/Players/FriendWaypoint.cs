@@ -2,6 +2,7 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// Leads a guest to the owner, and the owner to their first guest: to the gate behind which they are, or to themselves when they are out of sight.
+/// A tap takes the user to that area, or turns the view to the friend.
 /// </summary>
 [Needs(typeof(Waypoint))]
 public sealed class FriendWaypoint : Component
@@ -17,8 +18,17 @@ public sealed class FriendWaypoint : Component
     [Inject]
     private readonly WorldUsernameManager _usernames;
 
+    [Inject]
+    private readonly WorldCameraManager _cameraManager;
+
+    [Inject]
+    private readonly WorldRidableItemManager _seats;
+
     [Authored]
     private readonly TextGraphic _nameText;
+
+    [Authored]
+    private readonly Button _followButton;
 
     /// <summary>None in a world of a single area.</summary>
     [Authored]
@@ -33,11 +43,12 @@ public sealed class FriendWaypoint : Component
         var search = Observable.Interval(SearchInterval).Select(_ => FindFriend()).Share();
         search.Subscribe(PointAt).AddTo(this);
         search
-            .Select(static friend => friend?.Member.PumloId)
+            .Where(static friend => friend is not null)
+            .Select(friend => (friend!.Member.PumloId, Area: FindAreaElsewhere(friend)))
             .DistinctUntilChanged()
-            .Where(static id => id is not null)
-            .Subscribe(id => _usernames.SetUsernameAsync(id!, _nameText, Lifetime).Forget())
+            .SubscribeAwait((friend, cancel) => ShowNameAsync(friend.PumloId, friend.Area, cancel), AwaitOperation.Switch)
             .AddTo(this);
+        _followButton.Clicked.Subscribe(_ => Follow()).AddTo(this);
     }
 
     private SimpleWorldAvatarContext? FindFriend() =>
@@ -49,13 +60,39 @@ public sealed class FriendWaypoint : Component
     private void PointAt(SimpleWorldAvatarContext? friend)
     {
         var waypoint = Owner.Require<Waypoint>();
-        var isElsewhere = friend is not null && _warps != null && friend.WorldPlayer.WarpComponentIndex != _warps.CurrentEnableAreaIndex;
-        waypoint.HidesInSight = !isElsewhere;
+        var area = friend is null ? null : FindAreaElsewhere(friend);
+        waypoint.HidesInSight = area is null;
         waypoint.Target =
             friend is null || _avatars.FindMyAvatar() is not { } mine ? null
-            : isElsewhere ? GateTo(friend.WorldPlayer.WarpComponentIndex)
+            : area is { } elsewhere ? GateTo(elsewhere)
             : Vector3.Distance(friend.Root.Position, mine.Root.Position) > NearBy ? friend.Root
             : null;
+    }
+
+    /// <summary>The area in which the friend is; null if the user is there, too.</summary>
+    private int? FindAreaElsewhere(SimpleWorldAvatarContext friend) =>
+        _warps != null && friend.WorldPlayer.WarpComponentIndex is var area && area != _warps.CurrentEnableAreaIndex ? area : null;
+
+    private async ValueTask ShowNameAsync(string id, int? area, CancellationToken cancel)
+    {
+        _nameText.Text = "";
+        var name = await _usernames.GetUsernameAsync(id, cancel);
+        var whereabouts = area is { } index ? _warps!.GetTargetWarpComponent(index)?.FriendIsHereKey : null;
+        _nameText.Text = string.IsNullOrEmpty(whereabouts) ? name : Localizer.GetFormattedString(whereabouts, name);
+    }
+
+    private void Follow()
+    {
+        if (FindFriend() is not { } friend || _avatars.FindMyAvatar() is not { } mine || mine.WorldPlayer.IsLockInput.Value)
+            return;
+        if (FindAreaElsewhere(friend) is { } area)
+        {
+            _seats.RequestGetOff(immediate: true);
+            _gates.FirstOrDefault(gate => gate.TargetArea == area)?.Enter(mine.WorldPlayer);
+            return;
+        }
+        var way = friend.Root.Position - mine.Root.Position;
+        _cameraManager.LookTo(float.RadiansToDegrees(MathF.Atan2(way.X, way.Z)));
     }
 
     /// <summary>The first area is the one from which all others can be reached.</summary>

@@ -113,6 +113,10 @@ public sealed class WorldWarpComponent : Component
     [Authored]
     public Vector2 WarpAngle { get; private set; }
 
+    /// <summary>The text that tells where a friend is, with their name; empty if the name alone is shown.</summary>
+    [Authored]
+    public string FriendIsHereKey { get; private set; } = "";
+
     public void SetEnableActivateTarget(bool isEnable)
     {
         _activateTargets.SetActive(isEnable);

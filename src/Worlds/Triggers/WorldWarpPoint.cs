@@ -21,11 +21,14 @@ public sealed class WorldWarpPoint : WorldTriggerItemBase
     /// <summary>The index of the area to which it leads; -1 for none.</summary>
     public int TargetArea => _worldWarpController.IndexOf(_targetWorldWarpComponent);
 
-    protected override void OnTriggerEntered(WorldPlayer player)
+    /// <summary>Takes the user through, wherever they are. Nobody else, and nobody for whom the gate is closed.</summary>
+    public void Enter(WorldPlayer player)
     {
         if (player.IsMyAvatar && player.Is(_activeTarget) && !_isWarping && TargetArea is >= 0 and var index)
             DoWarpAsync(player, index).Forget();
     }
+
+    protected override void OnTriggerEntered(WorldPlayer player) => Enter(player);
 
     private async Task DoWarpAsync(WorldPlayer player, int index)
     {

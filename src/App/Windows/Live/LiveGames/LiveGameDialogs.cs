@@ -6,7 +6,13 @@ public static class LiveGameDialogs
     public static Task<bool> ConfirmGameEndAsync(this DialogFactory dialogs, CancellationToken cancel) =>
         dialogs.ConfirmAsync(Localizer.GetString(Label.LiveGameConfirmEnd), Label.CommonEnd, Label.LiveGameKeepPlaying, cancel);
 
-    /// <summary>Asks the same about a world, which isn't played but left.</summary>
+    /// <summary>Asks the same about a world, which isn't played but left. The live goes on.</summary>
     public static Task<bool> ConfirmWorldExitAsync(this DialogFactory dialogs, string world, CancellationToken cancel) =>
-        dialogs.ConfirmAsync(Localizer.GetFormattedString(Label.LiveWorldConfirmLeave, world), Label.LiveExit, Label.CommonStay, cancel);
+        dialogs.ConfirmAsync(
+            Localizer.GetFormattedString(Label.LiveWorldConfirmLeave, world),
+            Localizer.GetString(Label.LiveWorldConfirmLeaveSubtext),
+            Label.LiveExit,
+            Label.CommonStay,
+            cancel
+        );
 }
