@@ -126,7 +126,7 @@ public sealed class WorldAvatarSetup(
                     if (placed != camera.CameraTransform)
                         WorldPose.Of(placed).ApplyTo(camera.CameraTransform);
                     camera.ApplyFovAndNearClipToCamera(sync.Parameter);
-                    camera.ClearView(sync.Parameter.Mode, avatar.Root.Position);
+                    camera.ClearView(sync.Parameter.Mode, avatar.WorldPlayer);
                 }
                 lookAt.LocalRotation = placed.LocalRotation;
                 if (sync.Parameter.Mode == WorldCameraMode.Fps)
