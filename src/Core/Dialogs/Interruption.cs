@@ -6,6 +6,9 @@ namespace Tesmira.Core;
 /// </summary>
 public static class Interruption
 {
+    /// <summary>The field for comments stays open between two comments. An empty one in which nothing happens for so long isn't waited for.</summary>
+    private const double EmptyFieldSeconds = 5;
+
     /// <summary>Whether the user has their hands full.</summary>
     public static bool IsBusy
     {
@@ -18,14 +21,23 @@ public static class Interruption
         }
     }
 
-    /// <summary>If several wait for the same moment, they come one after the other.</summary>
+    /// <summary>Whether the user writes, or has just chosen a field to do so.</summary>
+    public static bool IsWriting =>
+        App.Input.Composition != ""
+        || App.Ui.EditedField is { Text: not "" }
+        || (App.Ui.IsTyping && App.Time.UnscaledNow - App.Input.PressedAt < EmptyFieldSeconds);
+
+    /// <summary>
+    /// If several wait for the same moment, they come one after the other. What comes then takes no taps or keys in its first moment: they were
+    /// meant for something else.
+    /// </summary>
     /// <param name="cancellationToken">Ends the wait.</param>
     /// <param name="evenIfBusy">For what belongs to the very thing that the user is busy with, such as a game's rewards.</param>
-    public static Task WaitForTurnAsync(CancellationToken cancellationToken, bool evenIfBusy = false) =>
-        App.Frame.Until(() => !IsWriting && !IsAnswering() && (evenIfBusy || !IsBusy), cancellationToken);
-
-    /// <summary>Not in an empty field: the one for comments stays open between two comments.</summary>
-    private static bool IsWriting => App.Ui.EditedField is { Text: not "" } || App.Input.Composition != "";
+    public static async Task WaitForTurnAsync(CancellationToken cancellationToken, bool evenIfBusy = false)
+    {
+        await App.Frame.Until(() => !IsWriting && !IsAnswering() && (evenIfBusy || !IsBusy), cancellationToken);
+        App.Ui.GuardFirstMoment();
+    }
 
     private static bool IsAnswering()
     {

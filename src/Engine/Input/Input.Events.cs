@@ -112,6 +112,7 @@ public sealed partial class Input
         }
 
         DispatchMoves();
+        PressedAt = _host.Time.UnscaledNow;
         var taken = _host.Ui.Pointers.Down(id, position, repeated);
         _touches.Add(new Touch(id, TouchPhase.Began, position, position) { TakenByUi = taken });
         return true;
@@ -170,6 +171,7 @@ public sealed partial class Input
 
     private bool PressKey(Key key, bool repeated)
     {
+        PressedAt = _host.Time.UnscaledNow;
         if (Composition.Length > 0)
             return true; // the input method reads the keys now
         if (!repeated)

@@ -31,6 +31,9 @@ public sealed partial class Input
     /// </summary>
     public Observable<KeyPress> Keys => _keys;
 
+    /// <summary>When the user last pressed a finger or a key, by <see cref="Time.UnscaledNow"/>.</summary>
+    public double PressedAt { get; private set; } = double.NegativeInfinity;
+
     /// <summary>Finished text from the keyboard or an input method.</summary>
     public Observable<string> Typed => _typed;
 

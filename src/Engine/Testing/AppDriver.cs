@@ -122,9 +122,10 @@ public static class AppDriver
         await App.Frame.Next();
     }
 
-    /// <summary>Several keys are pressed together, such as Control and D.</summary>
+    /// <summary>Several keys are pressed together, such as Control and D. The user first sees what has just come by itself.</summary>
     public static async Task PressAsync(params Key[] keys)
     {
+        await App.Frame.Until(static () => !App.Ui.IsGuarded);
         foreach (var key in keys)
             App.Input.KeyDown(key);
         await App.Frame.Next();

@@ -6,6 +6,7 @@ public sealed class Ui
     private readonly HitTest _hitTest;
     private SceneObject? _focus;
     private SceneObject? _ring;
+    private SurpriseGuard? _guard;
     private int _typingEndedAt = -1;
 
     internal Ui(AppHost host)
@@ -78,6 +79,20 @@ public sealed class Ui
     /// <summary>Whether the last key press went to what has the focus. All others that get the press too should ignore it.</summary>
     public bool TookKey { get; private set; }
 
+    /// <summary>
+    /// Call it when something comes by itself, such as a question: nobody should answer it by a tap or key that was meant for something else.
+    /// A field that has the focus still gets the keys until the user pauses.
+    /// </summary>
+    public void GuardFirstMoment()
+    {
+        if (_guard == null)
+            _guard = SurpriseGuard.Make();
+        _guard.Begin();
+    }
+
+    /// <summary>Whether taps and keys are still held back from what has just come.</summary>
+    internal bool IsGuarded => _guard != null;
+
     /// <summary>Lays out everything now, so that sizes can be read in the same call.</summary>
     public void LayoutNow() => Layout.ComputeRects();
 
@@ -87,6 +102,13 @@ public sealed class Ui
     /// <summary>What now lies over the element that had the focus, such as a question, gets the key instead.</summary>
     private void HandleKey(in KeyPress press)
     {
+        if (_guard != null)
+        {
+            _guard.AwaitPause();
+            EditedField?.HandleKey(press);
+            TookKey = true;
+            return;
+        }
         if (_focus != null && _focus.IsCovered())
             Focus = null;
         var field = EditedField;

@@ -228,6 +228,38 @@ public class DialogTests
     }
 
     [Fact]
+    public void What_comes_by_itself_is_not_answered_by_taps_and_keys_that_were_meant_for_something_else()
+    {
+        using var stage = new DialogStage();
+        var field = App.Assets.Load<ObjectTemplate>("Look/TextField")!.Create(stage.Get<UIManager>().LowCanvas).Require<InputField>();
+        App.Ui.Focus = field.Owner;
+        stage.App.Press(Key.Backspace);
+        var turn = Interruption.WaitForTurnAsync(CancellationToken.None);
+        stage.App.Seconds(4);
+        Assert.False(turn.IsCompleted);
+        stage.App.Finish(turn);
+        var dialog = stage.Factory.MakeConfirmDialog();
+        var answer = dialog.ShowDialogAsync("May Ben join?", false, CancellationToken.None);
+        stage.App.Seconds(0.6f);
+        for (var letter = 0; letter < 5; letter++)
+        {
+            stage.App.Type("a");
+            stage.App.Press(Key.A);
+            stage.App.Seconds(0.2f);
+        }
+        stage.App.Press(Key.Enter);
+        stage.App.Tap(dialog.Owner.Find("OkButton")!.Rect.OnScreen().Center);
+        stage.App.Seconds(0.2f);
+        stage.App.Press(Key.Escape);
+        stage.App.Seconds(1);
+        Assert.False(answer.IsCompleted);
+        Assert.Equal("aaaaa", field.Text);
+
+        stage.App.Press(Key.Enter);
+        Assert.True(stage.App.Finish(answer));
+    }
+
+    [Fact]
     public void Of_several_that_wait_for_their_turn_each_comes_alone()
     {
         using var stage = new DialogStage();

@@ -6,7 +6,7 @@ internal static class Detail
     /// <summary>The camera looks closely from the waist up, less at hands and legs, least at feet, which are inside shoes.</summary>
     public static float Importance(Vector3 p) =>
         p.Y < .10f ? .22f
-        : MathF.Abs(p.X) > .52f ? .8f
+        : MathF.Abs(p.X) > .52f ? .7f
         : Lerp(.28f, 1, SmoothStep(.55f, .95f, p.Y));
 
     /// <summary>The longest useful edge on the body: short where it bends, long between.</summary>

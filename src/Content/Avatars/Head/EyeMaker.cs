@@ -204,7 +204,7 @@ internal sealed class EyeMaker
     /// <summary>Thin at the inner corner, strongest past the middle, then a wing beyond the eye.</summary>
     private Mesh UpperLash(int side)
     {
-        return Strip(side, 40, .0014f, Tint, Lash(UpperLid, 1, -.5f), shut => Lash(shut.Lid, shut.LashWidth, shut.Wing), Lash(Wide, .95f, 0));
+        return Strip(side, 30, .0014f, Tint, Lash(UpperLid, 1, -.5f), shut => Lash(shut.Lid, shut.LashWidth, shut.Wing), Lash(Wide, .95f, 0));
 
         static Vector3 Tint(float along, float across) =>
             Vector3.Lerp(LashColor, LowLashColor, MathF.Max(SmoothStep(.16f, 0, along), SmoothStep(.55f, 1, across) * .45f));

@@ -59,7 +59,7 @@ internal sealed class MouthMaker(Face face)
             1,
             Edges(null, (at, lips) => lips.Lower(at), (at, lips) => lips.Upper(at)),
             24,
-            3,
+            2,
             .0008f,
             (_, _) => Vector3.One,
             ShapesOf((at, lips) => lips.Lower(at), (at, lips) => lips.Upper(at))

@@ -54,7 +54,13 @@ internal sealed class IncomingCall : HostScreen
             _noticed.UnionWith(talks.Select(static talk => talk.VosselId));
         if (IsShown && (_rings == MaxRings || IsBusy || Talks.IsShown || !talks.Any(talk => talk.VosselId == _vosselId)))
             Hide();
-        else if (!IsShown && !IsBusy && !Interruption.IsBusy && talks.FirstOrDefault(talk => !_noticed.Contains(talk.VosselId)) is { } call)
+        else if (
+            !IsShown
+            && !IsBusy
+            && !Interruption.IsBusy
+            && !Interruption.IsWriting
+            && talks.FirstOrDefault(talk => !_noticed.Contains(talk.VosselId)) is { } call
+        )
             ShowCall(call);
         else if (QuitQuestion.MediaId != 0)
             Announce(talks);
@@ -78,6 +84,7 @@ internal sealed class IncomingCall : HostScreen
         _callerFace.Show(call.IconUrl);
         _callerName.Text = call.Names;
         Show();
+        App.Ui.GuardFirstMoment();
     }
 
     private async Task JoinAsync()

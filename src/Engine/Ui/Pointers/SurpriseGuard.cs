@@ -1,0 +1,39 @@
+namespace Engine;
+
+/// <summary>
+/// Lies invisibly over something that has come by itself, and takes the taps and keys that were meant for what was there before. If the user
+/// taps or types on, it stays until they pause.
+/// </summary>
+internal sealed class SurpriseGuard : Component
+{
+    private const double MinSeconds = 0.7;
+    private const double PauseSeconds = 0.4;
+
+    private double _endsAt;
+
+    public static SurpriseGuard Make()
+    {
+        var canvas = new SceneObject("SurpriseGuard").Add<Canvas>();
+        canvas.Layer = UiLayer.Host;
+        canvas.Order = 1; // over the host's own questions
+        var area = new SceneObject("Area", canvas.Owner).Add<HitArea>().Owner;
+        area.Rect.AnchorMin = Vector2.Zero;
+        area.Rect.AnchorMax = Vector2.One;
+        area.Rect.SizeDelta = Vector2.Zero;
+        return area.Add<SurpriseGuard>();
+    }
+
+    public void Begin() => StayFor(MinSeconds);
+
+    public void AwaitPause() => StayFor(PauseSeconds);
+
+    protected override void OnCreate() => Owner.On(PointerAction.Press).Subscribe(_ => AwaitPause()).AddTo(this);
+
+    protected override void OnUpdate()
+    {
+        if (App.Time.UnscaledNow >= _endsAt)
+            Owner.Parent!.Destroy();
+    }
+
+    private void StayFor(double seconds) => _endsAt = Math.Max(_endsAt, App.Time.UnscaledNow + seconds);
+}
