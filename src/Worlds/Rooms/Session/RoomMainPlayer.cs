@@ -25,7 +25,7 @@ public sealed class RoomMainPlayer(
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
 
     /// <summary>Where others stand, as seen from the owner. The camera looks along -Z, so that nobody hides anybody.</summary>
-    private static readonly Vector3[] BesideOwner = [new(0.75f, 0, 0), new(-0.75f, 0, 0), new(1.5f, 0, 0), new(-1.5f, 0, 0)];
+    private static readonly Vector3[] BesideOwner = [new(0.6f, 0, -0.25f), new(-0.6f, 0, -0.25f), new(1.2f, 0, -0.4f), new(-1.2f, 0, -0.4f)];
 
     private readonly Collider[] _inTheWay = new Collider[1];
 
