@@ -34,6 +34,17 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
+    public void A_guest_who_leaves_does_not_stay_as_a_visitor()
+    {
+        var ann = _world.Join("ann");
+        _world.SetGuests("ann");
+        ann.Match.Leave();
+        ann.Leave();
+        _world.SetGuests();
+        Assert.Equal("1 owner Owner", _world.Owner.Members);
+    }
+
+    [Fact]
     public void A_blocked_visitor_leaves_and_stays_away_until_unblocked()
     {
         var ann = _world.Join("ann");

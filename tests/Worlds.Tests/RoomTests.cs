@@ -70,7 +70,7 @@ public sealed class RoomTests : IDisposable
         var rug = Add<RoomFurnitureRug>(0);
         Assert.Equal(new Vector3(-0.25f, 0, 0), RoomUtility.SearchEmptyPosition(second, _room));
         Assert.Equal(Vector3.Zero, RoomUtility.SearchEmptyPosition(rug, _room));
-        Assert.Equal(new Vector3(-0.75f, 0, 0), RoomUtility.SearchEmptyPosition(rug, _room, window: (Vector3.Zero, Vector2.One)));
+        Assert.Equal(new Vector3(-0.75f, 0, 0), RoomUtility.SearchEmptyPosition(rug, _room, keptFree: (Vector3.Zero, Vector2.One)));
     }
 
     [Fact]

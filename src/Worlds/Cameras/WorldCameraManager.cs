@@ -76,7 +76,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
                 .AddTo(_subscriptions);
         mainCameraService.SetMainCamera(Camera);
         _subscriptions.Add(Disposable.Create(mainCameraService.Reset));
-        _subscriptions.Add(Disposable.Create(EndClearView));
+        _subscriptions.Add(Disposable.Create(_clearView.End));
         // On an object of its own: features switch the camera's off while they show another.
         var ticker = new SceneObject("WorldCameraUpdate");
         _subscriptions.Add(Disposable.Create(() => ticker.Destroy()));

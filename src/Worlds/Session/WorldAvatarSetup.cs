@@ -127,7 +127,7 @@ public sealed class WorldAvatarSetup(
                     if (placed != camera.CameraTransform)
                         WorldPose.Of(placed).ApplyTo(camera.CameraTransform);
                     camera.ApplyFovAndNearClipToCamera(sync.Parameter);
-                    camera.ClearView(sync.Parameter.Mode, avatar.Root.Position, uiManager.IsAvailableGachaCanvas);
+                    camera.ClearView(sync.Parameter.Mode, avatar.WorldPlayer, uiManager.IsAvailableGachaCanvas);
                 }
                 lookAt.LocalRotation = placed.LocalRotation;
                 if (sync.Parameter.Mode == WorldCameraMode.Fps)

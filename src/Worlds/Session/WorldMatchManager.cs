@@ -22,6 +22,9 @@ public sealed class WorldMatchManager(
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CompositeDisposable _visitorSubscriptions = [];
 
+    /// <summary>Guests who have left, whom the live still counts as its guests. Without this they would stay as visitors until their silence is noticed.</summary>
+    private readonly HashSet<int> _leavingGuests = [];
+
     // Oldest first.
     private readonly List<WorldMatchJoinTicket> _tickets = [];
     private readonly WorldMessagePipe<Protobuf.JoinWorldMatchRequest> _joinPipe = messageManager.CreateProtobufPipe<Protobuf.JoinWorldMatchRequest>(
@@ -106,7 +109,7 @@ public sealed class WorldMatchManager(
     /// <summary>Tells the owner that the user leaves, as long as there is a connection.</summary>
     public void Leave()
     {
-        if (Me is { Role: WorldMatchMemberRole.Visitor } me)
+        if (Me is { Role: not WorldMatchMemberRole.Owner } me)
             messageManager.SendMessage(me.MemberId, WorldMessageSendType.Owner, WorldMessageType.Leave, []);
     }
 
@@ -121,8 +124,11 @@ public sealed class WorldMatchManager(
     private void SendJoinRequest() =>
         _joinPipe.SendMessage(WorldMatchMember.InvalidMemberId, new Protobuf.JoinWorldMatchRequest { PumloId = user.PumloId });
 
-    private void UpdateCollabUsers() =>
+    private void UpdateCollabUsers()
+    {
         Match.UpdateCollabUsers(liveService.CollabUsers.Select(static guest => guest.PumloId), _allowVisitor, _maxVisitorCount);
+        _leavingGuests.RemoveWhere(Match.RemoveVisitor);
+    }
 
     private void RemoveVisitors(IEnumerable<WorldMatchMember> visitors) =>
         visitors.ToList().ForEach(visitor => Match.RemoveVisitor(visitor.MemberId));
@@ -143,7 +149,8 @@ public sealed class WorldMatchManager(
             .AddTo(_visitorSubscriptions);
         messageManager
             .OnReceiveMessage(WorldMessageType.Leave)
-            .Subscribe(message => Match.RemoveVisitor(message.SenderId))
+            .Where(message => !Match.RemoveVisitor(message.SenderId))
+            .Subscribe(message => _leavingGuests.Add(message.SenderId))
             .AddTo(_visitorSubscriptions);
         messageManager.OnReceiveAnyMessage.Subscribe(message => active.Add(message.SenderId)).AddTo(_visitorSubscriptions);
         Match.OnAddMember.Subscribe(member => active.Add(member.MemberId)).AddTo(_visitorSubscriptions);

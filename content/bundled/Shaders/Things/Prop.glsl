@@ -1,8 +1,6 @@
 //! shader "Things/Prop"
 //! color   _Color 1 1 1 1
 //! float   _OutlineWidth 1
-//! float   _DitherLevel 0
-//! keyword _DITHER_ON
 //! keyword _WINDDEBUGVIEW_ON
 //! color   _HazeColor 1 1 1 0
 //! vector  _HazeRange 20 100 0 0
@@ -23,10 +21,7 @@ void main()
 //! fragment
 void main()
 {
-#ifdef _DITHER_ON
-    Fade(_DitherLevel);
-#endif
-    ClearView();
+    Fade();
     vec3 base = tint.rgb * _Color.rgb;
 #ifdef PASS_OUTLINE
     vec3 color = finish > 1.5 ? base * vec3(1.0, 0.75, 0.55) : base * Lined(vec3(0.46, 0.34, 0.45)) * _LightColor0.rgb;

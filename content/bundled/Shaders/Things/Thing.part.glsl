@@ -9,8 +9,8 @@
 //! float MicroSpeed 1
 //! float MicroFrequency 3
 //! float GrassRenderDist 1e9
-//! keyword _CLEAR_VIEW_ON
-//! vector _MainPlayer 0 0 0 0
+//! keyword _DITHER_ON
+//! float _DitherLevel 0
 #include "../../../avatars/shaders/Light.part.glsl"
 
 BETWEEN float haze;
@@ -47,27 +47,11 @@ void PutThing(Point point)
 #else
 
 // Leaves out so many of each sixteen pixels.
-void Fade(float level)
+void Fade()
 {
+#ifdef _DITHER_ON
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
-    if (float((cell.x * 7 + cell.y * 12) & 15) < level)
-        discard;
-}
-
-// What touches the camera, or hides the player whom it shows, makes way: through a clean, round opening. Floors and low things stay.
-void ClearView()
-{
-#ifdef _CLEAR_VIEW_ON
-    vec3 way = _MainPlayer.xyz + vec3(0.0, 1.0, 0.0) - _Eye.xyz;
-    float far = length(way);
-    vec3 from = place - _Eye.xyz;
-    float depth = dot(from, way) / far;
-    // Where the line of sight through this point passes the player.
-    vec3 aside = from * (far / max(depth, 0.01)) - way;
-    bool hides = length(aside * vec3(1.0, 0.6, 1.0)) < 0.6 && depth > 0.0 && far - depth > 0.65;
-    bool touches = length(from) < _MainPlayer.w * 0.85;
-    // Other cameras are far away.
-    if (far < 12.0 && place.y - _MainPlayer.y > 0.7 && (hides || touches))
+    if (float((cell.x * 7 + cell.y * 12) & 15) < _DitherLevel)
         discard;
 #endif
 }

@@ -12,10 +12,14 @@ public sealed class RoomDecorator(
     RoomTutorialPresenter tutorial,
     RoomService roomService,
     WorldSpawnManager spawnManager,
+    WorldAvatarManager avatars,
     MultiGameSoundService sounds,
     EventLogger eventLogger
 )
 {
+    /// <summary>Width and depth of where an avatar stands, with the floor before it: the camera looks along -Z, and a piece there would hide them.</summary>
+    private static readonly Vector2 PlaceOfAvatar = new(0.75f, 2.25f);
+
     // The ids of furniture that was chosen in the inventory and is still loading. If its id is removed meanwhile, it is discarded.
     private readonly List<long> _loadingIds = [];
 
@@ -99,7 +103,7 @@ public sealed class RoomDecorator(
         furniture.Place(furniture.Owner.Parent!.Position, RoomUtility.GetDefaultPlacePattern(surface), surface);
         furniture.MoveTo(GetAppearPosition(furniture));
         var gap = surface == RoomCameraMode.Floor ? RoomSettings.GridSize : 0;
-        if (RoomUtility.SearchEmptyPosition(furniture, placed, holder.WindowOf(surface), gap) is not { } position)
+        if (RoomUtility.SearchEmptyPosition(furniture, placed, GetKeptFree(furniture), gap) is not { } position)
         {
             furniture.Owner.Destroy();
             ui.ShowFurnitureFullDialog();
@@ -117,6 +121,16 @@ public sealed class RoomDecorator(
         furniture.SetMode(0, shouldNotifyToRemote: false);
         changes.Add(furniture);
         tutorial.ShowTutorialAsync(2, cancel).Forget();
+    }
+
+    /// <summary>The window, or where the owner stands, who would find themselves inside or behind the new piece.</summary>
+    private (Vector3 Center, Vector2 Size)? GetKeptFree(RoomFurniture furniture)
+    {
+        if (furniture.Surface != RoomCameraMode.Floor)
+            return holder.WindowOf(furniture.Surface);
+        return furniture is not RoomFurnitureRug && avatars.FindMyAvatar() is { } mine
+            ? (mine.Root.Position + Vector3.UnitZ * (PlaceOfAvatar.Y - PlaceOfAvatar.X) / 2, PlaceOfAvatar)
+            : null;
     }
 
     /// <summary>On the grid, in the middle of what the camera shows of the piece's surface.</summary>

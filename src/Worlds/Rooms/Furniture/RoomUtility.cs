@@ -164,12 +164,12 @@ public static class RoomUtility
     }
 
     /// <summary>The piece's current position if that is free, else the nearest free one on the grid; null if there is none.</summary>
-    /// <param name="window">Stays free as long as there is a place beside it.</param>
+    /// <param name="keptFree">Stays free as long as there is a place beside it.</param>
     /// <param name="gap">In metres to the other pieces, as long as there is such a place.</param>
     public static Vector3? SearchEmptyPosition(
         RoomFurniture furniture,
         RoomPlacedFurnitureEntity placed,
-        (Vector3 Center, Vector2 Size)? window = null,
+        (Vector3 Center, Vector2 Size)? keptFree = null,
         float gap = 0
     )
     {
@@ -187,7 +187,7 @@ public static class RoomUtility
                 && IsFree(spot)
             )
                 best = spot;
-        if (best is null && (window is not null || gap > 0))
+        if (best is null && (keptFree is not null || gap > 0))
             return SearchEmptyPosition(furniture, placed);
         return best is null
             ? null
@@ -195,13 +195,13 @@ public static class RoomUtility
 
         bool IsFree(Vector2 spot) =>
             placed.GetAlreadyPlacedFurniture(WithGap(point.GetCameraPlaneRect(spot)), furniture) == null
-            && !IsOnWindow(point.GetCameraPlaneRect(spot));
+            && !IsKeptFree(point.GetCameraPlaneRect(spot));
 
         Rect WithGap(Rect rect) => new(rect.X - gap, rect.Y - gap, rect.Width + 2 * gap, rect.Height + 2 * gap);
 
-        bool IsOnWindow(Rect rect)
+        bool IsKeptFree(Rect rect)
         {
-            if (window is not var (center, size))
+            if (keptFree is not var (center, size))
                 return false;
             var pattern = GetPlaceLocationPatternByBuildMode(point.PlacedRoomCameraMode);
             var distance = Vector2.Abs(rect.Center - point.GetCameraPlaneRect(ConvertEffectivePosition(center, pattern)).Center);

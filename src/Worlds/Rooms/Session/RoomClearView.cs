@@ -12,6 +12,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private const float PlaceSize = 0.2f;
     private static readonly TimeSpan RestInterval = TimeSpan.FromSeconds(0.5);
     private readonly Subject<WorldCameraParameter> _settled = new();
+    private Tween? _movement;
 
     /// <summary>Whether the user has walked or sat down since the last rest. Who has only been placed elsewhere still wants to see the owner.</summary>
     private bool _hasMoved;
@@ -26,6 +27,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         await App.Frame.Next(Stage.LastFixed, cancel);
         if (finder.Find(finder.Star) is not { } view)
             return;
+        _movement?.Kill();
         cameras.SetTpsParameter(view.Radius, view.LookAtOffset, view.Angle);
         _settled.OnNext(view);
     }
@@ -103,9 +105,11 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
 
     private void MoveSmoothly(SceneObject room, WorldCameraParameter from, WorldCameraParameter goal)
     {
+        // Or its remaining steps would lead past the new goal.
+        _movement?.Kill();
         var moved = 0f;
         // By steps, so that a finger can turn the camera meanwhile.
-        Tween
+        _movement = Tween
             .Value(
                 0,
                 1,

@@ -13,11 +13,19 @@ public sealed class RoomMainPlayer(
 ) : IDisposable
 {
     private const float StepWidth = 0.25f;
+    private const float WallClearance = 0.4f;
+    private const float BodyWidth = 0.5f;
 
     /// <summary>After this time the room opens without the avatar, which then appears in it.</summary>
     private const float AvatarTimeoutSeconds = 5;
 
+    /// <summary>In which the owner's device tells where they are.</summary>
+    private const float OwnerTimeoutSeconds = 3;
+
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
+
+    /// <summary>Where others stand, as seen from the owner. The camera looks along -Z, so that nobody hides anybody.</summary>
+    private static readonly Vector3[] BesideOwner = [new(0.6f, 0, -0.25f), new(-0.6f, 0, -0.25f), new(1.2f, 0, -0.4f), new(-1.2f, 0, -0.4f)];
 
     private readonly Collider[] _inTheWay = new Collider[1];
 
@@ -64,12 +72,31 @@ public sealed class RoomMainPlayer(
         avatars.FindMyAvatar()?.WorldPlayer.SetPosition(free, useGlobalPosition: true);
     }
 
+    /// <summary>The entrance lies behind the owner, who would hide whoever stays there. It serves those for whom there is no room at their side.</summary>
+    public async Task StandBesideOwnerAsync(CancellationToken cancel)
+    {
+        await App.Frame.Until(() => FindOwner() != null, OwnerTimeoutSeconds, cancel);
+        if (
+            FindOwner() is not { } owner
+            || avatars.FindMyAvatar() is not { Member.Role: not WorldMatchMemberRole.Owner, WorldPlayer.RidableItem: null } mine
+        )
+            return;
+        foreach (var side in BesideOwner)
+        {
+            var spot = owner.Root.Position with { Y = 0 } + side;
+            if (MathF.Abs(spot.X) > RoomSettings.HalfWidth - WallClearance || !IsFree(spot) || IsTaken(spot, mine))
+                continue;
+            mine.WorldPlayer.SetPosition(spot, useGlobalPosition: true);
+            return;
+        }
+    }
+
     public void FaceCamera() => Player.Owner.Rotation = Rotations.FromAngles(0, cameras.CreateCameraSaveParameter().Angle.Y - 180, 0);
 
-    /// <summary>Turns the owner to this view: viewers have come for their face, not for their back.</summary>
+    /// <summary>Turns the user to this view: others have come for their face, not for their back.</summary>
     public void FaceViewers(WorldCameraParameter view)
     {
-        if (view.Mode == WorldCameraMode.Tps && avatars.FindMyAvatar() is { Member.Role: WorldMatchMemberRole.Owner, StandsStill: true } mine)
+        if (view.Mode == WorldCameraMode.Tps && avatars.FindMyAvatar() is { StandsStill: true } mine)
             mine.TurnTo(view.Angle.Y + 180);
     }
 
@@ -134,6 +161,13 @@ public sealed class RoomMainPlayer(
     }
 
     public void Dispose() => SavePlace();
+
+    /// <summary>Null until their device has sent where they are.</summary>
+    private SimpleWorldAvatarContext? FindOwner() =>
+        avatars.EnumerateAvatars().FirstOrDefault(static avatar => avatar.Member.Role == WorldMatchMemberRole.Owner && avatar.Root.Active);
+
+    private bool IsTaken(Vector3 spot, SimpleWorldAvatarContext by) =>
+        avatars.EnumerateAvatars().Any(other => other != by && other.Root.Active && Vector3.Distance(other.Root.Position, spot) < BodyWidth);
 
     /// <summary>Rugs are too low to be in the way.</summary>
     private bool IsFree(Vector3 spot) => App.Physics.Overlap(spot + Vector3.UnitY * 0.6f, 0.35f, _inTheWay, 1u << LayerValue.MultiGameLayer) == 0;

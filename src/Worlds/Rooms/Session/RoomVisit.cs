@@ -47,6 +47,7 @@ public sealed class RoomVisit(
         if (_following is null)
             FollowOwnerAsync(CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
         await roomService.IsRoomInitialized.FirstAsync(static isReady => isReady, cancel);
+        await mainPlayer.StandBesideOwnerAsync(cancel);
         await clearView.ShowFacesAsync(cancel);
     }
 
