@@ -17,12 +17,13 @@ public sealed partial class WorldCameraManager
     private const float BodyHeight = 1.7f;
 
     /// <summary>Call it each frame after the camera was placed.</summary>
-    public void ClearView(WorldCameraMode mode, Vector3 feet)
+    /// <param name="isRevealing">A draw's camera shows the player instead, and the capsule in their hands must not make way.</param>
+    public void ClearView(WorldCameraMode mode, Vector3 feet, bool isRevealing)
     {
         var distance = Vector3.Distance(CameraTransform.Position, feet + Vector3.UnitY);
         var touch = mode == WorldCameraMode.Fps ? FpsTouchDistance : Math.Clamp(distance - PlayerReach, 0.01f, TouchDistance);
         App.Graphics.Globals.Set("_MainPlayer", new Vector4(feet, touch));
-        App.Graphics.Globals.SetKeyword(ClearViewKeyword, true);
+        App.Graphics.Globals.SetKeyword(ClearViewKeyword, !isRevealing);
     }
 
     /// <summary>In first person, the user's own head never counts.</summary>

@@ -15,7 +15,8 @@ public sealed class WorldAvatarSetup(
     WorldSpawnManager spawnManager,
     WorldClosetCamera closetCamera,
     RevealSeat revealSeat,
-    WorldEmoteTurn emoteTurn
+    WorldEmoteTurn emoteTurn,
+    UIManager uiManager
 ) : IDisposable
 {
     /// <summary>Avatars whose centres are closer than this stand inside one another.</summary>
@@ -126,7 +127,7 @@ public sealed class WorldAvatarSetup(
                     if (placed != camera.CameraTransform)
                         WorldPose.Of(placed).ApplyTo(camera.CameraTransform);
                     camera.ApplyFovAndNearClipToCamera(sync.Parameter);
-                    camera.ClearView(sync.Parameter.Mode, avatar.Root.Position);
+                    camera.ClearView(sync.Parameter.Mode, avatar.Root.Position, uiManager.IsAvailableGachaCanvas);
                 }
                 lookAt.LocalRotation = placed.LocalRotation;
                 if (sync.Parameter.Mode == WorldCameraMode.Fps)

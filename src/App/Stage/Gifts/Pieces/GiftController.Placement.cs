@@ -55,6 +55,9 @@ public sealed partial class GiftController
     private bool FacesCamera =>
         Status.Gift.MobileType is MobileGiftType.FrontFall or MobileGiftType.LikeBackFall or MobileGiftType.CardGroup or MobileGiftType.TowardCamera;
 
+    private bool IsInBackground =>
+        Status.Gift.MobileType is MobileGiftType.BackGroupKakejiku or MobileGiftType.BackGroupKabegami or MobileGiftType.BackGroupStand;
+
     public bool IsInRoom { get; private set; }
 
     /// <summary>Turns a direction as seen from the camera into one of the stage, which faces the camera.</summary>

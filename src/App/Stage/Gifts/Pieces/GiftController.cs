@@ -191,10 +191,14 @@ public sealed partial class GiftController : Component
             App.Frame.Each(Stage.LastFixed).Subscribe(_ => RestoreHeights()).AddTo(this);
     }
 
-    /// <summary>While a gacha's own camera shows the owner and the gift layer, a guest's gifts leave that layer: the guest is not shown.</summary>
+    /// <summary>
+    /// While a gacha's own camera shows the owner and the gift layer, a guest's gifts and those in the background leave that layer: neither the guest
+    /// nor the background is shown.
+    /// </summary>
     private void UpdateLayer()
     {
-        var layer = _giftTarget == GiftManager.GiftTarget.Guest && _uiManager.IsAvailableGachaCanvas ? LayerValue.DefaultLayer : LayerValue.GiftLayer;
+        var isElsewhere = _giftTarget == GiftManager.GiftTarget.Guest || IsInBackground;
+        var layer = isElsewhere && _uiManager.IsAvailableGachaCanvas ? LayerValue.DefaultLayer : LayerValue.GiftLayer;
         if (Owner.Layer == layer)
             return;
         foreach (var piece in _childObjects)

@@ -24,9 +24,6 @@ public sealed class StandAsideGift : GiftBehaviour
     [Authored]
     private readonly List<SceneObject> _pieces = [];
 
-    [Inject]
-    private readonly UIManager _uiManager;
-
     private Vector3[] _restPositions = [];
     private float _lowest;
 
@@ -35,10 +32,6 @@ public sealed class StandAsideGift : GiftBehaviour
         _restPositions = [.. _pieces.Select(static piece => piece.LocalPosition)];
         _lowest = _restPositions.Min(static position => position.Y);
         Place();
-        // The reveal of a draw shows the avatar alone.
-        App.Frame.Watch(() => _uiManager.IsAvailableGachaCanvas)
-            .Subscribe(isRevealing => _pieces.ForEach(piece => piece.Active = !isRevealing))
-            .AddTo(this);
         return true;
     }
 

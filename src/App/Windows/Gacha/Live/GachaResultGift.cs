@@ -157,6 +157,11 @@ public sealed partial class GachaResultGift : GiftBehaviour
         Disposable.Create(() => _screenshotService.RemoveCamera(_giftCamera)).AddTo(this);
         _loadingManager.Loading.Subscribe(isLoading => UseGachaResultGiftCamera(!isLoading)).AddTo(this);
         App.Frame.Each(Stage.LastFixed).Where(_ => Status < EndStatus).Subscribe(_ => PlaceCameraAndGift()).AddTo(this);
+        // A change of look brings a new character, which must not be missing in the next picture.
+        App.Frame.Each(Stage.Late)
+            .Where(_ => _isInWorld && Status < EndStatus)
+            .Subscribe(_ => SetAvatarLayer(LayerValue.HostAvatarLayer))
+            .AddTo(this);
         PlaceCameraAndGift();
         return true;
     }
@@ -175,7 +180,6 @@ public sealed partial class GachaResultGift : GiftBehaviour
             SetAvatarLayer(LayerValue.DefaultLayer);
     }
 
-    /// <summary>Repeated while the reveal plays, because a change of look brings a new character.</summary>
     private void SetAvatarLayer(int layer)
     {
         if (Gift.Target!.CharacterView is { Transform: var body } && body.Layer != layer)
@@ -198,10 +202,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         var camera = _giftCamera.Owner;
         camera.Position = _initCameraPosition;
         if (_avatar != null && _isInWorld)
-        {
-            SetAvatarLayer(LayerValue.HostAvatarLayer);
             camera.Position = _avatar.Position + _avatar.Forward * (StageZ - _initCameraPosition.Z);
-        }
         if (_avatar != null)
         {
             camera.Position = Vector3.Lerp(_avatar.Position, camera.Position, _view.Y);
@@ -235,7 +236,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
             _ => null,
         };
         if (gesture is { } number)
-            OpeningEmote.PlayAsync(number, Lifetime, Gift.Target).Forget();
+            OpeningEmote.PlayAsync(number, Lifetime, Gift.Target, holdsOn: phase == Phase.Tap).Forget();
     }
 
     private void HideStages()

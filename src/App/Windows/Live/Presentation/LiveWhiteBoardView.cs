@@ -41,6 +41,9 @@ public sealed class LiveWhiteBoardView : Component
     [Authored]
     public Button CloseButton { get; private set; }
 
+    /// <summary>The owner's board lies over the chat. A viewer's chat lies over everything, so the board stays above it.</summary>
+    private float LowestHeight => _isReceiver ? ChatHeight : FieldHeight;
+
     public bool IsDragging => Owner.Require<DraggableUiObject>().Dragging;
     public bool MessageAvailable => InputField.Text != "";
     public LiveWhiteBoardMessage Message => new(Owner.Rect.Position, InputField.Text);
@@ -110,13 +113,15 @@ public sealed class LiveWhiteBoardView : Component
     }
 
     private void Place() =>
-        Owner.Rect.Position = KeepOffFaces(KeepInView(_chosenPosition, _chosenPosition == _usualPosition ? ChatHeight : FieldHeight));
+        Owner.Rect.Position = KeepOffFaces(KeepInView(_chosenPosition, _chosenPosition == _usualPosition ? ChatHeight : LowestHeight));
+
+    private Vector2 KeepInView(Vector2 position) => KeepInView(position, LowestHeight);
 
     /// <summary>
     /// The nearest position at which the board, with its handle and close button, is inside the window and clear of the title and the field,
     /// however much the owner writes. Only the owner, or a face, may move it down across the chat.
     /// </summary>
-    private Vector2 KeepInView(Vector2 position, float heightBelow = FieldHeight)
+    private Vector2 KeepInView(Vector2 position, float heightBelow)
     {
         var window = Owner.Parent!.Rect.Area.Size / 2;
         var half = Owner.Rect.SizeDelta / 2;

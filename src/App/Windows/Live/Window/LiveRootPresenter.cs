@@ -18,9 +18,9 @@ public sealed class LiveRootPresenter : AbstractPresenter
     [Authored]
     private readonly ChatUiToolKitLayerView _chat;
 
-    /// <summary>What is shown over the stage: the icons of a crowd, a picture and the whiteboard.</summary>
+    /// <summary>What is shown over the stage: the icons of a crowd, a picture and, over the chat too, the whiteboard.</summary>
     [Authored]
-    private readonly CanvasGroup _overStage;
+    private readonly List<CanvasGroup> _overStage = [];
 
     [Authored]
     private readonly LiveWhiteBoardView _whiteBoard;
@@ -204,16 +204,19 @@ public sealed class LiveRootPresenter : AbstractPresenter
     }
 
     /// <summary>
-    /// Whether panels over the stage must hide: while the owner tries on clothes or decorates the room, and while the reveal of a draw or a game's
-    /// menu, dialog or rules are shown.
+    /// Whether panels over the stage must hide: while the owner tries on clothes or decorates the room, and while the reveal of a draw, the menu or
+    /// a game's menu, dialog or rules are shown.
     /// </summary>
     private bool NeedsClearStage() =>
         _liveClosetStatus.IsOpen.Value || _roomService.IsBuildMode.Value || _uiManager.IsAvailableGachaCanvas || App.Scene.Get<ClearsStage>() != null;
 
     private void ClearStage(bool isClear)
     {
-        _overStage.Alpha = isClear ? 0 : 1;
-        _overStage.TakesTouches = !isClear;
+        foreach (var group in _overStage)
+        {
+            group.Alpha = isClear ? 0 : 1;
+            group.TakesTouches = !isClear;
+        }
     }
 
     private void HideControlsForCloset(bool isOpen)
