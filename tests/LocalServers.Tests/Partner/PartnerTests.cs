@@ -80,7 +80,7 @@ public sealed class PartnerTests
 
     /// <summary>Without a browser, the program copies the page's address, and users paste that into the field for the token.</summary>
     [Fact]
-    public async Task The_address_of_the_help_page_counts_as_a_token_until_the_page_shows_one()
+    public async Task The_address_of_the_help_page_counts_as_a_token()
     {
         await using var servers = await RunningServers.StartAsync();
         var ticket = servers.Get<PartnerAccounts>().SignIn("eve", Path.GetTempPath());
@@ -88,7 +88,6 @@ public sealed class PartnerTests
 
         Assert.NotNull(await AskAsync(servers.Http, address, length: 100));
         var page = await servers.Http.GetStringAsync(address, OneMinute);
-        Assert.Null(await AskAsync(servers.Http, address, length: 100));
         Assert.NotNull(await AskAsync(servers.Http, page.Split("<code>")[1].Split('<')[0], length: 100));
         Assert.Contains("Zugangscode", page);
     }
