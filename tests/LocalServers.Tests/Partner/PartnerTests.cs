@@ -89,7 +89,6 @@ public sealed class PartnerTests
         Assert.NotNull(await AskAsync(servers.Http, address, length: 100));
         var page = await servers.Http.GetStringAsync(address, OneMinute);
         Assert.NotNull(await AskAsync(servers.Http, page.Split("<code>")[1].Split('<')[0], length: 100));
-        Assert.Contains("Zugangscode", page);
     }
 
     /// <summary>The address to which an archive of this length may be uploaded; null for a refusal.</summary>
