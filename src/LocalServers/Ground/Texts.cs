@@ -41,8 +41,14 @@ internal sealed class Texts
 
     public string LanguageOf(User user) => _languages.GetValueOrDefault(user.Id, Fallback);
 
+    /// <summary>The language of ours in which somebody reads whose program or browser names theirs like this: "de", "de-AT,en;q=0.5".</summary>
+    public string NearestTo(string language) =>
+        _tables.Keys.FirstOrDefault(known => language.StartsWith(known, StringComparison.OrdinalIgnoreCase)) ?? Fallback;
+
     /// <param name="name">Replaces "%s".</param>
-    public string For(User user, string key, string name = "") => ((string)_tables[LanguageOf(user)][key]!).Replace("%s", name);
+    public string For(User user, string key, string name = "") => For(LanguageOf(user), key).Replace("%s", name);
+
+    public string For(string language, string key) => (string)_tables[language][key]!;
 
     /// <summary>The message that tells the user about a refusal; may be empty.</summary>
     public string Of(User user, RefusedException refused) => refused.Text is { } key ? For(user, key) : "";

@@ -40,12 +40,14 @@ internal sealed class PartnerAccounts(Database database)
         return token;
     }
 
+    /// <param name="token">Or the address of the help page, which users paste when no browser has opened it.</param>
     public PartnerAccount? Find(string token) =>
         database
             .Read(connection =>
                 connection.Select(
-                    "SELECT name, folder FROM partner_accounts JOIN partner_tokens ON account = name WHERE hash = ?1",
+                    "SELECT name, folder FROM partner_accounts WHERE name = ?1 OR name IN (SELECT account FROM partner_tokens WHERE hash = ?2)",
                     row => new PartnerAccount(row.GetString(0), row.GetString(1)),
+                    _tickets.GetValueOrDefault(token.Split("ticket=")[^1], ""),
                     HashOf(token)
                 )
             )

@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 /// <summary>
 /// The partner platform to which users export their avatars. It checks token and file, and puts the file into the folder of the token's account.
 /// </summary>
-internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress address, TimeProvider time) : IFeature
+internal sealed class PartnerRoutes(PartnerAccounts accounts, PartnerPages pages, ServerAddress address, TimeProvider time) : IFeature
 {
     private const int MaxBytes = 15 << 20;
     private const int MaxIdHashLength = 128;
@@ -33,8 +33,14 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
             "status/{id}",
             (string id) => _verdicts.TryGetValue(id, out var verdict) ? Results.Json(verdict, Calls.Format) : Results.NotFound()
         );
-        api.MapGet("app", PartnerPages.App).AllowAnonymous();
-        routes.Open.MapGet("origin/faq/faq_cluster.html", (string? ticket) => PartnerPages.Help(accounts.IssueToken(ticket ?? ""))).AllowAnonymous();
+        api.MapGet("app", (HttpRequest request) => pages.App(request.Headers.AcceptLanguage.ToString())).AllowAnonymous();
+        routes
+            .Open.MapGet(
+                "origin/faq/faq_cluster.html",
+                (HttpRequest request, string? ticket, string? language) =>
+                    pages.Help(language ?? request.Headers.AcceptLanguage.ToString(), accounts.IssueToken(ticket ?? ""))
+            )
+            .AllowAnonymous();
         routes.Commands.Add("partner-triangles", (int most) => _maxTriangles = most);
     }
 

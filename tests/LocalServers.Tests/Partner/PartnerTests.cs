@@ -78,6 +78,19 @@ public sealed class PartnerTests
         Assert.NotNull(await AskAsync(servers.Http, token, length: 100));
     }
 
+    /// <summary>Without a browser, the program copies the page's address, and users paste that into the field for the token.</summary>
+    [Fact]
+    public async Task The_address_of_the_help_page_counts_as_a_token()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var ticket = servers.Get<PartnerAccounts>().SignIn("eve", Path.GetTempPath());
+        var address = $"{servers.Http.BaseAddress}origin/faq/faq_cluster.html?language=de&ticket={ticket}";
+
+        Assert.NotNull(await AskAsync(servers.Http, address, length: 100));
+        var page = await servers.Http.GetStringAsync(address, OneMinute);
+        Assert.NotNull(await AskAsync(servers.Http, page.Split("<code>")[1].Split('<')[0], length: 100));
+    }
+
     /// <summary>The address to which an archive of this length may be uploaded; null for a refusal.</summary>
     private static async Task<string?> AskAsync(HttpClient http, string token, int length)
     {

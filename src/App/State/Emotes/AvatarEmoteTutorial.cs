@@ -1,10 +1,19 @@
+using System.Runtime.CompilerServices;
+
 namespace Tesmira.Features;
 
 /// <summary>Remembers which users have signed up on this device and have yet to play a first emote.</summary>
 public sealed class AvatarEmoteTutorial(Preference preference)
 {
+    /// <summary>Outlives this object: every view that opens makes another.</summary>
+    private static readonly AppLocal<StrongBox<bool>> Skipped = new(static () => new StrongBox<bool>());
+
     /// <summary>Whoever skips the lesson is not asked again before the next start of the program.</summary>
-    public bool IsSkipped { private get; set; }
+    public bool IsSkipped
+    {
+        private get => Skipped.Value.Value;
+        set => Skipped.Value.Value = value;
+    }
 
     public bool IsTutorialRequired(string pumloId) => !IsSkipped && IsListed(pumloId);
 

@@ -59,10 +59,16 @@ internal sealed partial class LiveViewer
             .AddTo(this);
     }
 
+    private void ShowJoinButton()
+    {
+        var collab = _status?.Media.Collab;
+        _joinButton.Owner.Active = collab?.GuestsLimit > 0 && !_isSilenced && StateOf(collab) is CollabGuestState.None or CollabGuestState.Left;
+    }
+
     private void ShowCollab(CollabMessage? before, CollabMessage? collab)
     {
         var state = StateOf(collab);
-        _joinButton.Owner.Active = collab?.GuestsLimit > 0 && state is CollabGuestState.None or CollabGuestState.Left;
+        ShowJoinButton();
         _waitingButton.Owner.Active = state == CollabGuestState.Apply;
         _leaveButton.Owner.Active = state == CollabGuestState.Join;
         _guestMicButton.Owner.Active = state == CollabGuestState.Join && Host.Settings.MayListen;

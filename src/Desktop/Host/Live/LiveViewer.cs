@@ -58,6 +58,7 @@ internal sealed partial class LiveViewer : HostScreen
     private long _likes;
     private CancellationTokenSource? _watching;
     private bool _isInWorld;
+    private bool _isSilenced;
 
     /// <summary>Whether others would miss the user: a guest, or somebody in a world. A mere viewer can come back with a tap.</summary>
     public bool IsAmongOthers => _mediaId != 0 && (_isInWorld || IsGuest);
@@ -247,10 +248,19 @@ internal sealed partial class LiveViewer : HostScreen
                     }),
                 App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => ArrangeForGame(UiType)),
                 App.Frame.Watch(HasPrizes).Subscribe(list.MoveAbovePrizes),
+                App.Frame.Watch(() => log.IsBanned(Host.PumloId)).Subscribe(isSilenced => SetSilenced(isSilenced, list.CommentField)),
                 Disposable.Create(socket.Close)
             )
             .RegisterTo(watching);
         socket.Connect(media.CommentServer.EndpointUrl);
+    }
+
+    /// <summary>Silenced users can neither comment nor join.</summary>
+    private void SetSilenced(bool isSilenced, CommentField field)
+    {
+        _isSilenced = isSilenced;
+        field.SetSilenced(isSilenced);
+        ShowJoinButton();
     }
 
     /// <summary>A command is for the user's own view, and nobody else reads it.</summary>

@@ -33,8 +33,11 @@ internal sealed class PartnerPlatform : HostHandler
     }
 
     /// <summary>Returns the address of the help page for this account.</summary>
-    private static async Task<string> SignInAsync(string name, CancellationToken cancel) =>
-        $"{WebPageUrl.ClusterUploadDetail}?ticket={await Host.Servers.PostAsync<string>("partner/accounts", new { name, folder = Folder }, cancel)}";
+    private static async Task<string> SignInAsync(string name, CancellationToken cancel)
+    {
+        var ticket = await Host.Servers.PostAsync<string>("partner/accounts", new { name, folder = Folder }, cancel);
+        return $"{WebPageUrl.ClusterUploadDetail}?language={Localizer.GetLanguageString()}&ticket={ticket}";
+    }
 
     /// <summary>Reads the token off the help page of an account, and types it.</summary>
     [Step("type-token")]

@@ -9,6 +9,9 @@ public sealed class CommentField : Component
     [Authored]
     private readonly Button _sendComment;
 
+    [Authored]
+    private readonly SceneObject _silenced;
+
     private readonly Subject<string> _onCommentSendButtonTapped = new();
     private bool _hasJustSent;
 
@@ -26,6 +29,15 @@ public sealed class CommentField : Component
         _commentInputField.Text = comment;
         _commentInputField.Anchor = 0;
         _commentInputField.Caret = comment.Length;
+    }
+
+    /// <summary>A silenced user reads so in place of the field.</summary>
+    public void SetSilenced(bool isSilenced)
+    {
+        if (isSilenced)
+            _commentInputField.Text = "";
+        _commentInputField.Owner.Active = !isSilenced;
+        _silenced.Active = isSilenced;
     }
 
     private static bool IsWalking => App.Scene.Get<Joystick>() != null;
