@@ -9,6 +9,9 @@ public static class Interruption
     /// <summary>The field for comments stays open between two comments. An empty one in which nothing happens for so long isn't waited for.</summary>
     private const double EmptyFieldSeconds = 5;
 
+    /// <summary>Who leaves the desk with half a comment in the field can still be called.</summary>
+    private const double DraftSeconds = 30;
+
     /// <summary>Whether the user has their hands full.</summary>
     public static bool IsBusy
     {
@@ -24,8 +27,10 @@ public static class Interruption
     /// <summary>Whether the user writes, or has just chosen a field to do so.</summary>
     public static bool IsWriting =>
         App.Input.Composition != ""
-        || App.Ui.EditedField is { Text: not "" }
-        || (App.Ui.IsTyping && App.Time.UnscaledNow - App.Input.PressedAt < EmptyFieldSeconds);
+        || (
+            App.Ui.IsTyping
+            && App.Time.UnscaledNow - App.Input.PressedAt < (App.Ui.EditedField is { Text: not "" } ? DraftSeconds : EmptyFieldSeconds)
+        );
 
     /// <summary>
     /// If several wait for the same moment, they come one after the other. What comes then takes no taps or keys in its first moment: they were

@@ -104,7 +104,9 @@ public sealed class Ui
     {
         if (_guard != null)
         {
-            _guard.AwaitPause();
+            // Who walks holds a key down for long.
+            if (!press.Repeated)
+                _guard.AwaitPause();
             EditedField?.HandleKey(press);
             TookKey = true;
             return;

@@ -19,6 +19,7 @@ public sealed class AvatarEmoteTutorial(Preference preference)
 
     public void RequestTutorial(string pumloId)
     {
+        IsSkipped = false;
         var users = Read();
         if (!users.Exists(user => user.PumloId == pumloId))
             Save([.. users, new(pumloId, Executed: false)]);

@@ -15,7 +15,8 @@ public sealed class FormSubmissionAddressProvider
 {
     private readonly ReactiveProperty<string?> _address = new();
 
+    /// <summary>Null while it is being looked up.</summary>
     public ReadOnlyReactiveProperty<string?> Address => _address;
 
-    public void SetAddress(string address) => _address.Value = address;
+    public void SetAddress(string? address) => _address.Value = address;
 }

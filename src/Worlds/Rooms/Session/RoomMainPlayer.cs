@@ -78,13 +78,20 @@ public sealed class RoomMainPlayer(
         await App.Frame.Until(() => FindOwner() != null, OwnerTimeoutSeconds, cancel);
         if (
             FindOwner() is not { } owner
-            || avatars.FindMyAvatar() is not { Member.Role: not WorldMatchMemberRole.Owner, WorldPlayer.RidableItem: null } mine
+            || avatars.FindMyAvatar()
+                is not {
+                    Member.Role: not WorldMatchMemberRole.Owner,
+                    StandsStill: true,
+                    WorldPlayer: { RidableItem: null, GetPlayerIndex: { } index }
+                } mine
         )
             return;
-        foreach (var side in BesideOwner)
+        // Guests often come together, before each knows where the others stand: so each begins with a place of their own.
+        var first = Math.Max(0, index() - 1);
+        for (var i = 0; i < BesideOwner.Length; i++)
         {
-            var spot = owner.Root.Position with { Y = 0 } + side;
-            if (MathF.Abs(spot.X) > RoomSettings.HalfWidth - WallClearance || !IsFree(spot) || IsTaken(spot, mine))
+            var spot = owner.Root.Position with { Y = 0 } + BesideOwner[(first + i) % BesideOwner.Length];
+            if (!IsInside(spot) || !IsFree(spot) || IsTaken(spot, mine))
                 continue;
             mine.WorldPlayer.SetPosition(spot, useGlobalPosition: true);
             return;
@@ -165,6 +172,9 @@ public sealed class RoomMainPlayer(
     /// <summary>Null until their device has sent where they are.</summary>
     private SimpleWorldAvatarContext? FindOwner() =>
         avatars.EnumerateAvatars().FirstOrDefault(static avatar => avatar.Member.Role == WorldMatchMemberRole.Owner && avatar.Root.Active);
+
+    private static bool IsInside(Vector3 spot) =>
+        MathF.Abs(spot.X) < RoomSettings.HalfWidth - WallClearance && MathF.Abs(spot.Z) < RoomSettings.HalfDepth - WallClearance;
 
     private bool IsTaken(Vector3 spot, SimpleWorldAvatarContext by) =>
         avatars.EnumerateAvatars().Any(other => other != by && other.Root.Active && Vector3.Distance(other.Root.Position, spot) < BodyWidth);

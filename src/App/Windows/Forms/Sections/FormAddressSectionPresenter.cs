@@ -8,17 +8,21 @@ public sealed class FormAddressSectionPresenter : FormFreeTextSectionPresenter
 
     private bool _hasTyped;
 
-    /// <summary>Whether the user is typing. An address found late must not replace that text, but may fill a field that was only tapped.</summary>
-    private bool IsTyping => (_hasTyped && InputField.Text != "") || (InputField.Editing && App.Input.Composition != "");
+    /// <summary>Whether the user has typed since the look-up began. What is found late must not replace that, but may fill a field that was only tapped.</summary>
+    private bool HasOwnText => (_hasTyped && InputField.Text != "") || (InputField.Editing && App.Input.Composition != "");
 
     protected override Task BindAsync(FormSection section, CancellationToken cancellationToken)
     {
         InputField.Changed.Subscribe(_ => _hasTyped = true).AddTo(this);
-        InputField.Ended.Subscribe(_ => _hasTyped = false).AddTo(this);
-        _addressProvider
-            .Address.Where(address => !string.IsNullOrEmpty(address) && !IsTyping)
-            .Subscribe(address => Status.SetText(address!))
-            .AddTo(this);
+        _addressProvider.Address.Subscribe(OnAddress).AddTo(this);
         return base.BindAsync(section, cancellationToken);
+    }
+
+    private void OnAddress(string? address)
+    {
+        if (address is null)
+            _hasTyped = false;
+        else if (address != "" && !HasOwnText)
+            Status.SetText(address);
     }
 }

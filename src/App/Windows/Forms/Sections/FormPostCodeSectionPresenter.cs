@@ -24,6 +24,7 @@ public sealed class FormPostCodeSectionPresenter : FormFreeTextSectionPresenter
 
     private async ValueTask FetchAddressAsync(string postCode, CancellationToken cancel)
     {
+        _addressProvider.SetAddress(null);
         if (await _repository.FetchAddressAsync(postCode, cancel) is { Ok: true, Result: { IsValid: true } address })
             _addressProvider.SetAddress(address.MergedAddress);
     }
