@@ -46,21 +46,46 @@ internal sealed class ContentWatcher : IDisposable
 
     private async Task FollowAsync()
     {
+        foreach (var source in SavedSinceBuild())
+            _saved.Writer.TryWrite(source);
         await foreach (var first in _saved.Reader.ReadAllAsync())
         {
             await Task.Delay(DebounceTime);
             var sources = new HashSet<string> { first };
             while (_saved.Reader.TryRead(out var next))
                 sources.Add(next);
-            try
-            {
-                // Many editors write a temporary file first, which is gone by now.
-                _apply([.. sources.Where(source => File.Exists(Path.Combine(_project.Root, source))).SelectMany(Make)]);
-            }
-            catch (Exception fault) when (fault is ContentException or IOException or System.Xml.XmlException)
-            {
-                _reportFault(fault.Message);
-            }
+            // Many editors write a temporary file first, which is gone by now.
+            SavedFile[] files = [.. sources.Where(_project.Has).SelectMany(TryMake)];
+            if (files.Length > 0)
+                _apply(files);
+        }
+    }
+
+    /// <summary>What "./run --try" has not built: "dotnet watch" restarts the program without it.</summary>
+    private IEnumerable<string> SavedSinceBuild()
+    {
+        var build = new FileInfo(Path.Combine(_project.Output, ".tried"));
+        return build.Exists ? _project.FilesIn("content").Where(source => IsNewer(Path.Combine(_project.Root, source), build)) : [];
+    }
+
+    private static bool IsNewer(string file, FileInfo than) => File.GetLastWriteTimeUtc(file) > than.LastWriteTimeUtc;
+
+    private static bool IsServedNow(string path, byte[] bytes)
+    {
+        var served = Path.Combine(AppSetup.ContentFolder, path);
+        return File.Exists(served) && File.ReadAllBytes(served).AsSpan().SequenceEqual(bytes);
+    }
+
+    private List<SavedFile> TryMake(string source)
+    {
+        try
+        {
+            return Make(source);
+        }
+        catch (Exception fault) when (fault is ContentException or IOException or System.Xml.XmlException)
+        {
+            _reportFault(fault.Message);
+            return [];
         }
     }
 
@@ -78,7 +103,10 @@ internal sealed class ContentWatcher : IDisposable
                 let isServed = parts[0] == ContentOutput.MasterFolder
                 // The bundle folder has a subfolder for each bundle.
                 let path = parts[0] == ContentOutput.BundleFolder ? parts[2] : string.Join('/', isServed ? parts : parts[1..])
-                select new SavedFile(path, File.ReadAllBytes(file), isServed),
+                let bytes = File.ReadAllBytes(file)
+                // The servers restart for what they read, so only for what is new.
+                where !isServed || !IsServedNow(path, bytes)
+                select new SavedFile(path, bytes, isServed),
             ];
         }
         finally

@@ -10,21 +10,29 @@ internal static class HotReload
     /// <summary>Raised on a thread of its own.</summary>
     public static event Action? Updated;
 
+    private static string FirstChange => Path.Combine(AppSetup.ContentFolder, "../first-change/FirstChange.cs");
+
     /// <summary>The runtime calls it by this name.</summary>
     public static void UpdateApplication(Type[]? types)
     {
-        if (types?.All(static type => type.Name == "FirstChange") != true)
+        if (types?.All(static type => type.Name == nameof(FirstChange)) == true)
+            Change("=> 1", "=> 0");
+        else
             Updated?.Invoke();
     }
 
     /// <summary>
     /// The compiler takes seconds for the first change to a project and a tenth of a second for later ones, so "./run --try" gives all of them an
-    /// unused file, which is changed here before the user changes anything.
+    /// unused file, which is changed here before the user changes anything, and then changed back.
     /// </summary>
-    public static void Warm()
+    public static void Warm() => Change("=> 0", "=> 1");
+
+    private static void Change(string before, string after)
     {
-        var file = Path.Combine(AppSetup.ContentFolder, "../first-change/FirstChange.cs");
-        if (File.Exists(file))
-            File.WriteAllText(file, File.ReadAllText(file).Replace("=> 0", "=> 1"));
+        if (!File.Exists(FirstChange))
+            return;
+        File.WriteAllText(FirstChange, File.ReadAllText(FirstChange).Replace(before, after));
+        // If it looked new, the next start would compile every project again.
+        File.SetLastWriteTimeUtc(FirstChange, DateTime.UnixEpoch);
     }
 }

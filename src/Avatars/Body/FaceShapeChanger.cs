@@ -112,7 +112,7 @@ public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
 
     private void SetLid(Lid lid, float closed, float smile)
     {
-        Set(_eyes, lid.BlinkShape, closed * (1 - smile));
+        Set(_eyes, lid.BlinkShape, closed);
         Set(_eyes, lid.SmileShape, closed * smile);
     }
 
@@ -141,6 +141,6 @@ public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
 
     private static (string, string)[] ShapesOf(string slot, string weights) => [.. weights.Split(' ').Select(weight => (weight, $"{slot}.{weight}"))];
 
-    /// <summary>The tracked weights of one eye's lid and mouth corner, and the shapes that close it.</summary>
+    /// <summary>The tracked weights of one eye's lid and mouth corner, the shape that closes it, and the one that bends the closed lid upwards.</summary>
     private sealed record Lid(string Blink, string BlinkShape, string Smile, string SmileShape);
 }

@@ -32,7 +32,7 @@ internal sealed class FaultInjection : IFeature
         /// <summary>The route throws, as one with a bug would.</summary>
         Crash,
 
-        /// <summary>The call takes effect, but its response comes only after the command "well".</summary>
+        /// <summary>The call takes effect, but its response, or what an open websocket sends, comes only after the command "well".</summary>
         Late,
     }
 
@@ -144,6 +144,10 @@ internal sealed class FaultInjection : IFeature
 
     /// <summary>For a server that doesn't speak HTTP: whether its connection must break, now that it has received something.</summary>
     public bool Breaks(string server) => TakeFault(server) is not null;
+
+    /// <summary>Completes when the open websocket of this path may send.</summary>
+    public Task WaitToSendAsync(string path) =>
+        Array.FindLast(_faults, fault => fault is { Kind: Kind.Late, Injected: null } && path.Contains(fault.Path))?.Removed ?? Task.CompletedTask;
 
     private void Add(Fault fault)
     {

@@ -27,6 +27,7 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
     /// <summary>A program that answers no ping for this long is gone.</summary>
     private static readonly TimeSpan PingTimeout = TimeSpan.FromSeconds(30);
 
+    private readonly FaultInjection _faults = context.RequestServices.GetRequiredService<FaultInjection>();
     private readonly Channel<byte[]> _queue = Channel.CreateUnbounded<byte[]>();
     private int _queuedBytes;
     private volatile bool _isHungUp;
@@ -77,6 +78,7 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
         await foreach (var frame in _queue.Reader.ReadAllAsync(cancel))
         {
             Interlocked.Add(ref _queuedBytes, -frame.Length);
+            await _faults.WaitToSendAsync(context.Request.Path.Value!).WaitAsync(cancel);
             for (var sent = 0; sent == 0 || sent < frame.Length; sent += MaxPartBytes)
             {
                 var part = frame.AsMemory(sent, Math.Min(MaxPartBytes, frame.Length - sent));

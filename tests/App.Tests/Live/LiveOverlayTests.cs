@@ -196,6 +196,15 @@ public class LiveOverlayTests
         Assert.Equal(-20, board.Owner.Rect.Position.Y);
     }
 
+    [Fact]
+    public void Viewers_see_the_whiteboard_where_the_owner_has_put_it_even_across_the_chat()
+    {
+        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        var position = new Vector2(-40, -200);
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(position, "Over here"));
+        Assert.Equal(position, board.Owner.Rect.Position);
+    }
+
     [Theory]
     [InlineData(-1, 1)]
     [InlineData(1, 1)]

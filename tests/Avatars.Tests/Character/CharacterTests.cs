@@ -275,8 +275,9 @@ public sealed class CharacterTests
     {
         using var room = new DressingRoom();
         using var girl = room.Dress(DressingRoom.Look("F001", "FM0003"))!;
-        var mouth = girl.CharacterView!.Owner.GetAllBelow<SkinnedRenderer>().First(renderer => renderer.Owner.Name.Contains("FaceMouth"));
-        var face = girl.CharacterView.GetFaceExpressionChanger();
+        var mouth = Renderer("FaceMouth");
+        var eyes = Renderer("FaceEyes");
+        var face = girl.CharacterView!.GetFaceExpressionChanger();
         var straight = new Curve(new CurveKey(0, 0, 1, 1), new CurveKey(1, 1, 1, 1));
         string[] names =
         [
@@ -288,9 +289,12 @@ public sealed class CharacterTests
 
         face.SetExpressionBlendShapes(weights, straight, straight);
         Assert.Equal((100f, 32.5f, 50f), (Shape("form_cat"), Shape("jawOpen"), Shape("mouthSmile_L")));
+        Assert.Equal(100f, eyes.GetBlendShape("FaceEyes.eyeBlink_L"));
         face.ResetExpressionBlendShapes();
         Assert.Equal((100f, 0f, 0f), (Shape("form_cat"), Shape("jawOpen"), Shape("mouthSmile_L")));
 
+        SkinnedRenderer Renderer(string slot) =>
+            girl.CharacterView!.Owner.GetAllBelow<SkinnedRenderer>().First(renderer => renderer.Owner.Name.Contains(slot));
         float Shape(string name) => mouth.GetBlendShape("FaceMouth." + name);
     }
 

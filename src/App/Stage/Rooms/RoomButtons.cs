@@ -25,8 +25,14 @@ internal sealed record RoomButtons(SceneObject Root, Button Build, Button Close,
     /// <summary>Asks before it puts all furniture away. The dialog closes with the room's window.</summary>
     private async Task ConfirmPutAwayAllAsync(RoomService room, DialogFactory dialogFactory)
     {
-        var question = Localizer.GetString(Label.RoomDecorationDialogPutAwayAllTitle);
-        if (await dialogFactory.ConfirmAsync(question, Label.RoomDecorationDialogPutAwayAllBody, Label.CommonCancel, Trash.Lifetime))
+        var putsAway = await dialogFactory.ConfirmAsync(
+            Localizer.GetString(Label.RoomDecorationDialogPutAwayAllTitle),
+            Localizer.GetString(Label.RoomDecorationPutAwayAllSubtext),
+            Label.RoomDecorationDialogPutAwayAllBody,
+            Label.CommonCancel,
+            Trash.Lifetime
+        );
+        if (putsAway)
             room.NotifyPutAwayAllDialogOkTapped();
     }
 }

@@ -42,7 +42,9 @@ internal sealed class EyeMaker
     }
 
     /// <summary>All pieces of the part, the skin around the eyes first.</summary>
-    public IEnumerable<Mesh> Make()
+    public IEnumerable<Mesh> Make() => Pieces().Select(AddSmileToBlink);
+
+    private IEnumerable<Mesh> Pieces()
     {
         yield return _face.Upper(p => (p - Center).Length() < OpeningAt(p - Center) + .0005f);
         foreach (var side in (int[])[-1, 1])
@@ -57,6 +59,19 @@ internal sealed class EyeMaker
             yield return Spike(side, .66f, .0062f, .0030f, 1.05f);
             yield return Spike(side, .77f, .0072f, .0034f, .62f);
         }
+    }
+
+    /// <summary>Stores a smile as its difference from a blink: a blink stays a blink, and both together are closed smiling eyes.</summary>
+    private static Mesh AddSmileToBlink(Mesh mesh)
+    {
+        foreach (var side in (int[])[-1, 1])
+            if (mesh.BlendShapes.TryGetValue(Name("eyeSmile", side), out var smile))
+            {
+                var blink = mesh.BlendShapes[Name("eyeBlink", side)];
+                for (var i = 0; i < smile.Length; i++)
+                    smile[i] -= blink[i];
+            }
+        return mesh;
     }
 
     private static string Name(string move, int side) => $"FaceEyes.{move}{(side > 0 ? "_L" : "_R")}";

@@ -81,7 +81,9 @@ internal sealed class MouthMaker(Face face)
 
     private Mesh Lip(bool upper)
     {
-        return Line((at, lips) => upper ? lips.Upper(at) : lips.Lower(at), Thickness, 20, 1, .0012f, (_, _) => LipColor);
+        var line = Line((at, lips) => upper ? lips.Upper(at) : lips.Lower(at), Thickness, 20, 1, .0012f, (_, _) => LipColor);
+        // From afar, the shader moves the edges apart along these normals until the line is as wide as a pixel.
+        return upper ? line.Each(vertex => vertex with { Normal = new(0, 1 - 2 * vertex.Uv.Y, 0), Outline = 1 }) : line;
 
         float Thickness(float at, Lips lips)
         {

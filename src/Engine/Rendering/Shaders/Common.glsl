@@ -99,13 +99,18 @@ Point MeshPoint()
     return Point((world * vec4(position, 1.0)).xyz, normalize(direction));
 }
 
+// The height of a pixel in the world, at this depth.
+float PixelAt(float depth)
+{
+    return 2.0 * _Picture.w / _Projection[1][1] * mix(1.0, depth, _Eye.w);
+}
+
 // Moves the point out for a line around a figure: thin from far away, never thick from near. It also moves a little away from
 // the camera, so that lines inside of the figure stay thin. Thinner than a pixel they would break up.
 Point Outlined(Point point, float width)
 {
     float depth = (_View * vec4(point.position, 1.0)).z;
-    float pixel = 2.0 * _Picture.w / _Projection[1][1] * mix(1.0, depth, _Eye.w);
-    width *= max(clamp(depth * 0.00105, 0.0006, 0.0022), 1.1 * pixel) * _line;
+    width *= max(clamp(depth * 0.00105, 0.0006, 0.0022), 1.1 * PixelAt(depth)) * _line;
     vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
     // Only the part of the normal across the line of sight widens the outline. Where the normal leans along that line, this part is lengthened.
     float lean = dot(point.normal, toEye);

@@ -5,7 +5,6 @@ public sealed partial class InGameView
 {
     private const float CameraThrottleSeconds = 0.5f;
     private const float IconPollSeconds = 3;
-    private const float MaxIconSeconds = 10;
 
     private bool _isHolding;
 
@@ -46,7 +45,7 @@ public sealed partial class InGameView
     private readonly SynchronizedViewManager _viewManager;
 
     [Inject]
-    private readonly ReturnQuestion _returnQuestion;
+    private readonly WaitingGuests _waitingGuests;
 
     /// <summary>While this is true, the water takes no touches.</summary>
     public bool IsCameraFree => _cameraZoomer.Owner.Active;
@@ -187,40 +186,16 @@ public sealed partial class InGameView
         }
     }
 
-    /// <summary>Who comes during a trip waits in the harbour. A tap on their face offers the owner to fetch them.</summary>
-    private void SetupMarinaPlayerIcon()
+    private void SetupWaitingGuests()
     {
         Observable
             .Interval(TimeSpan.FromSeconds(IconPollSeconds))
             .Where(_ => !_isStopPolling)
-            .Subscribe(_ => CheckAndShowMarinaPlayerIcon())
+            .Subscribe(_ => _waitingGuests.Update(isHidden: () => _isStopPolling, Lifetime))
             .AddTo(this);
-        foreach (var icon in _stage.AvatarIconUis)
-            OnPress(icon.AsButton(_playerManager.IsOwner), _returnQuestion.Ask);
-    }
+        OnPress(_waitingGuests.Taps.Where(_ => !_uiBlocking.Value.CurrentValue && !IsFighting()), _waitingGuests.Fetch);
 
-    private void CheckAndShowMarinaPlayerIcon()
-    {
-        var icons = _stage.AvatarIconUis;
-        foreach (var id in _playerManager.GetMarinaPlayersPumloIds())
-            if (_playerManager.GetPlayerSlotNum(id) is > 0 and var slot && icons.ElementAtOrDefault(slot) is { Owner.Active: false } icon)
-                ShowMarinaPlayerIcon(icon, id).Forget();
-        foreach (var (slot, icon) in icons.Index())
-            if (icon.TargetPumloId != "" && _playerManager.GetPlayerSlotNum(icon.TargetPumloId) != slot)
-            {
-                icon.TargetPumloId = "";
-                icon.Hide(updateStatus: true);
-            }
-    }
-
-    private async Task ShowMarinaPlayerIcon(AvatarIconUI icon, string pumloId)
-    {
-        icon.TargetPumloId = pumloId;
-        if (!await App.Frame.Until(() => Head() is not null, MaxIconSeconds, Lifetime) || _isStopPolling)
-            return;
-        await _playerAvatars.ShowMarinaAvatar(pumloId);
-        await icon.SetCameraEnableWithPosition(Head()!, _playerAvatars.GetAvatarControllerTransformByPumloId(pumloId)!.Angles);
-
-        SceneObject? Head() => _playerAvatars.GetAvatarTransform(pumloId) is { } avatar ? PlayerAvatars.GetHeadTransform(avatar) : null;
+        // Then the whole screen is tapped.
+        bool IsFighting() => _fishingPresenter.FishermanOf(_fishingPresenter.GetPumloId()) is { IsFighting: true };
     }
 }

@@ -41,9 +41,6 @@ public sealed partial class InGameView : SynchronizedViewBase
     private readonly PlayerManager _playerManager;
 
     [Inject]
-    private readonly PlayerAvatars _playerAvatars;
-
-    [Inject]
     private readonly SoundManager _soundManager;
 
     [Inject]
@@ -90,7 +87,7 @@ public sealed partial class InGameView : SynchronizedViewBase
             SetupCameraModeButton();
             BossGaugeDecreaseSetup();
             BetSetup();
-            SetupMarinaPlayerIcon();
+            SetupWaitingGuests();
         }
         FishingSetup();
         EmoteSetup();

@@ -16,5 +16,6 @@ public static class FishingMenusInstaller
         container.Bind<InvitationRewardManager>().Single();
         container.Bind<LoginBonusManager>().Single();
         container.Bind<ReturnQuestion>().Single();
+        container.Bind<WaitingGuests>().Single();
     }
 }

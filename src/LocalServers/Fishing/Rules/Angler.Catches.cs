@@ -36,7 +36,14 @@ internal sealed partial class Angler
     public CatchChanges Land(LandedFish fish)
     {
         Win(fish.Medals);
-        var (before, areas) = Register(fish);
+        var before = Register(fish);
+        // Also when the last missing fish was landed in a battle, which celebrates no prizes.
+        var areas = _tables.Areas.Where(IsNewlyComplete).ToList();
+        foreach (var area in areas)
+        {
+            CompletedAreas[area.Id] = false;
+            Give(area.Prize, "PICTURE_BOOK");
+        }
         var missions = OpenMissionsFor(fish.Kind.Id).ToList();
         foreach (var mission in missions)
         {
@@ -48,8 +55,8 @@ internal sealed partial class Angler
     }
 
     /// <summary>Enters a catch into the picture book.</summary>
-    /// <returns>The fish's records before it, and the areas that it completed.</returns>
-    public (BookEntry Before, List<AreaRow> Areas) Register(LandedFish fish)
+    /// <returns>The fish's records before it.</returns>
+    public BookEntry Register(LandedFish fish)
     {
         var before = Book.GetValueOrDefault(fish.Kind.Id) ?? new() { FirstCaught = Now.ToUnixTimeSeconds() };
         Book[fish.Kind.Id] = new()
@@ -61,13 +68,7 @@ internal sealed partial class Angler
             FirstCaught = before.FirstCaught,
             IsSeen = before.IsSeen,
         };
-        var areas = before.Count > 0 ? [] : _tables.Areas.Where(IsNewlyComplete).ToList();
-        foreach (var area in areas)
-        {
-            CompletedAreas[area.Id] = false;
-            Give(area.Prize, "PICTURE_BOOK");
-        }
-        return (before, areas);
+        return before;
     }
 
     /// <summary>Returns the factor by which the items in use raise a catch's experience, and wears them by one catch.</summary>

@@ -8,15 +8,29 @@ public static class ScrollUtil
         if (item == null || !item.ActiveInScene)
             return;
         App.Ui.LayoutNow();
-        var area = item.Rect.OnScreen();
+        scroll.ScrollTo(item.Rect.OnScreen().Center.X);
+    }
+
+    /// <summary>Scrolls a horizontal list on by most of what it shows, or back.</summary>
+    public static void TurnHorizontal(ScrollView scroll, bool forward)
+    {
+        const float part = 0.8f;
+        var window = scroll.Owner.Rect.OnScreen();
+        scroll.ScrollTo(window.Center.X + (forward ? part : -part) * window.Width);
+    }
+
+    /// <param name="scroll">The list.</param>
+    /// <param name="x">What will be in the middle, in render pixels.</param>
+    private static void ScrollTo(this ScrollView scroll, float x)
+    {
         var content = scroll.Content.Rect.OnScreen();
         var window = scroll.Owner.Rect.OnScreen();
         if (content.Width <= window.Width)
             return;
-        var fraction = (area.X + area.Width / 2 - content.X - window.Width / 2) / (content.Width - window.Width);
+        var fraction = (x - content.X - window.Width / 2) / (content.Width - window.Width);
         scroll.KillTweens();
         Tween
-            .Value(scroll.Fraction.X, Math.Clamp(fraction, 0, 1), 0.2f, x => scroll.Fraction = scroll.Fraction with { X = x })
+            .Value(scroll.Fraction.X, Math.Clamp(fraction, 0, 1), 0.2f, at => scroll.Fraction = scroll.Fraction with { X = at })
             .With(Ease.OutCubic)
             .BoundTo(scroll);
     }

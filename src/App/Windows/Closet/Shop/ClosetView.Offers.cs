@@ -18,7 +18,7 @@ public sealed partial class ClosetView
     /// <summary>What a sheet wider than usual leaves of the window.</summary>
     private const float WidthBesideWideSheet = 600;
 
-    /// <summary>For eight items in a row.</summary>
+    /// <summary>Up to this width the pictures of the items stay sharp.</summary>
     private const float MaxSheetWidth = 581;
 
     [Authored]
@@ -110,7 +110,7 @@ public sealed partial class ClosetView
         FitSheet();
     }
 
-    /// <summary>The wider the window, the higher and then the wider is the sheet, with more items.</summary>
+    /// <summary>The wider the window, the higher and then the wider is the sheet, with more and larger items.</summary>
     private void FitSheet()
     {
         var window = Owner.Rect.Area.Size;

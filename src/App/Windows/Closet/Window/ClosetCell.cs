@@ -3,18 +3,22 @@ namespace Tesmira.Features;
 /// <summary>One row of the grid.</summary>
 public sealed class ClosetCell : Component
 {
-    private const float Margins = 32;
+    private const float WidthInNarrowWindow = 375;
+
+    [Authored]
+    private readonly SceneObject _items;
 
     [Authored("Item")]
     private readonly List<ClosetItemView> _closetItemViews = [];
 
     private int _startIndex;
-    private int _columns;
 
     public Observable<PartsSet> OnClickItemView => _closetItemViews.Select(static view => view.OnClick).Merge();
 
-    /// <summary>How many items fit into a row of this width.</summary>
-    public int ColumnsIn(float width) => Math.Clamp((int)((width - Margins) / ClosetItemView.CellWidth), 1, _closetItemViews.Count);
+    public int Columns => _closetItemViews.Count;
+
+    /// <summary>A wider sheet has larger items, not more.</summary>
+    public static float ScaleIn(float sheetWidth) => Math.Max(1, sheetWidth / WidthInNarrowWindow);
 
     public static float GetCellHeight(bool isShowCellFooter) =>
         isShowCellFooter ? ClosetItemView.CellContainsFooterHeight : ClosetItemView.CellBaseHeight;
@@ -22,14 +26,15 @@ public sealed class ClosetCell : Component
     public void Init(ClosetIconLoader closetIconLoader, Func<PartsSet, string> colorOf) =>
         _closetItemViews.ForEach(view => view.Init(closetIconLoader, colorOf));
 
-    public void SetData(IReadOnlyList<PartsSet> allDataList, int startIndex, int columns, bool showFooter)
+    public void SetData(IReadOnlyList<PartsSet> allDataList, int startIndex, float scale, bool showFooter)
     {
         _startIndex = startIndex;
-        _columns = columns;
-        for (var column = 0; column < _closetItemViews.Count; column++)
+        _items.LocalScale = new Vector3(scale);
+        _items.Rect.SizeDelta = _items.Rect.SizeDelta with { Y = GetCellHeight(showFooter) };
+        for (var column = 0; column < Columns; column++)
         {
             var view = _closetItemViews[column];
-            view.Owner.Active = column < columns && startIndex + column < allDataList.Count;
+            view.Owner.Active = startIndex + column < allDataList.Count;
             if (!view.Owner.Active)
             {
                 view.UnloadIcon();
@@ -41,5 +46,6 @@ public sealed class ClosetCell : Component
     }
 
     /// <summary>Updates the items' marks. The list must have the same items in the same order as before.</summary>
-    public void UpdateSelected(IReadOnlyList<PartsSet> partsSets, bool showFooter) => SetData(partsSets, _startIndex, _columns, showFooter);
+    public void UpdateSelected(IReadOnlyList<PartsSet> partsSets, bool showFooter) =>
+        SetData(partsSets, _startIndex, _items.LocalScale.X, showFooter);
 }

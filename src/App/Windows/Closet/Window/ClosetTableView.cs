@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The items of one category, as many to a row as fit. Only the rows on screen exist.</summary>
+/// <summary>The items of one category. Only the rows on screen exist.</summary>
 public sealed class ClosetTableView : Component, ICellSource
 {
     private const float RestingSpeed = 50;
@@ -27,13 +27,13 @@ public sealed class ClosetTableView : Component, ICellSource
     /// <summary>The items that the rows show. While the page is off screen this may be older than <see cref="_items"/>.</summary>
     private IReadOnlyList<PartsSet> _shown = [];
     private bool _isShowCellFooter;
-    private int _columns = 1;
+    private float _scale = 1;
 
     public PartsSetCategory Category { get; private set; }
     public SelectAvatarEmoteCircleView? SelectAvatarEmoteCircleView => _selectAvatarEmoteCircleView;
     public Observable<PartsSet> OnClickItemView => _onClickPartsSet;
 
-    int ICellSource.Count => (_shown.Count + _columns - 1) / _columns;
+    int ICellSource.Count => (_shown.Count + Columns - 1) / Columns;
 
     public void Init(PartsSetCategory category, ClosetIconLoader closetIconLoader)
     {
@@ -41,7 +41,7 @@ public sealed class ClosetTableView : Component, ICellSource
         _grid.Source = this;
         _grid.Padding = new Vector2(6, (_closetService.IsTryingOn ? 8 : 34) + (_selectColorView != null ? SelectColorView.Height : 0));
         _grid.Made.Subscribe(cell => InitRow((ClosetCell)cell, closetIconLoader)).AddTo(this);
-        _grid.Owner.Rect.Changed.Where(_ => _columns != ColumnsThatFit).Subscribe(_ => App.Frame.Post(FitColumns)).AddTo(this);
+        _grid.Owner.Rect.Changed.Where(_ => _scale != ScaleThatFits).Subscribe(_ => App.Frame.Post(FitItems)).AddTo(this);
         if (_selectAvatarEmoteCircleView != null)
         {
             _selectAvatarEmoteCircleView.Init(closetIconLoader);
@@ -108,31 +108,33 @@ public sealed class ClosetTableView : Component, ICellSource
             ReloadClosetCells(_items);
     }
 
-    float ICellSource.SizeOf(int index) => ClosetCell.GetCellHeight(_isShowCellFooter);
+    float ICellSource.SizeOf(int index) => _scale * ClosetCell.GetCellHeight(_isShowCellFooter);
 
     Component ICellSource.CellFor(int index, CellList list)
     {
         var row = list.Take(_closetCellTemplate);
-        row.SetData(_shown, index * _columns, _columns, _isShowCellFooter);
+        row.SetData(_shown, index * Columns, _scale, _isShowCellFooter);
         return row;
     }
 
     private bool HasSelected => _items.Any(static item => item.Selected);
 
-    private int ColumnsThatFit => _closetCellTemplate.ColumnsIn(_grid.Owner.Rect.Area.Width);
+    private int Columns => _closetCellTemplate.Columns;
+
+    private float ScaleThatFits => ClosetCell.ScaleIn(_grid.Owner.Rect.Area.Width);
 
     /// <summary>After a change of the window's width, the list still begins with the items that the user had scrolled to.</summary>
-    private void FitColumns()
+    private void FitItems()
     {
         if (Running)
-            ReloadFrom(Math.Max(0, _grid.Visible.First) * _columns);
+            ReloadFrom(Math.Max(0, _grid.Visible.First) * Columns);
     }
 
     private void ReloadFrom(int item)
     {
-        _columns = ColumnsThatFit;
+        _scale = ScaleThatFits;
         _grid.Reload();
-        _grid.JumpTo(item / _columns);
+        _grid.JumpTo(item / Columns);
     }
 
     private static (int, int) Identity(PartsSet item) => (item.Id, item.AvailableColorsCount);

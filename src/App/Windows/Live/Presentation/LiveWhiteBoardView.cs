@@ -20,6 +20,9 @@ public sealed class LiveWhiteBoardView : Component
     private const float ButtonsWidth = 62;
 
     private const float GapToFace = 8;
+
+    /// <summary>How far hair and ears stand out above a face, as a part of its height.</summary>
+    private const float HairAboveFace = 0.25f;
     private static readonly TimeSpan FaceCheckInterval = TimeSpan.FromSeconds(1);
 
     [Authored]
@@ -32,17 +35,14 @@ public sealed class LiveWhiteBoardView : Component
 
     private Vector2 _usualPosition;
 
-    /// <summary>Where the owner has put it, perhaps in a window of another width.</summary>
-    private Vector2 _chosenPosition;
+    /// <summary>Where the owner has put it, perhaps in a window of another width; null for a new board.</summary>
+    private Vector2? _chosenPosition;
 
     [Authored]
     public InputField InputField { get; private set; }
 
     [Authored]
     public Button CloseButton { get; private set; }
-
-    /// <summary>The owner's board lies over the chat. A viewer's chat lies over everything, so the board stays above it.</summary>
-    private float LowestHeight => _isReceiver ? ChatHeight : FieldHeight;
 
     public bool IsDragging => Owner.Require<DraggableUiObject>().Dragging;
     public bool MessageAvailable => InputField.Text != "";
@@ -67,6 +67,8 @@ public sealed class LiveWhiteBoardView : Component
 
     public void SetMessageReceiver(LiveWhiteBoardMessage message)
     {
+        if (!_isReceiver)
+            ShowOverChat();
         _isReceiver = true;
         Owner.Active = message.Mes != "";
         _handle.Active = false;
@@ -87,11 +89,7 @@ public sealed class LiveWhiteBoardView : Component
         Place();
     }
 
-    protected override void OnCreate()
-    {
-        _usualPosition = Owner.Rect.Position;
-        _chosenPosition = _usualPosition;
-    }
+    protected override void OnCreate() => _usualPosition = Owner.Rect.Position;
 
     protected override void OnStart()
     {
@@ -100,26 +98,36 @@ public sealed class LiveWhiteBoardView : Component
             .On(PointerAction.Drag)
             .Subscribe(_ =>
             {
-                _chosenPosition = KeepInView(Owner.Rect.Position);
-                Owner.Rect.Position = _chosenPosition;
+                _chosenPosition = KeepInView(Owner.Rect.Position, FieldHeight);
+                Owner.Rect.Position = _chosenPosition.Value;
             })
             .AddTo(this);
-        // People move and walk. The board only follows when it must, so that it doesn't sway with them.
+        // People move and walk. A viewer's board only follows when it must, so that it doesn't sway with them; the owner's stays.
         Observable
             .Interval(FaceCheckInterval)
-            .Where(_ => Owner.ActiveInScene && !IsDragging && FindFaces().Any(face => Covers(face, Owner.Rect.Position, gap: 0)))
+            .Where(_ => _isReceiver && Owner.ActiveInScene && FindFaces().Any(face => Covers(face, Owner.Rect.Position, gap: 0)))
             .Subscribe(_ => Place())
             .AddTo(this);
     }
 
-    private void Place() =>
-        Owner.Rect.Position = KeepOffFaces(KeepInView(_chosenPosition, _chosenPosition == _usualPosition ? ChatHeight : LowestHeight));
+    /// <summary>A viewer's chat belongs to the host, whose controls lie over the window.</summary>
+    private void ShowOverChat()
+    {
+        var canvas = Owner.Add<Canvas>();
+        canvas.Layer = UiLayer.Controls;
+        canvas.Order = 1;
+    }
 
-    private Vector2 KeepInView(Vector2 position) => KeepInView(position, LowestHeight);
+    /// <summary>It is where the owner has put it, even on a face. Only a new board, and one that a window has no room for, looks for a free place.</summary>
+    private void Place()
+    {
+        var position = _chosenPosition is { } chosen ? KeepInView(chosen, FieldHeight) : KeepInView(_usualPosition, ChatHeight);
+        Owner.Rect.Position = position == _chosenPosition ? position : KeepOffFaces(position);
+    }
 
     /// <summary>
-    /// The nearest position at which the board, with its handle and close button, is inside the window and clear of the title and the field,
-    /// however much the owner writes. Only the owner, or a face, may move it down across the chat.
+    /// The nearest position at which the board, with its handle and close button, is inside the window and clear of the title and of what
+    /// stands at the lower left.
     /// </summary>
     private Vector2 KeepInView(Vector2 position, float heightBelow)
     {
@@ -136,7 +144,7 @@ public sealed class LiveWhiteBoardView : Component
         return Vector2.Clamp(position, lowest, highest);
     }
 
-    /// <summary>Beside a face in a wide window may be across it in a narrow one. There the board hangs above the head, or else below the face.</summary>
+    /// <summary>Where the board would cover a face, it hangs above the head, or else below the face.</summary>
     private Vector2 KeepOffFaces(Vector2 position)
     {
         var faces = FindFaces().ToList();
@@ -144,11 +152,11 @@ public sealed class LiveWhiteBoardView : Component
             return position;
         var distance = Owner.Rect.SizeDelta.Y / 2 + GapToFace;
         return faces
-            .Select(face => face.Max.Y + distance)
+            .Select(face => face.Max.Y + face.Size.Y * HairAboveFace + distance)
             .Order()
             .Concat(faces.Select(face => face.Min.Y - distance).OrderDescending())
             .Select(y => position with { Y = y })
-            .Where(free => KeepInView(free) == free && !faces.Any(face => Covers(face, free, GapToFace - 1)))
+            .Where(free => KeepInView(free, FieldHeight) == free && !faces.Any(face => Covers(face, free, GapToFace - 1)))
             .FirstOrDefault(position);
     }
 

@@ -1,0 +1,38 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Who comes during a trip waits in the harbour, and their face shows on the boat's side. A tap on it offers the owner to fetch them.</summary>
+public sealed class WaitingGuests(StageObjects stage, PlayerManager playerManager, PlayerAvatars playerAvatars, ReturnQuestion returnQuestion)
+{
+    private const float MaxIconSeconds = 10;
+
+    /// <summary>The owner's taps on any of the faces.</summary>
+    public Observable<Unit> Taps => Observable.Merge(stage.AvatarIconUis.Select(icon => icon.AsButton(playerManager.IsOwner)));
+
+    public void Fetch() => returnQuestion.Ask();
+
+    /// <summary>Shows who has come, and hides who has gone.</summary>
+    public void Update(Func<bool> isHidden, CancellationToken trip)
+    {
+        var icons = stage.AvatarIconUis;
+        foreach (var id in playerManager.GetMarinaPlayersPumloIds())
+            if (playerManager.GetPlayerSlotNum(id) is > 0 and var slot && icons.ElementAtOrDefault(slot) is { Owner.Active: false } icon)
+                ShowAsync(icon, id, isHidden, trip).Forget();
+        foreach (var (slot, icon) in icons.Index())
+            if (icon.TargetPumloId != "" && playerManager.GetPlayerSlotNum(icon.TargetPumloId) != slot)
+            {
+                icon.TargetPumloId = "";
+                icon.Hide(updateStatus: true);
+            }
+    }
+
+    private async Task ShowAsync(AvatarIconUI icon, string pumloId, Func<bool> isHidden, CancellationToken trip)
+    {
+        icon.TargetPumloId = pumloId;
+        if (!await App.Frame.Until(() => Head() is not null, MaxIconSeconds, trip) || isHidden())
+            return;
+        await playerAvatars.ShowMarinaAvatar(pumloId);
+        await icon.SetCameraEnableWithPosition(Head()!, playerAvatars.GetAvatarControllerTransformByPumloId(pumloId)!.Angles);
+
+        SceneObject? Head() => playerAvatars.GetAvatarTransform(pumloId) is { } avatar ? PlayerAvatars.GetHeadTransform(avatar) : null;
+    }
+}
