@@ -157,10 +157,20 @@ public class ServersTests
     public async Task The_servers_end_with_the_last_program_that_uses_them()
     {
         await using var servers = await RunningServers.StartAsync(alone: false);
-        var request = servers.HostRequest(HttpMethod.Get, "host/alive");
-        var program = await servers.Http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead);
-        program.Dispose();
+
+        // On a busy machine a program may give up before it has signed in. It comes again.
+        await UseAsync(static () => Task.CompletedTask);
+        await Assert.ThrowsAsync<TimeoutException>(() => servers.WaitForEndAsync().WaitAsync(TimeSpan.FromSeconds(2)));
+
+        await UseAsync(() => servers.SignInAsync("anna"));
         await servers.WaitForEndAsync();
+
+        async Task UseAsync(Func<Task> use)
+        {
+            var request = servers.HostRequest(HttpMethod.Get, "host/alive");
+            using var program = await servers.Http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead);
+            await use();
+        }
     }
 
     [Fact]

@@ -38,10 +38,14 @@ public static class Interruption
     /// </summary>
     /// <param name="cancellationToken">Ends the wait.</param>
     /// <param name="evenIfBusy">For what belongs to the very thing that the user is busy with, such as a game's rewards.</param>
-    public static async Task WaitForTurnAsync(CancellationToken cancellationToken, bool evenIfBusy = false)
+    /// <param name="isStillDue">For what the user may no longer need after the wait. If so, the result is false and no tap is held back.</param>
+    public static async Task<bool> WaitForTurnAsync(CancellationToken cancellationToken, bool evenIfBusy = false, Func<bool>? isStillDue = null)
     {
         await App.Frame.Until(() => !IsWriting && !IsAnswering() && (evenIfBusy || !IsBusy), cancellationToken);
+        if (isStillDue?.Invoke() == false)
+            return false;
         App.Ui.GuardFirstMoment();
+        return true;
     }
 
     private static bool IsAnswering()

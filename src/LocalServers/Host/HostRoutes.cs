@@ -17,9 +17,13 @@ internal sealed class HostRoutes(
     /// <summary>How long the servers go on without any program, so that one that is restarted at once still finds them.</summary>
     private static readonly TimeSpan GracePeriod = TimeSpan.FromSeconds(1);
 
-    /// <summary>Servers that nobody ever used end too, but a busy machine may take long to start their first program.</summary>
+    /// <summary>
+    /// Servers that nobody ever used end too. But a busy machine may take long to start their first program, and that may give up and try again
+    /// before it has signed in: servers that ended meanwhile would take as long again, and nobody would learn which damaged files they found.
+    /// </summary>
     private static readonly TimeSpan StartupGracePeriod = TimeSpan.FromMinutes(2);
     private int _programs;
+    private volatile bool _wereUsed;
 
     public void Map(Routes routes)
     {
@@ -50,6 +54,7 @@ internal sealed class HostRoutes(
     /// <param name="coin">The user's new balance; null leaves it as it is.</param>
     private IResult SignIn(string name, int? coin, bool debug = false)
     {
+        _wereUsed = true;
         var user = users.FindOrMake(name);
         sales.BeginFirstSale(user.Id);
         if (coin is { } amount)
@@ -93,7 +98,7 @@ internal sealed class HostRoutes(
         finally
         {
             if (Interlocked.Decrement(ref _programs) == 0 && !options.Alone)
-                _ = EndWhenUnusedAsync(GracePeriod);
+                _ = EndWhenUnusedAsync(_wereUsed ? GracePeriod : StartupGracePeriod);
         }
     }
 

@@ -140,7 +140,7 @@ internal static class FishingPieces
         foreach (var player in game.Resolve<StageTimeLines>().Owner.GetAllBelow<TimelinePlayer>(inactiveToo: true))
             if (player.Timeline!.Length > 1)
                 bench.Step(
-                    $"{player.Owner.Name}: {player.Timeline.Name}.xml",
+                    $"{player.Timeline.Name}.timeline.xml: {player.Owner.Name}",
                     async () =>
                     {
                         // Some loop until somebody taps.

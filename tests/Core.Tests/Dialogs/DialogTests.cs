@@ -260,6 +260,16 @@ public class DialogTests
     }
 
     [Fact]
+    public void What_is_no_longer_due_after_its_wait_holds_no_tap_back()
+    {
+        using var stage = new DialogStage();
+        var field = App.Assets.Load<ObjectTemplate>("Look/TextField")!.Create(stage.Get<UIManager>().LowCanvas).Require<InputField>();
+        Assert.False(stage.App.Finish(Interruption.WaitForTurnAsync(CancellationToken.None, isStillDue: static () => false)));
+        stage.App.Tap(field.Owner.Rect.OnScreen().Center);
+        Assert.Same(field, App.Ui.EditedField);
+    }
+
+    [Fact]
     public void Of_several_that_wait_for_their_turn_each_comes_alone()
     {
         using var stage = new DialogStage();

@@ -52,6 +52,9 @@ public sealed partial class InGameView
 
     private bool TakesTouches => _playerManager.IsPlayer && _fishingPresenter.CanPlay;
 
+    /// <summary>Then the whole screen is tapped.</summary>
+    private bool IsFighting => _fishingPresenter.FishermanOf(_fishingPresenter.GetPumloId()) is { IsFighting: true };
+
     /// <summary>True shows the button that enters the free camera, false the one that leaves it.</summary>
     public void SetEnableCameraModeUI(bool isActivate)
     {
@@ -103,6 +106,10 @@ public sealed partial class InGameView
                 _isHolding = false;
                 _fishingPresenter.TouchActionUp();
             })
+            .AddTo(this);
+        _teamBattleUIPresenter
+            .SlotPresses.Where(_ => TakesTouches && IsFighting)
+            .Subscribe(press => _fishingPresenter.TouchActionDown(press.Position))
             .AddTo(this);
     }
 
@@ -193,9 +200,6 @@ public sealed partial class InGameView
             .Where(_ => !_isStopPolling)
             .Subscribe(_ => _waitingGuests.Update(isHidden: () => _isStopPolling, Lifetime))
             .AddTo(this);
-        OnPress(_waitingGuests.Taps.Where(_ => !_uiBlocking.Value.CurrentValue && !IsFighting()), _waitingGuests.Fetch);
-
-        // Then the whole screen is tapped.
-        bool IsFighting() => _fishingPresenter.FishermanOf(_fishingPresenter.GetPumloId()) is { IsFighting: true };
+        OnPress(_waitingGuests.Taps.Where(_ => !_uiBlocking.Value.CurrentValue && !IsFighting), _waitingGuests.Fetch);
     }
 }

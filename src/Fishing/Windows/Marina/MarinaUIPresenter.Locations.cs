@@ -211,7 +211,9 @@ public sealed partial class MarinaUIPresenter
         _soundManager.PlaySE(VodoSoundNames.SeButtonSelect01);
         CloseLocationSelectView().Forget();
         var spot = _repository.CurrentLocation.CurrentValue;
-        if (await _viewManager.OpenView(PictureBookPresenter.ViewName, null, isShared: true) is PictureBookPresenter book)
-            await book.OpenLocationFishFromLocationSelect(spot?.AreaId ?? 0, spot?.LocationId ?? 0);
+        if (await _viewManager.OpenView(PictureBookPresenter.ViewName, null, isShared: true) is not PictureBookPresenter book)
+            return;
+        book.ReturnToOpener = () => Animate(OnPressLocationSelectAsync).Forget();
+        await book.OpenLocationFishFromLocationSelect(spot?.AreaId ?? 0, spot?.LocationId ?? 0);
     }
 }

@@ -96,8 +96,13 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
 
     private void Share(ModalOpenRequest request) => ViewManager.OpenModal(request, isShared: true);
 
-    private async Task OpenPictureBook() =>
-        (await OpenUnmanagedView(PictureBookPresenter.ViewName, isShared: true) as PictureBookPresenter)?.OpenAreaList();
+    private async Task OpenPictureBook()
+    {
+        if (await OpenUnmanagedView(PictureBookPresenter.ViewName, isShared: true) is not PictureBookPresenter book)
+            return;
+        book.ReturnToOpener = () => ViewManager.OpenModal("MainMenuView");
+        book.OpenAreaList();
+    }
 
     private void OnPressBackToMarina()
     {

@@ -62,6 +62,9 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     private CancellationTokenSource? _loadCts;
     private bool _isTurning;
 
+    /// <summary>Opens what the player came from, when they go back from the first page.</summary>
+    public Action? ReturnToOpener { get; set; }
+
     private PictureBookView View => Owner.Require<PictureBookView>();
 
     public override Task InitWithBindData(object? bindData)
@@ -77,7 +80,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         _detail = new("PictureBookFishDetail");
         ClearPages();
         View.Initialize(_playerManager.IsPlayer, () => !_isTurning);
-        Follow(_areas, View.OpenAreaList, VodoSoundNames.SeButtonBack01, () => CloseAfter(View.CloseBook()));
+        Follow(_areas, View.OpenAreaList, VodoSoundNames.SeButtonBack01, () => LeaveAfter(View.CloseBook()));
         Follow(_spots, View.OpenAreaLocationList, VodoSoundNames.SeButtonBack01, () => View.CloseAreaLocationList(_areas.Shown));
         Follow(_fishes, View.OpenLocationFishList, VodoSoundNames.SeButtonBack01, LeaveFishList);
         Follow(_detail, OpenFish, VodoSoundNames.SeButtonClose01, View.CloseFish);
@@ -138,10 +141,11 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
 
     private void CloseView() => _viewManager.CloseView(this);
 
-    private async Task CloseAfter(Task slide)
+    private async Task LeaveAfter(Task slide)
     {
         await slide;
         CloseView();
+        ReturnToOpener?.Invoke();
     }
 
     /// <summary>Clears the published pages: they would open for the next viewer.</summary>
@@ -252,7 +256,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         else if (_areas.Shown is not null)
             Leave(_areas, null);
         else
-            CloseAfter(View.CloseBook()).Forget();
+            LeaveAfter(View.CloseBook()).Forget();
 
         void Leave<T>(Page<T> page, PictureBookState? state)
             where T : class
@@ -262,7 +266,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         }
     }
 
-    private Task LeaveFishList() => _spots.Shown is { } spots ? View.CloseLocationFishList(spots) : CloseAfter(View.CloseBook());
+    private Task LeaveFishList() => _spots.Shown is { } spots ? View.CloseLocationFishList(spots) : LeaveAfter(View.CloseBook());
 
     private Task OpenFish(PictureBookFishDetail detail)
     {

@@ -15,10 +15,12 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
 
     /// <summary>Many times what a player sends. A connection that sends more is throttled, so that the others aren't flooded.</summary>
     private const int MaxFramesPerSecond = 200;
-    private static readonly TimeSpan HandshakeTimeout = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan HandshakeTimeout = TimeSpan.FromSeconds(20);
 
-    /// <summary>Programs send a heartbeat every two seconds.</summary>
-    private static readonly TimeSpan IdleTimeout = TimeSpan.FromSeconds(15);
+    /// <summary>
+    /// Programs send a heartbeat every two seconds, but a slow machine may need many for a single frame. Those that were killed are noticed at once.
+    /// </summary>
+    private static readonly TimeSpan IdleTimeout = TimeSpan.FromMinutes(1);
 
     /// <summary>A unit that waits in its room sends nothing, and gives up after 200 seconds.</summary>
     private static readonly TimeSpan MatchmakingTimeout = TimeSpan.FromMinutes(5);

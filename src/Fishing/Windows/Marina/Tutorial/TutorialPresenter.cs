@@ -84,9 +84,8 @@ public sealed class TutorialPresenter : SynchronizedViewBase
 
     private async Task HelpAsync()
     {
-        await Interruption.WaitForTurnAsync(Lifetime);
         // Meanwhile they may have found out how to cast.
-        if (_model.CanOpenTutorial && !_isShowing)
+        if (await Interruption.WaitForTurnAsync(Lifetime, isStillDue: () => _model.CanOpenTutorial && !_isShowing))
             await ShowTutorial();
     }
 

@@ -56,6 +56,9 @@ public sealed class TeamBattleUIPresenter : Component
     public Observable<Unit> OnStartObservable => _playTimeView.OnStartObservable;
     public Observable<Unit> OnEndObservable => _playTimeView.OnEndObservable;
 
+    /// <summary>Presses on the players' slots, behind which lies water.</summary>
+    public Observable<PointerEvent> SlotPresses => Fishermen.Owner.On(PointerAction.Press);
+
     private FishermenStatusUIGroupView Fishermen => _fishermenStatusUIGroupView;
     private FishStatusUIGroupView Fish => _fishStatusUIGroupView;
     private List<string> Players => _playerManager.GetTeamBattlePlayers().ConvertAll(player => player.PumloId);
