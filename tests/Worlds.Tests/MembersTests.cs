@@ -45,6 +45,19 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
+    public void A_guest_who_returns_at_once_stays()
+    {
+        var ann = _world.Join("ann");
+        _world.SetGuests("ann");
+        ann.Match.Leave();
+        ann.Leave();
+        _world.Join("ann");
+        _world.App.Seconds(0.5f);
+        _world.SetGuests();
+        Assert.Equal("1 owner Owner, 2 ann Visitor", _world.Owner.Members);
+    }
+
+    [Fact]
     public void A_blocked_visitor_leaves_and_stays_away_until_unblocked()
     {
         var ann = _world.Join("ann");

@@ -57,6 +57,19 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void A_floor_that_turns_takes_along_who_stands_on_it()
+    {
+        var floor = _yard.Root.Find("Ledge")!;
+        var player = _yard.PlayerAt(Ledge);
+        player.Owner.Position = floor.Position + new Vector3(0, 0.3f, 2);
+        _yard.Walk(player, Vector2.Zero, 0.2f);
+        using (floor.Each(Stage.Fixed).Subscribe(_ => floor.Angles += new Vector3(0, 90 * App.Time.FixedStep, 0)))
+            _yard.Walk(player, Vector2.Zero, 1);
+        var reached = player.Owner.Position - floor.Position;
+        Assert.Equal((2, 0), (reached.X, reached.Z), (one, other) => MathF.Abs(one.Item1 - other.Item1) + MathF.Abs(one.Item2 - other.Item2) < 0.2f);
+    }
+
+    [Fact]
     public void The_camera_does_not_follow_a_jump_but_follows_onto_a_ledge()
     {
         var player = _yard.PlayerAt(Ledge);

@@ -6,16 +6,18 @@ internal static class SightLines
     /// <summary>Of the mesh's levels of detail. Its triangles are few, and still where they seem to be.</summary>
     private const int Level = 1;
 
-    public static bool AnyCrosses(MeshRenderer renderer, Vector3 eye, ReadOnlySpan<Vector3> goals)
+    /// <summary>Whether it stands before at least so many of the goals.</summary>
+    public static bool Hides(MeshRenderer renderer, Vector3 eye, ReadOnlySpan<Vector3> goals, int minHidden)
     {
         var mesh = renderer.Mesh;
         if (mesh == null || !Matrix4x4.Invert(renderer.Owner.LocalToWorld, out var toMesh))
             return false;
         var from = Vector3.Transform(eye, toMesh);
+        var hidden = 0;
         foreach (var goal in goals)
         {
             var way = Vector3.Transform(goal, toMesh) - from;
-            if (CrossesBox(mesh.Bounds, from, way) && CrossesTriangle(mesh, from, way))
+            if (CrossesBox(mesh.Bounds, from, way) && CrossesTriangle(mesh, from, way) && ++hidden == minHidden)
                 return true;
         }
         return false;

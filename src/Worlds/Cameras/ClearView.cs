@@ -2,7 +2,10 @@ using System.Runtime.InteropServices;
 
 namespace Tesmira.Worlds;
 
-/// <summary>Fades whole things while they hide the player whom the camera shows, or are so near to the camera that it would look into them.</summary>
+/// <summary>
+/// Fades whole things while they hide the player whom the camera shows, or are so near to the camera that it would look into them. What a player sits
+/// or stands on always stays.
+/// </summary>
 public sealed class ClearView
 {
     /// <summary>Things. Avatars with what they wear, and gifts, are on other layers.</summary>
@@ -24,9 +27,14 @@ public sealed class ClearView
     /// <summary>What is nearer than this to the camera fades wherever it is in the picture.</summary>
     private const float TouchDistance = 0.45f;
 
-    /// <summary>What is this near to a player does not hide them, such as the seat of one who sits.</summary>
+    /// <summary>What is this near to a player does not hide them.</summary>
     private const float Reach = 0.2f;
-    private const float ReachOfSeat = 0.6f;
+
+    /// <summary>Of the points of a player. A pole hides one column of them at most, and stays.</summary>
+    private const int MinHidden = 4;
+
+    /// <summary>From a rider's feet back to the middle of the seat.</summary>
+    private const float SeatDepth = 0.3f;
 
     private static readonly NameHash DitherLevel = "_DitherLevel";
 
@@ -40,9 +48,10 @@ public sealed class ClearView
 
     private readonly List<Vector3> _goals = [];
     private readonly List<MeshRenderer> _found = [];
+    private readonly HashSet<SceneObject> _inTheWay = [];
 
-    /// <summary>What has faded, and when it was last in the way.</summary>
-    private readonly Dictionary<Renderer, double> _faded = [];
+    /// <summary>The renderers and canvases that have faded, and when they were last in the way.</summary>
+    private readonly Dictionary<Component, double> _faded = [];
     private float _secondsToLook;
 
     /// <summary>Call it each frame.</summary>
@@ -54,15 +63,13 @@ public sealed class ClearView
         if (_secondsToLook > 0)
             return;
         _secondsToLook = SecondsBetweenLooks;
-        FindGoals(camera, player);
-        _found.Clear();
-        App.Graphics.FindBetween(camera.Owner.Position, CollectionsMarshal.AsSpan(_goals), ThingLayers, MaxWidth, _found);
-        foreach (var hit in _found)
-        foreach (var renderer in WholeOf(hit).GetAllBelow<Renderer>())
+        FindInTheWay(camera.Owner, MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2), player);
+        foreach (var thing in _inTheWay)
         {
-            if (!_faded.ContainsKey(renderer))
-                Fade(renderer, FadedLevel);
-            _faded[renderer] = App.Time.Now;
+            foreach (var renderer in thing.GetAllBelow<Renderer>())
+                KeepFaded(renderer);
+            foreach (var canvas in thing.GetAllBelow<Canvas>())
+                KeepFaded(canvas);
         }
         Restore(App.Time.Now - SecondsToStay);
     }
@@ -70,54 +77,94 @@ public sealed class ClearView
     /// <summary>Shows everything again.</summary>
     public void End() => Restore(double.PositiveInfinity);
 
+    private void KeepFaded(Component part)
+    {
+        if (!_faded.ContainsKey(part))
+            Fade(part, 1);
+        _faded[part] = App.Time.Now;
+    }
+
     private void Restore(double before)
     {
-        foreach (var (renderer, lastInTheWay) in _faded)
+        foreach (var (part, lastInTheWay) in _faded)
         {
             if (lastInTheWay >= before)
                 continue;
-            _faded.Remove(renderer);
-            if (renderer != null)
-                Fade(renderer, 0);
+            _faded.Remove(part);
+            if (part != null)
+                Fade(part, 0);
         }
     }
 
-    private void FindGoals(Camera camera, WorldPlayer? player)
+    private void FindInTheWay(SceneObject eye, float up, WorldPlayer? player)
     {
+        _inTheWay.Clear();
         _goals.Clear();
-        var eye = camera.Owner;
-        var up = MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2);
         foreach (var column in Columns)
         foreach (var row in Rows)
             _goals.Add(eye.Position + TouchDistance * Vector3.Normalize(eye.Forward + up * (column * eye.Right + row * eye.Up)));
-        if (player is null)
-            return;
-        var reach = player.RidableItem != null ? ReachOfSeat : Reach;
-        foreach (var height in Heights)
-        foreach (var side in Sides)
+        _inTheWay.UnionWith(FindBetween(eye.Position, 1));
+        if (player is not null)
         {
-            var way = player.Owner.Position + height * Vector3.UnitY + side * eye.Right - eye.Position;
-            _goals.Add(eye.Position + way * MathF.Max(0, 1 - reach / way.Length()));
+            _goals.Clear();
+            foreach (var height in Heights)
+            foreach (var side in Sides)
+            {
+                var way = player.Owner.Position + height * Vector3.UnitY + side * eye.Right - eye.Position;
+                _goals.Add(eye.Position + way * MathF.Max(0, 1 - Reach / way.Length()));
+            }
+            _inTheWay.UnionWith(FindBetween(eye.Position, MinHidden));
         }
+        if (_inTheWay.Count > 0)
+            foreach (var anyone in App.Scene.GetAll<WorldPlayer>())
+                _inTheWay.ExceptWith(FindBelow(anyone));
     }
 
-    /// <summary>A piece of furniture, or a part of a scene's model with all that belongs to it.</summary>
-    private static SceneObject WholeOf(Renderer hit)
+    /// <summary>What carries the player: all that is between their hips and the ground.</summary>
+    private IEnumerable<SceneObject> FindBelow(WorldPlayer player)
     {
-        if (hit.Owner.GetAbove<RoomFurniture>() is { } furniture)
+        var body = player.Owner;
+        var feet = player.RidableItem != null ? body.Position - SeatDepth * body.Forward : body.Position;
+        _goals.Clear();
+        foreach (var side in Sides)
+            _goals.Add(feet + side * body.Forward - 0.2f * Vector3.UnitY);
+        return FindBetween(feet + 0.8f * Vector3.UnitY, 1);
+    }
+
+    private IEnumerable<SceneObject> FindBetween(Vector3 eye, int minHidden)
+    {
+        _found.Clear();
+        App.Graphics.FindBetween(eye, CollectionsMarshal.AsSpan(_goals), minHidden, ThingLayers, MaxWidth, _found);
+        return _found.Where(static found => found.Owner.GetAbove<DisableRendererTrigger>() is null).Select(WholeOf);
+    }
+
+    /// <summary>A piece of furniture, a thing that says so, or else a part of a model.</summary>
+    private static SceneObject WholeOf(Renderer part)
+    {
+        if (part.Owner.GetAbove<RoomFurniture>() is { } furniture)
             return furniture.Model;
-        return hit.Owner.Parent != null ? hit.Owner.Parent : hit.Owner;
+        if (part.Owner.GetAbove<WholeThing>() is { } thing)
+            return thing.Owner;
+        return part.Owner.Parent != null ? part.Owner.Parent : part.Owner;
     }
 
-    private static void Fade(Renderer renderer, float level)
+    /// <param name="part">A renderer or a canvas.</param>
+    /// <param name="share">1 hides it.</param>
+    private static void Fade(Component part, float share)
     {
+        part.KillTweens();
+        if (part is not Renderer renderer)
+        {
+            var group = part.Owner.GetOrAdd<CanvasGroup>();
+            Tween.Value(group.Alpha, 1 - share, SecondsToFade, now => group.Alpha = now).With(Ease.Linear).BoundTo(part);
+            return;
+        }
         var values = renderer.OwnValues();
         values.SetKeyword(FadingKeyword, true);
-        renderer.KillTweens();
         Tween
-            .Value(values.GetFloat(DitherLevel), level, SecondsToFade, now => values.Set(DitherLevel, now))
+            .Value(values.GetFloat(DitherLevel), share * FadedLevel, SecondsToFade, now => values.Set(DitherLevel, now))
             .With(Ease.Linear)
             .BoundTo(renderer)
-            .Then(() => values.SetKeyword(FadingKeyword, level > 0));
+            .Then(() => values.SetKeyword(FadingKeyword, share > 0));
     }
 }

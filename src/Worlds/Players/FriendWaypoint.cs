@@ -78,7 +78,7 @@ public sealed class FriendWaypoint : Component
         _nameText.Text = "";
         var name = await _usernames.GetUsernameAsync(id, cancel);
         var whereabouts = area is { } index ? _warps!.GetTargetWarpComponent(index)?.FriendIsHereKey : null;
-        _nameText.Text = string.IsNullOrEmpty(whereabouts) ? name : Localizer.GetFormattedString(whereabouts, name);
+        _nameText.Text = name == "" || string.IsNullOrEmpty(whereabouts) ? name : Localizer.GetFormattedString(whereabouts, name);
     }
 
     private void Follow()

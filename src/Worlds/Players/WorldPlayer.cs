@@ -19,6 +19,9 @@ public sealed partial class WorldPlayer : Component
 
     /// <summary>Feet that are this near to the ground stand on it.</summary>
     private const float GroundReach = 0.1f;
+
+    /// <summary>A floor that jumps further than this, such as furniture that is put elsewhere, takes nobody along.</summary>
+    private const float MaxRideStep = 0.2f;
     private readonly Dictionary<Type, object> _features = [];
     private readonly HashSet<WorldTriggerItemBase> _stayTriggerItems = [];
     private readonly RayHit[] _hits = new RayHit[10];
@@ -32,6 +35,10 @@ public sealed partial class WorldPlayer : Component
 
     private int _groundTestFrame = -1;
     private bool _hasFooting;
+
+    /// <summary>What the player stands on, and where it was.</summary>
+    private SceneObject? _floor;
+    private WorldPose _floorPose;
 
     [Authored]
     public bool EnableInfiniteJump { get; set; }
@@ -110,6 +117,7 @@ public sealed partial class WorldPlayer : Component
         var reach = _hasFooting ? StepDown : Math.Max(0, -rise * step);
         var ground = _hasFooting || rise <= 0 ? FindGround(_playerCapsule.Center.Y + reach, radius: 0) : null;
         _hasFooting = ground?.Normal.Y >= MinGroundNormalY;
+        RideOn(_hasFooting && ground!.Value.Collider.Body is null ? ground.Value.Collider.Owner : null);
         if (_hasFooting)
             rise = (ground!.Value.Point.Y - Owner.Position.Y) * FootingRate;
         Rigidbody.Gravity = !_hasFooting;
@@ -157,6 +165,25 @@ public sealed partial class WorldPlayer : Component
             if (area != null)
                 area.TriggerEvent(false, this);
         _stayTriggerItems.Clear();
+    }
+
+    /// <summary>A floor that turns takes along who stands on it.</summary>
+    private void RideOn(SceneObject? floor)
+    {
+        if (floor != null && floor == _floor)
+        {
+            if (!_floorPose.DiffersFrom(WorldPose.Of(floor)))
+                return;
+            var turn = Rotations.FromAngles(0, floor.Angles.Y - _floorPose.Rotation.ToAngles().Y, 0);
+            var position = floor.Position + Vector3.Transform(Owner.Position - _floorPose.Position, turn);
+            if (Vector3.Distance(position, Owner.Position) < MaxRideStep)
+            {
+                Owner.Position = position;
+                Owner.Rotation = turn * Owner.Rotation;
+            }
+        }
+        _floor = floor;
+        _floorPose = floor != null ? WorldPose.Of(floor) : default;
     }
 
     private RayHit? FindGround(float distance, float radius)

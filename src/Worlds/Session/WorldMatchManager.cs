@@ -171,8 +171,9 @@ public sealed class WorldMatchManager(
     /// <summary>Each request admits at most one user: the one who has waited longest.</summary>
     private void OnReceiveJoinRequest(string pumloId)
     {
-        if (Match.TryGetMemberByPumloId(pumloId, out _))
+        if (Match.TryGetMemberByPumloId(pumloId, out var returned))
         {
+            _leavingGuests.Remove(returned.MemberId);
             _onSilentArrival.OnNext(default);
             return;
         }

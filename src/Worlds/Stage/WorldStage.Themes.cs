@@ -16,6 +16,9 @@ public sealed partial class WorldStage
     [Inject]
     private readonly WorldThemeManager _themeManager;
 
+    [Inject]
+    private readonly LightColorService _lightColorService;
+
     private WorldTheme? _currentTheme;
     private CancellationTokenSource? _themeChange;
 
@@ -24,7 +27,11 @@ public sealed partial class WorldStage
 
     protected override void OnEnable() => _skyBefore = App.Graphics.Sky;
 
-    protected override void OnDisable() => App.Graphics.Sky = _skyBefore;
+    protected override void OnDisable()
+    {
+        App.Graphics.Sky = _skyBefore;
+        _lightColorService.ResetLightColor();
+    }
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _themeChange);
 

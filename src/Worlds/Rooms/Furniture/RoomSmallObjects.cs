@@ -78,7 +78,7 @@ public sealed class RoomClockObject : RoomClock
     }
 }
 
-/// <summary>Sets the room's light to suit the view outside.</summary>
+/// <summary>Sets the light to suit the sky, or the view from a room.</summary>
 public sealed class LightColorSubmitter : Component
 {
     [Authored]

@@ -24,8 +24,23 @@ public sealed class RoomMainPlayer(
 
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
 
-    /// <summary>Where others stand, as seen from the owner. The camera looks along -Z, so that nobody hides anybody.</summary>
-    private static readonly Vector3[] BesideOwner = [new(0.6f, 0, -0.25f), new(-0.6f, 0, -0.25f), new(1.2f, 0, -0.4f), new(-1.2f, 0, -0.4f)];
+    /// <summary>
+    /// Where others stand, as seen from the owner. The camera looks along -Z, so that nobody hides anybody. The last ones serve where furniture
+    /// stands at the owner's sides.
+    /// </summary>
+    private static readonly Vector3[] BesideOwner =
+    [
+        new(0.6f, 0, -0.25f),
+        new(-0.6f, 0, -0.25f),
+        new(1.2f, 0, -0.4f),
+        new(-1.2f, 0, -0.4f),
+        new(0.8f, 0, 0.4f),
+        new(-0.8f, 0, 0.4f),
+        new(1.4f, 0, 0.4f),
+        new(-1.4f, 0, 0.4f),
+        new(0.9f, 0, 1),
+        new(-0.9f, 0, 1),
+    ];
 
     private readonly Collider[] _inTheWay = new Collider[1];
 

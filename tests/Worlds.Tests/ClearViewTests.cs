@@ -1,0 +1,46 @@
+namespace Tesmira.Worlds;
+
+public sealed class ClearViewTests : IDisposable
+{
+    private readonly TestYard _yard = new();
+    private readonly SceneObject _board = new("Board");
+
+    public void Dispose() => _yard.Dispose();
+
+    [Theory]
+    [InlineData(1, false, true)]
+    [InlineData(0.06f, false, false)]
+    [InlineData(1, true, false)]
+    public void What_hides_the_player_fades_as_a_whole_unless_it_is_thin_or_carries_somebody(float width, bool hasPassenger, bool isFaded)
+    {
+        var player = _yard.PlayerAt(0);
+        _board.Position = new(0, 0, -2);
+        _board.Add<WholeThing>();
+        var frame = AddCube("Frame", new(width, 1.4f, 0.6f), height: 0.7f);
+        var picture = AddCube("Picture", new(0.01f, 0.01f, 0.01f), height: 3);
+        if (hasPassenger)
+            _yard.PlayerAt(0).Owner.Position = _board.Position + 1.4f * Vector3.UnitY;
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        var view = new ClearView();
+        view.Update(camera, player);
+        _yard.App.Seconds(0.3f);
+        Assert.Equal((isFaded, isFaded), (IsFaded(frame), IsFaded(picture)));
+        view.End();
+        _yard.App.Seconds(0.3f);
+        Assert.Equal((false, false), (IsFaded(frame), IsFaded(picture)));
+    }
+
+    private static bool IsFaded(MeshRenderer part) => part.OwnValues().GetFloat("_DitherLevel") > 0;
+
+    private MeshRenderer AddCube(string name, Vector3 size, float height)
+    {
+        var cube = new SceneObject(name, _board)
+        {
+            Layer = LayerValue.MultiGameLayer,
+            LocalPosition = new(0, height, 0),
+            LocalScale = size,
+        }.Add<MeshRenderer>();
+        cube.Mesh = App.Assets.Load<Mesh>("Engine/Cube");
+        return cube;
+    }
+}
