@@ -15,9 +15,8 @@ internal static class HotReload
     /// <summary>The runtime calls it by this name.</summary>
     public static void UpdateApplication(Type[]? types)
     {
-        if (types?.All(static type => type.Name == nameof(FirstChange)) == true)
-            Change("=> 1", "=> 0");
-        else
+        Change("=> 1", "=> 0");
+        if (types?.All(static type => type.Name == nameof(FirstChange)) != true)
             Updated?.Invoke();
     }
 
@@ -29,9 +28,10 @@ internal static class HotReload
 
     private static void Change(string before, string after)
     {
-        if (!File.Exists(FirstChange))
+        var code = File.Exists(FirstChange) ? File.ReadAllText(FirstChange) : "";
+        if (!code.Contains(before))
             return;
-        File.WriteAllText(FirstChange, File.ReadAllText(FirstChange).Replace(before, after));
+        File.WriteAllText(FirstChange, code.Replace(before, after));
         // If it looked new, the next start would compile every project again.
         File.SetLastWriteTimeUtc(FirstChange, DateTime.UnixEpoch);
     }

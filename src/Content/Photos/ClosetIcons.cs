@@ -12,11 +12,14 @@ internal sealed class ClosetIcons : Generator
     public const int Size = ClosetIconImage.IconSize;
     private const float ScaleRatio = .86f;
 
+    /// <summary>Eyes are blue: their first colour is a grey that looks lifeless.</summary>
+    private const int EyeColor = 8;
+
     /// <summary>What the mannequin wears besides an item of the category.</summary>
     private static readonly Dictionary<string, string> WornBesides = new()
     {
-        ["Hair"] = "FE0001:1 FM0002",
-        ["Wig"] = "FE0001:1 FM0002 Ha0001:3",
+        ["Hair"] = $"FE0001:{EyeColor} FM0002",
+        ["Wig"] = $"FE0001:{EyeColor} FM0002 Ha0001:3",
         ["Eyebrows"] = "FE0004:1",
     };
 
@@ -50,7 +53,7 @@ internal sealed class ClosetIcons : Generator
         {
             IReadOnlyList<string> shown =
                 item.Category == "Hair" ? ColorUtil.Default10Colors : [.. colors.SwatchesFor(item.Code).DefaultIfEmpty("#ffffff")];
-            var png = Draw(item, 1, shown[0]);
+            var png = Draw(item, item.Category == "Eyes" ? EyeColor : 1, shown[0]);
             output.WriteBundled(BundleOf(item), $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", png);
             if (item.IsBlank)
                 continue;

@@ -10,12 +10,13 @@ internal sealed class SheetVeil : Component
     /// <summary>From this width on, it covers less than half.</summary>
     private const float WidthFree = 840;
 
+    /// <summary>From 0, where the sheet stands over the scene, to 1, where it stands beside it.</summary>
+    public static float RoomBesideSheet(float windowWidth) => Math.Clamp((windowWidth - WidthCovered) / (WidthFree - WidthCovered), 0, 1);
+
     protected override void OnCreate() => Owner.Rect.Changed.Subscribe(_ => Dim()).AddTo(this);
 
     protected override void OnEnable() => Dim();
 
     private void Dim() =>
-        Owner.Require<Image>().Alpha = App.Scene.Get<FrontPage>() is { IsShown: true }
-            ? 1
-            : Math.Clamp((WidthFree - Owner.Rect.Area.Width) / (WidthFree - WidthCovered), 0, 1);
+        Owner.Require<Image>().Alpha = App.Scene.Get<FrontPage>() is { IsShown: true } ? 1 : 1 - RoomBesideSheet(Owner.Rect.Area.Width);
 }

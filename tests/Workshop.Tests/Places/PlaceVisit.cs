@@ -180,7 +180,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
             faults.Add("The keys walk behind it");
         if (isWhole)
             faults.AddRange(await ReceiveRequestAsync(journey, idle, sights[^1]));
-        if (await CloseAsync(idle, sights, way[^1]) is { } failure)
+        if (await CloseAsync(journey, idle, sights, way[^1]) is { } failure)
             faults.Add(failure);
         return string.Join("; ", faults);
     }
@@ -191,7 +191,8 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         _isAsked = await journey.TryAsync("servers asks-to-join Zoe") is null;
         if (!_isAsked)
             return [];
-        for (var waited = 0f; waited < SecondsToAsk && !IsQuestionShown; waited += SecondsBetweenLooks)
+        // The request also waits while the user seems to write, as when a field has just opened.
+        for (var waited = 0f; waited < SecondsToAsk && !IsQuestionShown; waited += Interruption.IsWriting ? 0 : SecondsBetweenLooks)
             await SightSteps.Wait(SecondsBetweenLooks);
         var faults = IsQuestionShown ? (await Sight.LookAsync(idle)).FindFaults(before).ToArray() : [];
         return await SeesAsync(idle, [before]) is null ? faults : [.. faults, "The request has changed more than itself"];
@@ -212,10 +213,13 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     }
 
     /// <summary>Presses Escape, which must lead to one of the earlier sights.</summary>
-    private async Task<string?> CloseAsync(IdleDetector idle, List<Sight> sights, string opener)
+    private async Task<string?> CloseAsync(Journey journey, IdleDetector idle, List<Sight> sights, string opener)
     {
         if (Staying.TryGetValue(opener, out var closer))
-            await AppDriver.TapAsync(closer);
+        {
+            if (await journey.TryAsync("tap " + closer) is { } hidden)
+                return hidden;
+        }
         else
             await AppDriver.PressAsync(Key.Escape);
         if (await SeesAsync(idle, sights.SkipLast(1)) is not { } now)

@@ -8,7 +8,16 @@ internal sealed class GiftSheet : HostScreen
     /// <summary>Who clicks "Send" three times must not ask to join, whose button lies below.</summary>
     private const float SecondsToCatchClicks = 0.8f;
 
+    /// <summary>Two rows of gifts, above which the faces on stage stay free.</summary>
+    private const float HeightOverStage = 184;
+
+    /// <summary>Four rows, where the sheet stands beside the stage.</summary>
+    private const float HeightBesideStage = 356;
+
     private static readonly int[] Amounts = [1, 5, 10];
+
+    [Authored]
+    private readonly LayoutItem _offers;
 
     [Authored]
     private readonly SceneObject _content;
@@ -48,6 +57,7 @@ internal sealed class GiftSheet : HostScreen
         On(_purseButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
         On(_amountButton, () => Choose(_chosen, Amounts[(Array.IndexOf(Amounts, _amount) + 1) % Amounts.Length]));
         On(_sendButton, SendAsync);
+        Owner.Rect.Changed.Subscribe(_ => FitHeight()).AddTo(this);
         Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
     }
 
@@ -69,6 +79,9 @@ internal sealed class GiftSheet : HostScreen
             Host.ShowToast(error);
         }
     }
+
+    private void FitHeight() =>
+        _offers.PreferredHeight = float.Lerp(HeightOverStage, HeightBesideStage, SheetVeil.RoomBesideSheet(Owner.Rect.Area.Width));
 
     private void Fill(Offer[] offers)
     {

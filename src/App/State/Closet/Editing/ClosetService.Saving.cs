@@ -21,6 +21,9 @@ public sealed partial class ClosetService
             Name = GetCurrentAvatarName(),
         };
 
+    /// <summary>The look as it would be saved now.</summary>
+    public UserAvatar GetEditedAvatar() => EditedLook.ToUserAvatar();
+
     public static List<UserAvatar> ConvertAvatarPartsContainersToUserAvatars(IEnumerable<AvatarPartsContainer> looks) =>
         [.. looks.Select(static look => look.ToUserAvatar())];
 

@@ -34,11 +34,23 @@ public sealed class LiveClosetService(
     public async Task<bool> RestoreAvatar(AvatarPartsContainer look, CancellationToken cancellationToken) =>
         await ChangeAsync(() => closetService.RestoreAvatar(look), cancellationToken) is not null;
 
+    /// <summary>Puts an item on without saving it. Viewers see it too.</summary>
+    public void TryOn(IPartsSetIdAndColor item)
+    {
+        closetService.SelectPartsSetListWithColor([item]);
+        SendEditedLook();
+    }
+
+    /// <summary>When the result is disposed, what was tried on meanwhile comes off, also for viewers.</summary>
+    public IDisposable KeepEdits() => Disposable.Combine(closetService.KeepEdits(), Disposable.Create(SendEditedLook));
+
     public void SendCurrentAvatar(string? pumloId, UserAvatar? look)
     {
         if (liveService.IsOnAir && !string.IsNullOrEmpty(pumloId) && look is not null)
             elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(pumloId)?.SetCurrentAvatar(look);
     }
+
+    private void SendEditedLook() => SendCurrentAvatar(liveService.MediaOwnerPumloId.Value, closetService.GetEditedAvatar());
 
     private async Task<bool> ChangeAndPublishAsync(Action change, CancellationToken cancellationToken, string? failureText = null)
     {

@@ -185,8 +185,11 @@ public sealed class MediaRepository(AppGatewayServer server)
     private async Task<APIResponse<T>> PostAsync<T>(string path, object body, CancellationToken cancel)
         where T : class => PayloadOf(await server.RequestServerWithTypeAsync<object, Reply<T>>(body, UriOf(path), cancel));
 
+    /// <summary>May arrive twice, too: a live that is created once more stays unseen, because only one is started.</summary>
     private async Task<APIResponse<Media>> PostForMediaAsync(string path, object body, CancellationToken cancel) =>
-        (await PostAsync<MediaPayload>(path, body, cancel)).Select(static payload => payload.Media ?? new Media());
+        (await NetworkUtil.AskAgainIfLostAsync(() => PostAsync<MediaPayload>(path, body, cancel))).Select(static payload =>
+            payload.Media ?? new Media()
+        );
 
     private sealed record Reply<T>(bool Ok, T? Payload);
 

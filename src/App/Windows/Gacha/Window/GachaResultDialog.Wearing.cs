@@ -6,6 +6,9 @@ public sealed partial class GachaResultDialog
     [Inject]
     private readonly ClosetService _closetService;
 
+    [Inject]
+    private readonly LiveClosetService _liveClosetService;
+
     /// <summary>On air only what the owner picks in the end stays on.</summary>
     private IDisposable? _tryingOn;
 
@@ -34,9 +37,11 @@ public sealed partial class GachaResultDialog
             reveal.Sheet = ResultSheet;
         }
         if (_mode == GachaViewMode.Live)
-            _tryingOn ??= _closetService.KeepEdits();
-        else if (_mode != GachaViewMode.Normal || !_closetService.IsModeGacha)
-            return;
-        _closetService.SelectPartsSetListWithColor([prize]);
+        {
+            _tryingOn ??= _liveClosetService.KeepEdits();
+            _liveClosetService.TryOn(prize);
+        }
+        else if (_mode == GachaViewMode.Normal && _closetService.IsModeGacha)
+            _closetService.SelectPartsSetListWithColor([prize]);
     }
 }

@@ -6,6 +6,9 @@ public sealed partial class LiveGameUiToolKitView : Component
     private static readonly Vector2 CommentDisplayBesideComments = new(-16, 70);
     private static readonly Vector2 CommentDisplayAmongWorldButtons = new(-16, -188);
 
+    /// <summary>Higher than in other worlds: friends stand below, with their faces to the camera.</summary>
+    private static readonly Vector2 CommentDisplayInRoom = new(-16, -136);
+
     [Authored]
     private readonly Button _liveGameButton;
 
@@ -121,7 +124,7 @@ public sealed partial class LiveGameUiToolKitView : Component
             control.Active = now.HasOwnControls;
         // The layer of a game has a toggle of its own for the comments.
         _commentDisplay.Active = now.HasOwnControls && now.Layout != LiveGameUiType.UiType1;
-        PlaceCommentDisplay(now.IsWalking);
+        PlaceCommentDisplay(now.IsWalking, now.IsInRoom);
         foreach (var group in _talk)
         {
             group.Alpha = now.IsDecorating ? 0 : 1;
@@ -144,14 +147,17 @@ public sealed partial class LiveGameUiToolKitView : Component
     }
 
     /// <summary>Moves the comments' buttons up while the owner walks, because the jump button is in their usual place.</summary>
-    private void PlaceCommentDisplay(bool isWalking)
+    private void PlaceCommentDisplay(bool isWalking, bool isInRoom)
     {
         var rect = _commentDisplay.Rect;
         var anchor = new Vector2(1, isWalking ? 1 : 0);
         rect.AnchorMin = anchor;
         rect.AnchorMax = anchor;
         rect.Pivot = anchor;
-        rect.Position = isWalking ? CommentDisplayAmongWorldButtons : CommentDisplayBesideComments;
+        rect.Position =
+            !isWalking ? CommentDisplayBesideComments
+            : isInRoom ? CommentDisplayInRoom
+            : CommentDisplayAmongWorldButtons;
     }
 
     private Observable<Unit> FromMenu(Button button) => button.Clicked.Do(_ => HideBottomMenu());

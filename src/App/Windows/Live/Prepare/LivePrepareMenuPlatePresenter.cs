@@ -44,14 +44,8 @@ public sealed class LivePrepareMenuPlatePresenter : Component
         }
         UpdateCategoryIcons();
 
-        // The program may end while a menu is open.
-        App.UnsavedWork.ReportDraft(SaveAsync).AddTo(this);
-    }
-
-    private Task SaveAsync()
-    {
-        SaveSettings();
-        return Task.CompletedTask;
+        // The program may be killed while a menu is open.
+        Observable.Merge(_menuPlate.Menus.Select(static menu => menu.Changed)).Subscribe(_ => SaveSettings()).AddTo(this);
     }
 
     private LiveSettingsMenu MenuOf(LiveSettingsCategory category) => _menuPlate.Menus.First(menu => menu.Category == category);

@@ -118,11 +118,13 @@ public sealed class LiveWhiteBoardView : Component
         canvas.Order = 1;
     }
 
-    /// <summary>It is where the owner has put it, even on a face. Only a new board, and one that a window has no room for, looks for a free place.</summary>
+    /// <summary>
+    /// The owner has it where they have put it, even on a face, and so have their viewers, unless the window is narrower there or the camera elsewhere.
+    /// </summary>
     private void Place()
     {
         var position = _chosenPosition is { } chosen ? KeepInView(chosen, FieldHeight) : KeepInView(_usualPosition, ChatHeight);
-        Owner.Rect.Position = position == _chosenPosition ? position : KeepOffFaces(position);
+        Owner.Rect.Position = position == _chosenPosition && !_isReceiver ? position : KeepOffFaces(position);
     }
 
     /// <summary>

@@ -3,10 +3,15 @@ namespace Tesmira.Features;
 /// <summary>One page of the settings plate: a column of rows.</summary>
 public abstract class LiveSettingsMenu : Component
 {
+    private readonly Subject<Unit> _changed = new();
+
     public abstract LiveSettingsCategory Category { get; }
 
     /// <summary>The key of the plate's title.</summary>
     public abstract string TitleId { get; }
+
+    /// <summary>Emits after each choice of the user.</summary>
+    public Observable<Unit> Changed => _changed;
 
     [Inject]
     protected Preference Preference { get; private set; }
@@ -27,10 +32,13 @@ public abstract class LiveSettingsMenu : Component
     protected void Bind(Toggle row, bool isOn, Action<bool> change)
     {
         row.IsOn = isOn;
-        row.Changed.Skip(1).Subscribe(change).AddTo(this);
+        row.Changed.Skip(1).Do(isOn => change(isOn)).Subscribe(_ => NoteChange()).AddTo(this);
     }
 
-    protected void On(Button button, Action handle) => button.Clicked.Subscribe(_ => handle()).AddTo(this);
+    protected void On(Button button, Action handle) => button.Clicked.Do(_ => handle()).Subscribe(_ => NoteChange()).AddTo(this);
+
+    /// <summary>Call it after a choice that neither of these two has bound.</summary>
+    protected void NoteChange() => _changed.OnNext(Unit.Default);
 }
 
 /// <summary>A menu whose settings are stored for the next live.</summary>

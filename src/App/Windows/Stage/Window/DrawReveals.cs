@@ -91,9 +91,10 @@ public sealed class DrawReveals : Component
             // The response may have come late, when the user had gone on to a page that hides the stage.
             await App.Frame.Until(static () => !App.Ui.HidesScene, end.Token);
             await Interruption.WaitForTurnAsync(end.Token);
-            await _gachaService.ShowBonusAcquiredDialog(draw.AvatarGachaResult?.BonusItems ?? [], end.Token);
             await WaitForStageAsync(end.Token);
             await ShowGachaResultAsync(draw.RarityItems.Count, ShowAsync);
+            // The prize is what the user waits for; a bonus comes on top.
+            await _gachaService.ShowBonusAcquiredDialog(draw.AvatarGachaResult?.BonusItems ?? [], end.Token);
         }
         catch (OperationCanceledException) { }
 

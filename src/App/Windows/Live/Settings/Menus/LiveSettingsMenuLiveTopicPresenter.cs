@@ -95,7 +95,11 @@ public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSe
         _choices.Show(
             topics.Select(static topic => ($"Topic{topic.Id}", topic.IsEmpty ? Localizer.GetString(Label.CommonSelectNone) : topic.Name, topic.Id)),
             Model.SelectedLiveTopicId,
-            id => Select(topics.First(topic => topic.Id == id))
+            id =>
+            {
+                Select(topics.First(topic => topic.Id == id));
+                NoteChange();
+            }
         );
     }
 
