@@ -93,8 +93,11 @@ public sealed class DrawReveals : Component
             await Interruption.WaitForTurnAsync(end.Token);
             await WaitForStageAsync(end.Token);
             await ShowGachaResultAsync(draw.RarityItems.Count, ShowAsync);
-            // The prize is what the user waits for; a bonus comes on top.
-            await _gachaService.ShowBonusAcquiredDialog(draw.AvatarGachaResult?.BonusItems ?? [], end.Token);
+            if (draw.AvatarGachaResult is not { BonusItems: { Count: > 0 } bonuses })
+                return;
+            // The user may be answering whether to draw again.
+            await Interruption.WaitForTurnAsync(end.Token);
+            await _gachaService.ShowBonusAcquiredDialog(bonuses, end.Token);
         }
         catch (OperationCanceledException) { }
 
