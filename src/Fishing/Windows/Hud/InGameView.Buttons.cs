@@ -200,6 +200,6 @@ public sealed partial class InGameView
             .Where(_ => !_isStopPolling)
             .Subscribe(_ => _waitingGuests.Update(isHidden: () => _isStopPolling, Lifetime))
             .AddTo(this);
-        OnPress(_waitingGuests.Taps.Where(_ => !_uiBlocking.Value.CurrentValue && !IsFighting), _waitingGuests.Fetch);
+        OnPress(_waitingGuests.TakeTaps().Where(_ => !_uiBlocking.Value.CurrentValue && !IsFighting), _waitingGuests.Fetch);
     }
 }

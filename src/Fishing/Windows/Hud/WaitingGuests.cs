@@ -5,8 +5,8 @@ public sealed class WaitingGuests(StageObjects stage, PlayerManager playerManage
 {
     private const float MaxIconSeconds = 10;
 
-    /// <summary>The owner's taps on any of the faces.</summary>
-    public Observable<Unit> Taps => Observable.Merge(stage.AvatarIconUis.Select(icon => icon.AsButton(playerManager.IsOwner)));
+    /// <summary>Makes the faces buttons for the owner. The result emits the taps on any of them.</summary>
+    public Observable<Unit> TakeTaps() => Observable.Merge(stage.AvatarIconUis.Select(icon => icon.AsButton(playerManager.IsOwner)));
 
     public void Fetch() => returnQuestion.Ask();
 
