@@ -47,6 +47,7 @@ public static class SpringBoneUtil
             springManager.UpdateDynamics();
             stepsInFrame++;
         }
+        springManager.Owner.Get<SkirtHands>()?.Lay();
     }
 
     /// <summary>Takes all bounce out of the bones, until <see cref="ResetSpringBone"/> is given the backup.</summary>
