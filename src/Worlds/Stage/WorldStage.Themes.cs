@@ -30,7 +30,9 @@ public sealed partial class WorldStage
     protected override void OnDisable()
     {
         App.Graphics.Sky = _skyBefore;
-        _lightColorService.ResetLightColor();
+        // Without themes, as in a room, the light isn't the stage's.
+        if (_currentTheme != null)
+            _lightColorService.ResetLightColor();
     }
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _themeChange);
