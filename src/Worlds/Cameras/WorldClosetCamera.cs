@@ -4,7 +4,7 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// While the user changes clothes or draws from a gacha on air, the camera shows their avatar above the closet's sheet. Then it returns to
-/// the previous view.
+/// the previous view. Other sheets only move the picture, so that the avatar's face stays free.
 /// </summary>
 public sealed class WorldClosetCamera(
     WorldCameraManager cameras,
@@ -47,6 +47,9 @@ public sealed class WorldClosetCamera(
     private const float ShiftTimeConstant = 0.09f;
     private const float ShiftTolerance = 0.001f;
 
+    /// <summary>How far the picture may move up, in halves of the screen.</summary>
+    private const float MaxRise = 0.5f;
+
     private enum View
     {
         Usual,
@@ -77,18 +80,27 @@ public sealed class WorldClosetCamera(
                 framing.Disposable = view == View.Usual ? null : Frame(avatar, view);
             })
             .AddTo(avatar.Root);
-        cameras.OnAfterCameraUpdated.Subscribe(_ => ShiftLens()).AddTo(avatar.Root);
+        cameras.OnAfterCameraUpdated.Subscribe(_ => ShiftLens(avatar)).AddTo(avatar.Root);
     }
 
-    /// <summary>In a wide window the panel stands beside the avatar, so the camera's middle moves to what it leaves free.</summary>
-    private void ShiftLens()
+    /// <summary>Moves the picture to where a sheet leaves the avatar free: sideways in a wide window, and in a narrow one up until the face shows.</summary>
+    private void ShiftLens(SimpleWorldAvatarContext avatar)
     {
-        var isFraming = liveClosetStatus.IsOpen.Value || liveClosetStatus.IsGachaOpen.Value || roomService.IsShowroomMode;
-        var area = isFraming && App.Scene.Get<StageArea>() is { } marked ? marked.OnScreen() : default;
-        var goal = area.Width > 0 ? 2 * area.Center.X / App.Screen.Width - 1 : 0;
         var shift = cameras.Camera.LensShift;
-        var next = float.Lerp(shift.X, goal, 1 - MathF.Exp(-App.Time.Delta / ShiftTimeConstant));
-        cameras.Camera.LensShift = shift with { X = MathF.Abs(next - goal) < ShiftTolerance ? goal : next };
+        var goal = Vector2.Zero;
+        if (App.Scene.Get<StageArea>() is { HasPanel: true } marked && marked.OnScreen() is { Width: > 0 } area)
+        {
+            var screen = new Vector2(App.Screen.Width, App.Screen.Height);
+            goal.X = 2 * area.Center.X / screen.X - 1;
+            // In first person the face is at the camera, or behind it.
+            if (
+                avatar.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is { } head
+                && cameras.Camera.ToScreen(head.Position) is { Z: > WorldCameraManager.MinFpsRadius } face
+            )
+                goal.Y = Math.Clamp(2 * (area.Center.Y - face.Y) / screen.Y + shift.Y, 0, MaxRise);
+        }
+        var next = Vector2.Lerp(shift, goal, 1 - MathF.Exp(-App.Time.Delta / ShiftTimeConstant));
+        cameras.Camera.LensShift = Vector2.Distance(next, goal) < ShiftTolerance ? goal : next;
     }
 
     private static View ViewOf(bool isClosetOpen, bool isGachaOpen, PartsSetCategory category) =>

@@ -16,6 +16,9 @@ public sealed class StageArea : Component
     [Authored]
     private readonly float _left = Margin;
 
+    /// <summary>Whether a panel covers the rest.</summary>
+    public bool HasPanel => _panel != null;
+
     /// <summary>In render pixels; without a size before the first layout.</summary>
     public Rect OnScreen()
     {

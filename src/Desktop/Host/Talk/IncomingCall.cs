@@ -50,9 +50,10 @@ internal sealed class IncomingCall : HostScreen
 
     private void Ring(OpenTalk[] talks)
     {
-        if (Talks.IsShown || Host.Get<TalkScreen>().IsTalking)
+        var seesTalks = Talks.IsShown || Host.Get<TalkScreen>().IsTalking;
+        if (seesTalks)
             _noticed.UnionWith(talks.Select(static talk => talk.VosselId));
-        if (IsShown && (_rings == MaxRings || IsBusy || Talks.IsShown || !talks.Any(talk => talk.VosselId == _vosselId)))
+        if (IsShown && (_rings == MaxRings || IsBusy || seesTalks || !talks.Any(talk => talk.VosselId == _vosselId)))
             Hide();
         else if (
             !IsShown
