@@ -70,7 +70,8 @@ internal static class HostPieces
         await bench.GoLiveAsync();
         // Brings up the first-time notice that viewers see the gacha.
         bench.Get<Preference>().SetBool(PreferenceKey.IsShowedLiveGachaAttention, false);
-        bench.Step("tap ExtraButton", "tap EventButton", "text Rows 1. Lila", "key Escape", "gone Rows");
+        await bench.DoAsync("tap ExtraButton", "tap EventButton", "text Rows 1. Lila");
+        bench.Step("key Escape", "gone Rows");
         bench.Step("tap ExtraButton", "tap BGMButton", "tap PlayButton", "tap StopButton", "see PlayButton", "key Escape", "gone PlayButton");
         bench.Step("tap ExtraButton", "tap ShareButton", "see CopyButton", "key Escape", "gone CopyButton");
         bench.Step("tap ExtraButton", "tap ShareButton", "tap CopyButton", "gone CopyButton");

@@ -95,8 +95,8 @@ internal static class LivePieces
     private static async Task GameList(Bench bench)
     {
         await bench.GoLiveAsync();
-        bench.Step("tap ExtraButton", "tap LiveGameButton", "see PlayGame2", "key Escape", "gone PlayGame2");
-        bench.Step("key Escape", "see OkButton", "key Escape", "gone OkButton");
+        await bench.DoAsync("tap ExtraButton", "tap LiveGameButton", "see PlayGame2");
+        bench.Step("key Escape", "gone PlayGame2", "key Escape", "see OkButton", "key Escape", "gone OkButton");
     }
 
     [Piece("Live/The end")]

@@ -16,8 +16,11 @@ public sealed class CollabRequestDialogPresenter(
 
     private readonly AsyncLock _asking = new();
 
-    /// <summary>The user whose request was answered last. A status sent before the answer still contains their request.</summary>
+    /// <summary>The user whose request was answered last.</summary>
     private string? _justAnswered;
+
+    /// <summary>In how many statuses their request is ignored, since those may have been sent before the answer.</summary>
+    private int _statusesToIgnore;
 
     /// <summary>
     /// Runs until the token is cancelled. Requests that arrive while another one is handled are skipped: the next status contains them again.
@@ -58,9 +61,9 @@ public sealed class CollabRequestDialogPresenter(
 
     private async Task AnswerAsync(CollabRequest request, CancellationToken cancellationToken)
     {
-        if (request.PumloId == _justAnswered)
+        if (request.PumloId == _justAnswered && _statusesToIgnore > 0)
         {
-            _justAnswered = null;
+            _statusesToIgnore--;
             return;
         }
         // Closes the dialog if the viewer withdraws the request.
@@ -81,5 +84,7 @@ public sealed class CollabRequestDialogPresenter(
             )
         );
         _justAnswered = request.PumloId;
+        // The one that the view has requested, and the one that the host pushes.
+        _statusesToIgnore = 2;
     }
 }
