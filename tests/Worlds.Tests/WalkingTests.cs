@@ -69,6 +69,21 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal((2, 0), (reached.X, reached.Z), (one, other) => MathF.Abs(one.Item1 - other.Item1) + MathF.Abs(one.Item2 - other.Item2) < 0.2f);
     }
 
+    [Theory]
+    [InlineData(4, true)]
+    [InlineData(-2.5, false)]
+    public void A_tap_on_a_gate_leads_there_unless_a_wall_beyond_the_player_hides_it(float wall, bool isLed)
+    {
+        var player = _yard.PlayerAt(0);
+        _yard.Root.Find("Wall")!.Position = new(wall, 2, 0);
+        _yard.App.Seconds(0.1f);
+        var walk = new WorldTapWalk(player, new());
+        Assert.Equal(isLed, walk.TryBegin(new(new(8, 1.5f, 0), -Vector3.UnitX)));
+        Assert.Equal(isLed ? -Vector2.UnitX : Vector2.Zero, walk.GetDirection(Vector2.Zero));
+        Assert.Equal(Vector2.UnitY, walk.GetDirection(Vector2.UnitY));
+        Assert.Equal(Vector2.Zero, walk.GetDirection(Vector2.Zero));
+    }
+
     [Fact]
     public void The_camera_does_not_follow_a_jump_but_follows_onto_a_ledge()
     {

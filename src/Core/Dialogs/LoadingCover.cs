@@ -9,6 +9,9 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
     /// <summary>How high up the bubble is while touches pass through, as a fraction of the screen: above the faces and a game's messages.</summary>
     private const float NonBlockingHeight = 0.665f;
 
+    /// <summary>How high up it is while the cover takes touches: below the avatar's face.</summary>
+    private const float BlockingHeight = 0.3f;
+
     private readonly List<Wait> _waits = [];
     private SceneObject? _cover;
 
@@ -62,7 +65,7 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         _cover.Active = IsShown;
         _cover.Require<CanvasGroup>().TakesTouches = takesTouches;
         var bubble = _cover.Find("Bubble")!.Rect;
-        bubble.AnchorMin = new Vector2(0.5f, takesTouches ? 0.5f : NonBlockingHeight);
+        bubble.AnchorMin = new Vector2(0.5f, takesTouches ? BlockingHeight : NonBlockingHeight);
         bubble.AnchorMax = bubble.AnchorMin;
     }
 

@@ -27,15 +27,12 @@ internal abstract class HostScreen : HostHandler
         Fade(1, SecondsToShow);
     }
 
-    public void Hide() => Hide(secondsToCatchClicks: 0);
-
-    /// <param name="secondsToCatchClicks">How long it still keeps clicks from what it has covered, after a button that is clicked again and again.</param>
-    protected void Hide(float secondsToCatchClicks)
+    public void Hide()
     {
         if (!IsShown)
             return;
         IsShown = false;
-        Fade(0, SecondsToHide).Then(() => Fade(0, secondsToCatchClicks).Then(() => Owner.Active = false));
+        Fade(0, SecondsToHide).Then(() => Owner.Active = false);
     }
 
     /// <summary>Called when the user leaves the screen without choosing anything.</summary>

@@ -10,6 +10,10 @@ internal sealed class SheetVeil : Component
     /// <summary>From this width on, it covers less than half.</summary>
     private const float WidthFree = 840;
 
+    /// <summary>Off for a sheet whose user watches the scene meanwhile.</summary>
+    [Authored]
+    private readonly bool _dims = true;
+
     /// <summary>From 0, where the sheet stands over the scene, to 1, where it stands beside it.</summary>
     public static float RoomBesideSheet(float windowWidth) => Math.Clamp((windowWidth - WidthCovered) / (WidthFree - WidthCovered), 0, 1);
 
@@ -18,5 +22,8 @@ internal sealed class SheetVeil : Component
     protected override void OnEnable() => Dim();
 
     private void Dim() =>
-        Owner.Require<Image>().Alpha = App.Scene.Get<FrontPage>() is { IsShown: true } ? 1 : 1 - RoomBesideSheet(Owner.Rect.Area.Width);
+        Owner.Require<Image>().Alpha =
+            !_dims ? 0
+            : App.Scene.Get<FrontPage>() is { IsShown: true } ? 1
+            : 1 - RoomBesideSheet(Owner.Rect.Area.Width);
 }

@@ -12,9 +12,12 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
 
     /// <summary>
     /// How many metres beside a warp's destination each member arrives, by id; the owner is member 1. Otherwise members who warp together would stand
-    /// inside one another.
+    /// inside one another. Who finds somebody there takes another of these places.
     /// </summary>
-    private static readonly float[] ArrivalOffsets = [-1, 0, 0.5f, -0.5f, 1];
+    private static readonly float[] ArrivalOffsets = [2, -0.4f, 0.4f, -1.2f, 1.2f];
+
+    /// <summary>The distance to the next player at which the arms stay apart.</summary>
+    private const float ArrivalClearance = 0.7f;
 
     private readonly WorldPlayer _player;
     private readonly SceneObject _root;
@@ -164,13 +167,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
 
     private void FollowWarps(WorldWarpController warps)
     {
-        warps
-            .OnSetTransformAsObservable.Subscribe(arrival =>
-            {
-                WorldPose.Of(arrival).ApplyTo(_root);
-                _root.Position += _root.Right * ArrivalOffsets[MemberId % ArrivalOffsets.Length];
-            })
-            .AddTo(_subscriptions);
+        // A user without an avatar warps with the others. To one who has an avatar, the others' devices tell where those are.
+        warps.OnSetTransformAsObservable.Where(_ => _player.IsMyAvatar || !warps.IsMyAvatarCreate).Subscribe(ArriveAt).AddTo(_subscriptions);
         if (_player.IsMyAvatar && _cameraManager is { } camera)
             warps
                 .OnSetWarpAsObservable.Subscribe(angle =>
@@ -179,6 +177,17 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
                     camera.SetAngle(angle + new Vector2(0, camera.Parameter.Mode == WorldCameraMode.Fps ? 180 : 0));
                 })
                 .AddTo(_subscriptions);
+    }
+
+    private void ArriveAt(SceneObject arrival)
+    {
+        WorldPose.Of(arrival).ApplyTo(_root);
+        var others = App.Scene.GetAll<WorldPlayer>().Where(other => other != _player).Select(static other => other.Owner.Position).ToList();
+        var places = Enumerable
+            .Range(MemberId, ArrivalOffsets.Length)
+            .Select(id => arrival.Position + arrival.Right * ArrivalOffsets[id % ArrivalOffsets.Length])
+            .ToList();
+        _root.Position = places.FirstOrDefault(place => others.TrueForAll(other => Vector3.Distance(other, place) > ArrivalClearance), places[0]);
     }
 
     private void OnAvatarLoaded()

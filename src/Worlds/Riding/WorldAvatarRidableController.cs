@@ -226,9 +226,20 @@ public sealed class WorldAvatarRidableController : IDisposable
     private void FinishMotion()
     {
         if (StartExitMotion)
-            Reset();
+            StandUp();
         else if (StartEntryMotion)
             Enter(State.Loop);
+    }
+
+    private void StandUp()
+    {
+        var stepOff = RidableItem!.StepOff;
+        Reset();
+        if (stepOff == 0)
+            return;
+        var seated = WorldPose.Of(_player.Owner);
+        _player.Owner.Position += stepOff * _player.Owner.Forward;
+        _player.GlideFrom(seated, _avatar.Owner);
     }
 
     private void Replay()

@@ -49,6 +49,10 @@ public sealed class WorldRidableItem : Component
         set => field = IsRegistered ? throw new InvalidOperationException("Can not change SyncHint after register") : value;
     } = "";
 
+    /// <summary>So many metres before the seat a rider stands after getting up: beside a carousel, for example, instead of on its turning floor.</summary>
+    [Authored]
+    public float StepOff { get; set; }
+
     /// <summary>The rider's camera stays where the ride began.</summary>
     [Authored]
     public bool FixCamera { get; set; }

@@ -2,7 +2,7 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// On a bench or a carousel: whoever sits down there sees what the seat is for. The view turns with the seat, and gestures change it as usual. It ends
-/// when the rider gets off.
+/// when the rider gets off, who then still looks the same way.
 /// </summary>
 public sealed class WorldSeatView : Component
 {
@@ -72,10 +72,13 @@ public sealed class WorldSeatView : Component
         else if (_seat == seat)
         {
             _seat = null;
-            var isFps = _cameraManager.Parameter.Mode == WorldCameraMode.Fps;
+            var seen = _cameraManager.Parameter;
+            var isCovered = _cameraManager.FramedViews > 1;
             _framing.Disposable = null;
-            if (isFps)
+            if (seen.Mode == WorldCameraMode.Fps)
                 _cameraManager.SetCameraMode(WorldCameraMode.Fps);
+            else if (!isCovered)
+                _cameraManager.SetAngle(_cameraManager.Parameter.Angle with { Y = seen.Angle.Y });
         }
     }
 

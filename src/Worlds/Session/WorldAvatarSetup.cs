@@ -19,14 +19,7 @@ public sealed class WorldAvatarSetup(
     UIManager uiManager
 ) : IDisposable
 {
-    /// <summary>Avatars whose centres are closer than this stand inside one another.</summary>
-    private const float BodyWidth = 0.35f;
-
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
-
-    /// <summary>The time in which all others appear on the device of a new member.</summary>
-    private static readonly TimeSpan OverlapCheckDuration = TimeSpan.FromSeconds(10);
-    private static readonly TimeSpan OverlapCheckInterval = TimeSpan.FromMilliseconds(500);
 
     private readonly CompositeDisposable _subscriptions = [];
     private DunmereGameContext _context = null!;
@@ -153,7 +146,7 @@ public sealed class WorldAvatarSetup(
     {
         var root = avatar.Root;
         var camera = managers.Camera;
-        var walkToSeat = WalkToTappedSeats(avatar.WorldPlayer);
+        var tapWalk = FollowTaps(avatar.WorldPlayer);
         avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
         WorldStage.ShowWorldUI();
         WorldStage
@@ -168,13 +161,12 @@ public sealed class WorldAvatarSetup(
         closetCamera.Follow(avatar);
         revealSeat.Follow(avatar.WorldPlayer);
         emoteTurn.Follow(avatar);
-        var hasWalked = false;
+        var stepAside = new WorldStepAside(avatar, managers.Avatars);
         root.Each(Stage.Update)
             .Subscribe(_ =>
             {
-                var input = walkToSeat.GetDirection(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero);
-                hasWalked |= input != Vector2.Zero;
-                controller.SetInput(input);
+                var stick = camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero;
+                controller.SetInput(stepAside.GetDirection(tapWalk.GetDirection(stick)));
             })
             .AddTo(root);
 
@@ -187,21 +179,12 @@ public sealed class WorldAvatarSetup(
             })
             .AddTo(root);
         spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
-        // A spawn point that looked free may belong to somebody whose avatar appears only now. The new member then moves to another one, unless they
-        // have walked meanwhile, or were warped to another area: the spawn points lie in the first one.
-        Observable
-            .Interval(OverlapCheckInterval)
-            .TakeUntil(Observable.Timer(OverlapCheckDuration))
-            .TakeWhile(_ => !hasWalked && avatar.WorldPlayer.WarpComponentIndex == 0)
-            .Where(_ => !avatar.WorldPlayer.IsLockInput.Value && IsInsideSomebody(avatar))
-            .Subscribe(_ => spawnManager.RequestInitialSpawn())
-            .AddTo(root);
     }
 
-    private WorldWalkToSeat WalkToTappedSeats(WorldPlayer player)
+    private WorldTapWalk FollowTaps(WorldPlayer player)
     {
-        var walk = new WorldWalkToSeat(player, ridableItemManager);
-        taps.OnSeats.Where(_ => !interfaceVisibility.IsHidden)
+        var walk = new WorldTapWalk(player, ridableItemManager);
+        taps.OnThings.Where(_ => !interfaceVisibility.IsHidden)
             .Subscribe(point =>
             {
                 if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))
@@ -234,15 +217,6 @@ public sealed class WorldAvatarSetup(
         WorldPose.Of(point).ApplyTo(avatar.Root);
         managers.Camera.UpdateCameraAngleYByAvatar(avatar.Root);
     }
-
-    /// <summary>Ignores avatars that walk, which only pass through, and riders: two who want the same seat are handled elsewhere.</summary>
-    private bool IsInsideSomebody(SimpleWorldAvatarContext avatar) =>
-        avatar.StandsStill
-        && managers
-            .Avatars.EnumerateAvatars()
-            .Any(other => other != avatar && other.Root.Active && other.StandsStill && AreInside(avatar.Root, other.Root));
-
-    private static bool AreInside(SceneObject one, SceneObject other) => Vector3.Distance(one.Position, other.Position) < BodyWidth;
 
     private void SetupRidableItem(SimpleWorldAvatarContext avatar, WorldAvatarController controller)
     {

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The user's taps on the seats of a world. A tap on somebody who stands is meant for no seat behind or beside them.</summary>
+/// <summary>The user's taps on the things of a world. A tap on somebody who stands is meant for nothing behind or beside them.</summary>
 public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras)
 {
     private const uint Tappable = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldLayer;
@@ -11,7 +11,7 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras)
     private bool _isOnPerson;
 
     /// <summary>In pixels: the tap itself, and then points around it until something handles one.</summary>
-    public Observable<Vector2> OnSeats =>
+    public Observable<Vector2> OnThings =>
         gesture.RawScreenTapEvent.Do(point => _isOnPerson = HitsPerson(point)).Merge(gesture.NearScreenTapEvent).Where(_ => !_isOnPerson);
 
     private bool HitsPerson(Vector2 point)

@@ -32,7 +32,7 @@ public class DeviceTests
         var device = new DesktopDeviceUtil(null!);
         Localizer.Setup("US", "en", device);
         Localizer.Setup(region, "en", device);
-        Assert.Equal(date, device.FormatDate("2024-12-25T15:04:05", DateFormat.YearMonthDayHourMinute).Replace('\u202F', ' '));
+        Assert.Equal(date, device.FormatDate("2024-12-25T15:04:05", DateFormat.YearMonthDayHourMinute));
     }
 
     [Theory]

@@ -254,7 +254,7 @@ public class WholeMatchTests
         var server = owner.Ask(api => api.PostDedicatedGameServerAllocate());
         var created = owner.Ask(api => api.PostMatchCreate(Harbour.MatchId, 1, [owner.Id, guest.Id], default));
         Assert.Equal(PhaseCategory.FirstHalf, created.CurrentLocationPhase.GetPhaseCategory());
-        Assert.Equal(10, guest.Ask(api => api.GetMatchLocationPhaseList(Harbour.MatchId, default)).BossBoostInfo!.BossBoost);
+        Assert.Equal(40, guest.Ask(api => api.GetMatchLocationPhaseList(Harbour.MatchId, default)).BossBoostInfo!.BossBoost);
         var anna = new Fisher(harbour, owner, server);
         var ben = new Fisher(harbour, guest, server);
         anna.Connect();

@@ -24,7 +24,7 @@ public class EndpointTests
         Assert.Equal([false, true], anna.Ask(api => api.GetAreaList(default)).Area!.Select(area => area.Locked));
         var spots = anna.Ask(api => api.GetAreaLocationList(1, anna.Id, default));
         Assert.Equal([(0, false), (1, true), (2, true)], spots.Select(spot => (spot.AreaLocationIndex, spot.Locked)));
-        Assert.Equal((13, 300, 100), (spots[0].TotalFishNum, spots[0].BossFeatureInfo!.MedalNum, spots[0].LocationBetInfo!.Cost));
+        Assert.Equal((13, 1200, 100), (spots[0].TotalFishNum, spots[0].BossFeatureInfo!.MedalNum, spots[0].LocationBetInfo!.Cost));
         Assert.Equal(13, anna.Ask(api => api.GetLocationFishList(1)).LocationPhaseFishList!.Count(fish => fish is { Fished: false, Rarity: > 0 }));
         Assert.Equal(12, anna.Ask(api => api.GetPictureBookLocationList(1, 1, default)).LocationFish![^1].FishId);
         Assert.Equal(100, anna.Ask(api => api.GetUserBetList(1, default)).UserBetList!.Single().Cost);

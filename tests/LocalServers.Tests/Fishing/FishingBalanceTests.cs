@@ -67,6 +67,16 @@ public class FishingBalanceTests(ITestOutputHelper output)
                 Assert.Equal([1, 2, 3, 4, 5], tables.FishAt(spot).Where(fish => fish.Id != spot.Boss).Select(fish => fish.Rarity).Distinct().Order())
         );
         Assert.All(tables.Spots, spot => Assert.InRange(spot.Push, 1, tables.Fish.Get(spot.Boss).Medals * spot.Boost - 1));
+        // For the lowest bet, the boss is the best catch of a trip, also when it comes before anything was staked.
+        Assert.All(
+            tables.Spots,
+            spot =>
+                Assert.InRange(
+                    tables.FishAt(spot).Where(fish => fish.Id != spot.Boss).Max(fish => fish.Medals),
+                    1,
+                    tables.Fish.Get(spot.Boss).Medals * spot.Boost - 1
+                )
+        );
         Assert.All(
             tables.Fish,
             fish =>

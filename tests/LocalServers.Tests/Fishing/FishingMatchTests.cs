@@ -163,10 +163,10 @@ public class FishingMatchTests
         var result = Match.Catch(_anna.Seat, annas)!;
 
         Assert.Null(Match.Catch(_ben.Seat, bens));
-        Assert.Equal(30 * 10, result.DiffMedal);
-        Assert.Equal(anna + 300 + Reward.MedalsIn(TestTrip.Tables.Levels[1].FreeRewards), _anna.Angler.Medals);
-        Assert.Equal(new BossShare("ben", ben + 30 * 12, 30 * 12), Assert.Single(result.BossCollaboBonus!));
-        Assert.Equal((10, 0), (_ben.Angler.BoostAt(Match.Spot), _anna.Angler.At(Match.Spot).GaugePoints));
+        Assert.Equal(30 * 40, result.DiffMedal);
+        Assert.Equal(anna + 1200 + Reward.MedalsIn(TestTrip.Tables.Levels[1].FreeRewards), _anna.Angler.Medals);
+        Assert.Equal(new BossShare("ben", ben + 30 * 42, 30 * 42), Assert.Single(result.BossCollaboBonus!));
+        Assert.Equal((40, 0), (_ben.Angler.BoostAt(Match.Spot), _anna.Angler.At(Match.Spot).GaugePoints));
         Assert.Equal([MatchEventType.CelebrationStart, MatchEventType.FishCatch], _ben.Events.TakeLast(2).Select(matchEvent => matchEvent.EventType));
     }
 

@@ -21,7 +21,9 @@ internal sealed class DesktopDeviceUtil(INativeInterfaceOutput nativeInterfaceOu
             return date;
         var culture = Localizer.Culture;
         var day = format == DateFormat.YearMonthDayHourMinute ? culture.DateTimeFormat.ShortDatePattern : culture.DateTimeFormat.MonthDayPattern;
-        return moment.ToLocalTime().ToString($"{day} {culture.DateTimeFormat.ShortTimePattern}", culture);
+        var text = moment.ToLocalTime().ToString($"{day} {culture.DateTimeFormat.ShortTimePattern}", culture);
+        // The narrow space before "a. m." can hardly be seen.
+        return text.Replace('\u202F', ' ');
     }
 
     public string GetPluralType(int number) =>

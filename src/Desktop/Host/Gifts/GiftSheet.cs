@@ -2,11 +2,11 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Where a viewer picks a gift and pays for it. It closes on sending, so that the viewer sees the gift arrive.</summary>
+/// <summary>Where a viewer picks gifts and pays for them. It stays open for the next one, and the viewer sees each arrive above it.</summary>
 internal sealed class GiftSheet : HostScreen
 {
-    /// <summary>Who clicks "Send" three times must not ask to join, whose button lies below.</summary>
-    private const float SecondsToCatchClicks = 0.8f;
+    /// <summary>A double click on "Send" pays once.</summary>
+    private const float SecondsBetweenOrders = 0.8f;
 
     /// <summary>Two rows of gifts, above which the faces on stage stay free.</summary>
     private const float HeightOverStage = 184;
@@ -65,11 +65,13 @@ internal sealed class GiftSheet : HostScreen
     {
         if (!ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption))
             return;
-        _mediaId = ClientRenderingViewerLaunchOption.GetMediaId(Host.LaunchOption);
+        var mediaId = ClientRenderingViewerLaunchOption.GetMediaId(Host.LaunchOption);
         try
         {
-            if (_chosen is null)
+            // Each live begins at the start of the list.
+            if (mediaId != _mediaId)
                 Fill((await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
+            _mediaId = mediaId;
             Choose(_chosen, 1);
             Show();
             await Host.RefreshProfileAsync();
@@ -86,13 +88,14 @@ internal sealed class GiftSheet : HostScreen
     private void Fill(Offer[] offers)
     {
         _content.DestroyChildren();
+        _content.Rect.Position = default;
         foreach (var offer in offers)
         {
             var cell = _cell.Create(_content);
             cell.Name = $"Offer{offer.Id}";
             cell.Find("Footer")!.Require<TextGraphic>().Text = Number(offer.Coins);
             cell.Require<HostPicture>().Show(offer.IconUrl);
-            On(cell.Require<Button>(), () => Choose(offer, _amount));
+            On(cell.Require<Button>(), () => Choose(offer, offer == _chosen ? _amount : 1));
         }
         Choose(offers.FirstOrDefault(), 1);
     }
@@ -118,7 +121,19 @@ internal sealed class GiftSheet : HostScreen
             return;
         }
         var order = new Order(_mediaId, _chosen.Id, _amount, Guid.NewGuid().ToString("N"));
-        Hide(SecondsToCatchClicks);
+        _sendButton.Interactable = false;
+        try
+        {
+            await Task.WhenAll(OrderAsync(order, $"{_chosen.Name} {_times.Text}"), App.Frame.Delay(SecondsBetweenOrders, Lifetime));
+        }
+        finally
+        {
+            _sendButton.Interactable = true;
+        }
+    }
+
+    private async Task OrderAsync(Order order, string description)
+    {
         try
         {
             var sent = await Host.AwaitWithSpinnerAsync(
@@ -126,6 +141,8 @@ internal sealed class GiftSheet : HostScreen
             );
             if (sent.ChosenBy is { Length: > 0 } owner)
                 Host.ShowToast(Localizer.GetFormattedString(Label.GiftWaits, owner));
+            else
+                Host.ShowDoneToast(description);
         }
         catch (HttpRequestException error)
         {

@@ -6,6 +6,9 @@ internal sealed class HostToast : Component
     private const float MinSeconds = 3;
     private const float LettersPerSecond = 15;
 
+    /// <summary>A Chinese, Japanese or Korean character says as much as so many Latin letters.</summary>
+    private const float LettersPerIdeograph = 2.5f;
+
     /// <summary>Leaves the buttons at both edges free. A longer text wraps.</summary>
     private const float MaxWidth = 190;
 
@@ -57,6 +60,8 @@ internal sealed class HostToast : Component
         _text.Text = message;
         _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(_text.LayoutOf(message, MaxWidth).Size.X), 0);
         _icon.Sprite = isDone ? _doneSign : _noteSign;
-        return _toast.ShowAsync(Math.Max(MinSeconds, message.Length / LettersPerSecond), cancel);
+        return _toast.ShowAsync(Math.Max(MinSeconds, message.Sum(LettersIn) / LettersPerSecond), cancel);
     }
+
+    private static float LettersIn(char character) => character >= '\u3040' ? LettersPerIdeograph : 1;
 }

@@ -96,12 +96,19 @@ public sealed class DirectingCloseButton : Component
 
     public void InvokeCallback() => _callback?.Invoke();
 
-    protected override void OnCreate() => Owner.Require<GameButton>().Taps(throttle: 0.5f).Subscribe(_ => InvokeCallback()).AddTo(this);
+    protected override void OnCreate() => Owner.Require<GameButton>().Taps(throttle: 0.5f).Subscribe(_ => OnTap()).AddTo(this);
 
     protected override void OnEnable()
     {
         _enabledFrom = App.Time.Now + DisabledSeconds;
         EnableLater().Forget();
+    }
+
+    /// <summary>The water comes back below the button, where a second tap would cast.</summary>
+    private void OnTap()
+    {
+        App.Ui.GuardFirstMoment();
+        InvokeCallback();
     }
 
     private async Task EnableLater()

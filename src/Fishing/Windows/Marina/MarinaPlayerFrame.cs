@@ -7,7 +7,9 @@ public enum PlayerFrameType
     NumberOfWins,
 }
 
-/// <summary>A plate for each seat. A taken one shows who sits there and its player's level in turn, and a balloon for an experience boost.</summary>
+/// <summary>
+/// A plate for each seat. A taken one shows its player's role and level in turn, their name above it, and a balloon for an experience boost.
+/// </summary>
 public sealed class MarinaPlayerFrame : Component
 {
     [Authored(Count = MarinaAvatarView.MaxAvatarNum)]
@@ -15,6 +17,9 @@ public sealed class MarinaPlayerFrame : Component
 
     [Authored(Count = MarinaAvatarView.MaxAvatarNum)]
     private readonly List<TextGraphic> _frameText = [];
+
+    [Authored(Count = MarinaAvatarView.MaxAvatarNum)]
+    private readonly List<TextGraphic> _nameText = [];
 
     [Authored(Count = MarinaAvatarView.MaxAvatarNum)]
     private readonly List<TextGraphic> _balloonText = [];
@@ -52,6 +57,8 @@ public sealed class MarinaPlayerFrame : Component
             SetActiveExp(seat, 0);
         }
     }
+
+    public void SetName(int seat, string name) => _nameText[seat].Text = name;
 
     public void SetActiveExp(int index, int exp)
     {

@@ -41,6 +41,7 @@ public sealed class MarinaPlayerFramePresenter : Component
                 isTaken[slot] = true;
                 levels[slot] = _playerManager.GetUserLevelById(id).CurrentValue;
                 wins[slot] = _playerStatusManager.GetPlayerStatus(id).CurrentValue?.Win ?? 0;
+                frames.SetName(slot, _playerManager.GetNickName(id));
                 frames.SetActiveExp(slot, _itemManager.GetTotalEffect(id, APIResponseItemType.ExpBoost));
             }
         frames.UpdateActiveFrame(isTaken, levels, wins);

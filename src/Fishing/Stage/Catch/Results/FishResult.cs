@@ -5,7 +5,12 @@ public sealed class FishResult : Component
 {
     private const float TouchGraceSeconds = 0.3f;
 
+    /// <summary>From this length on, a fish fills its place on the board.</summary>
+    private const float FullCm = 300;
+    private const float SmallestPicture = 0.45f;
+
     private Func<float, Tween>? _count;
+    private Vector2? _fullPicture;
 
     [Authored]
     private readonly Image _fishImage;
@@ -65,7 +70,8 @@ public sealed class FishResult : Component
         _fishImage.Replace(item.FishImage).Forget();
         Write(_fishNameText, GameLocalizer.GetString(item.NameLangKey));
         Write(_fishWeightText, $"{item.FishWeight}".Weight());
-        Write(_fishSizeText, $"{item.FishSize}".Height());
+        if (_fishSizeText != null)
+            ShowSize(item.FishSize);
         foreach (var (index, stars) in (_starRarity ?? []).Index())
             stars.Active = _starRarity!.Count == 1 || item.Rarity == index + 1;
         Show(_newIcon, item.IsNew);
@@ -109,6 +115,14 @@ public sealed class FishResult : Component
     private static void Write(TextGraphic? label, string text) => label?.Text = text;
 
     private static void Show(SceneObject? mark, bool isShown) => mark?.Active = isShown;
+
+    /// <summary>Small fish look smaller than large ones, though not by as much as they are.</summary>
+    private void ShowSize(int cm)
+    {
+        Write(_fishSizeText, $"{cm}".Height());
+        _fullPicture ??= _fishImage.Owner.Rect.SizeDelta;
+        _fishImage.Owner.Rect.SizeDelta = _fullPicture.Value * Math.Clamp(MathF.Pow(cm / FullCm, 0.2f), SmallestPicture, 1);
+    }
 
     private void ShowRank(FishResultRankManager.FishRank rank)
     {

@@ -57,6 +57,11 @@ public sealed class TutorialPresenter : SynchronizedViewBase
             .Subscribe(_ => CloseDialog())
             .AddTo(this);
         _commonDialog.IsShowingDialog.Subscribe(OnDialog).AddTo(this);
+        // Their state only changes when the float has landed, which would let the help open over the cast.
+        _fishingPresenter
+            .OnOwnCast.Where(static step => step == OwnCastStep.Cast)
+            .Subscribe(_ => _model.OnPlayerCasted(_liveService.MediaId.Value))
+            .AddTo(this);
         return Task.CompletedTask;
     }
 

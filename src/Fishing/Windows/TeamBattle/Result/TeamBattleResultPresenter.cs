@@ -44,6 +44,9 @@ public sealed class TeamBattleResultPresenter(
     ScreenTransitionController cover
 ) : IDisposable
 {
+    /// <summary>For reading the figures, before rewards and new spots cover them.</summary>
+    private const float ReadingSeconds = 4;
+
     private readonly CompositeDisposable _subscriptions = [];
     private TeamBattleResultView _view = null!;
     private CancellationTokenSource? _close;
@@ -94,6 +97,7 @@ public sealed class TeamBattleResultPresenter(
             result.GetValueOrDefault((int)TeamType.Own)?.Find(entity => entity?.PumloId == playerManager.GetMonitorPlayerPumloId()) is not { } watched
         )
             return;
+        await App.Frame.Delay(ReadingSeconds, close);
         if (watched.ReceivedRewardList.Count > 0 && !playerManager.IsAudience)
             await viewManager.OpenGetSeasonPassRewardView(
                 watched.FeatureRewardList,

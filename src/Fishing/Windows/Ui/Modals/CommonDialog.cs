@@ -5,6 +5,10 @@ public sealed class CommonDialog : SynchronizedViewBase
 {
     /// <summary>By <see cref="DialogSize"/>, on canvases that are 375 wide.</summary>
     private static readonly Vector2[] DialogSizeDelta = [new(300, 200), new(343, 260), new(343, 400)];
+    private const float MessageMargin = 24;
+
+    /// <summary>A dialog without buttons is so much lower.</summary>
+    private const float ButtonRow = 48;
 
     [Inject]
     private readonly SoundManager _soundManager;
@@ -183,7 +187,9 @@ public sealed class CommonDialog : SynchronizedViewBase
     private void LayOut(DialogData data)
     {
         var body = data.DialogBodyData;
-        _dialogBody.Rect.SizeDelta = DialogSizeDelta[(int)body.DialogSize];
+        var buttonRow = body.DialogButtonPattern == DialogButtonPattern.NoButton ? 0 : ButtonRow;
+        _dialogBody.Rect.SizeDelta = DialogSizeDelta[(int)body.DialogSize] - new Vector2(0, ButtonRow - buttonRow);
+        _dialogMessage.Owner.Rect.OffsetMin = new(MessageMargin, MessageMargin + buttonRow);
         _dialogTitle.Text = body.TitleText;
         _dialogMessage.Text = body.BodyText;
         App.Log.Info($"Dialog '{body.TitleText}': {body.BodyText}");

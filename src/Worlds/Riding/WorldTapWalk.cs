@@ -1,7 +1,10 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A tap on a free seat leads the user's avatar there, and it sits down. Moving the joystick cancels that.</summary>
-public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager items)
+/// <summary>
+/// A tap on a free seat leads the user's avatar there, and it sits down; one on a <see cref="WalkTarget"/> leads it there, too. Moving the joystick
+/// cancels that.
+/// </summary>
+public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager items)
 {
     /// <summary>This and the next: from the position of the feet to the middle of the seat.</summary>
     private const float SeatHeight = 0.45f;
@@ -32,27 +35,34 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
     private const float DetourAngle = 65;
     private const float DetourSeconds = 4;
 
+    private readonly RayHit[] _hits = new RayHit[10];
+
+    /// <summary>Null while the avatar isn't led anywhere.</summary>
+    private SceneObject? _goal;
+
+    /// <summary>The seat at the goal, if it is one.</summary>
     private WorldRidableItem? _seat;
-    private Vector2 _seatPosition;
+    private Vector2 _goalPosition;
     private float _nearest;
     private double _nearestSince;
 
-    /// <summary>Returns false if the ray passes no bench or chair with a free seat, or hits an object that reacts to taps itself.</summary>
+    /// <summary>Returns false if the ray meets nothing to walk to, or first an object that reacts to taps itself.</summary>
     public bool TryBegin(Ray ray)
     {
-        if (player.IsLockInput.Value || FindTapped(ray) is not { } seat)
+        if (player.IsLockInput.Value || ReactsToTaps(ray))
             return false;
-        _seat = seat;
+        _seat = FindTappedSeat(ray);
+        _goal = _seat != null ? _seat.TargetPoint : FindTarget(ray);
         _nearest = float.MaxValue;
-        return true;
+        return _goal != null;
     }
 
-    /// <summary>Returns the direction in which to move the avatar: that of the joystick, or the way to the seat.</summary>
+    /// <summary>Returns the direction in which to move the avatar: that of the joystick, or the way to the goal.</summary>
     public Vector2 GetDirection(Vector2 stick)
     {
-        if (_seat == null || stick != Vector2.Zero || player.IsLockInput.Value || _seat.IsLocking.CurrentValue)
+        if (_goal == null || stick != Vector2.Zero || player.IsLockInput.Value || (_seat != null && _seat.IsLocking.CurrentValue))
         {
-            _seat = null;
+            _goal = null;
             return stick;
         }
         if (player.RidableItem != null)
@@ -61,10 +71,10 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
             items.RequestGetOff(immediate: false);
             return Vector2.Zero;
         }
-        var offset = OffsetTo(_seat);
-        var seatPosition = new Vector2(_seat.TargetPoint.Position.X, _seat.TargetPoint.Position.Z);
-        var seatMove = seatPosition - _seatPosition;
-        _seatPosition = seatPosition;
+        var offset = OffsetTo(_goal);
+        var goalPosition = new Vector2(_goal.Position.X, _goal.Position.Z);
+        var goalMove = goalPosition - _goalPosition;
+        _goalPosition = goalPosition;
         var distance = offset.Length();
         if (distance < _nearest - 0.05f)
         {
@@ -74,28 +84,43 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
         var isStopped = App.Time.Now - _nearestSince > BlockedTimeoutSeconds;
         if (distance > ArrivalDistance && !isStopped)
             return offset / distance * (distance > 0.8f ? 1 : 0.6f);
-        if (distance < Reach)
+        if (_seat != null && distance < Reach)
             items.RequestRide(_seat);
-        else if (App.Time.Now - _nearestSince < DetourSeconds)
-            return GoAround(offset / distance, seatMove);
-        _seat = null;
+        else if (distance > ArrivalDistance && App.Time.Now - _nearestSince < DetourSeconds)
+            return GoAround(offset / distance, goalMove);
+        _goal = null;
         return Vector2.Zero;
     }
 
-    /// <summary>Turns the direction to the side to which the seat moves, as on a carousel, so that the two meet behind what is in the way.</summary>
-    private static Vector2 GoAround(Vector2 direction, Vector2 seatMove)
+    /// <summary>Turns the direction to the side to which the goal moves, as on a carousel, so that the two meet behind what is in the way.</summary>
+    private static Vector2 GoAround(Vector2 direction, Vector2 goalMove)
     {
-        var side = direction.X * seatMove.Y < direction.Y * seatMove.X ? -1 : 1;
+        var side = direction.X * goalMove.Y < direction.Y * goalMove.X ? -1 : 1;
         return Vector2.TransformNormal(direction, Matrix3x2.CreateRotation(side * float.DegreesToRadians(DetourAngle)));
     }
 
-    private WorldRidableItem? FindTapped(Ray ray)
+    private static bool ReactsToTaps(Ray ray) =>
+        App.Physics.Cast(ray, out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
+        && hit.Collider.Owner.GetAbove<WorldActionDispatcher>() is not null;
+
+    /// <summary>Solid things hide what is behind them, but not those before the player: there the camera looks in through an unseen fence.</summary>
+    private SceneObject? FindTarget(Ray ray)
     {
-        if (
-            App.Physics.Cast(ray, out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
-            && hit.Collider.Owner.GetAbove<WorldActionDispatcher>() is not null
-        )
-            return null;
+        var toPlayer = Vector3.Distance(ray.Origin, player.Owner.Position);
+        var count = App.Physics.CastAll(ray, _hits, layerSet: WorldLayerMask.PlayerCollisionLayerMask, triggers: true);
+        foreach (var hit in _hits.AsSpan(0, count))
+        {
+            var met = hit.Collider.Owner;
+            if (met.Get<WalkTarget>() is not null)
+                return met;
+            if (!hit.Collider.Trigger && hit.Distance > toPlayer && met.Get<WorldPlayer>() is null)
+                return null;
+        }
+        return null;
+    }
+
+    private WorldRidableItem? FindTappedSeat(Ray ray)
+    {
         WorldRidableItem? tapped = null;
         var best = float.MaxValue;
         foreach (var seat in items.FindSeats())
@@ -106,7 +131,7 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
             // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too.
             var aside = (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, RiderHeight)).Length();
             var rank = aside + ahead * DepthWeight;
-            if (ahead < 0 || aside > SeatRadius + ahead * FingerWidth || rank > best || OffsetTo(seat).Length() > MaxWalkDistance)
+            if (ahead < 0 || aside > SeatRadius + ahead * FingerWidth || rank > best || OffsetTo(seat.TargetPoint).Length() > MaxWalkDistance)
                 continue;
             tapped = seat;
             best = rank;
@@ -122,9 +147,9 @@ public sealed class WorldWalkToSeat(WorldPlayer player, WorldRidableItemManager 
             .Where(seat => !seat.IsLocking.CurrentValue && Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position) < BenchWidth)
             .MinBy(seat => Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position));
 
-    private Vector2 OffsetTo(WorldRidableItem seat)
+    private Vector2 OffsetTo(SceneObject goal)
     {
-        var offset = seat.TargetPoint.Position - player.Owner.Position;
+        var offset = goal.Position - player.Owner.Position;
         return new(offset.X, offset.Z);
     }
 }

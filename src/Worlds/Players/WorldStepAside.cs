@@ -1,0 +1,68 @@
+namespace Tesmira.Worlds;
+
+/// <summary>
+/// Players pass through one another while they walk. Where two of them have stopped inside one another, as at a spawn point that belonged to somebody
+/// whose avatar appears only now, each device leads its own user's avatar aside.
+/// </summary>
+public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarManager avatars)
+{
+    /// <summary>Avatars whose centres are closer than this stand inside one another.</summary>
+    private const float BodyWidth = 0.45f;
+
+    /// <summary>Whoever has begun to step aside goes on to this distance.</summary>
+    private const float Clearance = 0.7f;
+
+    private const float Speed = 0.5f;
+    private const float SecondsBetweenLooks = 0.25f;
+
+    private Vector2 _direction;
+    private float _yaw;
+    private double _nextLook;
+
+    /// <summary>Returns the direction in which to move the avatar: that which the user has chosen, or the way out of somebody else.</summary>
+    public Vector2 GetDirection(Vector2 chosen)
+    {
+        if (chosen != Vector2.Zero || avatar.WorldPlayer.IsLockInput.Value || avatar.WorldPlayer.RidableItem != null)
+        {
+            _direction = Vector2.Zero;
+            return chosen;
+        }
+        if (App.Time.Now < _nextLook)
+            return _direction;
+        _nextLook = App.Time.Now + SecondsBetweenLooks;
+        var wasStepping = _direction != Vector2.Zero;
+        if (!wasStepping)
+            _yaw = avatar.Root.Angles.Y;
+        _direction = FindWayOut(wasStepping);
+        if (wasStepping && _direction == Vector2.Zero)
+            avatar.TurnTo(_yaw);
+        return _direction;
+    }
+
+    private Vector2 FindWayOut(bool isStepping)
+    {
+        foreach (var other in avatars.EnumerateAvatars())
+        {
+            if (
+                other == avatar
+                || !other.Root.Active
+                || other.WorldPlayer.RidableItem != null
+                || !(isStepping || (avatar.StandsStill && other.StandsStill))
+            )
+                continue;
+            var way = avatar.Root.Position - other.Root.Position;
+            if (way.Length() > (isStepping ? Clearance : BodyWidth))
+                continue;
+            var along = new Vector2(way.X, way.Z);
+            // From the very same place, the two go to different sides.
+            var isFirst = avatar.Member.MemberId < other.Member.MemberId;
+            return Speed
+                * (
+                    along.Length() > 0.01f ? Vector2.Normalize(along)
+                    : isFirst ? -Vector2.UnitX
+                    : Vector2.UnitX
+                );
+        }
+        return Vector2.Zero;
+    }
+}
