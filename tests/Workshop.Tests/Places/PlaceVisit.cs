@@ -68,6 +68,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         "KickButton",
         "LikeButton",
         "LiveMessageToggle",
+        "Marker",
         "MatchingButton",
         "MicButton",
         "ModalClose",
