@@ -35,6 +35,9 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
     private readonly SceneObject _guideInExplanation;
 
     [Authored]
+    private readonly TextGraphic _guideText;
+
+    [Authored]
     private readonly SceneObject _stageClearBoard;
 
     [Authored]
@@ -168,7 +171,10 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
         _secondsText.Color = seconds <= WarningSeconds ? TimerTextColorRed : Color.White;
         _secondsText.Owner.Active =
             Game.Phase is PhaseSelectAnswer or PhaseInExplanation || (Game.Phase == PhaseConfirmAnswer && Status.SelectedAnswerIndex < 0);
-        _guideInExplanation.Active = Game.Phase == PhaseInExplanation && seconds <= WarningSeconds;
+        // A viewer sees the same answers as the players, and is told whose they are.
+        var isWatching = Game.Me is null;
+        _guideInExplanation.Active = Game.Phase == PhaseInExplanation && (isWatching || seconds <= WarningSeconds);
+        _guideText.Localize(isWatching ? "players_answer" : "hurry");
     }
 
     private void DrawBoard()

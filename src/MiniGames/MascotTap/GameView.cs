@@ -6,6 +6,9 @@ public sealed class GameView : Component
     private const float ShowDuration = 0.3f;
     private const float WobbleSeconds = 0.5f;
 
+    /// <summary>How often an open leaderboard is brought up to date.</summary>
+    private const float RankingInterval = 5;
+
     [Authored]
     private readonly Button _zuzorivariButton;
 
@@ -37,6 +40,11 @@ public sealed class GameView : Component
         _rankingButton
             .Clicked.Merge(BackKeyHelper.PressesFor(_rankingButton, () => _rankingView.Enable))
             .Subscribe(_ => ToggleRanking(gameId, mediaId, isOwner))
+            .AddTo(this);
+        Observable
+            .Interval(TimeSpan.FromSeconds(RankingInterval))
+            .Where(_ => _rankingView.Enable)
+            .Subscribe(_ => _rankingView.RefreshAsync(gameId, mediaId, GameManager.RankingKey, _count, isOwner).Forget())
             .AddTo(this);
     }
 

@@ -47,16 +47,21 @@ public sealed class RankingView : Component
         _canvasGroup.FadeTo(0, duration).Then(() => Enable = false);
     }
 
-    public async Task Setup(int gameId, int mediaId, string rankingKey, BigInteger score, bool showMyRecord)
+    public Task Setup(int gameId, int mediaId, string rankingKey, BigInteger score, bool showMyRecord)
     {
-        // A late answer to an earlier opening must not replace this one's list.
-        var cancel = this.AcquireExclusiveToken();
         foreach (var item in _recordViewRoot.Children)
             item.Require<RankingItemView>().ShowLoadingView();
         _noteText.Owner.Active = false;
         if (showMyRecord)
             _myRecordView.ShowLoadingView();
         FitList();
+        return RefreshAsync(gameId, mediaId, rankingKey, score, showMyRecord);
+    }
+
+    public async Task RefreshAsync(int gameId, int mediaId, string rankingKey, BigInteger score, bool showMyRecord)
+    {
+        // A late answer to an earlier request must not replace this one's list.
+        var cancel = this.AcquireExclusiveToken();
         var total = score.ToString(CultureInfo.InvariantCulture);
         var own = showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null;
         var count = Math.Min(await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel), PageSize);

@@ -32,7 +32,13 @@ public static class Finale
         foreach (var (giftId, place) in Effects)
         {
             var isHeld = giftId == HandHeldFireworks;
-            var position = isHeld || !PartyLineUp.IsWide ? place : place with { X = place.X + WideDistance };
+            var position = place with
+            {
+                X =
+                    isHeld ? place.X * PartyLineUp.Spread
+                    : PartyLineUp.IsWide ? place.X + WideDistance
+                    : place.X,
+            };
             props.PlaceAfterRandomDelay(1, giftId, position, isHeld ? new(0, 180, 0) : new(-10, 0, -CrackerTilt), cancel);
             props.PlaceAfterRandomDelay(1, giftId, position with { X = -position.X }, isHeld ? default : new(-10, 0, CrackerTilt), cancel);
         }

@@ -55,8 +55,18 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     [Authored]
     private readonly TextGraphic _answerViewTitle;
 
+    /// <summary>The vote is short: those who watch are told before it begins.</summary>
+    [Authored]
+    private readonly TextGraphic _voteAhead;
+
     [Authored]
     private readonly TextGraphic _voteTitleText;
+
+    [Authored]
+    private readonly TextGraphic _voteSeconds;
+
+    [Authored]
+    private readonly TextGraphic _badStampText;
 
     [Authored]
     private readonly TextGraphic _resultTitleText;
@@ -97,6 +107,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         On(_voteBadButton, () => Vote(false));
         On(_nextRoundButton, Game.NextRound);
         On(_replayButton, Game.Restart);
+        Game.Ticked.Subscribe(_ => DrawVoteSeconds()).AddTo(this);
         Observable
             .Timer(TimeSpan.FromSeconds(HelpDelay))
             .Where(_ => Party.IsOwner && Game.Phase == PartyStatus.PhaseBeforeStart)
@@ -130,11 +141,13 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         _voteView.Active = phase == PhaseVote && !Game.IsAnswerer && !_hasVoted && !status.Voters.Contains(Party.Self);
         // A full-width bracket: a plain one would be read as the start of markup.
         _voteTitleText.Text = Text("vote_title", Answerer.Name.Replace('<', '＜'));
+        DrawVoteSeconds();
         _voteCountView.Owner.Active = phase is PhaseVote or PhaseDisplayResult && !_voteView.Active;
         if (_voteCountView.Owner.Active)
             _voteCountView.Show(status);
         _goodStamp.Active = phase == PhaseDisplayResult && status.VoteResult;
         _badStamp.Active = phase == PhaseDisplayResult && !status.VoteResult;
+        _badStampText.Localize(status.GoodVoteCount + status.BadVoteCount == 0 ? "no_votes" : "failed");
         _gameResult.Active = phase == PhaseDisplayWinner;
     }
 
@@ -163,6 +176,8 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         }
     }
 
+    private void DrawVoteSeconds() => _voteSeconds.Text = $"{Game.TimerSecond}";
+
     private void DrawItems()
     {
         _answerIcon.Show(Answerer);
@@ -170,6 +185,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
             Game.IsAnswerer ? Text("your_items")
             : Answerer.Name == "" ? Text("items")
             : Text("items_of", Answerer.Name);
+        _voteAhead.Text = Game.IsAnswerer ? "" : Text("vote_ahead", TimerVote);
         _endAnswerButton.Owner.Active = Game.IsAnswerer && Selection.Length == Status.NeedItemCount;
         foreach (var (index, item) in _items.Index())
         {

@@ -6,14 +6,8 @@ public sealed class GameInstaller : MiniGameInstaller<GameManager>;
 public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperService collabHelperService, AvatarEmoteService emotes)
     : PartyManager<GameRules>
 {
-    /// <summary>From the middle outwards.</summary>
-    private static readonly (float X, float Z, float Angle)[] Positions =
-    [
-        (-0.15f, -0.15f, 175),
-        (0.15f, -0.15f, -175),
-        (-0.43f, -0.13f, 170),
-        (0.43f, -0.13f, -170),
-    ];
+    /// <summary>Where the stage's own avatars stand.</summary>
+    private const float StageZ = 1.4f;
 
     protected override string StagePrefabPath => "Prefabs/TemplateGameStage.prefab";
 
@@ -25,7 +19,7 @@ public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperServ
         avatars.Clear();
     }
 
-    protected override void LineUp(CollabHelper collabHelper) { }
+    protected override void LineUp(CollabHelper collabHelper) => LineUp();
 
     protected override Task<GameRules> CreateGameAsync(Party party, Roster roster)
     {
@@ -39,11 +33,18 @@ public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperServ
 
     private void Place(IReadOnlyList<string> players)
     {
-        avatars.UpdateStatus(players.Take(Positions.Length).Select(static id => new CollabUser { PumloId = id }));
-        foreach (var (avatar, position) in avatars.Avatars.CurrentValue.Zip(Positions))
+        avatars.UpdateStatus(players.Take(MultiGameUtil.MaxMemberNum).Select(static id => new CollabUser { PumloId = id }));
+        LineUp();
+    }
+
+    /// <summary>As in all party games. Unlike the stage, which faces the camera, the scene is not turned.</summary>
+    private void LineUp()
+    {
+        var positions = PartyLineUp.SpreadPositions;
+        foreach (var (index, avatar) in avatars.Avatars.CurrentValue.Index())
         {
-            avatar.SetPosition(position.X, 0, position.Z);
-            avatar.SetAngle(0, position.Angle, 0);
+            avatar.SetPosition(-positions[index].X, 0, StageZ - positions[index].Z);
+            avatar.SetAngle(0, 180 + PartyLineUp.Angles[index].Y, 0);
         }
     }
 }

@@ -93,7 +93,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
                 _closeStateButton.Clicked.Subscribe(_ => Game.Close(_openPhase)),
                 share.Subscribe(_ => ShareAsync().Forget()),
                 _wordInputField.Owner.Watch(PointerAction.Click).Subscribe(_ => _avatarGesture.ShouldUiHidden.Value = true),
-                _wordInputField.Changed.Subscribe(word => _wordInputField.Text = word.Keep(GameRules.MaxWordLength)),
+                _wordInputField.Changed.Subscribe(LimitWord),
                 _wordInputField.Ended.Subscribe(EnterWord),
                 _rows.Select(static row => row.Choice.Chosen).Merge().Subscribe(VoteFor)
             )
@@ -126,7 +126,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
             players
         );
         _entryWordObject.Active = isOpen && phase == EntryWord && !Game.IsViewer;
-        _ownWord.Text = Game.OwnWord == "" ? Text("no_word_yet") : Text("your_word", Game.OwnWord);
+        DrawOwnWord();
         _closeStateLabel.Localize($"close_{Status.StateName}");
         _wordList.Active = isOpen && phase > EntryWord;
         var isTie = Status.GetWinners().Length > 1;
@@ -235,6 +235,22 @@ public sealed class GameStageView : PartyStageView<GameRules>
     }
 
     private void Click() => Sounds.MixSe("click.wav", ClickVolume);
+
+    private void LimitWord(string word)
+    {
+        _wordInputField.Text = word.Keep(GameRules.MaxWordLength);
+        DrawOwnWord();
+    }
+
+    /// <summary>When no further letter fits, says so: the field would seem to be stuck.</summary>
+    private void DrawOwnWord()
+    {
+        var isFull = _wordInputField.Text.Keep(GameRules.MaxWordLength - 1) != _wordInputField.Text;
+        _ownWord.Text =
+            isFull ? Text("input_hint", GameRules.MaxWordLength)
+            : Game.OwnWord == "" ? Text("no_word_yet")
+            : Text("your_word", Game.OwnWord);
+    }
 
     private void EnterWord(string text)
     {

@@ -4,7 +4,7 @@ public static class LiveGameDialogs
 {
     /// <summary>Asks the live's owner for confirmation, because the game ends for all players.</summary>
     public static Task<bool> ConfirmGameEndAsync(this DialogFactory dialogs, CancellationToken cancel) =>
-        dialogs.ConfirmAsync(Localizer.GetString(Label.LiveGameConfirmEnd), Label.CommonEnd, Label.LiveGameKeepPlaying, cancel);
+        dialogs.ConfirmAsync(Localizer.GetString(Label.LiveGameConfirmEnd), Label.CommonEnd, Label.CommonStay, cancel);
 
     /// <summary>Asks the same about a world, which isn't played but left. The live goes on.</summary>
     public static Task<bool> ConfirmWorldExitAsync(this DialogFactory dialogs, string world, CancellationToken cancel) =>
