@@ -6,9 +6,6 @@ public sealed class GameView : Component
     private const float ShowDuration = 0.3f;
     private const float WobbleSeconds = 0.5f;
 
-    /// <summary>How often an open leaderboard is brought up to date.</summary>
-    private const float RankingInterval = 5;
-
     [Authored]
     private readonly Button _zuzorivariButton;
 
@@ -41,11 +38,6 @@ public sealed class GameView : Component
             .Clicked.Merge(BackKeyHelper.PressesFor(_rankingButton, () => _rankingView.Enable))
             .Subscribe(_ => ToggleRanking(gameId, mediaId, isOwner))
             .AddTo(this);
-        Observable
-            .Interval(TimeSpan.FromSeconds(RankingInterval))
-            .Where(_ => _rankingView.Enable)
-            .Subscribe(_ => _rankingView.RefreshAsync(gameId, mediaId, GameManager.RankingKey, _count, isOwner).Forget())
-            .AddTo(this);
     }
 
     public void SetCount(BigInteger count)
@@ -73,7 +65,7 @@ public sealed class GameView : Component
             _rankingView.Hide(ShowDuration);
             return;
         }
-        _rankingView.Setup(gameId, mediaId, GameManager.RankingKey, _count, isOwner).Forget();
+        _rankingView.Setup(gameId, mediaId, GameManager.RankingKey, () => _count, isOwner).Forget();
         _rankingView.Show(ShowDuration);
     }
 }

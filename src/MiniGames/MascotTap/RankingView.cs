@@ -7,6 +7,9 @@ public sealed class RankingView : Component
 {
     private const int PageSize = 10;
 
+    /// <summary>How long after an answer the open list is brought up to date.</summary>
+    private const float SecondsToRefresh = 5;
+
     [Authored]
     private readonly CanvasGroup _canvasGroup;
 
@@ -47,21 +50,28 @@ public sealed class RankingView : Component
         _canvasGroup.FadeTo(0, duration).Then(() => Enable = false);
     }
 
-    public Task Setup(int gameId, int mediaId, string rankingKey, BigInteger score, bool showMyRecord)
+    /// <summary>Loads the list, and keeps it up to date until the panel is hidden.</summary>
+    public async Task Setup(int gameId, int mediaId, string rankingKey, Func<BigInteger> score, bool showMyRecord)
     {
+        // A late answer to an earlier opening must not replace this one's list.
+        var cancel = this.AcquireExclusiveToken();
         foreach (var item in _recordViewRoot.Children)
             item.Require<RankingItemView>().ShowLoadingView();
         _noteText.Owner.Active = false;
         if (showMyRecord)
             _myRecordView.ShowLoadingView();
         FitList();
-        return RefreshAsync(gameId, mediaId, rankingKey, score, showMyRecord);
+        do
+        {
+            await RefreshAsync(gameId, mediaId, rankingKey, score(), showMyRecord, cancel);
+            await App.Frame.Delay(SecondsToRefresh, cancel);
+        } while (Enable);
     }
 
-    public async Task RefreshAsync(int gameId, int mediaId, string rankingKey, BigInteger score, bool showMyRecord)
+    protected override void OnCreate() => _fullSize = Owner.Rect.SizeDelta;
+
+    private async Task RefreshAsync(int gameId, int mediaId, string rankingKey, BigInteger score, bool showMyRecord, CancellationToken cancel)
     {
-        // A late answer to an earlier request must not replace this one's list.
-        var cancel = this.AcquireExclusiveToken();
         var total = score.ToString(CultureInfo.InvariantCulture);
         var own = showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null;
         var count = Math.Min(await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel), PageSize);
@@ -73,8 +83,6 @@ public sealed class RankingView : Component
         _noteText.Owner.Active = entries is not { Length: > 0 } && !_myRecordView.Owner.Active;
         FitList();
     }
-
-    protected override void OnCreate() => _fullSize = Owner.Rect.SizeDelta;
 
     /// <summary>Shrinks the panel to the length of its list, because it covers the avatar.</summary>
     private void FitList()

@@ -95,7 +95,7 @@ internal static class HostPieces
         var title = $"Song {App.Time.FrameCount}";
         await bench.DoAsync("servers clock +1m", $"servers live Hana {title}", "tap ButtonBack", $"text Title {title}", "tap Title");
         bench.Step("tap LikeButton", "tap CommentInputField", "type Hello Hana", "tap SendComment", "text Comments Hello Hana");
-        bench.Step("tap GiftButton", "tap Offer4", "tap SendButton", "tap JoinButton", "tap LeaveButton");
+        bench.Step("tap GiftButton", "tap Offer4", "tap SendButton", "key Escape", "tap JoinButton", "tap LeaveButton");
         bench.Step("text Text Leave the collab", "tap OkButton", "see JoinButton");
     }
 
