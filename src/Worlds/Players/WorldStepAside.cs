@@ -12,6 +12,12 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
     /// <summary>Whoever has begun to step aside goes on to this distance.</summary>
     private const float Clearance = 0.7f;
 
+    /// <summary>In radians, beside the straight way out. That one has no end in the middle of a row: it leads to the next one, and back.</summary>
+    private const float Sideways = 0.5f;
+
+    /// <summary>In radians from one member's direction to the next one's, where several stand in the very same place.</summary>
+    private const float FanAngle = 2.4f;
+
     private const float Speed = 0.5f;
     private const float SecondsBetweenLooks = 0.25f;
 
@@ -54,14 +60,8 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
             if (way.Length() > (isStepping ? Clearance : BodyWidth))
                 continue;
             var along = new Vector2(way.X, way.Z);
-            // From the very same place, the two go to different sides.
-            var isFirst = avatar.Member.MemberId < other.Member.MemberId;
-            return Speed
-                * (
-                    along.Length() > 0.01f ? Vector2.Normalize(along)
-                    : isFirst ? -Vector2.UnitX
-                    : Vector2.UnitX
-                );
+            var angle = along.Length() > 0.01f ? MathF.Atan2(along.Y, along.X) + Sideways : avatar.Member.MemberId * FanAngle;
+            return Speed * new Vector2(MathF.Cos(angle), MathF.Sin(angle));
         }
         return Vector2.Zero;
     }

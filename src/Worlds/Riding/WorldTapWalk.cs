@@ -51,10 +51,14 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     {
         if (player.IsLockInput.Value || ReactsToTaps(ray))
             return false;
-        _seat = FindTappedSeat(ray);
-        _goal = _seat != null ? _seat.TargetPoint : FindTarget(ray);
+        var seat = FindTappedSeat(ray);
+        var goal = seat != null ? seat.TargetPoint : FindTarget(ray);
+        if (goal == null)
+            return false;
+        _seat = seat;
+        _goal = goal;
         _nearest = float.MaxValue;
-        return _goal != null;
+        return true;
     }
 
     /// <summary>Returns the direction in which to move the avatar: that of the joystick, or the way to the goal.</summary>

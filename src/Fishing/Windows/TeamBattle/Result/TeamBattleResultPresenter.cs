@@ -51,6 +51,9 @@ public sealed class TeamBattleResultPresenter(
     private TeamBattleResultView _view = null!;
     private CancellationTokenSource? _close;
 
+    /// <summary>The figures can be read, and rewards or new spots follow.</summary>
+    private bool _isReading;
+
     public TeamBattleResultModel? TeamBattleResultModelInstance { get; private set; }
 
     public void SetupTeamBattleResultView(TeamBattleResultView teamBattleResultView) => _view = teamBattleResultView;
@@ -61,12 +64,13 @@ public sealed class TeamBattleResultPresenter(
         _subscriptions.Clear();
         var model = new TeamBattleResultModel();
         TeamBattleResultModelInstance = model;
+        _isReading = false;
         _close = CancellationTokenSource.CreateLinkedTokenSource(_view.Lifetime);
         var close = _close.Token;
         model.OnGetResultAsObservable.Subscribe(_ => _view.SetupTeamBattleResult(TeamType.Own, model.BattleResult)).AddTo(_subscriptions);
         model.OnGetResultAsObservable.WhereNotNull().Subscribe(result => PlayResultViewingDirection(result, close).Forget()).AddTo(_subscriptions);
         _view.Initialize(playerManager.IsOwner);
-        _view.OnClickCloseButtonAsObservable.Subscribe(_ => OnClose()).AddTo(_subscriptions);
+        _view.OnClickCloseButtonAsObservable.Subscribe(_ => GoOn()).AddTo(_subscriptions);
     }
 
     public Task PlayJudgeAsync(CancellationToken ct) =>
@@ -89,6 +93,15 @@ public sealed class TeamBattleResultPresenter(
 
     public void Dispose() => _subscriptions.Clear();
 
+    /// <summary>Whoever has read the figures early must not miss what follows.</summary>
+    private void GoOn()
+    {
+        if (_isReading)
+            _isReading = false;
+        else
+            OnClose();
+    }
+
     private async Task PlayResultViewingDirection(Dictionary<int, List<TeamBattleResultEntity?>> result, CancellationToken close)
     {
         await App.Frame.Until(() => _view.Running, close);
@@ -97,8 +110,11 @@ public sealed class TeamBattleResultPresenter(
             result.GetValueOrDefault((int)TeamType.Own)?.Find(entity => entity?.PumloId == playerManager.GetMonitorPlayerPumloId()) is not { } watched
         )
             return;
-        await App.Frame.Delay(ReadingSeconds, close);
-        if (watched.ReceivedRewardList.Count > 0 && !playerManager.IsAudience)
+        var hasRewards = watched.ReceivedRewardList.Count > 0 && !playerManager.IsAudience;
+        _isReading = hasRewards || watched.LocationEntityList != null;
+        await App.Frame.Until(() => !_isReading, ReadingSeconds, close);
+        _isReading = false;
+        if (hasRewards)
             await viewManager.OpenGetSeasonPassRewardView(
                 watched.FeatureRewardList,
                 watched.ReceivedRewardList,
