@@ -48,11 +48,11 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The chat's minimum height, which is that of two lines.</summary>
     private const float MinHeight = 72;
 
-    /// <summary>In a world the chat covers the view, so it fades out after this long without a new comment.</summary>
-    private const float WorldFadeDelaySeconds = 6;
+    /// <summary>In a world or a game the chat covers the view, so it fades out after this long without a new line.</summary>
+    private const float FadeDelaySeconds = 6;
 
-    /// <summary>A game is covered, too, but there a comment may be a clue: it stays for most of a turn.</summary>
-    private const float GameFadeDelaySeconds = 180;
+    /// <summary>In a game a comment may be a clue: it stays for most of a turn.</summary>
+    private const float ClueSeconds = 180;
     private const float FadeSeconds = 0.6f;
 
     [Authored]
@@ -96,7 +96,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private Mask _mask = null!;
     private bool _isGameBand;
     private float _softTop;
-    private double _latestAt;
+    private double _fadesAt;
 
     /// <summary>Emits the message whose line was tapped.</summary>
     public Observable<ChatReceiveData> OnClickChatCell => _onClickChatCell;
@@ -111,10 +111,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
 
-    private float FadeDelaySeconds =>
-        _mode is ChatUIType.WorldMode or ChatUIType.RoomMode ? WorldFadeDelaySeconds
-        : _isInGame ? GameFadeDelaySeconds
-        : float.PositiveInfinity;
+    private bool CoversView => _isInGame || _mode is ChatUIType.WorldMode or ChatUIType.RoomMode;
 
     private bool IsAtEnd => _latest == null || DistanceToEnd < _latest.Height;
 
@@ -127,10 +124,14 @@ public sealed class ChatUiToolKitLayerView : Component
     /// </summary>
     public void SetMode(ChatUIType mode, bool isInGame = false)
     {
-        if (_mode != mode)
-            _latestAt = App.Time.Now;
+        var hasChanged = _mode != mode;
         _mode = mode;
         _isInGame = isInGame;
+        if (hasChanged)
+        {
+            _fadesAt = 0;
+            StayVisible(_latest);
+        }
         PlaceLines();
     }
 
@@ -144,8 +145,9 @@ public sealed class ChatUiToolKitLayerView : Component
         if (data.ContentType is ChatContentType.Share or ChatContentType.Wearing or > ChatContentType.ModerateLog)
             return;
 
-        _latestAt = App.Time.Now;
-        _autoScrolls |= !_isHeld && IsAtEnd;
+        // Whoever writes wants to see it, also if they have scrolled up.
+        var isOwnComment = IsComment(data) && data is { IsSelf: true, IsResent: false };
+        _autoScrolls |= !_isHeld && (isOwnComment || IsAtEnd);
         if (_latest == null || !data.Continues(_latest.Data))
             _latest = MakeCell(data.ContentType);
         _cells[data.CommentId] = _latest;
@@ -153,6 +155,7 @@ public sealed class ChatUiToolKitLayerView : Component
         if (data.GiftDetail.IsAvailable)
             _latest.AddGift(data.GiftDetail, _networkImageCacheService);
         _latest.ShowIconAsync(_networkImageCacheService).Forget();
+        StayVisible(_latest);
     }
 
     public void RemoveComment(ChatReceiveData data)
@@ -214,6 +217,8 @@ public sealed class ChatUiToolKitLayerView : Component
             CullCells();
     }
 
+    private static bool IsComment(ChatReceiveData data) => data.ContentType is ChatContentType.Streamer or ChatContentType.Viewer;
+
     private ChatCell MakeCell(ChatContentType type)
     {
         var kind = type switch
@@ -274,6 +279,7 @@ public sealed class ChatUiToolKitLayerView : Component
         lines.OffsetMin = below;
         lines.OffsetMax = above;
         _commentScroll.SetClass("GameBand", _isGameBand);
+        _commentScroll.SetClass("WalkingBand", _mode is ChatUIType.WorldMode or ChatUIType.RoomMode);
         _mask.SoftTop = _isGameBand ? 0 : _softTop;
         _culledAt = default;
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(above.X, below.Y + JumpMargin);
@@ -297,12 +303,20 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Fades the chat out in worlds and games, but not while the user reads older lines or writes, nor right after they have shown it again.</summary>
     private void UpdateFade()
     {
-        if (!_autoScrolls || _isHeld || _commentField.IsWriting || AreCommentsHidden)
-            _latestAt = App.Time.Now;
-        var hasFaded = App.Time.Now - _latestAt > FadeDelaySeconds;
+        if ((!_autoScrolls && !IsAtEnd) || _isHeld || _commentField.IsWriting || AreCommentsHidden)
+            StayVisible(_latest);
+        var hasFaded = CoversView && App.Time.Now > _fadesAt;
         var step = App.Time.Delta / FadeSeconds;
         _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
         _lines.TakesTouches = !hasFaded;
+    }
+
+    /// <param name="latest">What there is to read.</param>
+    private void StayVisible(ChatCell? latest)
+    {
+        var isClue = latest != null && IsComment(latest.Data);
+        var seconds = _mode == ChatUIType.BottomMode || (_mode == ChatUIType.TopMode && isClue) ? ClueSeconds : FadeDelaySeconds;
+        _fadesAt = Math.Max(_fadesAt, App.Time.Now + seconds);
     }
 
     /// <summary>
