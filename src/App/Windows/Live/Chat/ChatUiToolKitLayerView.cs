@@ -48,11 +48,11 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The chat's minimum height, which is that of two lines.</summary>
     private const float MinHeight = 72;
 
-    /// <summary>In a world or a game the chat covers the view, so it fades out after this long without a new line.</summary>
-    private const float FadeDelaySeconds = 6;
+    /// <summary>In a world the chat covers the view, so it fades out after this long without a new comment.</summary>
+    private const float WorldFadeDelaySeconds = 6;
 
-    /// <summary>In a game a comment may be a clue: it stays for most of a turn.</summary>
-    private const float ClueSeconds = 180;
+    /// <summary>A game is covered, too, but there a comment may be a clue: it stays for most of a turn.</summary>
+    private const float GameFadeDelaySeconds = 180;
     private const float FadeSeconds = 0.6f;
 
     [Authored]
@@ -96,7 +96,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private Mask _mask = null!;
     private bool _isGameBand;
     private float _softTop;
-    private double _fadesAt;
+    private double _latestAt;
 
     /// <summary>Emits the message whose line was tapped.</summary>
     public Observable<ChatReceiveData> OnClickChatCell => _onClickChatCell;
@@ -111,9 +111,12 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
 
-    private bool CoversView => _isInGame || _mode is ChatUIType.WorldMode or ChatUIType.RoomMode;
+    private float FadeDelaySeconds =>
+        _mode is ChatUIType.WorldMode or ChatUIType.RoomMode ? WorldFadeDelaySeconds
+        : _isInGame ? GameFadeDelaySeconds
+        : float.PositiveInfinity;
 
-    private bool IsAtEnd => _latest == null || DistanceToEnd < _latest.Height;
+    private bool IsAtEnd => _latest == null || DistanceToEnd <= _latest.Height;
 
     /// <summary>The free width at each side of the players and of what a game shows.</summary>
     public static float WidthBesideGame(in Rect window) => (window.Width - GameWidth) / 2;
@@ -124,14 +127,10 @@ public sealed class ChatUiToolKitLayerView : Component
     /// </summary>
     public void SetMode(ChatUIType mode, bool isInGame = false)
     {
-        var hasChanged = _mode != mode;
+        if (_mode != mode)
+            _latestAt = App.Time.Now;
         _mode = mode;
         _isInGame = isInGame;
-        if (hasChanged)
-        {
-            _fadesAt = 0;
-            StayVisible(_latest);
-        }
         PlaceLines();
     }
 
@@ -145,8 +144,9 @@ public sealed class ChatUiToolKitLayerView : Component
         if (data.ContentType is ChatContentType.Share or ChatContentType.Wearing or > ChatContentType.ModerateLog)
             return;
 
+        _latestAt = App.Time.Now;
         // Whoever writes wants to see it, also if they have scrolled up.
-        var isOwnComment = IsComment(data) && data is { IsSelf: true, IsResent: false };
+        var isOwnComment = data is { IsSelf: true, IsResent: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer };
         _autoScrolls |= !_isHeld && (isOwnComment || IsAtEnd);
         if (_latest == null || !data.Continues(_latest.Data))
             _latest = MakeCell(data.ContentType);
@@ -155,7 +155,6 @@ public sealed class ChatUiToolKitLayerView : Component
         if (data.GiftDetail.IsAvailable)
             _latest.AddGift(data.GiftDetail, _networkImageCacheService);
         _latest.ShowIconAsync(_networkImageCacheService).Forget();
-        StayVisible(_latest);
     }
 
     public void RemoveComment(ChatReceiveData data)
@@ -217,8 +216,6 @@ public sealed class ChatUiToolKitLayerView : Component
             CullCells();
     }
 
-    private static bool IsComment(ChatReceiveData data) => data.ContentType is ChatContentType.Streamer or ChatContentType.Viewer;
-
     private ChatCell MakeCell(ChatContentType type)
     {
         var kind = type switch
@@ -228,6 +225,8 @@ public sealed class ChatUiToolKitLayerView : Component
             _ => _notice,
         };
         var cell = kind.Copy(_commentScroll.Content.Owner);
+        if (kind == _notice)
+            cell.GrowOldAsync().Forget();
         cell.Owner.OnTap(LongTapSeconds)
             .Subscribe(isLong =>
             {
@@ -304,19 +303,11 @@ public sealed class ChatUiToolKitLayerView : Component
     private void UpdateFade()
     {
         if ((!_autoScrolls && !IsAtEnd) || _isHeld || _commentField.IsWriting || AreCommentsHidden)
-            StayVisible(_latest);
-        var hasFaded = CoversView && App.Time.Now > _fadesAt;
+            _latestAt = App.Time.Now;
+        var hasFaded = App.Time.Now - _latestAt > FadeDelaySeconds;
         var step = App.Time.Delta / FadeSeconds;
         _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
         _lines.TakesTouches = !hasFaded;
-    }
-
-    /// <param name="latest">What there is to read.</param>
-    private void StayVisible(ChatCell? latest)
-    {
-        var isClue = latest != null && IsComment(latest.Data);
-        var seconds = _mode == ChatUIType.BottomMode || (_mode == ChatUIType.TopMode && isClue) ? ClueSeconds : FadeDelaySeconds;
-        _fadesAt = Math.Max(_fadesAt, App.Time.Now + seconds);
     }
 
     /// <summary>
