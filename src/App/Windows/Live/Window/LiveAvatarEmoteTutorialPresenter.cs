@@ -16,6 +16,9 @@ public sealed class LiveAvatarEmoteTutorialPresenter(
             return;
         var screenName = screenService.CurrentScreenName;
         await roomService.ShouldShowSplash.FirstAsync(static isShown => !isShown, windowLifetime);
+        // Who already writes to their viewers learns it another time.
+        if (!await Interruption.WaitForTurnAsync(windowLifetime, isStillDue: static () => !App.Ui.IsTyping))
+            return;
         avatarEmoteTutorialLauncher.Launch(parent, screenName);
         windowLifetime.Register(avatarEmoteTutorialLauncher.Close);
     }
