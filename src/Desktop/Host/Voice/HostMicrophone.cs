@@ -72,7 +72,7 @@ internal sealed class HostMicrophone : HostHandler
     private IDisposable? Listen()
     {
         if (!Host.Settings.MayListen)
-            return StayMuted(Label.HostMuted);
+            return StayMuted();
         if (Microphone.Open(out var reason) is { } microphone)
         {
             var voice = Host.Get<HostVoice>();
@@ -85,13 +85,13 @@ internal sealed class HostMicrophone : HostHandler
             return Disposable.Combine(meter, capture, Disposable.Create(voice.ClearQueue), Disposable.Create(() => _loudness.Value = 0));
         }
         App.Log.Info($"No microphone listens: {reason}");
-        return StayMuted(Label.HostNoMicrophone);
+        Host.ShowToast(Localizer.GetString(Label.HostNoMicrophone));
+        return StayMuted();
     }
 
     /// <summary>The button then shows the microphone as off. Switching it on tries again.</summary>
-    private IDisposable? StayMuted(string reason)
+    private IDisposable? StayMuted()
     {
-        Host.ShowToast(Localizer.GetString(reason));
         App.Frame.Post(() => Mute(true));
         return null;
     }
