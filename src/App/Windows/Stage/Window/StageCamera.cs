@@ -10,6 +10,10 @@ public sealed class StageCamera : Component
 
     private const float ZoomOutSeconds = 0.5f;
 
+    /// <summary>The air above hats and ears. In a close view a head is wider than the gap between the window's buttons, so it stays below them.</summary>
+    private const float AirWhenFar = 0.02f;
+    private const float AirWhenNear = 0.07f;
+
     /// <summary>An owner who hasn't moved for this long has reached their new position.</summary>
     private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(0.3);
 
@@ -55,6 +59,9 @@ public sealed class StageCamera : Component
     private PartsSetCategory _prevCategory;
 
     private SceneObject? Head => _localAvatar.CharacterView.GetTransform(Bone.Head);
+
+    /// <summary>How high hair, hats and ears reach. Null while there is no avatar.</summary>
+    private float? TopOfHeadwear => Head?.GetAllBelow<Renderer>().Max(static renderer => (float?)renderer.Bounds.Max.Y);
 
     /// <summary>The head at which the camera aims on air. Null for the usual height of a head.</summary>
     private SceneObject? HeadOnAir => IsSmallBesideGuests ? null : Head;
@@ -229,12 +236,18 @@ public sealed class StageCamera : Component
     {
         var feet = StandingPoint.Position;
         var head = Head != null ? Head.Position.Y : feet.Y + 1.25f;
+        var crown = TopOfHeadwear ?? head;
         return category switch
         {
             // The face fills the photo's circle, with a little air around the hair.
             None when IsPosing => Between(head - 0.34f, head + 0.38f, width: 0.72f),
             // Centred on the stage, not on the owner, who moves aside for guests.
-            None => StageSubject.Between(_localAvatar.Owner.Parent!.Position.X, head - 0.6f, head + (HasBackLine ? 0.74f : 0.34f), width: 0.7f),
+            None => StageSubject.Between(
+                _localAvatar.Owner.Parent!.Position.X,
+                head - 0.6f,
+                Math.Max(head + (HasBackLine ? 0.74f : 0.34f), crown + AirWhenNear),
+                width: 0.7f
+            ),
             All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
                 feet.Y - 0.04f,
                 head + 0.3f,
@@ -253,7 +266,12 @@ public sealed class StageCamera : Component
 
         // On a tall body the head and its hair are bigger, too.
         StageSubject Between(float bottom, float top, float width) =>
-            StageSubject.Between(feet.X, bottom, top > head ? head + (top - head) * BodyScale : top, width);
+            StageSubject.Between(
+                feet.X,
+                bottom,
+                top > head ? Math.Max(head + (top - head) * BodyScale, crown + (crown - bottom > 1 ? AirWhenFar : AirWhenNear)) : top,
+                width
+            );
     }
 
     /// <summary>
