@@ -10,9 +10,8 @@ public sealed class StageCamera : Component
 
     private const float ZoomOutSeconds = 0.5f;
 
-    /// <summary>The air above hats and ears. In a close view a head is wider than the gap between the window's buttons, so it stays below them.</summary>
-    private const float AirWhenFar = 0.02f;
-    private const float AirWhenNear = 0.07f;
+    /// <summary>The air above hats and ears in close views, where a head is wider than the gap between the window's buttons.</summary>
+    private const float AirBelowButtons = 0.04f;
 
     /// <summary>An owner who hasn't moved for this long has reached their new position.</summary>
     private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(0.3);
@@ -59,9 +58,6 @@ public sealed class StageCamera : Component
     private PartsSetCategory _prevCategory;
 
     private SceneObject? Head => _localAvatar.CharacterView.GetTransform(Bone.Head);
-
-    /// <summary>How high hair, hats and ears reach. Null while there is no avatar.</summary>
-    private float? TopOfHeadwear => Head?.GetAllBelow<Renderer>().Max(static renderer => (float?)renderer.Bounds.Max.Y);
 
     /// <summary>The head at which the camera aims on air. Null for the usual height of a head.</summary>
     private SceneObject? HeadOnAir => IsSmallBesideGuests ? null : Head;
@@ -236,7 +232,7 @@ public sealed class StageCamera : Component
     {
         var feet = StandingPoint.Position;
         var head = Head != null ? Head.Position.Y : feet.Y + 1.25f;
-        var crown = TopOfHeadwear ?? head;
+        var crown = _localAvatar.CharacterView.GetTopOfHeadwear() ?? head;
         return category switch
         {
             // The face fills the photo's circle, with a little air around the hair.
@@ -245,7 +241,7 @@ public sealed class StageCamera : Component
             None => StageSubject.Between(
                 _localAvatar.Owner.Parent!.Position.X,
                 head - 0.6f,
-                Math.Max(head + (HasBackLine ? 0.74f : 0.34f), crown + AirWhenNear),
+                Math.Max(head + (HasBackLine ? 0.74f : 0.34f), crown + AirBelowButtons),
                 width: 0.7f
             ),
             All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
@@ -269,7 +265,7 @@ public sealed class StageCamera : Component
             StageSubject.Between(
                 feet.X,
                 bottom,
-                top > head ? Math.Max(head + (top - head) * BodyScale, crown + (crown - bottom > 1 ? AirWhenFar : AirWhenNear)) : top,
+                top > head ? Math.Max(head + (top - head) * BodyScale, crown + (IsPosing || crown - bottom > 1 ? 0 : AirBelowButtons)) : top,
                 width
             );
     }
