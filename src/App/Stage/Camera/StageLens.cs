@@ -12,6 +12,9 @@ public sealed class StageLens : Component
     /// <summary>The widest field of view, as the tangent of half its angle. A wider one would distort a face near the camera.</summary>
     private const float MaxSlope = 0.56f;
 
+    /// <summary>The proportions for which the usual lens is made.</summary>
+    private const float UsualAspect = 9f / 16;
+
     [Authored]
     private readonly CameraZoomer _cameraZoomer;
 
@@ -21,6 +24,9 @@ public sealed class StageLens : Component
 
     /// <summary>What the window's area should show; null for the usual lens.</summary>
     public StageSubject? Subject { get; set; }
+
+    /// <summary>Whether the usual lens shows the same width in a narrower window too, for a row of people.</summary>
+    public bool KeepsWidth { get; set; }
 
     /// <summary>The area for the subject while no window covers the stage, in fractions of the screen.</summary>
     public Rect? OpenArea { get; set; }
@@ -40,6 +46,8 @@ public sealed class StageLens : Component
         if (Subject is not { } subject)
         {
             Release();
+            if (KeepsWidth)
+                ShowWholeWidth();
             return;
         }
         var usual = DefaultView();
@@ -65,6 +73,13 @@ public sealed class StageLens : Component
         if (_view is not null)
             SetLens(_defaultFieldOfView, Vector2.Zero);
         _view = null;
+    }
+
+    private void ShowWholeWidth()
+    {
+        _view = DefaultView();
+        var height = Math.Max(1, UsualAspect * App.Screen.Height / App.Screen.Width);
+        SetLens(float.RadiansToDegrees(2 * MathF.Atan(height * MathF.Tan(float.DegreesToRadians(_defaultFieldOfView) / 2))), Vector2.Zero);
     }
 
     private Rect? AreaOnScreen()

@@ -234,7 +234,12 @@ public sealed class StageCamera : Component
             // The face fills the photo's circle, with a little air around the hair.
             None when IsPosing => Between(head - 0.34f, head + 0.38f, width: 0.72f),
             // Centred on the stage, not on the owner, who moves aside for guests.
-            None => StageSubject.Between(_localAvatar.Owner.Parent!.Position.X, head - 0.6f, head + (HasBackLine ? 0.74f : 0.34f), width: 0.7f),
+            None => StageSubject.Between(
+                _localAvatar.Owner.Parent!.Position.X,
+                head - 0.6f,
+                head + (HasBackLine ? 0.74f : 0.34f),
+                HasBackLine ? 0.95f : 0.7f
+            ),
             All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
                 feet.Y - 0.04f,
                 head + 0.3f,
