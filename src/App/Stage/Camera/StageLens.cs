@@ -25,6 +25,9 @@ public sealed class StageLens : Component
     /// <summary>What the window's area should show; null for the usual lens.</summary>
     public StageSubject? Subject { get; set; }
 
+    /// <summary>How many times higher the picture is that shows the usual width; 1 in windows that are not narrower than usual.</summary>
+    public static float Tallness => Math.Max(1, UsualAspect * App.Screen.Height / App.Screen.Width);
+
     /// <summary>Whether the usual lens shows the same width in a narrower window too, for a row of people.</summary>
     public bool KeepsWidth { get; set; }
 
@@ -78,8 +81,7 @@ public sealed class StageLens : Component
     private void ShowWholeWidth()
     {
         _view = DefaultView();
-        var height = Math.Max(1, UsualAspect * App.Screen.Height / App.Screen.Width);
-        SetLens(float.RadiansToDegrees(2 * MathF.Atan(height * MathF.Tan(float.DegreesToRadians(_defaultFieldOfView) / 2))), Vector2.Zero);
+        SetLens(float.RadiansToDegrees(2 * MathF.Atan(Tallness * MathF.Tan(float.DegreesToRadians(_defaultFieldOfView) / 2))), Vector2.Zero);
     }
 
     private Rect? AreaOnScreen()
