@@ -22,11 +22,10 @@ public sealed class QuizCelebration : Component
     ];
     private static readonly Vector3[] CrackerPositions =
     [
-        new(0, 1.16f, Finale.BehindPlayers),
-        new(0.045f, 1.18f, Finale.BehindPlayers),
-        new(0.09f, 1.16f, Finale.BehindPlayers),
-        new(-0.045f, 1.18f, Finale.BehindPlayers),
-        new(-0.09f, 1.16f, Finale.BehindPlayers),
+        new(0.16f, 1.1f, Finale.BehindPlayers),
+        new(0.24f, 1.12f, Finale.BehindPlayers),
+        new(-0.16f, 1.1f, Finale.BehindPlayers),
+        new(-0.24f, 1.12f, Finale.BehindPlayers),
     ];
 
     /// <summary>The gifts that all players wear, by the stage that they have reached.</summary>
@@ -112,7 +111,7 @@ public sealed class QuizCelebration : Component
     {
         var count = App.Random.Range(1, 4);
         for (var i = 0; i < count; i++)
-            Props.Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPositions.Draw() * new Vector3(6, 1.6f, 1), scale: isLarge ? 2.5f : 2);
+            Props.Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPositions.Draw() * new Vector3(9, 1.8f, 1), scale: isLarge ? 3.5f : 3);
     }
 
     private void SpawnCrackers(IReadOnlyList<string> players)

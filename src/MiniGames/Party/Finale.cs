@@ -4,7 +4,7 @@ namespace Tesmira.MiniGames;
 public static class Finale
 {
     /// <summary>The depth at which poppers pop: in front of the players, their confetti would hide faces.</summary>
-    public const float BehindPlayers = -0.45f;
+    public const float BehindPlayers = 2;
 
     /// <summary>Outwards, so that the confetti fills the whole width.</summary>
     private const float PopperTilt = 25;
