@@ -6,9 +6,6 @@ public sealed class PartyFrame : Component
     /// <summary>In seconds: 59:59, the maximum that the display can show.</summary>
     private const int MaxCountdown = 3599;
 
-    /// <summary>For so many seconds everybody reads who has left.</summary>
-    private const float LeaverSeconds = 5;
-
     [Authored]
     private readonly Button _inviteButton;
 
@@ -89,7 +86,6 @@ public sealed class PartyFrame : Component
     private readonly InterfaceVisibility _interfaceVisibility;
 
     private Roster _roster = null!;
-    private string? _leaver;
 
     public IPartyGame Game { get; private set; } = null!;
     public Observable<Unit> OnClickStop => _stopButton.Clicked;
@@ -124,13 +120,7 @@ public sealed class PartyFrame : Component
                     .ScreenTapEvent.Where(_ => !_interfaceVisibility.IsHidden)
                     .Subscribe(_ => _avatarGesture.RequestToggleCancel.OnNext(default)),
                 game.Ticked.Subscribe(_ => _timerText.Text = FormatTime(game.TimerSecond)),
-                game.Party.Match.Match.Subscribe(_ => DrawWhoIsAway()),
-                roster
-                    .OnStage.Pairwise()
-                    .SubscribeAwait(
-                        async (stage, cancel) => await TellWhoLeftAsync(stage.Previous.Except(stage.Current), cancel),
-                        AwaitOperation.Switch
-                    )
+                game.Party.Match.Match.Subscribe(_ => DrawWhoIsAway())
             )
             .AddTo(this);
     }
@@ -195,29 +185,13 @@ public sealed class PartyFrame : Component
         DrawWhoIsAway();
     }
 
-    private async Task TellWhoLeftAsync(IEnumerable<string> leavers, CancellationToken cancel)
-    {
-        _leaver = leavers.FirstOrDefault(id => id != Game.Party.Self);
-        DrawWhoIsAway();
-        await App.Frame.Delay(LeaverSeconds, cancel, Clock.Real);
-        _leaver = null;
-        DrawWhoIsAway();
-    }
-
     private void DrawWhoIsAway()
     {
         var turn = Game.TurnOf;
-        var isTurnOpen = turn is not null && turn != Game.Party.Self && !Game.Party.IsPresent(turn);
-        var away = isTurnOpen ? turn : _leaver;
         _ownerAway.Active = Game.Party.Match.GetOwner() is { IsConnected: false };
-        _playerAway.Active = away is not null && !_ownerAway.Active;
-        if (!_playerAway.Active)
-            return;
-        var label =
-            !isTurnOpen ? "party_left"
-            : Game.Party.OnStage.Contains(away) ? "party_player_away"
-            : "party_player_left";
-        _playerAwayText.LocalizeFormatted(label, _roster[away].Name);
+        _playerAway.Active = turn is not null && turn != Game.Party.Self && !_ownerAway.Active && !Game.Party.IsPresent(turn);
+        if (_playerAway.Active)
+            _playerAwayText.LocalizeFormatted(Game.Party.OnStage.Contains(turn) ? "party_player_away" : "party_player_left", _roster[turn].Name);
     }
 
     protected override void OnDestroy()
