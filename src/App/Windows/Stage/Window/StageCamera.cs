@@ -242,7 +242,7 @@ public sealed class StageCamera : Component
                 _localAvatar.Owner.Parent!.Position.X,
                 head - 0.6f,
                 Math.Max(head + (HasBackLine ? 0.74f : 0.34f), crown + AirBelowButtons),
-                width: 0.7f
+                HasBackLine ? 0.95f : 0.7f
             ),
             All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
                 feet.Y - 0.04f,
