@@ -10,7 +10,7 @@ public sealed class StageLens : Component
     private const float FollowTimeConstant = 0.09f;
 
     /// <summary>The widest field of view, as the tangent of half its angle. A wider one would distort a face near the camera.</summary>
-    private const float MaxSlope = 0.62f;
+    private const float MaxSlope = 0.72f;
 
     /// <summary>How many frames may pass between two windows, during which there is no area.</summary>
     private const int FramesBetweenWindows = 6;
