@@ -278,6 +278,7 @@ public sealed class ChatUiToolKitLayerView : Component
         lines.OffsetMin = below;
         lines.OffsetMax = above;
         _commentScroll.SetClass("GameBand", _isGameBand);
+        _commentScroll.SetClass("DuringGame", _mode == ChatUIType.TopMode);
         _commentScroll.SetClass("WalkingBand", _mode is ChatUIType.WorldMode or ChatUIType.RoomMode);
         _mask.SoftTop = _isGameBand ? 0 : _softTop;
         _culledAt = default;
