@@ -24,7 +24,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private const float ToggleWidth = 52;
 
     /// <summary>The chat's area during a game and in a world: its distance from the upper edge, and its height.</summary>
-    private static readonly (float Top, float Height) GameBand = (66, 62);
+    private static readonly (float Top, float Height) GameBand = (66, 65);
 
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
