@@ -6,7 +6,6 @@ public sealed class WorldAvatarSetup(
     IWorldLiveService liveService,
     AvatarGesture avatarGesture,
     WorldTaps taps,
-    InterfaceVisibility interfaceVisibility,
     WorldGiftManager giftManager,
     WorldPropManager propManager,
     WorldThemeManager themeManager,
@@ -120,7 +119,7 @@ public sealed class WorldAvatarSetup(
                     if (placed != camera.CameraTransform)
                         WorldPose.Of(placed).ApplyTo(camera.CameraTransform);
                     camera.ApplyFovAndNearClipToCamera(sync.Parameter);
-                    camera.ClearView(sync.Parameter.Mode, avatar.WorldPlayer, uiManager.IsAvailableGachaCanvas);
+                    camera.ClearView(sync.Parameter.Mode, avatar.WorldPlayer, managers.Avatars.EnumerateAvatars(), uiManager.IsAvailableGachaCanvas);
                 }
                 lookAt.LocalRotation = placed.LocalRotation;
                 if (sync.Parameter.Mode == WorldCameraMode.Fps)
@@ -156,6 +155,7 @@ public sealed class WorldAvatarSetup(
                 camera.UpdateCameraAngleYByAvatar(root);
             })
             .AddTo(root);
+        WorldStage.OnJumpClick.Subscribe(_ => controller.WorldAvatarRidableController.Leave()).AddTo(root);
         WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
         SetupRidableItem(avatar, controller);
         closetCamera.Follow(avatar);
@@ -184,7 +184,7 @@ public sealed class WorldAvatarSetup(
     private WorldTapWalk FollowTaps(WorldPlayer player)
     {
         var walk = new WorldTapWalk(player, ridableItemManager);
-        taps.OnThings.Where(_ => !interfaceVisibility.IsHidden)
+        taps.OnThings.Where(_ => WorldStage.CanWalk)
             .Subscribe(point =>
             {
                 if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))
