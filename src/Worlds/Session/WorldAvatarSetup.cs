@@ -18,6 +18,9 @@ public sealed class WorldAvatarSetup(
     UIManager uiManager
 ) : IDisposable
 {
+    /// <summary>In degrees. Seated people look up at the faces around them, or they would seem to look at the ground.</summary>
+    private const float SeatedGaze = 15;
+
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
 
     private readonly CompositeDisposable _subscriptions = [];
@@ -124,6 +127,8 @@ public sealed class WorldAvatarSetup(
                 lookAt.LocalRotation = placed.LocalRotation;
                 if (sync.Parameter.Mode == WorldCameraMode.Fps)
                     lookAt.LookAt(lookAt.Position - lookAt.Forward);
+                if (avatar.WorldPlayer.RidableItem != null)
+                    lookAt.LocalAngles += SeatedGaze * Vector3.UnitX;
             })
             .AddTo(avatar.Root);
     }

@@ -32,7 +32,7 @@ public sealed class WorldPortalSample : WorldTriggerItemBase
         if (player.Is(ActiveTarget.Owner))
             AskAsync(player, _targetLiveGame).Forget();
         else
-            _deviceUtil.ShowToast(Localizer.GetFormattedString(Label.WorldPortalHostDecides, _targetLiveGame.Name), ToastStyle.blue);
+            _deviceUtil.ShowToast(Localizer.GetFormattedString(Label.WorldPortalHostDecides, _targetLiveGame.Name), ToastStyle.pink);
     }
 
     private async Task SetupAsync()
