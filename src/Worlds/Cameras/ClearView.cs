@@ -57,17 +57,13 @@ public sealed class ClearView
     /// <summary>Call it each frame.</summary>
     /// <param name="camera">Shows the player.</param>
     /// <param name="player">Null while the camera looks through the player's eyes.</param>
-    /// <param name="avatars">Everybody's.</param>
-    public void Update(Camera camera, WorldPlayer? player, IReadOnlyCollection<SimpleWorldAvatarContext> avatars)
+    public void Update(Camera camera, WorldPlayer? player)
     {
         _secondsToLook -= App.Time.Delta;
         if (_secondsToLook > 0)
             return;
         _secondsToLook = SecondsBetweenLooks;
         FindInTheWay(camera.Owner, MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2), player);
-        if (_inTheWay.Count > 0)
-            foreach (var avatar in avatars)
-                _inTheWay.ExceptWith(FindBelow(avatar.WorldPlayer));
         foreach (var thing in _inTheWay)
         {
             foreach (var renderer in thing.GetAllBelow<Renderer>())
@@ -119,6 +115,9 @@ public sealed class ClearView
             }
             _inTheWay.UnionWith(FindBetween(eye.Position, MinHidden));
         }
+        if (_inTheWay.Count > 0)
+            foreach (var anyone in App.Scene.GetAll<WorldPlayer>())
+                _inTheWay.ExceptWith(FindBelow(anyone));
     }
 
     /// <summary>What carries the player: all that is between their hips and the ground.</summary>

@@ -9,14 +9,13 @@ public sealed partial class WorldCameraManager
     private readonly ClearView _clearView = new();
 
     /// <summary>Call it each frame after the camera was placed.</summary>
-    /// <param name="avatars">Everybody's.</param>
     /// <param name="isRevealing">A draw's camera shows the player instead, and the capsule in their hands must not make way.</param>
-    public void ClearView(WorldCameraMode mode, WorldPlayer player, IReadOnlyCollection<SimpleWorldAvatarContext> avatars, bool isRevealing)
+    public void ClearView(WorldCameraMode mode, WorldPlayer player, bool isRevealing)
     {
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
         if (isShown && !isRevealing)
-            _clearView.Update(Camera, mode == WorldCameraMode.Fps ? null : player, avatars);
+            _clearView.Update(Camera, mode == WorldCameraMode.Fps ? null : player);
         else
             _clearView.End();
     }

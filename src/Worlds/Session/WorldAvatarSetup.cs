@@ -6,6 +6,7 @@ public sealed class WorldAvatarSetup(
     IWorldLiveService liveService,
     AvatarGesture avatarGesture,
     WorldTaps taps,
+    InterfaceVisibility interfaceVisibility,
     WorldGiftManager giftManager,
     WorldPropManager propManager,
     WorldThemeManager themeManager,
@@ -18,9 +19,6 @@ public sealed class WorldAvatarSetup(
     UIManager uiManager
 ) : IDisposable
 {
-    /// <summary>In degrees. Seated people look up at the faces around them, or they would seem to look at the ground.</summary>
-    private const float SeatedGaze = 15;
-
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
 
     private readonly CompositeDisposable _subscriptions = [];
@@ -122,13 +120,11 @@ public sealed class WorldAvatarSetup(
                     if (placed != camera.CameraTransform)
                         WorldPose.Of(placed).ApplyTo(camera.CameraTransform);
                     camera.ApplyFovAndNearClipToCamera(sync.Parameter);
-                    camera.ClearView(sync.Parameter.Mode, avatar.WorldPlayer, managers.Avatars.EnumerateAvatars(), uiManager.IsAvailableGachaCanvas);
+                    camera.ClearView(sync.Parameter.Mode, avatar.WorldPlayer, uiManager.IsAvailableGachaCanvas);
                 }
                 lookAt.LocalRotation = placed.LocalRotation;
                 if (sync.Parameter.Mode == WorldCameraMode.Fps)
                     lookAt.LookAt(lookAt.Position - lookAt.Forward);
-                if (avatar.WorldPlayer.RidableItem != null)
-                    lookAt.LocalAngles += SeatedGaze * Vector3.UnitX;
             })
             .AddTo(avatar.Root);
     }
@@ -189,7 +185,7 @@ public sealed class WorldAvatarSetup(
     private WorldTapWalk FollowTaps(WorldPlayer player)
     {
         var walk = new WorldTapWalk(player, ridableItemManager);
-        taps.OnThings.Where(_ => WorldStage.CanWalk)
+        taps.OnThings.Where(_ => !interfaceVisibility.IsHidden)
             .Subscribe(point =>
             {
                 if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))
