@@ -12,12 +12,16 @@ public sealed class StageLens : Component
     /// <summary>The widest field of view, as the tangent of half its angle. A wider one would distort a face near the camera.</summary>
     private const float MaxSlope = 0.62f;
 
+    /// <summary>How many frames may pass between two windows, during which there is no area.</summary>
+    private const int FramesBetweenWindows = 6;
+
     [Authored]
     private readonly CameraZoomer _cameraZoomer;
 
     private Camera? _camera;
     private float _defaultFieldOfView;
     private View? _view;
+    private int _framesWithoutArea;
 
     /// <summary>What the window's area should show; null for the usual lens.</summary>
     public StageSubject? Subject
@@ -53,7 +57,14 @@ public sealed class StageLens : Component
             return;
         }
         var usual = DefaultView();
-        var goal = AreaOnScreen() is { } area ? Fit(subject, area) : usual;
+        var goal = usual;
+        if (AreaOnScreen() is { } area)
+        {
+            goal = Fit(subject, area);
+            _framesWithoutArea = 0;
+        }
+        else if (_view is { } last && _framesWithoutArea++ < FramesBetweenWindows)
+            goal = last;
         var view = (_view ?? usual).Towards(goal, 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant));
         if (goal == usual && view.IsNear(usual))
         {
