@@ -74,6 +74,7 @@ public sealed class CatchSequence(
 
         void Close()
         {
+            fishingPresenter.ExpectRunOnTaps();
             fishResultPresenter.RequestBellwickCancel();
             gameServer.SendEventPopParam(gameEvent);
         }

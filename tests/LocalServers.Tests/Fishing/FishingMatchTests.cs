@@ -34,6 +34,22 @@ public class FishingMatchTests
         Assert.Equal((_anna.Angler.Medals, 0), (result.LatestMedalNum, _anna.Angler.Staked));
     }
 
+    [Fact]
+    public void A_newcomers_first_fish_is_landed_and_pays_more_than_its_bet()
+    {
+        for (var seed = 0; seed < 30; seed++)
+        {
+            var trip = new TestTrip(seed, "cleo");
+            var cleo = new Player(trip, "cleo");
+            trip.Advance(5);
+
+            var result = trip.Match.Catch(cleo.Seat, cleo.Hook(lands: null))!;
+
+            Assert.True(result.IsCatch);
+            Assert.InRange(result.DiffMedal, 20, long.MaxValue);
+        }
+    }
+
     [Theory]
     [InlineData("leaves")]
     [InlineData("connects again")]
@@ -259,7 +275,9 @@ public class FishingMatchTests
 
         public IEnumerable<T> All<T>() => Messages.Select(message => message.Value).OfType<T>();
 
-        public int Hook(bool lands, int bet = 1)
+        /// <param name="lands">Null for the draw.</param>
+        /// <param name="bet">Its id.</param>
+        public int Hook(bool? lands, int bet = 1)
         {
             _trip.Anglers.Change(Seat.Id, angler => angler.Debug.LandsFish = lands);
             var fish = _trip.Match.Shadows.Where(shadow => shadow.Holder is null).MinBy(shadow => shadow.Kind.Rarity)!.Id;

@@ -10,7 +10,10 @@ public sealed class StageLens : Component
     private const float FollowTimeConstant = 0.09f;
 
     /// <summary>The widest field of view, as the tangent of half its angle. A wider one would distort a face near the camera.</summary>
-    private const float MaxSlope = 0.56f;
+    private const float MaxSlope = 0.62f;
+
+    /// <summary>How many frames may pass between two windows, during which there is no area.</summary>
+    private const int FramesBetweenWindows = 6;
 
     [Authored]
     private readonly CameraZoomer _cameraZoomer;
@@ -18,9 +21,20 @@ public sealed class StageLens : Component
     private Camera? _camera;
     private float _defaultFieldOfView;
     private View? _view;
+    private int _framesWithoutArea;
 
     /// <summary>What the window's area should show; null for the usual lens.</summary>
-    public StageSubject? Subject { get; set; }
+    public StageSubject? Subject
+    {
+        get;
+        set
+        {
+            field = value;
+            // The camera may have moved to another preset, and this frame may be drawn before the next update.
+            if (value is not null && _view is { } view)
+                Show(view);
+        }
+    }
 
     /// <summary>The area for the subject while no window covers the stage, in fractions of the screen.</summary>
     public Rect? OpenArea { get; set; }
@@ -43,7 +57,14 @@ public sealed class StageLens : Component
             return;
         }
         var usual = DefaultView();
-        var goal = AreaOnScreen() is { } area ? Fit(subject, area) : usual;
+        var goal = usual;
+        if (AreaOnScreen() is { } area)
+        {
+            goal = Fit(subject, area);
+            _framesWithoutArea = 0;
+        }
+        else if (_view is { } last && _framesWithoutArea++ < FramesBetweenWindows)
+            goal = last;
         var view = (_view ?? usual).Towards(goal, 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant));
         if (goal == usual && view.IsNear(usual))
         {

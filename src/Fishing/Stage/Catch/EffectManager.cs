@@ -89,10 +89,7 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
         while (sign is { Alive: true, Active: true })
         {
             sign.LookAt(camera.Owner.Position);
-            var cutLeft = camera.ToScreen(left.Position).X < LeftButtons * camera.PixelSize.Y;
-            var cutRight = camera.ToScreen(right.Position).X >= camera.PixelSize.X;
-            if (cutLeft != cutRight)
-                sign.Position += sign.Right * ((cutLeft ? -SlideSpeed : SlideSpeed) * App.Time.Delta);
+            KeepInView(sign, left, right, camera);
             await App.Frame.Next(_cts.Token);
         }
     }
@@ -147,6 +144,21 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
     }
 
     public void Dispose() => _cts.Cancel();
+
+    /// <summary>Near the camera, a sign can be wider than a narrow window. Then it shrinks.</summary>
+    private static void KeepInView(SceneObject sign, SceneObject left, SceneObject right, Camera camera)
+    {
+        var leftEdge = LeftButtons * camera.PixelSize.Y;
+        var rightEdge = camera.PixelSize.X;
+        var fullWidth = (camera.ToScreen(right.Position).X - camera.ToScreen(left.Position).X) / sign.LocalScale.X;
+        sign.LocalScale = new Vector3(Math.Min(1, (rightEdge - leftEdge) / fullWidth));
+        var from = camera.ToScreen(left.Position).X;
+        var to = camera.ToScreen(right.Position).X;
+        var metresPerPixel = Vector3.Distance(left.Position, right.Position) / (to - from);
+        var beyond = to > rightEdge ? to - rightEdge : Math.Min(0, from - leftEdge);
+        var step = SlideSpeed * App.Time.Delta;
+        sign.Position += sign.Right * Math.Clamp(beyond * metresPerPixel, -step, step);
+    }
 
     private SceneObject Make(string name, SceneObject parent, bool isAutoDisable)
     {

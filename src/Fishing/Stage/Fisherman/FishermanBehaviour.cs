@@ -31,11 +31,11 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     private const float ResultMissDelay = 1;
     private const float MaxFightSeconds = 60;
 
-    /// <summary>A shorter pause between two taps doesn't end those that run on from a fight.</summary>
-    private const float PauseAfterFight = 0.7f;
+    /// <summary>A shorter pause between two taps doesn't end those that run on.</summary>
+    private const float PauseAfterTaps = 0.7f;
 
     /// <summary>Who still taps when they have been told for this long that they can cast means to cast.</summary>
-    private const float MaxFightTapsSeconds = 2;
+    private const float MaxRunOnTapsSeconds = 2;
     private static readonly string[] PullAnimations = [VodoAnimationName.PullCenter, VodoAnimationName.PullLeft, VodoAnimationName.PullRight];
 
     private string _pumloId = "";
@@ -48,8 +48,8 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     private double _nextCastAt;
     private double _nextBiteAt;
     private double _nextPullAt;
-    private double _fightTapsEndAt;
-    private double _fightTapsLimit;
+    private double _runOnTapsEndAt;
+    private double _runOnTapsLimit;
     private int _pullIndex;
 
     [Inject]
@@ -99,12 +99,12 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     public bool CanCastAction => _state == FishermanState.Ready && !_isCollecting && _presenter.FishingManager?.CanCast(_pumloId) == true;
     public bool IsReadyToCast =>
         CanCastAction && _presenter.IsReadyToFishing && _presenter.CanPlay && !IsCastingCoolDownTime && !_phaseLock && !_isFlying;
-    public bool IsAbleCastAction => IsReadyToCast && !HasFightTaps;
+    public bool IsAbleCastAction => IsReadyToCast && !HasRunOnTaps;
     public bool CanReelAction => IsInWater && !_isCollecting;
     public bool IsAbleReelAction => CanReelAction && !IsCastingCoolDownTime && _presenter.CanPlay;
 
-    /// <summary>Whether the user's taps run on from a fight. They would cost medals, and close the catch's card unread; where casts are free, they count.</summary>
-    public bool HasFightTaps => _presenter.CostsMedals && App.Time.Now < Math.Min(_fightTapsEndAt, _fightTapsLimit);
+    /// <summary>Whether the user's taps run on from a fight or a celebration. They would cost medals, and close the catch's card unread; where casts are free, they count.</summary>
+    public bool HasRunOnTaps => _presenter.CostsMedals && App.Time.Now < Math.Min(_runOnTapsEndAt, _runOnTapsLimit);
     public bool IsInWater => _state is FishermanState.Sea or FishermanState.Move;
 
     public async Task Initialize(string pumloId)
@@ -125,6 +125,13 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     public FishermanState GetState() => _state;
 
     public bool IsState(FishermanState state) => _state == state;
+
+    /// <summary>The user has closed what covered the water. The second tap of a double click falls on the sea.</summary>
+    public void ExpectRunOnTaps()
+    {
+        _runOnTapsEndAt = App.Time.Now + PauseAfterTaps;
+        _runOnTapsLimit = App.Time.Now + MaxRunOnTapsSeconds;
+    }
 
     public void SetCastingCoolDownTime(float seconds) => _nextCastAt = App.Time.Now + seconds;
 
@@ -199,8 +206,8 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
 
     protected override void OnUpdate()
     {
-        if (_isOwn && (IsFighting || HasFightTaps) && InputUtility.IsTouching())
-            _fightTapsEndAt = App.Time.Now + PauseAfterFight;
+        if (_isOwn && (IsFighting || HasRunOnTaps) && InputUtility.IsTouching())
+            _runOnTapsEndAt = App.Time.Now + PauseAfterTaps;
         while (_actions.TryDequeue(out var action))
             Execute(action);
     }
@@ -270,7 +277,7 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
         PlayAvatarAnimation(VodoAnimationName.Idle);
         SyncBuoyAnimator(FloatIdle);
         _presenter.CheckAndOpenMedalQuickView();
-        _fightTapsLimit = App.Time.Now + MaxFightTapsSeconds;
+        _runOnTapsLimit = App.Time.Now + MaxRunOnTapsSeconds;
     }
 
     private async Task ReelUpAsync(bool isMiss, CancellationToken token)
@@ -291,7 +298,7 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
         SetBuoySync(false);
         if (!_isOwn)
             return;
-        _fightTapsLimit = double.PositiveInfinity;
+        _runOnTapsLimit = double.PositiveInfinity;
         _splashPull!.Restart();
         await App.Frame.Delay(MaxFightSeconds, token);
         SendPlayerReelUpBuoy(isMiss: false, toReady: true);

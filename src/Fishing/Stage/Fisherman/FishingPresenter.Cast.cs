@@ -9,8 +9,11 @@ public sealed partial class FishingPresenter
 
     public Observable<bool> OnTap => _taps;
 
-    /// <inheritdoc cref="FishermanBehaviour.HasFightTaps"/>
-    public bool HasFightTaps => Own is { HasFightTaps: true };
+    /// <inheritdoc cref="FishermanBehaviour.HasRunOnTaps"/>
+    public bool HasRunOnTaps => Own is { HasRunOnTaps: true };
+
+    /// <inheritdoc cref="FishermanBehaviour.ExpectRunOnTaps"/>
+    public void ExpectRunOnTaps() => Own?.ExpectRunOnTaps();
 
     public bool DbgPickOnlyBoss { get; set; }
 

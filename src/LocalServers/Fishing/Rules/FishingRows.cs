@@ -116,6 +116,7 @@ internal sealed record FishingRules(
     float SeaRight,
     float SeaNear,
     float SeaFar,
+    double FirstFishPays,
     double Smallest,
     double Largest,
     double BigShare,

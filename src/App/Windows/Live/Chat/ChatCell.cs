@@ -9,6 +9,9 @@ public sealed class ChatCell : Component
     private const float FadeSeconds = 0.2f;
     private const int MaxGiftKinds = 5;
 
+    /// <summary>How long somebody's coming or going is news.</summary>
+    private const float NewsSeconds = 6;
+
     [Authored]
     private readonly CanvasGroup _group;
 
@@ -85,6 +88,13 @@ public sealed class ChatCell : Component
             _gifts.Add(kind);
         }
         kind.Add(gift, pictures);
+    }
+
+    /// <summary>The low band of a game shows no old notices, which would take the place of comments.</summary>
+    public async Task GrowOldAsync()
+    {
+        await App.Frame.Delay(NewsSeconds, Lifetime);
+        Line.SetClass("Old", true);
     }
 
     /// <summary>Authors without an icon keep the template's.</summary>

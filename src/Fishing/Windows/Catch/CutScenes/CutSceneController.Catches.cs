@@ -71,7 +71,7 @@ public sealed partial class CutSceneController
         ShowBooster(timeline, locationManager.CurrentPhaseCategory == PhaseCategory.Boss);
         var playing = Play(timeline, ct);
         if (playerManager.IsPlayer)
-            CutSceneUtility.SetTouchCancel(skip, 1000, isIgnored: () => fishingPresenter.HasFightTaps);
+            CutSceneUtility.SetTouchCancel(skip, 1000, isIgnored: () => fishingPresenter.HasRunOnTaps);
         await CutSceneUtility.WaitUntilCancelled(timeline, "Jump/ResultFinish", skip, isForceCancel: true);
         if (playerManager.IsOwner)
             CloseSignal.SetValue(!CloseSignal.GetReactivePropertyOfHost().CurrentValue);
