@@ -61,10 +61,10 @@ internal sealed class ContentWatcher : IDisposable
         }
     }
 
-    /// <summary>What "./run --try" has not built: "dotnet watch" restarts the program without it.</summary>
+    /// <summary>What "./run" has not built: "dotnet watch" restarts the program without it.</summary>
     private IEnumerable<string> SavedSinceBuild()
     {
-        var build = new FileInfo(Path.Combine(_project.Output, ".tried"));
+        var build = new FileInfo(Path.Combine(_project.Output, ".built"));
         return build.Exists ? _project.FilesIn("content").Where(source => IsNewer(Path.Combine(_project.Root, source), build)) : [];
     }
 

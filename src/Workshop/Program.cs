@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Runtime.InteropServices;
 using Tesmira.Workshop;
 
 // "WORD …", then options of the program. Shows the pieces whose names contain all words, or opens the one that they identify.
@@ -17,6 +19,10 @@ catch (FormatException error)
     return 2;
 }
 
+// "dotnet watch" restarts the program by the first, its terminal ends both by the second.
+var isToldToEnd = false;
+using var restart = PosixSignalRegistration.Create(PosixSignal.SIGTERM, _ => isToldToEnd = true);
+using var end = PosixSignalRegistration.Create(PosixSignal.SIGINT, _ => isToldToEnd = true);
 var servers = Task.Run(() => InProcessServers.StartAsync(options.Host.DataFolder)).GetAwaiter().GetResult();
 using (var host = AppHost.Start(Bench.WithTools(options.ForApp()) with { Title = "Workshop", SideWidth = 400 }))
 {
@@ -26,4 +32,8 @@ using (var host = AppHost.Start(Bench.WithTools(options.ForApp()) with { Title =
     host.Run();
 }
 Task.Run(async () => await servers.DisposeAsync()).Wait();
+
+// Once its window is closed, "dotnet watch" would wait for the next saved file.
+if (!isToldToEnd && Environment.GetEnvironmentVariable("TESMIRA_WATCH") is { } watch)
+    Process.Start("kill", watch).WaitForExit();
 return 0;

@@ -5,6 +5,10 @@ public static class CharacterViewExtensions
     /// <summary>The bone of that name, or null.</summary>
     public static SceneObject? GetTransform(this ICharacterView? characterView, string boneName) =>
         characterView?.GetSkeleton().GetTransform(boneName);
+
+    /// <summary>How high hair, hats and ears reach in the scene. Null without a head.</summary>
+    public static float? GetTopOfHeadwear(this ICharacterView? characterView) =>
+        characterView.GetTransform(Bone.Head)?.GetAllBelow<Renderer>().Max(static renderer => (float?)renderer.Bounds.Max.Y);
 }
 
 public static class CharacterSkeletonExtensions

@@ -146,7 +146,12 @@ internal sealed partial class HostApp : IDisposable
             },
             LaunchOption = new { _launchOption.Type, _launchOption.Param },
             ExperimentalSettings = new { AllowSuperHighFrameRate = true },
-            RemoteConfig = new { feature_show_color_exchangeable_gacha_notice = $"{_profile.Value?.HasDrawn != true}" },
+            RemoteConfig = new
+            {
+                feature_show_color_exchangeable_gacha_notice = $"{_profile.Value?.HasDrawn != true}",
+                // Who has yet to choose the colours of a draw is asked at the next gacha, not whenever they want to dress.
+                feature_check_gacha_undetermined_item_in_closet = $"{false}",
+            },
         };
         var appData = (JsonObject)JsonSerializer.SerializeToNode(document)!;
         foreach (var handler in Handlers)

@@ -139,6 +139,31 @@ public sealed class ClosetServiceTests
         Assert.Equal((1, looks[3].Name), (closet.SelectedId, closet.AvatarPartsContainers![2].Name));
     }
 
+    [Theory]
+    [InlineData("Bo0003", "SC0001", "To0005")] // the jeans, when a top replaces the dress
+    [InlineData("To0005", "SC0002", "Bo0003")] // the top, when jeans replace the suit
+    public void What_an_item_of_another_kind_had_replaced_comes_back_once_there_is_room(string first, string triedOn, string then)
+    {
+        using var view = Open(out var closet);
+        Wear(closet, first + "_F001");
+        Wear(closet, triedOn + "_F001");
+        Assert.DoesNotContain(Worn(closet), part => part.StartsWith(first));
+        Wear(closet, then + "_F001");
+        Assert.Contains(Worn(closet), part => part.StartsWith(first));
+        Assert.True(Item(closet, first + "_F001").Selected);
+    }
+
+    [Fact]
+    public void What_is_worn_because_nothing_was_chosen_counts_as_selected()
+    {
+        using var view = Open(out var closet);
+        Wear(closet, "SC0001_F001");
+        closet.RestoreAvatar(closet.GetEditedAvatar()); // as if the look had been saved with the dress
+        Assert.False(Item(closet, "Bo0001_F001").Selected);
+        Wear(closet, "To0005_F001");
+        Assert.True(Item(closet, "Bo0001_F001").Selected);
+    }
+
     [Fact]
     public void Ending_a_fitting_restores_the_look()
     {

@@ -7,8 +7,10 @@ public class RoomUpdateTests
     /// <summary>Two programs of one user began with a table (1), a chair (2) and a carpet. Pieces are written as kind:id@x, or with a parent as kind:id/parent.</summary>
     [Theory]
     [InlineData("T:1 C:2", "T:1 C:2 L:3", "T:1 C:2 L:3")] // they have added a lamp
-    [InlineData("T:1 C:2 V:3", "T:1 C:2 L:3", "T:1 C:2 V:3 L:4")] // each has added a piece, both under the same id
-    [InlineData("T:1 C:2 V:3", "T:1 C:2 D:3 L:4/3", "T:1 C:2 V:3 D:5 L:4/5")] // what stands on the other's piece stays there
+    [InlineData("T:1 C:2 V:3", "T:1 C:2 L:3", "T:1 C:2 V:4 L:3")] // each has added a piece, both under the same id
+    [InlineData("T:1 C:2 V:3", "T:1 C:2 D:3 L:4/3", "T:1 C:2 V:5 D:3 L:4/3")] // what stands on the other's piece stays there
+    [InlineData("T:1 C:2 D:3 L:4/3", "T:1 C:2 V:3", "T:1 C:2 D:5 L:4/5 V:3")] // and what stands on the own one
+    [InlineData("T:1 C:2@5", "T:1 L:2", "T:1 C:3@5 L:2")] // moved here, while they have put it away and a lamp has got its id
     [InlineData("T:1@5 C:2", "T:1 C:2@7", "T:1@5 C:2@7")] // each has moved a piece
     [InlineData("T:1@5 C:2", "T:1@7 C:2", "T:1@5 C:2")] // both have moved the same one
     [InlineData("T:1", "T:1 C:2@7", "T:1")] // removed here

@@ -10,7 +10,7 @@ public sealed class StageLens : Component
     private const float FollowTimeConstant = 0.09f;
 
     /// <summary>The widest field of view, as the tangent of half its angle. A wider one would distort a face near the camera.</summary>
-    private const float MaxSlope = 0.56f;
+    private const float MaxSlope = 0.62f;
 
     [Authored]
     private readonly CameraZoomer _cameraZoomer;
@@ -20,7 +20,17 @@ public sealed class StageLens : Component
     private View? _view;
 
     /// <summary>What the window's area should show; null for the usual lens.</summary>
-    public StageSubject? Subject { get; set; }
+    public StageSubject? Subject
+    {
+        get;
+        set
+        {
+            field = value;
+            // The camera may have moved to another preset, and this frame may be drawn before the next update.
+            if (value is not null && _view is { } view)
+                Show(view);
+        }
+    }
 
     /// <summary>The area for the subject while no window covers the stage, in fractions of the screen.</summary>
     public Rect? OpenArea { get; set; }

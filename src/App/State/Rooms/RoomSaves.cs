@@ -90,7 +90,8 @@ public sealed class RoomSaves
             }
             if (response.Error.Code != ServerErrorCode.RoomOutdated || joins == MaxJoins)
                 return response;
-            var inventory = await _repository.GetRoomFurnitureInventoryListAsync(cancel);
+            // The other program may have placed furniture that the user has won since the room was opened here.
+            var inventory = await _furniture.GetMyInventoryAsync(cancel);
             if (!inventory.Ok)
                 return inventory;
             room = room with { Placements = Join(room, basis!, inventory.Result) };

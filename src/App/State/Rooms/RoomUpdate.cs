@@ -12,29 +12,27 @@ public sealed record RoomUpdate(
     /// <summary>Adds these changes to the room as it is in this program. A piece that both have changed stays as it is here.</summary>
     public List<RoomFurniturePlacementModel> ApplyTo(IReadOnlyList<RoomFurniturePlacementModel> own)
     {
-        var before = Before.Where(IsPiece).ToDictionary(IdOf);
-        var after = After.Where(IsPiece).ToDictionary(IdOf);
+        var before = Before.Where(IsPiece).ToDictionary(KeyOf);
+        var after = After.Where(IsPiece).ToDictionary(KeyOf);
+        var added = After.Where(piece => IsPiece(piece) && !before.ContainsKey(KeyOf(piece)) && !own.Contains(piece)).ToList();
+        // Both programs give the next free id to a new piece. The one that was saved first keeps it.
+        var lastId = own.Concat(After).Max(IdOf);
+        var newIds = own.Select(IdOf).Intersect(added.Select(IdOf)).ToDictionary(static id => id, _ => ++lastId);
         var room = MergeSlots([.. own.Where(IsSlot)]);
         foreach (var piece in own.Where(IsPiece))
-            if (piece != before.GetValueOrDefault(piece.InstanceId))
-                room.Add(piece);
-            else if (after.TryGetValue(piece.InstanceId, out var changed))
-                room.Add(changed);
-
-        // Both programs give the next free id to a new piece.
-        var ownIds = own.Select(IdOf).ToHashSet();
-        var lastId = own.Concat(After).Max(IdOf);
-        var added = after.Values.Where(piece => !before.ContainsKey(piece.InstanceId) && !own.Contains(piece)).ToList();
-        var newIds = added.Select(IdOf).ToDictionary(static id => id, id => ownIds.Contains(id) ? ++lastId : id);
-        foreach (var piece in added)
-            if (room.Count(other => other.FurnitureId == piece.FurnitureId) < LimitOf(piece.FurnitureId))
+            if (piece != before.GetValueOrDefault(KeyOf(piece)))
                 room.Add(
                     piece with
                     {
-                        InstanceId = newIds[piece.InstanceId],
+                        InstanceId = newIds.GetValueOrDefault(piece.InstanceId, piece.InstanceId),
                         ParentInstanceId = newIds.GetValueOrDefault(piece.ParentInstanceId, piece.ParentInstanceId),
                     }
                 );
+            else if (after.TryGetValue(KeyOf(piece), out var changed))
+                room.Add(changed);
+        foreach (var piece in added)
+            if (room.Count(other => other.FurnitureId == piece.FurnitureId) < LimitOf(piece.FurnitureId))
+                room.Add(piece);
         return room;
     }
 
@@ -53,4 +51,7 @@ public sealed record RoomUpdate(
     private static bool IsPiece(RoomFurniturePlacementModel placement) => placement.InstanceId != 0;
 
     private static long IdOf(RoomFurniturePlacementModel placement) => placement.InstanceId;
+
+    /// <summary>The id of a piece that was put away may be given to another.</summary>
+    private static (long, long) KeyOf(RoomFurniturePlacementModel placement) => (placement.InstanceId, placement.FurnitureId);
 }

@@ -47,6 +47,7 @@ public sealed class AvatarEmoteTutorialLauncher(
             .AddTo(view);
         controller.OnExecuteEmote.Take(1).Subscribe(_ => view.Fade(0, FadeDuration).Then(Close)).AddTo(view);
         view.Fade(1, FadeDuration);
+        tutorial.WasShown = true;
     }
 
     public void Close()
@@ -58,7 +59,6 @@ public sealed class AvatarEmoteTutorialLauncher(
     private void Skip()
     {
         eventLogger.Log(EventLogs.EmotePromotionSkipButton);
-        tutorial.IsSkipped = true;
         Close();
     }
 

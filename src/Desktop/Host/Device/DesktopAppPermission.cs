@@ -7,7 +7,7 @@ internal sealed class DesktopAppPermission : IAppPermission
 
     public void RequestCameraPermission() => HostApp.Current.Get<CameraQuestion>().Show();
 
-    public bool HasRecordAudioPermission() => HostApp.Current.Settings.MayListen;
+    public bool HasRecordAudioPermission() => HostApp.Current.Get<MicrophoneQuestion>().IsAnswered;
 
-    public void RequestRecordAudioPermission() => HostApp.Current.Get<MicrophoneQuestion>().Require();
+    public void RequestRecordAudioPermission() => HostApp.Current.Get<MicrophoneQuestion>().Show();
 }

@@ -49,7 +49,7 @@ internal sealed partial class LiveViewer
         On("CollabBottomSheet", "Open", _ => _joinButton.Owner.Active && IsShown ? JoinAsync() : Task.CompletedTask);
         On(_waitingButton, LeaveCollab);
         On(_leaveButton, () => Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmCollabExit, LeaveCollab, _watching!.Token));
-        On(_guestMicButton, static () => Microphone.Mute(!Microphone.IsMuted.CurrentValue));
+        On(_guestMicButton, () => Microphone.SwitchAsync(Microphone.IsMuted.CurrentValue, _watching!.Token));
         Microphone
             .IsMuted.Subscribe(isMuted =>
             {
@@ -71,7 +71,7 @@ internal sealed partial class LiveViewer
         ShowJoinButton();
         _waitingButton.Owner.Active = state == CollabGuestState.Apply;
         _leaveButton.Owner.Active = state == CollabGuestState.Join;
-        _guestMicButton.Owner.Active = state == CollabGuestState.Join && Host.Settings.MayListen;
+        _guestMicButton.Owner.Active = state == CollabGuestState.Join;
         if (state == CollabGuestState.Left && StateOf(before) is CollabGuestState.Apply or CollabGuestState.Join && !_hasLeftByChoice)
             Host.ShowToast(Localizer.GetString(StateOf(before) == CollabGuestState.Apply ? Label.HostCollabRefused : Label.HostCollabRemoved));
         if (_matchedMediaId == _mediaId)

@@ -56,7 +56,7 @@ internal sealed class TalkScreen : HostScreen
         On("Vossel", "Ready", _ => _vosselId is null ? Task.CompletedTask : TalkAsync(_vosselId));
         On("VantorView", "Close", _ => LeaveAsync());
         On("Gesture", "NotifyTap", _ => _bar.Active = !_bar.Active);
-        On(_talkMicButton, ToggleMicAsync);
+        On(_talkMicButton, () => Microphone.SwitchAsync(Microphone.IsMuted.CurrentValue, _talking!.Token));
         On(_talkVideoButton, () => _isVideoMuted.Value = !_isVideoMuted.Value);
         On(_leaveTalkButton, Close);
         Microphone
@@ -139,13 +139,6 @@ internal sealed class TalkScreen : HostScreen
     }
 
     private static void Close() => Host.SendToView("VantorView", "RequestClose");
-
-    private async Task ToggleMicAsync()
-    {
-        if (!Host.Settings.MayListen)
-            await Host.Get<MicrophoneQuestion>().AskAsync(_talking!.Token);
-        Microphone.Mute(!Microphone.IsMuted.CurrentValue || !Host.Settings.MayListen);
-    }
 
     private async Task LeaveAsync()
     {

@@ -35,9 +35,9 @@ internal sealed class HostMicrophone : HostHandler
             }
         );
         On("Mic", "SetBoostRate", viewEvent => _boostRate = (float?)viewEvent.Param["rate"] ?? 1);
-        On("Mic", "Mute", viewEvent => Mute(viewEvent.Flag("muted")));
+        On("Mic", "Mute", viewEvent => HandleMuteAsync(viewEvent.Flag("muted")));
         _isLive
-            .CombineLatest(_isGuest, _isMuted, static (isLive, isGuest, isMuted) => (isLive || (isGuest && Host.Settings.MayListen)) && !isMuted)
+            .CombineLatest(_isGuest, _isMuted, static (isLive, isGuest, isMuted) => (isLive || isGuest) && !isMuted)
             .DistinctUntilChanged()
             .Subscribe(listens => _listening.Disposable = listens ? Listen() : null)
             .AddTo(this);
@@ -52,8 +52,27 @@ internal sealed class HostMicrophone : HostHandler
         Host.SendStateUpdated();
     }
 
+    /// <summary>Asks the user before it first switches the microphone on.</summary>
+    public async Task SwitchAsync(bool isOn, CancellationToken cancel)
+    {
+        if (isOn && !Host.Settings.MayListen)
+            await Host.Get<MicrophoneQuestion>().AskAsync(cancel);
+        Mute(!isOn || !Host.Settings.MayListen);
+    }
+
+    /// <summary>The view unmutes every live before it begins. On air it is the user who does.</summary>
+    private Task HandleMuteAsync(bool isMuted)
+    {
+        if (_isLive.Value)
+            return SwitchAsync(!isMuted, Lifetime);
+        Mute(isMuted);
+        return Task.CompletedTask;
+    }
+
     private IDisposable? Listen()
     {
+        if (!Host.Settings.MayListen)
+            return StayMuted();
         if (Microphone.Open(out var reason) is { } microphone)
         {
             var voice = Host.Get<HostVoice>();
@@ -67,8 +86,12 @@ internal sealed class HostMicrophone : HostHandler
         }
         App.Log.Info($"No microphone listens: {reason}");
         Host.ShowToast(Localizer.GetString(Label.HostNoMicrophone));
+        return StayMuted();
+    }
 
-        // Mutes, so that the button shows the microphone as off. Switching it on looks for one again.
+    /// <summary>The button then shows the microphone as off. Switching it on tries again.</summary>
+    private IDisposable? StayMuted()
+    {
         App.Frame.Post(() => Mute(true));
         return null;
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Asks the user whether lives and talks may use the microphone, each time until they allow it.</summary>
+/// <summary>Asks whether others may hear the user. Who says no takes part muted, and is asked again when they switch the microphone on.</summary>
 internal sealed class MicrophoneQuestion : HostScreen
 {
     [Authored]
@@ -9,39 +9,43 @@ internal sealed class MicrophoneQuestion : HostScreen
     [Authored]
     private readonly Button _cancelButton;
 
-    private bool _isRequired;
+    /// <summary>Whether the user has chosen to go on air without the microphone. Before the next live they are asked again.</summary>
+    private bool _staysMuted;
+
+    public bool IsAnswered => Host.Settings.MayListen || _staysMuted;
 
     public override void Install()
     {
         On(_okButton, () => Answer(true));
-        On(_cancelButton, Back);
+        On(_cancelButton, () => Answer(false));
+        On("ClientRenderingStreamer", "Start", _ => _staysMuted = false);
         On("VantorView", "Close", _ => Hide());
     }
 
-    public override void Back() => Answer(false);
-
-    /// <summary>For what can't begin without the microphone.</summary>
-    public void Require()
+    /// <summary>What the user was about to start doesn't begin.</summary>
+    public override void Back()
     {
-        _isRequired = true;
-        Show();
+        Hide();
+        TellView(mayStart: false);
     }
 
     /// <summary>Completes when the question is closed, whatever the answer.</summary>
     public async Task AskAsync(CancellationToken cancel)
     {
-        _isRequired = false;
         Show();
         using var hideAtEnd = Disposable.Create(Hide);
         await App.Frame.Until(() => !IsShown, cancel);
+        _staysMuted = false;
     }
 
     private void Answer(bool isAllowed)
     {
         Hide();
+        _staysMuted = !isAllowed;
         Host.ChangeSettings(settings => settings.MayListen = isAllowed);
-        RawNativeMessageReceiver.Instance!.OnPermissionResult(isAllowed ? "recordAudio 1" : "recordAudio 0");
-        if (_isRequired && !isAllowed)
-            Host.ShowToast(Localizer.GetString(Label.HostMicrophoneReason));
+        TellView(mayStart: true);
     }
+
+    private static void TellView(bool mayStart) =>
+        RawNativeMessageReceiver.Instance!.OnPermissionResult(mayStart ? "recordAudio 1" : "recordAudio 0");
 }

@@ -28,6 +28,10 @@ public sealed partial class GiftController
     [Authored]
     private readonly Vector3 _shiftInRoom;
 
+    /// <summary>Carries it in worlds and rooms, which have no table.</summary>
+    [Authored]
+    private readonly SceneObject? _ownCloud;
+
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
@@ -71,6 +75,7 @@ public sealed partial class GiftController
         if (IsInRoom != isRoomMode)
             Resize(isRoomMode);
         IsInRoom = isRoomMode;
+        ShowOwnCloud(isRoomMode);
         if (Status.Gift.MobileType == MobileGiftType.BackGroupKakejiku)
             Owner.LocalPosition = GiftGroupKakejikuUtil.GetPosition(TakeSlot(GiftGroupKakejikuUtil.Max), isRoomMode);
         else if (Status.Gift.MobileType == MobileGiftType.BackGroupStand)
@@ -84,6 +89,12 @@ public sealed partial class GiftController
         else
             return;
         SnapToNextPose();
+    }
+
+    private void ShowOwnCloud(bool isShown)
+    {
+        if (_ownCloud != null)
+            _ownCloud.Active = isShown;
     }
 
     private void Resize(bool isRoomMode)
@@ -110,6 +121,7 @@ public sealed partial class GiftController
             SetupVirtualAvatarStage();
         SetupCommonPosition();
         UpdateTransform(isRoomMode);
+        ShowOwnCloud(isWorldMode);
         // Some avatars are a head taller than others.
         if (IsToBeRead && FindBone("Head") is { } face)
             Owner.Position = Owner.Position with { Y = face.Position.Y - CardBelowHead };

@@ -18,7 +18,11 @@ public sealed partial class ClosetService
     public List<PartsSet> UpdateSelected(IEnumerable<PartsSet> list)
     {
         var flagged = list.ToList();
-        var worn = _look.Value.SelectedPartsSets.Select(static set => set.Id).ToHashSet();
+        var chosen = _look.Value.SelectedPartsSets.SelectMany(static set => set.Parts).ToList();
+        var worn = _look
+            .Value.SelectedPartsSets.Select(static set => set.Id)
+            .Concat(DefaultsBeside(chosen).Select(static part => part.PartsSetId))
+            .ToHashSet();
         var showsBadges = !IsNewUser;
         foreach (var set in flagged)
         {

@@ -30,17 +30,22 @@ public sealed partial class ClosetService
         if (look.SelectedPartsSets.Count == 0 || look.SelectedTextures.Count == 0)
             return default;
         var chosen = look.SelectedPartsSets.SelectMany(PartsOf).ToList();
-        var defaults = Master.GetPartListById(Slot.DefaultPartsIdDictionary(OriginalOf(look)).Select(static slot => slot.Value));
         // A mixed skin colour is named by its value, but the head's texture is found by a name of the palette.
         var skin = look.SelectedSkinColor;
         var parts = Part.FillSkinColorAndBodyShape(
-            defaults.Where(part => Part.GetPartBySlot(part.Slot, chosen) is null).Concat(chosen),
+            DefaultsBeside(chosen).Concat(chosen),
             skin.TextureName.StartsWith('#') ? SelectColor.OriginalSelection(skin.BarColor, "0002") : skin,
             look.BustSize,
             look.Tall
         );
         return new AvatarPartsWithInfo(GetCurrentAvatarName(), SelectedId, parts);
     }
+
+    /// <summary>What the avatar wears in slots that may not be empty and for which nothing was chosen.</summary>
+    private IEnumerable<Part> DefaultsBeside(IReadOnlyList<Part> chosen) =>
+        Master
+            .GetPartListById(Slot.DefaultPartsIdDictionary(OriginalOf(_look.Value)).Select(static slot => slot.Value))
+            .Where(part => Part.GetPartBySlot(part.Slot, chosen) is null);
 
     private IEnumerable<Part> PartsOf(PartsSet set)
     {

@@ -256,6 +256,7 @@ public sealed partial class ClosetService : IDisposable
             isRemoveDuplicatedNewPartsSet,
             look.SelectedAvatarEmotes
         );
+        var replaced = RestoreReplaced(look, newPartsSet.CategoryEnum, worn);
         LastSelectedPartsSet = newPartsSet.IsBlank ? null : worn.Find(set => set.Id == newPartsSet.Id);
 
         // A wig would hide the hair that is for sale.
@@ -265,7 +266,25 @@ public sealed partial class ClosetService : IDisposable
             && worn.Find(static set => set.CategoryEnum == PartsSetCategory.Wig) is { } wig
         )
             worn.Remove(wig);
-        return look with { SelectedPartsSets = worn };
+        return look with { SelectedPartsSets = worn, ReplacedPartsSets = replaced };
+    }
+
+    /// <summary>
+    /// Puts on again what an item of another category had replaced, once nothing is in its way: after a dress, the skirt comes back with a
+    /// new top. Returns what has been replaced now.
+    /// </summary>
+    private static List<PartsSet> RestoreReplaced(AvatarPartsContainer look, PartsSetCategory chosen, List<PartsSet> worn)
+    {
+        var replaced = look
+            .SelectedPartsSets.Concat(look.ReplacedPartsSets)
+            .Where(set => set.CategoryEnum != chosen && !set.IsBlank)
+            .ExceptBy(worn.Select(static set => set.Id), static set => set.Id)
+            .ToList();
+        foreach (var set in replaced.Where(set => Fits(set, OriginalOf(look))))
+            if (!worn.Exists(other => ClosetPartsSetsUpdateRule.ExcludeEachOther(set, other)))
+                worn.Add(set);
+        worn.Sort(static (one, other) => one.Id.CompareTo(other.Id));
+        return [.. replaced.Except(worn)];
     }
 
     private static List<SelectedAvatarEmote> FillEmoteSlots(IEnumerable<SelectedAvatarEmote> emotes)

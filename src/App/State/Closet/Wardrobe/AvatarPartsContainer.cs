@@ -7,6 +7,9 @@ public sealed record AvatarPartsContainer
     public string Key { get; init; } = "";
     public string Name { get; init; } = "";
     public IReadOnlyList<PartsSet> SelectedPartsSets { get; init; } = [];
+
+    /// <summary>What items of other categories have replaced while the look was edited, the latest first. It isn't saved.</summary>
+    public IReadOnlyList<PartsSet> ReplacedPartsSets { get; init; } = [];
     public IReadOnlyList<SelectedTexture> SelectedTextures { get; init; } = [];
     public IReadOnlyList<SelectedAvatarEmote> SelectedAvatarEmotes { get; init; } = [];
     public IReadOnlyList<AdjustedTransform> SelectedAdjustedTransforms { get; init; } = [];

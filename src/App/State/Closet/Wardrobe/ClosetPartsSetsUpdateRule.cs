@@ -49,9 +49,12 @@ public static class ClosetPartsSetsUpdateRule
         return [.. baseList.Where(set => !IsReplaced(set)), newPartsSet];
 
         bool IsReplaced(PartsSet set) =>
-            (isExclusiveInMultipleSelectableCategory && set.CategoryEnum == newPartsSet.CategoryEnum)
-            || set.Parts.Any(old => newPartsSet.Parts.Any(part => part.Slot == old.Slot || IsPairNotBlankWigAndHeadgear(old, part)));
+            (isExclusiveInMultipleSelectableCategory && set.CategoryEnum == newPartsSet.CategoryEnum) || ExcludeEachOther(set, newPartsSet);
     }
+
+    /// <summary>Whether the two can't be worn together, as a dress and a skirt.</summary>
+    public static bool ExcludeEachOther(PartsSet one, PartsSet other) =>
+        one.Parts.Any(part => other.Parts.Any(second => second.Slot == part.Slot || IsPairNotBlankWigAndHeadgear(part, second)));
 
     /// <summary>Several items of the category can be worn. Above the maximum, the first ones are taken off.</summary>
     public static List<PartsSet> UpdateSelectedInMultipleSelectableCategory(

@@ -20,6 +20,10 @@ public sealed class PhotographyPresenter : AbstractPresenter
     [Authored]
     private readonly TextureImage _previewView;
 
+    /// <summary>Whether to keep the photo, with its buttons.</summary>
+    [Authored]
+    private readonly SceneObject _question;
+
     [Authored]
     private readonly Button _closeButton;
 
@@ -96,7 +100,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _saveIconButton.Clicked.Subscribe(_ => _saving.TryRunAsync(_ => SaveAsync(), Lifetime).Forget()).AddTo(this);
         _closeButton.ClickedOrBackKey().Take(1).Subscribe(_ => Cancel()).AddTo(this);
 
-        // The host shows the new icon on a view of its own. Until that is closed the user can still take another photo.
+        // The host shows the new icon on a view of its own.
         _input
             .NativeEventInputMyProfileIconShareView.Where(received => received.EventAction == NativeEventInput.Action.Closed && _resultView.Active)
             .Take(1)
@@ -152,6 +156,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
             );
             return;
         }
+        _question.Active = false;
         _output.SendEvent(NativeEventOutput.MakeProfileImageUpdated());
         if (!IsNewUser && (IsDirectStartTakingPhoto || !IsInRoom))
             _output.SendEvent(NativeEventOutput.MakeMyProfileIconShareViewOpenEvent());

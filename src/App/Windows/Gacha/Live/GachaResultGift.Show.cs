@@ -119,7 +119,8 @@ public sealed partial class GachaResultGift
         dialog.ForwardKeysTo(_tapArea);
         _tapArea.Owner.Active = dialog.DialogObject is not { Active: true };
         _tapField.Active = part.Phase == Phase.Tap;
-        PlayAvatarGesture(part.Phase);
+        if (!_isHurrying)
+            PlayAvatarGesture(part.Phase);
         await WaitAsync(part, () => isTapped, cancellationToken);
         _tapField.Active = false;
         _tapArea.Owner.Active = false;

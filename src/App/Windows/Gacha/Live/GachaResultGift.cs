@@ -75,6 +75,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private SceneObject? _avatar;
     private Quaternion _avatarRotation;
     private float _avatarScale = 1;
+    private int? _gesture;
 
     /// <summary>Whether the avatar is in a world, where the reveal has to put it on the layer that its camera renders.</summary>
     private bool _isInWorld;
@@ -150,6 +151,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
             _avatar = Gift.Target.Owner;
             _avatarRotation = Gift.Target.Owner.LocalRotation;
             _avatarScale = Gift.Target.Controller.GetRootLocalScale();
+            Gift.Target.OnAvatarConstructed.Subscribe(_ => HoldCapsuleAgain()).AddTo(this);
         }
         _mainCamera = _mainCameraService.GetMainCamera();
         _giftCamera.Owner.SetParent(_uiManager.Owner, Keep.Local);
@@ -228,12 +230,25 @@ public sealed partial class GachaResultGift : GiftBehaviour
     {
         int? gesture = phase switch
         {
-            Phase.Tap => CapsuleGesture,
+            // The capsule of the next item appears after Undo.
+            Phase.Tap or Phase.Notice or Phase.Development or Phase.Undo => CapsuleGesture,
             Phase.Result => (Pattern)(Status % PatternCount) is Pattern.Brown or Pattern.BrownBrown ? PrizeGesture : RarePrizeGesture,
             _ => null,
         };
+        if (gesture == _gesture)
+            return;
+        _gesture = gesture;
         if (gesture is { } number)
-            OpeningEmote.PlayAsync(number, Lifetime, Gift.Target, holdsOn: phase == Phase.Tap).Forget();
+            OpeningEmote.PlayAsync(number, Lifetime, Gift.Target, holdsOn: number == CapsuleGesture).Forget();
+    }
+
+    /// <summary>The last prize is put on by a new character, which may arrive when the next capsule is already there.</summary>
+    private void HoldCapsuleAgain()
+    {
+        if (_gesture != CapsuleGesture)
+            return;
+        _gesture = null;
+        PlayAvatarGesture(Phase.Tap);
     }
 
     private void HideStages()

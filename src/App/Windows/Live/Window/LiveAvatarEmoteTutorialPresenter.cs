@@ -8,6 +8,8 @@ public sealed class LiveAvatarEmoteTutorialPresenter(
     RoomService roomService
 )
 {
+    private const float SecondsToArrive = 4;
+
     /// <summary>Waits a frame until the screen's name is set, and then for the room to load, because its splash covers the avatar.</summary>
     public async Task InitializeAsync(SceneObject parent, string userId, CancellationToken windowLifetime)
     {
@@ -16,6 +18,11 @@ public sealed class LiveAvatarEmoteTutorialPresenter(
             return;
         var screenName = screenService.CurrentScreenName;
         await roomService.ShouldShowSplash.FirstAsync(static isShown => !isShown, windowLifetime);
+        // What the host says about the microphone is read first. Who already does something meanwhile learns the emotes another time.
+        var arrival = App.Time.UnscaledNow;
+        await App.Frame.Delay(SecondsToArrive, windowLifetime);
+        if (!await Interruption.WaitForTurnAsync(windowLifetime, isStillDue: () => App.Input.PressedAt < arrival))
+            return;
         avatarEmoteTutorialLauncher.Launch(parent, screenName);
         windowLifetime.Register(avatarEmoteTutorialLauncher.Close);
     }

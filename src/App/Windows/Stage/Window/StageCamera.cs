@@ -10,6 +10,9 @@ public sealed class StageCamera : Component
 
     private const float ZoomOutSeconds = 0.5f;
 
+    /// <summary>The air above hats and ears in close views, where a head is wider than the gap between the window's buttons.</summary>
+    private const float AirBelowButtons = 0.04f;
+
     /// <summary>An owner who hasn't moved for this long has reached their new position.</summary>
     private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(0.3);
 
@@ -229,12 +232,18 @@ public sealed class StageCamera : Component
     {
         var feet = StandingPoint.Position;
         var head = Head != null ? Head.Position.Y : feet.Y + 1.25f;
+        var crown = _localAvatar.CharacterView.GetTopOfHeadwear() ?? head;
         return category switch
         {
             // The face fills the photo's circle, with a little air around the hair.
             None when IsPosing => Between(head - 0.34f, head + 0.38f, width: 0.72f),
             // Centred on the stage, not on the owner, who moves aside for guests.
-            None => StageSubject.Between(_localAvatar.Owner.Parent!.Position.X, head - 0.6f, head + (HasBackLine ? 0.74f : 0.34f), width: 0.7f),
+            None => StageSubject.Between(
+                _localAvatar.Owner.Parent!.Position.X,
+                head - 0.6f,
+                Math.Max(head + (HasBackLine ? 0.74f : 0.34f), crown + AirBelowButtons),
+                width: 0.7f
+            ),
             All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
                 feet.Y - 0.04f,
                 head + 0.3f,
@@ -253,7 +262,12 @@ public sealed class StageCamera : Component
 
         // On a tall body the head and its hair are bigger, too.
         StageSubject Between(float bottom, float top, float width) =>
-            StageSubject.Between(feet.X, bottom, top > head ? head + (top - head) * BodyScale : top, width);
+            StageSubject.Between(
+                feet.X,
+                bottom,
+                top > head ? Math.Max(head + (top - head) * BodyScale, crown + (IsPosing || crown - bottom > 1 ? 0 : AirBelowButtons)) : top,
+                width
+            );
     }
 
     /// <summary>
