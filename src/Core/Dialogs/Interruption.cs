@@ -32,6 +32,9 @@ public static class Interruption
             && App.Time.UnscaledNow - App.Input.PressedAt < (App.Ui.EditedField is { Text: not "" } ? DraftSeconds : EmptyFieldSeconds)
         );
 
+    /// <summary>Whether something would have to wait now.</summary>
+    public static bool HasToWait => IsWriting || IsAnswering() || IsBusy;
+
     /// <summary>
     /// If several wait for the same moment, they come one after the other. What comes then takes no taps or keys in its first moment: they were
     /// meant for something else.

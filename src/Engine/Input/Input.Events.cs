@@ -22,9 +22,9 @@ public sealed partial class Input
 
     /// <param name="id">The finger.</param>
     /// <param name="position">Where it comes down.</param>
-    /// <param name="repeated">It is the second press of a double click.</param>
-    internal void PointerDown(int id, Vector2 position, bool repeated = false) =>
-        _waiting.Enqueue(new(EventKind.Down, id, position) { Repeated = repeated });
+    /// <param name="repeat">Whether it follows another press at the same place.</param>
+    internal void PointerDown(int id, Vector2 position, PressRepeat repeat = PressRepeat.None) =>
+        _waiting.Enqueue(new(EventKind.Down, id, position) { Repeat = repeat });
 
     /// <summary>Also for a mouse that is not pressed.</summary>
     internal void PointerMove(int id, Vector2 position) => _waiting.Enqueue(new(EventKind.Move, id, position));
@@ -89,7 +89,7 @@ public sealed partial class Input
     private bool Dispatch(in QueuedEvent next) =>
         next.Kind switch
         {
-            EventKind.Down => Down(next.Id, next.Position, next.Repeated),
+            EventKind.Down => Down(next.Id, next.Position, next.Repeat),
             EventKind.Move => Move(next.Id, next.Position),
             EventKind.Up => Up(next.Id, next.Position, TouchPhase.Ended),
             EventKind.Cancel => Up(next.Id, null, TouchPhase.Cancelled),
@@ -100,7 +100,7 @@ public sealed partial class Input
             _ => SetComposition(next.Text),
         };
 
-    private bool Down(int id, Vector2 position, bool repeated)
+    private bool Down(int id, Vector2 position, PressRepeat repeat)
     {
         var index = IndexOf(id);
         if (index >= 0)
@@ -113,7 +113,7 @@ public sealed partial class Input
 
         DispatchMoves();
         PressedAt = _host.Time.UnscaledNow;
-        var taken = _host.Ui.Pointers.Down(id, position, repeated);
+        var taken = _host.Ui.Pointers.Down(id, position, repeat);
         _touches.Add(new Touch(id, TouchPhase.Began, position, position) { TakenByUi = taken });
         return true;
     }
@@ -244,6 +244,7 @@ public sealed partial class Input
         public Vector2 Turn { get; init; }
         public Key Key { get; init; }
         public bool Repeated { get; init; }
+        public PressRepeat Repeat { get; init; }
         public string Text { get; init; } = "";
     }
 }

@@ -12,6 +12,12 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     /// <summary>With the usual half second, quick clicks through one page after another would be ignored as double clicks.</summary>
     public const int DoubleClickMilliseconds = 400;
 
+    /// <summary>
+    /// A dialog fades for 0.4 seconds after a click, and a hand that already moves can't stop at once. Whoever clicks at the same place within this
+    /// time still means the dialog.
+    /// </summary>
+    private const ulong ImpatientNanoseconds = 1_000_000_000;
+
     /// <summary>Longest time between a click and its echo: some milliseconds, or more if the system suspends the program or window manager.</summary>
     private const ulong EchoNanoseconds = 400_000_000;
 
@@ -29,7 +35,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
 
     private SDL_MouseButtonEvent? _lastPress;
-    private (int Frame, ulong? PressedAt, Vector2 Position)? _lastClick;
+    private Click? _lastClick;
     private (ulong Time, Vector2 Position)? _lastTap;
 
     /// <param name="fit">Where the picture lies in the window, in mouse coordinates.</param>
@@ -76,7 +82,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
                 input.Wheel(fit.ToPicture(new(next.wheel.mouse_x, next.wheel.mouse_y)), new(next.wheel.x, next.wheel.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when next.button.Button == SDLButton.SDL_BUTTON_LEFT && !IsEcho(next.button):
-                input.PointerDown(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)), IsSecondClick(next.button));
+                input.PointerDown(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)), RepeatOf(next.button));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when next.button.Button == SDLButton.SDL_BUTTON_LEFT:
                 input.PointerUp(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)));
@@ -97,16 +103,19 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
         return isEcho;
     }
 
-    private bool IsSecondClick(in SDL_MouseButtonEvent press)
+    private PressRepeat RepeatOf(in SDL_MouseButtonEvent press)
     {
         var position = new Vector2(press.x, press.y);
+        var last = _lastClick;
+        _lastClick = new(App.Time.FrameCount, press.timestamp, presses.PressedAt, position);
+        if (press.clicks > 1)
+            return PressRepeat.Double;
+        if (last is null || Vector2.Distance(position, last.Position) > DoubleClickRadius)
+            return PressRepeat.None;
         // SDL measures from frame to frame, so slow ones make two clicks of a double click.
-        var isSecond =
-            _lastClick is { } last
-            && (presses.PressedAt - last.PressedAt <= DoubleClickMilliseconds || App.Time.FrameCount - last.Frame <= FramesUntilSeen)
-            && Vector2.Distance(position, last.Position) <= DoubleClickRadius;
-        _lastClick = (App.Time.FrameCount, presses.PressedAt, position);
-        return press.clicks > 1 || isSecond;
+        if (presses.PressedAt - last.PressedAt <= DoubleClickMilliseconds || App.Time.FrameCount - last.Frame <= FramesUntilSeen)
+            return PressRepeat.Double;
+        return press.timestamp - last.ReadAt <= ImpatientNanoseconds ? PressRepeat.Impatient : PressRepeat.None;
     }
 
     private void HandleFinger(in SDL_TouchFingerEvent finger, Letterbox fit)
@@ -124,7 +133,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
             while (_fingers.ContainsValue(id))
                 id++;
             _fingers[finger.fingerID] = id;
-            input.PointerDown(id, position, isSecondTap);
+            input.PointerDown(id, position, isSecondTap ? PressRepeat.Double : PressRepeat.None);
             return;
         }
         if (!_fingers.TryGetValue(finger.fingerID, out var fingerId))
@@ -163,4 +172,10 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
                 break;
         }
     }
+
+    /// <param name="Frame">In which it was read.</param>
+    /// <param name="ReadAt">In SDL's nanoseconds.</param>
+    /// <param name="PressedAt">In the system's milliseconds, where it reports them.</param>
+    /// <param name="Position">In mouse coordinates.</param>
+    private sealed record Click(int Frame, ulong ReadAt, ulong? PressedAt, Vector2 Position);
 }

@@ -11,6 +11,7 @@ internal enum ChatKind
     Like = 2,
     Gift = 3,
     Enter = 8,
+    System = 9,
     ModeratorAdded = 11,
     ModeratorRemoved = 12,
     ModerateLog = 13,

@@ -3,7 +3,15 @@ using System.Net.WebSockets;
 namespace Tesmira.LocalServers;
 
 /// <summary>The chat of lives. Everybody reads it over a socket, and writes by calls.</summary>
-internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation moderation, Presence presence, Users users, TimeProvider clock) : IFeature
+internal sealed class ChatRoutes(
+    Lives lives,
+    Guests guests,
+    ChatRooms rooms,
+    Moderation moderation,
+    Presence presence,
+    Users users,
+    TimeProvider clock
+) : IFeature
 {
     /// <summary>The limit of the program's input field, which counts in the same way.</summary>
     private const int MaxCommentLength = 200;
@@ -18,6 +26,7 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
         routes.SignedIn.MapGet("comments/{mediaId:int}", ListenAsync);
         routes.Gateway.MapCall<NewComment>("v1/live/comment", Say);
         routes.Gateway.MapCall<LiveRequest>("v1/live/like", Like);
+        guests.LeftStage += TellLeftStage;
         routes.Commands.Add("comment", (User owner, string name, string text) => AddComment(lives.OnAirOf(owner), users.FindOrMake(name), text));
     }
 
@@ -43,6 +52,12 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
         {
             room.Leave(listener);
         }
+    }
+
+    private void TellLeftStage(int mediaId, string user)
+    {
+        if (lives.Find(mediaId) is { IsOnAir: true } live && users.Find(user) is { } guest)
+            rooms.Of(live).Broadcast(new ChatFrame(mediaId, ChatKind.System, guest, clock.GetUtcNow()) { Notice = "live_comment_left_stage" });
     }
 
     private List<ChatFrame> BansOf(Live live)

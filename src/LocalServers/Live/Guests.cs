@@ -28,6 +28,9 @@ internal sealed class Guests(Database database)
     /// <summary>Raised with the live and the user when somebody leaves the stage, or their request to join ends.</summary>
     public event Action<int, string>? Left;
 
+    /// <summary>Raised with the live and the user when somebody who was on stage has left it.</summary>
+    public event Action<int, string>? LeftStage;
+
     /// <summary>In the order in which they joined, or asked to.</summary>
     public IReadOnlyList<Guest> Of(int live) =>
         database.Read(connection =>
@@ -62,10 +65,15 @@ internal sealed class Guests(Database database)
     /// <summary>Removes somebody from the stage, or cancels their request.</summary>
     public void Remove(int live, string user)
     {
-        database.Write(connection =>
-            connection.Execute("UPDATE guests SET state = ?3 WHERE live = ?1 AND user = ?2", live, user, (int)GuestState.Left)
-        );
+        var wasOnStage = database.Write(connection =>
+        {
+            var state = StateOf(live, user);
+            connection.Execute("UPDATE guests SET state = ?3 WHERE live = ?1 AND user = ?2", live, user, (int)GuestState.Left);
+            return state == GuestState.Joined;
+        });
         Left?.Invoke(live, user);
+        if (wasOnStage)
+            LeftStage?.Invoke(live, user);
     }
 
     /// <summary>

@@ -60,7 +60,7 @@ public class PointerTests
 
         void Click(bool repeated)
         {
-            App.Input.PointerDown(Input.Mouse, new(50, 50), repeated);
+            App.Input.PointerDown(Input.Mouse, new(50, 50), repeated ? PressRepeat.Double : PressRepeat.None);
             App.Input.PointerUp(Input.Mouse, new(50, 50));
             app.Frames(3);
         }
@@ -119,7 +119,7 @@ public class PointerTests
 
         void Flick(bool repeated)
         {
-            App.Input.PointerDown(Input.Mouse, new(50, 20), repeated);
+            App.Input.PointerDown(Input.Mouse, new(50, 20), repeated ? PressRepeat.Double : PressRepeat.None);
             App.Input.PointerMove(Input.Mouse, new(50, 80));
             App.Input.PointerUp(Input.Mouse, new(50, 80));
             app.Frames(3);
@@ -141,7 +141,7 @@ public class PointerTests
         opens.Active = false;
         app.Frames();
 
-        App.Input.PointerDown(Input.Mouse, new(50, 50), repeated);
+        App.Input.PointerDown(Input.Mouse, new(50, 50), repeated ? PressRepeat.Double : PressRepeat.None);
         app.Frames();
         App.Input.PointerMove(Input.Mouse, new(80, 50));
         App.Input.PointerUp(Input.Mouse, new(80, 50));
@@ -159,9 +159,42 @@ public class PointerTests
         button.On(PointerAction.Click).Subscribe(_ => button.Active = false);
         app.Frames();
         app.Tap("Button");
-        App.Input.PointerDown(Input.Mouse, new(50, 50), repeated);
+        App.Input.PointerDown(Input.Mouse, new(50, 50), repeated ? PressRepeat.Double : PressRepeat.None);
         app.Frames();
         Assert.Equal(repeated, App.Input.Touches.Single().TakenByUi);
+    }
+
+    /// <summary>Whoever clicks a dialog's button again while it fades must hit nothing behind it. The next button at its place is meant.</summary>
+    [Theory]
+    [InlineData("Behind", true)]
+    [InlineData("Scene", true)]
+    [InlineData("Next", false)]
+    public void An_impatient_second_click_does_not_reach_what_lay_behind_a_button(string uncovered, bool expected)
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var behind = Elements.Target("Behind", canvas, 0, 0, 100, 100);
+        var next = Elements.Target("Next", canvas, 0, 0, 100, 100);
+        behind.Active = uncovered == "Behind";
+        next.Active = false;
+        var clicks = 0;
+        foreach (var button in new[] { behind, next })
+            button.Add<Button>().Clicked.Subscribe(_ => clicks++);
+        var answer = Elements.Target("Answer", canvas, 0, 0, 100, 100).Add<Button>();
+        answer.Clicked.Subscribe(_ =>
+        {
+            answer.Owner.Active = false;
+            next.Active = uncovered == "Next";
+        });
+        app.Frames();
+        app.Tap("Answer");
+
+        App.Input.PointerDown(Input.Mouse, new(50, 50), PressRepeat.Impatient);
+        app.Frames();
+        Assert.Equal(expected || uncovered == "Next", App.Input.Touches.Single().TakenByUi);
+        App.Input.PointerUp(Input.Mouse, new(50, 50));
+        app.Frames(3);
+        Assert.Equal(expected ? 0 : 1, clicks);
     }
 
     [Fact]

@@ -17,14 +17,15 @@ internal sealed class Pointers(HitTest hitTest)
 
     /// <summary>
     /// Returns true when the press isn't for the scene behind the interface. The second press of a double click is ignored unless it hits
-    /// the same element: it must not act on what the first has opened, nor on the scene if the first has closed something.
+    /// the same element: it must not act on what the first has opened, nor on the scene if the first has closed something. A slower one is ignored
+    /// if the control that it was meant for has gone, and it hits what lay behind.
     /// </summary>
-    public bool Down(int id, Vector2 position, bool repeated)
+    public bool Down(int id, Vector2 position, PressRepeat repeat)
     {
         var finger = FingerOf(id);
         var hit = HitAt(position);
         // Two quick flicks of a list aren't a double click, and the second may start on another row.
-        var isDoubleClick = repeated && !finger.HasMoved;
+        var isRepeat = repeat != PressRepeat.None && !finger.HasMoved;
         finger.Down = true;
         finger.PressNumber++;
         finger.Position = position;
@@ -35,8 +36,14 @@ internal sealed class Pointers(HitTest hitTest)
         UpdateHover(finger, hit);
 
         var clicked = PointerDispatcher.HandlerOf(hit, EventOf(finger, PointerAction.Click, hit));
-        var isAccepted = !isDoubleClick || ReferenceEquals(clicked, finger.LastClickTarget);
+        var isAccepted =
+            !isRepeat
+            || ReferenceEquals(clicked, finger.LastClickTarget)
+            || (repeat == PressRepeat.Impatient && !HitsBehindControl(finger, hit, clicked));
         finger.LastClickTarget = clicked;
+        finger.HasPressedControl = ControlOn(clicked) != null;
+        finger.LastHits.Clear();
+        finger.LastHits.AddRange(_hits);
         if (!isAccepted)
         {
             // The ignored press can't start a drag either.
@@ -131,6 +138,12 @@ internal sealed class Pointers(HitTest hitTest)
 
     /// <summary>True while the finger has stayed where the press with this number began.</summary>
     public bool IsStillPressed(int id, int press) => FingerOf(id) is { Down: true, HasMoved: false } finger && finger.PressNumber == press;
+
+    /// <summary>Whether the last press was for a control, and this one hits something behind it, or the scene.</summary>
+    private static bool HitsBehindControl(Finger finger, SceneObject? hit, SceneObject? clicked) =>
+        finger.HasPressedControl && (ControlOn(clicked) == null || finger.LastHits.Contains(hit!));
+
+    private static Control? ControlOn(SceneObject? target) => target == null ? null : target.Get<Control>();
 
     private static void StartDrag(Finger finger, SceneObject? hit)
     {

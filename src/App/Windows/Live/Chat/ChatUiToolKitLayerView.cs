@@ -24,7 +24,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private const float ToggleWidth = 52;
 
     /// <summary>The chat's area during a game and in a world: its distance from the upper edge, and its height.</summary>
-    private static readonly (float Top, float Height) GameBand = (66, 62);
+    private static readonly (float Top, float Height) GameBand = (66, 65);
 
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
@@ -116,7 +116,7 @@ public sealed class ChatUiToolKitLayerView : Component
         : _isInGame ? GameFadeDelaySeconds
         : float.PositiveInfinity;
 
-    private bool IsAtEnd => _latest == null || DistanceToEnd < _latest.Height;
+    private bool IsAtEnd => _latest == null || DistanceToEnd <= _latest.Height;
 
     /// <summary>The free width at each side of the players and of what a game shows.</summary>
     public static float WidthBesideGame(in Rect window) => (window.Width - GameWidth) / 2;
@@ -145,7 +145,9 @@ public sealed class ChatUiToolKitLayerView : Component
             return;
 
         _latestAt = App.Time.Now;
-        _autoScrolls |= !_isHeld && IsAtEnd;
+        // Whoever writes wants to see it, also if they have scrolled up.
+        var isOwnComment = data is { IsSelf: true, IsResent: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer };
+        _autoScrolls |= !_isHeld && (isOwnComment || IsAtEnd);
         if (_latest == null || !data.Continues(_latest.Data))
             _latest = MakeCell(data.ContentType);
         _cells[data.CommentId] = _latest;
@@ -223,6 +225,8 @@ public sealed class ChatUiToolKitLayerView : Component
             _ => _notice,
         };
         var cell = kind.Copy(_commentScroll.Content.Owner);
+        if (kind == _notice)
+            cell.GrowOldAsync().Forget();
         cell.Owner.OnTap(LongTapSeconds)
             .Subscribe(isLong =>
             {
@@ -274,6 +278,8 @@ public sealed class ChatUiToolKitLayerView : Component
         lines.OffsetMin = below;
         lines.OffsetMax = above;
         _commentScroll.SetClass("GameBand", _isGameBand);
+        _commentScroll.SetClass("DuringGame", _mode == ChatUIType.TopMode);
+        _commentScroll.SetClass("WalkingBand", _mode is ChatUIType.WorldMode or ChatUIType.RoomMode);
         _mask.SoftTop = _isGameBand ? 0 : _softTop;
         _culledAt = default;
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(above.X, below.Y + JumpMargin);
@@ -297,7 +303,7 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Fades the chat out in worlds and games, but not while the user reads older lines or writes, nor right after they have shown it again.</summary>
     private void UpdateFade()
     {
-        if (!_autoScrolls || _isHeld || _commentField.IsWriting || AreCommentsHidden)
+        if ((!_autoScrolls && !IsAtEnd) || _isHeld || _commentField.IsWriting || AreCommentsHidden)
             _latestAt = App.Time.Now;
         var hasFaded = App.Time.Now - _latestAt > FadeDelaySeconds;
         var step = App.Time.Delta / FadeSeconds;

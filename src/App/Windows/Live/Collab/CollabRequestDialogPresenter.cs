@@ -8,6 +8,7 @@ public sealed class CollabRequestDialogPresenter(
     LiveService liveService,
     MediaRepository mediaRepository,
     LoadingManager loadingManager,
+    IDeviceUtil deviceUtil,
     ErrorHandler errorHandler
 )
 {
@@ -47,6 +48,8 @@ public sealed class CollabRequestDialogPresenter(
                 ).Result;
         try
         {
+            if (Interruption.HasToWait)
+                deviceUtil.ShowToast(Localizer.GetFormattedString(Label.CollabRequestWaiting, user.Nickname), ToastStyle.pink);
             await Interruption.WaitForTurnAsync(cancellationToken);
             return await dialogFactory
                 .MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>()
