@@ -323,7 +323,8 @@ public class DialogTests
     [InlineData(ButtonHighlight.Right, Label.LivePrepareStart, Label.CommonCancel)]
     [InlineData(ButtonHighlight.Right, Label.LivePrepareTestStart, Label.CommonCancel)]
     [InlineData(ButtonHighlight.Right, Label.ProfileBlock, Label.CommonCancel)]
-    [InlineData(ButtonHighlight.Right, Label.HostMicrophoneAllow, Label.HostMicrophoneLater)]
+    [InlineData(ButtonHighlight.Right, Label.HostMicrophoneAllow, Label.CommonLater)]
+    [InlineData(ButtonHighlight.Right, Label.HostMicrophoneAllow, Label.HostMicrophoneWithout)]
     [InlineData(ButtonHighlight.Right, Label.MiniAvatarCreateModalActionOk, Label.MiniAvatarCreateModalActionCancel)]
     [InlineData(ButtonHighlight.None, Label.ClosetAdjusterSliderReset, Label.CommonCancel)]
     public void Both_answers_differ_and_fit_their_buttons_in_every_language(ButtonHighlight highlight, string ok, string cancel)

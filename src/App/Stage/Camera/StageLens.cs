@@ -10,7 +10,10 @@ public sealed class StageLens : Component
     private const float FollowTimeConstant = 0.09f;
 
     /// <summary>The widest field of view, as the tangent of half its angle. A wider one would distort a face near the camera.</summary>
-    private const float MaxSlope = 0.62f;
+    private const float MaxSlope = 0.72f;
+
+    /// <summary>How many frames may pass between two windows, during which there is no area.</summary>
+    private const int FramesBetweenWindows = 6;
 
     /// <summary>The proportions for which the usual lens is made.</summary>
     private const float UsualAspect = 9f / 16;
@@ -21,6 +24,7 @@ public sealed class StageLens : Component
     private Camera? _camera;
     private float _defaultFieldOfView;
     private View? _view;
+    private int _framesWithoutArea;
 
     /// <summary>What the window's area should show; null for the usual lens.</summary>
     public StageSubject? Subject
@@ -64,7 +68,14 @@ public sealed class StageLens : Component
             return;
         }
         var usual = DefaultView();
-        var goal = AreaOnScreen() is { } area ? Fit(subject, area) : usual;
+        var goal = usual;
+        if (AreaOnScreen() is { } area)
+        {
+            goal = Fit(subject, area);
+            _framesWithoutArea = 0;
+        }
+        else if (_view is { } last && _framesWithoutArea++ < FramesBetweenWindows)
+            goal = last;
         var view = (_view ?? usual).Towards(goal, 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant));
         if (goal == usual && view.IsNear(usual))
         {

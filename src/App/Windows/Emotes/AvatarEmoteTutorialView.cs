@@ -12,6 +12,13 @@ public sealed class AvatarEmoteTutorialView : Component
     [Authored]
     private readonly Button _skipButton;
 
+    /// <summary>The window's controls above the avatar, which a touch in the lesson doesn't reach.</summary>
+    [Authored]
+    private readonly SceneObject _above;
+
+    [Authored]
+    private readonly SceneObject _below;
+
     [Authored]
     private readonly TextGraphic _message;
 
@@ -21,7 +28,14 @@ public sealed class AvatarEmoteTutorialView : Component
     [Authored]
     private readonly SceneObject _hand;
 
-    public Observable<Unit> OnClose => _skipButton.ClickedOrBackKey();
+    /// <summary>Who wants to do something else needn't look for the button first.</summary>
+    public Observable<Unit> OnClose =>
+        Observable.Merge(
+            _skipButton.ClickedOrBackKey(),
+            _above.On(PointerAction.Click).AsUnitObservable(),
+            _below.On(PointerAction.Click).AsUnitObservable()
+        );
+
     public AnchoredRect HitRect => _hitArea.Rect;
 
     public Tween Fade(float alpha, float seconds)

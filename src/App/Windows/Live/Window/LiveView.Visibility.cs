@@ -29,8 +29,13 @@ public sealed partial class LiveView
 
     private void UpdateVisibility(bool shouldUiHidden, bool enableShortsCamera, bool isRecording)
     {
+        UpdateGroups(shouldUiHidden, enableShortsCamera, isRecording);
+        _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStatusBarSetVisibleEvent(!shouldUiHidden && !isRecording));
+    }
+
+    private void UpdateGroups(bool shouldUiHidden, bool enableShortsCamera, bool isRecording)
+    {
         foreach (var group in Owner.GetAllBelow<LiveCanvasGroup>(inactiveToo: true))
             group.UpdateVisibility(shouldUiHidden, enableShortsCamera, isRecording);
-        _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStatusBarSetVisibleEvent(!shouldUiHidden && !isRecording));
     }
 }

@@ -159,6 +159,8 @@ public sealed partial class LiveView : Component
     /// <summary>Leaves a frame later, so that the code that has ended the live can finish first.</summary>
     private async Task LeaveAsync()
     {
+        // The avatar poses for the results without the buttons of a live that is over.
+        UpdateGroups(shouldUiHidden: true, enableShortsCamera: false, isRecording: false);
         await App.Frame.Next(Lifetime);
         await _viewModel.GoBackAsync(Lifetime);
     }

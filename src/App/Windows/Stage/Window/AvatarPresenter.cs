@@ -6,6 +6,8 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class AvatarPresenter : AbstractPresenter
 {
+    private const float SecondsToCover = 0.3f;
+
     [Authored]
     private readonly AvatarModerator _localAvatar;
 
@@ -147,8 +149,15 @@ public sealed class AvatarPresenter : AbstractPresenter
     {
         IsSuspended = true;
         UpdateSelfAvatarState();
-        CancellationTokenSourceHelper.SafeRelease(ref _suspendCts);
         _localAvatar.CancelLoading();
+        HideAvatarAsync(CancellationTokenSourceHelper.Recreate(ref _suspendCts)).Forget();
+    }
+
+    /// <summary>The avatar stays until the host's page has covered the stage, or until the view opens again, as it does after the sign-up.</summary>
+    private async Task HideAvatarAsync(CancellationToken cancellationToken)
+    {
+        await App.Frame.Delay(SecondsToCover, cancellationToken);
+        _localAvatar.SetVisibility(false);
     }
 
     /// <summary>Updates the avatars of a talk's members, which stand beside the stage.</summary>
@@ -168,7 +177,8 @@ public sealed class AvatarPresenter : AbstractPresenter
         var isLocalShown = !IsSuspended && !AnyActiveHolder(static holder => holder.ShouldHideLocalAvatar);
         var isSelfShown = isLocalShown || (!IsSuspended && AnyActiveHolder(static holder => holder.IsSelfAvatarShown));
         var isAnyShown = isSelfShown || (!IsSuspended && AnyActiveHolder(static holder => holder.IsOtherAvatarShown));
-        _localAvatar.SetVisibility(isLocalShown);
+        if (!IsSuspended)
+            _localAvatar.SetVisibility(isLocalShown);
         AvatarTrackerHelper.UpdateTrackingState(isSelfShown && !AnyActiveHolder(static holder => holder.ShouldDisableTracker), isAnyShown);
         InitializeAvatarEmoteUI(isSelfShown && _avatarEmoteService.IsActive.Value);
         _avatarBackground.SetVisibility(!AnyActiveHolder(static holder => holder.ShouldHideBackground));

@@ -255,7 +255,7 @@ public sealed class StageCamera : Component
             Shoes => Between(feet.Y - 0.06f, feet.Y + 0.36f, width: 0.4f),
             Floor => Between(feet.Y - 0.5f, feet.Y + 0.7f, width: 1.2f),
             // Where the hands are during the idle motion.
-            AccessoryArms => Between(head - 0.72f, head - 0.36f, width: 0.48f),
+            AccessoryArms => Between(head - 0.72f, head - 0.36f, width: 0.6f),
             Hair or Wig or AccessoryHat => Between(head - 0.2f, head + 0.36f, width: 0.42f),
             _ => Between(head - 0.14f, head + 0.3f, width: 0.42f),
         };
