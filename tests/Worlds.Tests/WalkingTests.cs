@@ -84,6 +84,22 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(Vector2.Zero, walk.GetDirection(Vector2.Zero));
     }
 
+    [Theory]
+    [InlineData(3, 0, 0, LayerValue.WorldStageLayer, true)] // the ground
+    [InlineData(0, 1, 2, LayerValue.MultiGameLayer, true)]
+    [InlineData(0, 1, 2, LayerValue.WorldStageLayer, false)]
+    public void A_tap_leads_to_the_ground_and_to_things_but_not_to_walls(float x, float y, float z, int wallLayer, bool isLed)
+    {
+        var player = _yard.PlayerAt(0);
+        _yard.Root.Find("Wall")!.Layer = wallLayer;
+        _yard.App.Seconds(0.1f);
+        var walk = new WorldTapWalk(player, new());
+        var eye = new Vector3(0, 3, -3);
+        Assert.Equal(isLed, walk.TryBegin(new(eye, Vector3.Normalize(new Vector3(x, y, z) - eye))));
+        var way = isLed ? Vector2.Normalize(new(x, z)) : Vector2.Zero;
+        Assert.Equal(0, Vector2.Distance(way, walk.GetDirection(Vector2.Zero)), 0.01);
+    }
+
     [Fact]
     public void The_camera_does_not_follow_a_jump_but_follows_onto_a_ledge()
     {

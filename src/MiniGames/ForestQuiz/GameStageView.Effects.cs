@@ -27,7 +27,7 @@ public sealed partial class GameStageView
                 : stage
             );
         if (phase == PhaseGameClear)
-            _props.ClearGame();
+            _props.ClearGame(Party.OnStage);
         if (phase is PhaseStageStart or PhaseGameFinish)
             Sounds.PlayShared(phase == PhaseStageStart ? "turn" : "wrong");
         else if (phase is PhaseStageClear or PhaseGameClear)
@@ -99,7 +99,7 @@ public sealed partial class GameStageView
     private async Task ClearStageAsync(CancellationToken cancel)
     {
         _perfectIcon.Active = false;
-        _props.ClearStage(Status.IsPerfect());
+        _props.ClearStage(Status.IsPerfect(), Party.OnStage);
         _stageClearBoard.FadeAsync(0, 1, 0.5f, Lifetime).Forget();
         await App.Frame.Delay(0.2f, cancel);
         await _stageClearBoard.Punch(0.1f, 0.2f, swings: 1).Finished(cancel);

@@ -173,8 +173,14 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             Game.Phase is PhaseSelectAnswer or PhaseInExplanation || (Game.Phase == PhaseConfirmAnswer && Status.SelectedAnswerIndex < 0);
         // A viewer sees the same answers as the players, and is told whose they are.
         var isWatching = Game.Me is null;
-        _guideInExplanation.Active = Game.Phase == PhaseInExplanation && (isWatching || seconds <= WarningSeconds);
-        _guideText.Localize(isWatching ? "players_answer" : "hurry");
+        int[] answers = [.. Status.GetPlayers().Where(player => Party.IsPresent(player.PumloId)).Select(static player => player.SelectedAnswer)];
+        var isSplit = answers.Contains(0) && answers.Contains(1);
+        _guideInExplanation.Active = Game.Phase == PhaseInExplanation && (isWatching || isSplit || seconds <= WarningSeconds);
+        _guideText.Localize(
+            isWatching ? "players_answer"
+            : seconds <= WarningSeconds ? "hurry"
+            : "agree"
+        );
     }
 
     private void DrawBoard()
@@ -197,7 +203,7 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
         {
             _newRecordIcon.Punch(1.2f, 0.3f);
             if (Game.Phase == PhaseGameFailure)
-                _props.NewRecord();
+                _props.NewRecord(Party.OnStage);
         }
         _newRecordIconText.Localize(Game.Ranking is { HighScore: 0 } ? "first_score" : "new_record");
         _newRecordIcon.Active = isRecord;

@@ -6,36 +6,26 @@ public sealed class QuizCelebration : Component
     private const int FireworksMedium = 17;
     private const int FireworksLarge = 18;
     private const int Cracker = 63;
-    private const int HandheldFireworks = 475;
     private const int BridalShower = 388;
     private const int StarMine = 764;
+    private const int CrackerCount = 4;
     private const int EditionWaves = 3;
     private const float EditionInterval = 10;
 
     private static readonly Vector3[] FireworkPositions =
     [
-        new(0, 1.2f, 0.2f),
-        new(0.04f, 1.2f, 0.225f),
-        new(0.08f, 1.2f, 0.2f),
-        new(-0.04f, 1.2f, 0.225f),
-        new(-0.08f, 1.2f, 0.2f),
+        new(0, 1.2f, Finale.BehindPlayers),
+        new(0.04f, 1.2f, Finale.BehindPlayers),
+        new(0.08f, 1.2f, Finale.BehindPlayers),
+        new(-0.04f, 1.2f, Finale.BehindPlayers),
+        new(-0.08f, 1.2f, Finale.BehindPlayers),
     ];
     private static readonly Vector3[] CrackerPositions =
     [
-        new(0, 1.16f, 0.3f),
-        new(0.045f, 1.18f, 0.275f),
-        new(0.09f, 1.16f, 0.3f),
-        new(-0.045f, 1.18f, 0.275f),
-        new(-0.09f, 1.16f, 0.3f),
-    ];
-
-    /// <summary>The upper two stand beside the players; further in they would hide two of four faces.</summary>
-    private static readonly Vector3[] HandheldPositions =
-    [
-        new(0.2f, 0.9f, 0.425f),
-        new(-0.2f, 0.9f, 0.425f),
-        new(0.52f, 1.3f, 0.4f),
-        new(-0.52f, 1.3f, 0.4f),
+        new(0.16f, 1.1f, Finale.BehindPlayers),
+        new(0.24f, 1.12f, Finale.BehindPlayers),
+        new(-0.16f, 1.1f, Finale.BehindPlayers),
+        new(-0.24f, 1.12f, Finale.BehindPlayers),
     ];
 
     /// <summary>The gifts that all players wear, by the stage that they have reached.</summary>
@@ -66,20 +56,20 @@ public sealed class QuizCelebration : Component
         }
     }
 
-    public void ClearStage(bool isPerfect)
+    public void ClearStage(bool isPerfect, IReadOnlyList<string> players)
     {
         Burst(isPerfect);
         SpawnEditionGifts();
         FireworksAsync(isPerfect, UntilStopped).Forget();
         if (isPerfect)
-            SpawnCrackers();
+            SpawnCrackers(players);
     }
 
-    public void ClearGame()
+    public void ClearGame(IReadOnlyList<string> players)
     {
         Props.Place(BridalShower, new Vector3(0, 2.4f, 0.3f));
         FireworksAsync(isLarge: true, UntilStopped).Forget();
-        SpawnCrackers();
+        SpawnCrackers(players);
         Props.Place(StarMine, new Vector3(0, 2, 0.6f));
         Observable
             .Timer(TimeSpan.Zero, TimeSpan.FromSeconds(EditionInterval))
@@ -88,10 +78,10 @@ public sealed class QuizCelebration : Component
             .RegisterTo(UntilStopped);
     }
 
-    public void NewRecord()
+    public void NewRecord(IReadOnlyList<string> players)
     {
         FireworksAsync(isLarge: false, UntilStopped).Forget();
-        SpawnCrackers();
+        SpawnCrackers(players);
     }
 
     public void SpawnWearableGift(int stage, IEnumerable<string> wearers)
@@ -121,16 +111,14 @@ public sealed class QuizCelebration : Component
     {
         var count = App.Random.Range(1, 4);
         for (var i = 0; i < count; i++)
-            Props.Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPositions.Draw() * new Vector3(6, 1.6f, 1), scale: isLarge ? 2.5f : 2);
+            Props.Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPositions.Draw() * new Vector3(9, 1.8f, 1), scale: isLarge ? 3.5f : 3);
     }
 
-    private void SpawnCrackers()
+    private void SpawnCrackers(IReadOnlyList<string> players)
     {
-        foreach (var (index, position) in HandheldPositions.Index())
-        {
-            Props.PlaceAfterRandomDelay(1, Cracker, CrackerPositions.Draw(), new Vector3(-10, 0, 0), UntilStopped);
-            Props.PlaceAfterRandomDelay(1, HandheldFireworks, position, new Vector3(0, index % 2 == 0 ? 180 : 0, 0), UntilStopped);
-        }
+        Props.HoldSparklers(players);
+        for (var i = 0; i < CrackerCount; i++)
+            Props.PlaceAfterRandomDelay(1, Cracker, CrackerPositions.Draw(), default, UntilStopped);
     }
 
     /// <summary>They hover until the next stage, below the faces and above the board. Falling, they would vanish behind it.</summary>

@@ -143,7 +143,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
             ReactAsync(heroes).Forget();
             if (_winnerRoot.Active)
             {
-                _props.Celebrate(cancel);
+                _props.Celebrate(Winners, cancel);
                 await Frame.CountDownToReplayAsync(KatakanaKinshireiRules.WinnerSeconds, cancel);
             }
         }

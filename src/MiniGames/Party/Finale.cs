@@ -1,46 +1,46 @@
 namespace Tesmira.MiniGames;
 
-/// <summary>What a game's winners get: poppers and sparklers on both sides of the stage.</summary>
+/// <summary>What a game's winners get: sparklers to hold, and confetti behind the row of players.</summary>
 public static class Finale
 {
-    /// <summary>Outwards, or the confetti would hide the players.</summary>
-    private const float CrackerTilt = 40;
+    /// <summary>The depth at which poppers pop: in front of the players, their confetti would hide faces.</summary>
+    public const float BehindPlayers = 2;
 
-    /// <summary>How much further out poppers are in a wide window, which has room for their confetti beside the players.</summary>
-    private const float WideDistance = 0.5f;
+    /// <summary>Outwards, so that the confetti fills the whole width.</summary>
+    private const float PopperTilt = 25;
 
     private const int HandHeldFireworks = 475;
     private const int CelebrationCracker = 1021;
     private const int BigCracker = 1022;
 
-    /// <summary>Those on the right. The upper sparkler stands beside the players; further in it would hide one of four faces.</summary>
-    private static readonly (int GiftId, Vector3 Position)[] Effects =
+    /// <summary>Out of the fist that holds it, on the side of the thumb.</summary>
+    private static readonly Vector3 SparklerAngles = new(90, 0, 0);
+
+    /// <summary>Those on the right, at the height of the shoulders that hide them.</summary>
+    private static readonly (int GiftId, Vector3 Position)[] Poppers =
     [
-        (HandHeldFireworks, new(0.2f, 0.9f, 0.425f)),
-        (HandHeldFireworks, new(0.52f, 1.3f, 0.4f)),
-        (BigCracker, new(0.0225f, 0.84f, 0.3f)),
-        (BigCracker, new(0.0675f, 0.86f, 0.275f)),
-        (BigCracker, new(0.1125f, 0.84f, 0.3f)),
-        (CelebrationCracker, new(0.1575f, 0.86f, 0.275f)),
-        (CelebrationCracker, new(0.2025f, 0.84f, 0.3f)),
+        (BigCracker, new(0.1f, 1.1f, BehindPlayers)),
+        (BigCracker, new(0.15f, 1.12f, BehindPlayers)),
+        (BigCracker, new(0.2f, 1.1f, BehindPlayers)),
+        (CelebrationCracker, new(0.25f, 1.12f, BehindPlayers)),
+        (CelebrationCracker, new(0.3f, 1.1f, BehindPlayers)),
     ];
 
     /// <summary>Until it is cancelled.</summary>
-    public static void Celebrate(this GiftProps props, CancellationToken cancel)
+    public static void Celebrate(this GiftProps props, IEnumerable<string?> winners, CancellationToken cancel)
     {
         cancel.Register(() => props.Remove(HandHeldFireworks, CelebrationCracker, BigCracker));
-        foreach (var (giftId, place) in Effects)
+        props.HoldSparklers(winners);
+        foreach (var (giftId, position) in Poppers)
         {
-            var isHeld = giftId == HandHeldFireworks;
-            var position = place with
-            {
-                X =
-                    isHeld ? place.X * PartyLineUp.Spread
-                    : PartyLineUp.IsWide ? place.X + WideDistance
-                    : place.X,
-            };
-            props.PlaceAfterRandomDelay(1, giftId, position, isHeld ? new(0, 180, 0) : new(-10, 0, -CrackerTilt), cancel);
-            props.PlaceAfterRandomDelay(1, giftId, position with { X = -position.X }, isHeld ? default : new(-10, 0, CrackerTilt), cancel);
+            props.PlaceAfterRandomDelay(1, giftId, position, new(0, 0, -PopperTilt), cancel);
+            props.PlaceAfterRandomDelay(1, giftId, position with { X = -position.X }, new(0, 0, PopperTilt), cancel);
         }
+    }
+
+    public static void HoldSparklers(this GiftProps props, IEnumerable<string?> players)
+    {
+        foreach (var player in players)
+            props.Wear(HandHeldFireworks, player, Bone.AccRightPalm, SparklerAngles);
     }
 }

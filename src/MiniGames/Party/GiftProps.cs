@@ -16,7 +16,7 @@ public sealed class GiftProps : Component
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private readonly Dictionary<int, (ObjectTemplate? Template, AnimationParameter? Motion)> _loaded = [];
     private readonly List<(int GiftId, AvatarModerator? Wearer, SceneObject Prop)> _props = [];
-    private readonly List<(int GiftId, string Wearer, string Locator)> _worn = [];
+    private readonly List<(int GiftId, string Wearer, string Locator, Vector3 Angles)> _worn = [];
 
     public GiftManager Gifts => _giftManagerService.GiftManager!;
 
@@ -43,10 +43,10 @@ public sealed class GiftProps : Component
     /// <summary>
     /// Lets the user wear the gift and play its motion until it is removed: from when both have loaded, and again after a reload of the avatar.
     /// </summary>
-    public void Wear(int giftId, string? pumloId, string locator)
+    public void Wear(int giftId, string? pumloId, string locator, Vector3 angles = default)
     {
-        if (pumloId is not null && !_worn.Contains((giftId, pumloId, locator)))
-            _worn.Add((giftId, pumloId, locator));
+        if (pumloId is not null && !_worn.Contains((giftId, pumloId, locator, angles)))
+            _worn.Add((giftId, pumloId, locator, angles));
         Dress();
     }
 
@@ -94,15 +94,16 @@ public sealed class GiftProps : Component
     private void Dress()
     {
         _props.RemoveAll(static prop => prop.Prop == null);
-        foreach (var (giftId, pumloId, locator) in _worn)
+        foreach (var (giftId, pumloId, locator, angles) in _worn)
         {
             if (
                 FindAvatar(pumloId)?.Get<AvatarModerator>() is not { Controller.Animation: { } animation } wearer
                 || _props.Exists(prop => prop.GiftId == giftId && prop.Wearer == wearer)
                 || wearer.Owner.FindDeep(locator) is not { } anchor
-                || Create(giftId, wearer, anchor) == null
+                || Create(giftId, wearer, anchor) is not { } prop
             )
                 continue;
+            prop.LocalAngles = angles;
             var motion = _loaded[giftId].Motion;
             if (motion != null)
                 Gifts.TemporaryStartMotion(animation, motion);

@@ -34,6 +34,12 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     [Inject]
     private readonly DialogFactory _dialogFactory;
 
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
+
     private CollabHelper? _collabHelper;
     private SceneObject? _stage;
     private int _players = 1;
@@ -67,6 +73,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     {
         Media = media;
         LiveGame = game;
+        App.Scene.Get<StageLens>()?.KeepsWidth = true;
         App.Frame.Watch(static () => PartyLineUp.Spread)
             .Skip(1)
             .Subscribe(_ =>
@@ -80,6 +87,8 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     public virtual void Release()
     {
+        App.Scene.Get<StageLens>()?.KeepsWidth = false;
+        TellWhoEndedIt();
         _end.Cancel();
         if (_stage != null)
             _stage.Destroy();
@@ -145,6 +154,14 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         {
             _onQuit.OnCompleted(error);
         }
+    }
+
+    /// <summary>Guests and viewers would wonder where the game has gone. If it ends with the live, that is what they are told.</summary>
+    private void TellWhoEndedIt()
+    {
+        var isOver = Game is not null && _liveService.PlayingLiveGameId != LiveGame.GameId;
+        if (isOver && Media.OwnerStreamer.PumloId != _appDataHolder.PumloId)
+            _deviceUtil.ShowToast(GameLocalizer.GetFormattedString("party_ended", Media.OwnerStreamer.Nickname), ToastStyle.blue);
     }
 
     private async Task StopAsync(CancellationToken cancel)

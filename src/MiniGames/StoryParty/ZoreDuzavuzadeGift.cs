@@ -27,7 +27,7 @@ public sealed class ZoreDuzavuzadeGift : Component
     public void Cheer()
     {
         foreach (var x in new[] { -0.2f, 0, 0.2f })
-            Props.Place(Cracker, new Vector3(x, 1.16f, 0.3f), new Vector3(-10, 0, 0));
+            Props.Place(Cracker, new Vector3(x, 1.16f, Finale.BehindPlayers));
     }
 
     public void DropWeightOn(string? pumloId)
@@ -48,7 +48,7 @@ public sealed class ZoreDuzavuzadeGift : Component
 
     public void Crown(string? pumloId, bool hasWon) => Props.Wear(hasWon ? FlowerCrown : Dandelion, pumloId, "ACC_FrontCenterHair");
 
-    public void CelebrateWinners(CancellationToken cancel) => Props.Celebrate(cancel);
+    public void Celebrate(IEnumerable<string?> winners, CancellationToken cancel) => Props.Celebrate(winners, cancel);
 
     public void Clear() => Props.Remove(HundredTon, Cracker, Dandelion, FlowerCrown);
 }

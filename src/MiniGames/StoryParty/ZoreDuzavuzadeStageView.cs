@@ -243,8 +243,9 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
             _props.Crown(player.PumloId, winners.Contains(player));
         _resultTitleText.Localize("all_done");
         await App.Frame.Delay(WinnerDelay, cancel);
-        ReactAsync([.. winners.Select(static winner => winner.PumloId)]).Forget();
-        _props.CelebrateWinners(cancel);
+        string?[] heroes = [.. winners.Select(static winner => winner.PumloId)];
+        ReactAsync(heroes).Forget();
+        _props.Celebrate(heroes, cancel);
         _gameResult.Punch(0.5f, 0.4f, elasticity: 0.3f);
         _resultTitleText.Text =
             Status.GetMemberCount() == 1 ? Text("solo_points", winners[0].Point)

@@ -90,9 +90,10 @@ public sealed partial class OneNightWerewolfStageView
     {
         Sounds.PlayShared("win");
         await _background.FadeAsync(1, 0, 1, cancel);
-        ReactAsync([.. (Status.Winners ?? []).Select(static winner => winner.PumloId)]).Forget();
-        if (Status.Winners is not (null or []))
-            _props.Celebrate(cancel);
+        string?[] winners = [.. (Status.Winners ?? []).Select(static winner => winner.PumloId)];
+        ReactAsync(winners).Forget();
+        if (winners.Length > 0)
+            _props.Celebrate(winners, cancel);
         await Frame.OfferToOwnerAsync(_resetButton, TimerRestart, cancel);
     }
 }

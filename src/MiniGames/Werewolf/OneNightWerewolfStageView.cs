@@ -83,9 +83,6 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     private readonly RoleView _roleMenu;
 
     [Authored]
-    private readonly RoleView _roleLabel;
-
-    [Authored]
     private readonly RoleView _winnerCamp;
 
     [Authored("Slot")]
@@ -145,8 +142,6 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         _roleMenuRoot.Active = atNight is { IsConfirmedRule: false } && !HasTooFewPlayers;
         _roleMenu.Show(atNight?.Role ?? None);
         _roleRule.Text = Text($"rule_{atNight?.Role}");
-        var stolen = atNight?.Role == Bandit ? Status.GetMemberByPumloId(atNight.SelectedRoleTargetPumloId) : null;
-        _roleLabel.Show(atNight is { IsConfirmedRule: true } ? (stolen ?? atNight).Role : None);
         _ownRoleText.Text = Text("own_role", Text($"role_{me?.KnownRole}"));
         _ownRoleText.Owner.Parent!.Active = me is not null && phase is >= PhaseInExplanation and <= PhaseVoteResult;
         _confirmedRoleButton.Owner.Active = atNight is { IsConfirmedRule: true, IsConfirmedRole: false } && !CanChoose(atNight);
@@ -206,6 +201,8 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
                     false,
                     [.. Status.GetPlayers().Where(voter => voter.SelectedTargetPumloId == id).Select(voter => Roster[voter.PumloId])]
                 );
+            else if (player is not null && Game.Phase == PhaseSelectionByRole && me is { IsConfirmedRule: true } && !isOther)
+                slot.Show(Roster[id], null, HeldAtNight(me), false, []);
             else if (player is not null && Game.Phase == PhaseSelectionByRole && me is { IsConfirmedRule: true, IsConfirmedRole: false } && isOther)
                 slot.Show(Roster[id], me.MustChoose ? Text($"act_{me.Role}") : null, SeenAtNight(me, player), false, []);
             else if (player is not null && Game.Phase == PhaseVote && me is not null && isOther && (!me.HasVoted || me.SelectedTargetPumloId == id))
@@ -213,6 +210,12 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
             else
                 slot.Show(null, null, None, false, []);
         }
+    }
+
+    private OneNightWerewolfRole HeldAtNight(OneNightWerewolfMember me)
+    {
+        var stolen = me.Role == Bandit ? Status.GetMemberByPumloId(me.SelectedRoleTargetPumloId) : null;
+        return (stolen ?? me).Role;
     }
 
     private void DrawVotes()

@@ -231,7 +231,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
         if (winners is [var winner])
             _props.Wear(GiftIdMiniCrown, winner, "ACC_CenterEye");
         ReactAsync(winners).Forget();
-        _props.Celebrate(cancel);
+        _props.Celebrate(winners, cancel);
     }
 
     private void Click() => Sounds.MixSe("click.wav", ClickVolume);

@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Players pass through one another while they walk. Where two of them have stopped inside one another, as at a spawn point that belonged to somebody
-/// whose avatar appears only now, each device leads its own user's avatar aside.
+/// Players don't collide, or a friend could block the way. Instead, each device leads its own user's avatar around the others, and aside where two have
+/// stopped inside one another, as at a spawn point that belonged to somebody whose avatar appears only now.
 /// </summary>
 public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarManager avatars)
 {
@@ -19,19 +19,22 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
     private const float FanAngle = 2.4f;
 
     private const float Speed = 0.5f;
+
+    /// <summary>Whoever walks towards somebody begins to turn aside at this distance, and passes at half of it.</summary>
+    private const float Foresight = 1.3f;
     private const float SecondsBetweenLooks = 0.25f;
 
     private Vector2 _direction;
     private float _yaw;
     private double _nextLook;
 
-    /// <summary>Returns the direction in which to move the avatar: that which the user has chosen, or the way out of somebody else.</summary>
+    /// <summary>Returns the direction in which to move the avatar: that which the user has chosen, but around the others, or the way out of one.</summary>
     public Vector2 GetDirection(Vector2 chosen)
     {
         if (chosen != Vector2.Zero || avatar.WorldPlayer.IsLockInput.Value || avatar.WorldPlayer.RidableItem != null)
         {
             _direction = Vector2.Zero;
-            return chosen;
+            return avatar.WorldPlayer.RidableItem == null ? LeadAround(chosen) : chosen;
         }
         if (App.Time.Now < _nextLook)
             return _direction;
@@ -43,6 +46,25 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
         if (wasStepping && _direction == Vector2.Zero)
             avatar.TurnTo(_yaw);
         return _direction;
+    }
+
+    private Vector2 LeadAround(Vector2 chosen)
+    {
+        foreach (var other in avatars.EnumerateAvatars())
+        {
+            if (other == avatar || !other.Root.Active || other.WorldPlayer.RidableItem != null)
+                continue;
+            var way = other.Root.Position - avatar.Root.Position;
+            var distance = new Vector2(way.X, way.Z).Length();
+            if (way.Length() > Foresight || distance < 0.01f || chosen.X * way.X + chosen.Y * way.Z <= 0)
+                continue;
+            // Two who meet head-on both keep to the right.
+            var side = chosen.X * way.Z - chosen.Y * way.X < 0 ? -1 : 1;
+            var past = side * chosen.Length() / distance * new Vector2(way.Z, -way.X);
+            // Never quite sideways, so that nobody can keep others off a gate or a plate.
+            chosen = chosen.Length() * Vector2.Normalize(Vector2.Lerp(past, chosen, distance / Foresight));
+        }
+        return chosen;
     }
 
     private Vector2 FindWayOut(bool isStepping)

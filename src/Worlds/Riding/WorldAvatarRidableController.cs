@@ -37,6 +37,9 @@ public sealed class WorldAvatarRidableController : IDisposable
     /// <summary>The joystick is still held since the avatar walked to the seat, so it doesn't end the ride yet.</summary>
     private bool _isArriving;
 
+    /// <summary>The user wants to get off, which has to wait while the avatar is still getting on.</summary>
+    private bool _isLeaving;
+
     public WorldAvatarRidableController(AvatarController avatar, WorldPlayer player, WorldRidableItemManager items, WorldCameraManager? cameraManager)
     {
         _avatar = avatar;
@@ -92,9 +95,14 @@ public sealed class WorldAvatarRidableController : IDisposable
     public void SetInput(Vector2 input)
     {
         _isArriving &= input != Vector2.Zero;
-        if (input != Vector2.Zero && !_isArriving && IsPlayingRidableMotion && _items.IsGetOffWhenInputEnabled)
+        if (input != Vector2.Zero && !_isArriving)
+            Leave();
+        if (_isLeaving)
             GetOff(immediate: false);
     }
+
+    /// <summary>Whatever else moves the avatar, such as a jump, also ends the ride, if the stick does.</summary>
+    public void Leave() => _isLeaving = IsPlayingRidableMotion && _items.IsGetOffWhenInputEnabled;
 
     /// <summary>Must be called every frame.</summary>
     public void UpdateRidableMotion()
@@ -261,6 +269,7 @@ public sealed class WorldAvatarRidableController : IDisposable
             RidableItem.Unlock(_player);
         _player.RidableItem = null;
         _player.RidableItemIndex = -1;
+        _isLeaving = false;
         _needResetCamera = false;
         _avatar.IgnoreApplyHeelSole = false;
         // A pose that changed in one frame would throw the hair through the neck.

@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// A tap on a free seat leads the user's avatar there, and it sits down; one on a <see cref="WalkTarget"/> leads it there, too. Moving the joystick
-/// cancels that.
+/// A tap on the ground or on a thing leads the user's avatar there, and onto a free seat. Moving the joystick cancels that. Only walls and the sky are
+/// nothing to walk to.
 /// </summary>
 public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager items)
 {
@@ -22,7 +22,16 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
 
     /// <summary>A tap on a taken seat means a free one beside it: seats that are this close to each other share a bench or a sofa.</summary>
     private const float BenchWidth = 1;
-    private const float MaxWalkDistance = 12;
+    private const float MaxWalkDistance = 24;
+
+    /// <summary>Flatter surfaces are ground. The cosine of about 50 degrees.</summary>
+    private const float MinGroundNormalY = 0.64f;
+
+    /// <summary>From the surface of a thing to who stands before it.</summary>
+    private const float StandOff = 0.6f;
+
+    /// <summary>From a rider's feet to who stands before them.</summary>
+    private const float TalkDistance = 0.7f;
     private const float ArrivalDistance = 0.3f;
 
     /// <summary>If blocked, for example by a table or the seat's back, it sits down from up to this distance, else it gives up.</summary>
@@ -35,14 +44,17 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     private const float DetourAngle = 65;
     private const float DetourSeconds = 4;
 
-    private readonly RayHit[] _hits = new RayHit[10];
+    private readonly RayHit[] _hits = new RayHit[16];
 
     /// <summary>Null while the avatar isn't led anywhere.</summary>
     private SceneObject? _goal;
 
+    /// <summary>Where on the goal, which may turn or drive meanwhile.</summary>
+    private Vector3 _place;
+
     /// <summary>The seat at the goal, if it is one.</summary>
     private WorldRidableItem? _seat;
-    private Vector2 _goalPosition;
+    private Vector3 _goalPosition;
     private float _nearest;
     private double _nearestSince;
 
@@ -51,12 +63,16 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     {
         if (player.IsLockInput.Value || ReactsToTaps(ray))
             return false;
-        var seat = FindTappedSeat(ray);
-        var goal = seat != null ? seat.TargetPoint : FindTarget(ray);
-        if (goal == null)
+        var tapped = FindTappedSeat(ray);
+        _seat = tapped?.IsLocking.CurrentValue == true ? FindFreeBeside(tapped) : tapped;
+        (_goal, var place) =
+            _seat != null ? (_seat.TargetPoint, _seat.TargetPoint.Position)
+            : tapped != null ? (tapped.TargetPoint, tapped.TargetPoint.Position + TalkDistance * tapped.TargetPoint.Forward)
+            : FindTarget(ray);
+        if (_goal == null)
             return false;
-        _seat = seat;
-        _goal = goal;
+        _place = Vector3.Transform(place, _goal.WorldToLocal);
+        _goalPosition = place;
         _nearest = float.MaxValue;
         return true;
     }
@@ -75,8 +91,8 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
             items.RequestGetOff(immediate: false);
             return Vector2.Zero;
         }
-        var offset = OffsetTo(_goal);
-        var goalPosition = new Vector2(_goal.Position.X, _goal.Position.Z);
+        var goalPosition = Vector3.Transform(_place, _goal.LocalToWorld);
+        var offset = OffsetTo(goalPosition);
         var goalMove = goalPosition - _goalPosition;
         _goalPosition = goalPosition;
         var distance = offset.Length();
@@ -88,39 +104,45 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         var isStopped = App.Time.Now - _nearestSince > BlockedTimeoutSeconds;
         if (distance > ArrivalDistance && !isStopped)
             return offset / distance * (distance > 0.8f ? 1 : 0.6f);
-        if (_seat != null && distance < Reach)
+        // Only a gate or a plate has to be stepped on.
+        var hasArrived = distance <= (_goal.Get<WalkTarget>() is null ? Reach : ArrivalDistance);
+        if (hasArrived && _seat != null)
             items.RequestRide(_seat);
-        else if (distance > ArrivalDistance && App.Time.Now - _nearestSince < DetourSeconds)
+        else if (!hasArrived && App.Time.Now - _nearestSince < DetourSeconds)
             return GoAround(offset / distance, goalMove);
         _goal = null;
         return Vector2.Zero;
     }
 
     /// <summary>Turns the direction to the side to which the goal moves, as on a carousel, so that the two meet behind what is in the way.</summary>
-    private static Vector2 GoAround(Vector2 direction, Vector2 goalMove)
+    private static Vector2 GoAround(Vector2 direction, Vector3 goalMove)
     {
-        var side = direction.X * goalMove.Y < direction.Y * goalMove.X ? -1 : 1;
+        var side = direction.X * goalMove.Z < direction.Y * goalMove.X ? -1 : 1;
         return Vector2.TransformNormal(direction, Matrix3x2.CreateRotation(side * float.DegreesToRadians(DetourAngle)));
     }
 
     private static bool ReactsToTaps(Ray ray) =>
         App.Physics.Cast(ray, out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
-        && hit.Collider.Owner.GetAbove<WorldActionDispatcher>() is not null;
+        && hit.Collider.Owner.GetAbove<RoomFurnitureTapDispatcher>() is not null;
 
-    /// <summary>Solid things hide what is behind them, but not those before the player: there the camera looks in through an unseen fence.</summary>
-    private SceneObject? FindTarget(Ray ray)
+    /// <summary>Things hide what is behind them, but not those before the player: there the camera looks in through an unseen fence.</summary>
+    private (SceneObject? Goal, Vector3 Position) FindTarget(Ray ray)
     {
         var toPlayer = Vector3.Distance(ray.Origin, player.Owner.Position);
-        var count = App.Physics.CastAll(ray, _hits, layerSet: WorldLayerMask.PlayerCollisionLayerMask, triggers: true);
+        var count = App.Physics.CastAll(ray, _hits, toPlayer + MaxWalkDistance, WorldLayerMask.PlayerCollisionLayerMask, triggers: true);
         foreach (var hit in _hits.AsSpan(0, count))
         {
             var met = hit.Collider.Owner;
             if (met.Get<WalkTarget>() is not null)
-                return met;
-            if (!hit.Collider.Trigger && hit.Distance > toPlayer && met.Get<WorldPlayer>() is null)
-                return null;
+                return (met, met.Position);
+            if (hit.Collider.Trigger || met.Get<WorldPlayer>() is not null)
+                continue;
+            if (hit.Normal.Y >= MinGroundNormalY)
+                return (met, hit.Point);
+            if (hit.Distance > toPlayer)
+                return met.Layer == LayerValue.WorldStageLayer ? default : (met, hit.Point + StandOff * hit.Normal);
         }
-        return null;
+        return default;
     }
 
     private WorldRidableItem? FindTappedSeat(Ray ray)
@@ -135,14 +157,17 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
             // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too.
             var aside = (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, RiderHeight)).Length();
             var rank = aside + ahead * DepthWeight;
-            if (ahead < 0 || aside > SeatRadius + ahead * FingerWidth || rank > best || OffsetTo(seat.TargetPoint).Length() > MaxWalkDistance)
+            if (
+                ahead < 0
+                || aside > SeatRadius + ahead * FingerWidth
+                || rank > best
+                || OffsetTo(seat.TargetPoint.Position).Length() > MaxWalkDistance
+            )
                 continue;
             tapped = seat;
             best = rank;
         }
-        return tapped == null || tapped.IsOwner(player) ? null
-            : tapped.IsLocking.CurrentValue ? FindFreeBeside(tapped)
-            : tapped;
+        return tapped == null || tapped.IsOwner(player) ? null : tapped;
     }
 
     private WorldRidableItem? FindFreeBeside(WorldRidableItem taken) =>
@@ -151,9 +176,9 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
             .Where(seat => !seat.IsLocking.CurrentValue && Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position) < BenchWidth)
             .MinBy(seat => Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position));
 
-    private Vector2 OffsetTo(SceneObject goal)
+    private Vector2 OffsetTo(Vector3 position)
     {
-        var offset = goal.Position - player.Owner.Position;
+        var offset = position - player.Owner.Position;
         return new(offset.X, offset.Z);
     }
 }

@@ -156,6 +156,7 @@ public sealed class WorldAvatarSetup(
                 camera.UpdateCameraAngleYByAvatar(root);
             })
             .AddTo(root);
+        WorldStage.OnJumpClick.Subscribe(_ => controller.WorldAvatarRidableController.Leave()).AddTo(root);
         WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
         SetupRidableItem(avatar, controller);
         closetCamera.Follow(avatar);

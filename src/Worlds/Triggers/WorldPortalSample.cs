@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>When the owner walks in, asks them whether to take the live to another world.</summary>
+/// <summary>When the owner walks in, asks them whether to take the live to another world. Others read that the owner decides.</summary>
 public sealed class WorldPortalSample : WorldTriggerItemBase
 {
     [Authored]
@@ -18,14 +18,21 @@ public sealed class WorldPortalSample : WorldTriggerItemBase
     [Inject]
     private readonly DialogFactory _dialogFactory;
 
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
+
     private LiveGameForPrepare? _targetLiveGame;
 
     protected override void OnStart() => SetupAsync().Forget();
 
     protected override void OnTriggerEntered(WorldPlayer player)
     {
-        if (player.IsMyAvatar && player.Is(ActiveTarget.Owner) && !player.IsLockInput.Value && _targetLiveGame is not null)
+        if (!player.IsMyAvatar || player.IsLockInput.Value || _targetLiveGame is null)
+            return;
+        if (player.Is(ActiveTarget.Owner))
             AskAsync(player, _targetLiveGame).Forget();
+        else
+            _deviceUtil.ShowToast(Localizer.GetFormattedString(Label.WorldPortalHostDecides, _targetLiveGame.Name), ToastStyle.pink);
     }
 
     private async Task SetupAsync()

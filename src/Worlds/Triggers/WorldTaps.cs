@@ -1,7 +1,7 @@
 namespace Tesmira.Worlds;
 
 /// <summary>The user's taps on the things of a world. A tap on somebody who stands is meant for nothing behind or beside them.</summary>
-public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras)
+public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras, LiveClosetStatus closet)
 {
     private const uint Tappable = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldLayer;
 
@@ -10,9 +10,15 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras)
 
     private bool _isOnPerson;
 
+    /// <summary>The closet or a gacha lies over the world.</summary>
+    private bool IsCovered => closet.IsOpen.Value || closet.IsGachaOpen.Value || closet.IsFurnitureGachaOpen.Value;
+
     /// <summary>In pixels: the tap itself, and then points around it until something handles one.</summary>
     public Observable<Vector2> OnThings =>
-        gesture.RawScreenTapEvent.Do(point => _isOnPerson = HitsPerson(point)).Merge(gesture.NearScreenTapEvent).Where(_ => !_isOnPerson);
+        gesture
+            .RawScreenTapEvent.Do(point => _isOnPerson = HitsPerson(point))
+            .Merge(gesture.NearScreenTapEvent)
+            .Where(_ => !_isOnPerson && !IsCovered);
 
     private bool HitsPerson(Vector2 point)
     {

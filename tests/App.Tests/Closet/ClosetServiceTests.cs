@@ -154,6 +154,15 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
+    public void No_wig_hides_the_hair_that_was_chosen()
+    {
+        using var view = Open(out var closet);
+        Wear(closet, "Wi0001_F001");
+        Wear(closet, "Ha0001_F001");
+        Assert.DoesNotContain(Worn(closet), part => part.StartsWith("Wi0001"));
+    }
+
+    [Fact]
     public void What_is_worn_because_nothing_was_chosen_counts_as_selected()
     {
         using var view = Open(out var closet);

@@ -10,10 +10,13 @@ public sealed class StageLens : Component
     private const float FollowTimeConstant = 0.09f;
 
     /// <summary>The widest field of view, as the tangent of half its angle. A wider one would distort a face near the camera.</summary>
-    private const float MaxSlope = 0.62f;
+    private const float MaxSlope = 0.72f;
 
     /// <summary>How many frames may pass between two windows, during which there is no area.</summary>
     private const int FramesBetweenWindows = 6;
+
+    /// <summary>The proportions for which the usual lens is made.</summary>
+    private const float UsualAspect = 9f / 16;
 
     [Authored]
     private readonly CameraZoomer _cameraZoomer;
@@ -36,6 +39,12 @@ public sealed class StageLens : Component
         }
     }
 
+    /// <summary>How many times higher the picture is that shows the usual width; 1 in windows that are not narrower than usual.</summary>
+    public static float Tallness => Math.Max(1, UsualAspect * App.Screen.Height / App.Screen.Width);
+
+    /// <summary>Whether the usual lens shows the same width in a narrower window too, for a row of people.</summary>
+    public bool KeepsWidth { get; set; }
+
     /// <summary>The area for the subject while no window covers the stage, in fractions of the screen.</summary>
     public Rect? OpenArea { get; set; }
 
@@ -54,6 +63,8 @@ public sealed class StageLens : Component
         if (Subject is not { } subject)
         {
             Release();
+            if (KeepsWidth)
+                ShowWholeWidth();
             return;
         }
         var usual = DefaultView();
@@ -86,6 +97,12 @@ public sealed class StageLens : Component
         if (_view is not null)
             SetLens(_defaultFieldOfView, Vector2.Zero);
         _view = null;
+    }
+
+    private void ShowWholeWidth()
+    {
+        _view = DefaultView();
+        SetLens(float.RadiansToDegrees(2 * MathF.Atan(Tallness * MathF.Tan(float.DegreesToRadians(_defaultFieldOfView) / 2))), Vector2.Zero);
     }
 
     private Rect? AreaOnScreen()

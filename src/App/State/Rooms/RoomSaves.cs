@@ -53,7 +53,12 @@ public sealed class RoomSaves
         IsPending && _newest?.RoomId == roomId ? _newest.Placements : null;
 
     /// <summary>Call it with the room that is shown, as the server has it. Changes are saved on top of that.</summary>
-    public void Begin(string roomId, IReadOnlyList<RoomFurniturePlacementModel> placements) => _stored = (roomId, placements);
+    public void Begin(string roomId, IReadOnlyList<RoomFurniturePlacementModel> placements)
+    {
+        // What isn't saved yet was changed on top of an older state, which another program may have changed since.
+        if (FindUnsaved(roomId) is null)
+            _stored = (roomId, placements);
+    }
 
     /// <summary>False when the server does not have the room.</summary>
     public Task<bool> SaveAsync(RoomSave room) => FollowAsync(room, _saves.SaveAsync(room));
@@ -78,7 +83,7 @@ public sealed class RoomSaves
             if (response.Ok)
             {
                 _unanswered.Clear();
-                Begin(room.RoomId, room.Placements);
+                _stored = (room.RoomId, room.Placements);
                 return response;
             }
             if (response.Error.Code == ServerErrorCode.RoomDeleted)
@@ -106,7 +111,7 @@ public sealed class RoomSaves
     )
     {
         var latest = RoomFurniturePlacementModel.FromList(inventory.Rooms.FirstOrDefault(one => one.RoomId == room.RoomId)?.Placements);
-        Begin(room.RoomId, latest);
+        _stored = (room.RoomId, latest);
         // A save of this program has arrived, and only its response was lost.
         if (_unanswered.Exists(latest.SequenceEqual))
             return room.Placements;

@@ -118,7 +118,7 @@ public sealed class VosselPresenter : AbstractPresenter
         {
             // Nobody is left when the user's own talk ends.
             if (avatars.Count > 0 && _view.GetNickname(gone.PumloId) is not "" and var nickname)
-                _deviceUtil.ShowToast(Localizer.GetFormattedString(Label.TalkMemberLeft, nickname), ToastStyle.blue);
+                _deviceUtil.ShowToast(Localizer.GetFormattedString(Label.TalkMemberLeft, nickname), ToastStyle.pink);
             _view.RemoveChatter(gone.PumloId);
         }
         foreach (var avatar in avatars)

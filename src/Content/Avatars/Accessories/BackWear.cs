@@ -27,16 +27,17 @@ internal static class BackWear
         float Bag(Vector3 p) => Solids.Box(p, middle, new(.086f, .100f, .062f), .042f);
     }
 
-    /// <summary>It lies on the thickest top, over the shoulder and back below the arm.</summary>
+    /// <summary>It lies on the thickest top, over the shoulder and down in front of the arm, and ends inside every top.</summary>
     private static Mesh Strap(int side) =>
         Bands
             .Around(
                 p => Hoodie.Shape(p) + .002f,
-                new(side * .09f, 1.10f, -.005f),
-                new(side * .96f, .28f, 0),
+                new(side * .092f, 1.10f, -.005f),
+                new(side * .995f, -.10f, 0),
                 Vector3.UnitZ,
                 [(-.013f, -.003f), (-.011f, .0055f), (.011f, .0055f), (.013f, -.003f)],
-                32
+                32,
+                .165f
             )
             .Color(1)
             .ThinOutline();

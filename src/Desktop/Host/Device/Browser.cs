@@ -34,10 +34,9 @@ internal static class Browser
         {
             App.Log.Warning($"No browser opens {address}: {error.Message}");
         }
+        // The address isn't shown: it may be long, or hold a secret that viewers must not see.
         App.Input.Clipboard = address;
-        // What follows the path may be long, or a secret that viewers must not see.
-        var page = new Uri(address).GetLeftPart(UriPartial.Path);
-        HostApp.Current.ShowToast($"{Localizer.GetString(Label.HostNoBrowser)}\n{page}");
+        HostApp.Current.ShowToast(Localizer.GetString(Label.HostNoBrowser));
     }
 
     /// <summary>On Linux the opener, such as xdg-open, soon fails if there is no browser. Otherwise it may run as long as the browser does.</summary>

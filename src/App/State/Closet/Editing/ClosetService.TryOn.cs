@@ -71,7 +71,7 @@ public sealed partial class ClosetService
     public bool TryGetBackupByCategoryWithFallback(PartsSetCategory category, out List<IPartsSetIdAndColor> items)
     {
         items = [];
-        var isOwn = !(category == Hair && IsModeAvatarShop) && TryGetBackupByCategory(category, out _);
+        var isOwn = category != Hair && TryGetBackupByCategory(category, out _);
         foreach (var source in isOwn ? [category] : GetFallbackCategories(category))
             if (TryGetBackupByCategory(source, out var item))
                 items.Add(item);
@@ -81,7 +81,7 @@ public sealed partial class ClosetService
     public IReadOnlyList<PartsSetCategory> GetFallbackCategories(PartsSetCategory category) =>
         category switch
         {
-            Hair when IsModeAvatarShop => [Hair, Wig],
+            Hair => [Hair, Wig],
             Tops when !IsAlreadySelectedByCategory(Bottoms) => [SetClothes],
             Bottoms when !IsAlreadySelectedByCategory(Tops) => [SetClothes],
             SetClothes => [Tops, Bottoms],

@@ -259,12 +259,8 @@ public sealed partial class ClosetService : IDisposable
         var replaced = RestoreReplaced(look, newPartsSet.CategoryEnum, worn);
         LastSelectedPartsSet = newPartsSet.IsBlank ? null : worn.Find(set => set.Id == newPartsSet.Id);
 
-        // A wig would hide the hair that is for sale.
-        if (
-            IsModeAvatarShop
-            && newPartsSet.CategoryEnum == PartsSetCategory.Hair
-            && worn.Find(static set => set.CategoryEnum == PartsSetCategory.Wig) is { } wig
-        )
+        // A wig would hide the hair that was chosen.
+        if (newPartsSet.CategoryEnum == PartsSetCategory.Hair && worn.Find(static set => set.CategoryEnum == PartsSetCategory.Wig) is { } wig)
             worn.Remove(wig);
         return look with { SelectedPartsSets = worn, ReplacedPartsSets = replaced };
     }

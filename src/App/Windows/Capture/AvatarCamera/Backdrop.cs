@@ -37,7 +37,8 @@ public sealed class Backdrop : Component
         var fit = camera.PixelSize / size;
         var metresPerPixel = 2 * Distance * MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2) / camera.PixelSize.Y;
         size *= MathF.Max(fit.X, fit.Y) * metresPerPixel;
-        Owner.Position = camera.Owner.Position + camera.Owner.Forward * Distance;
+        var aside = -camera.LensShift * camera.PixelSize / 2 * metresPerPixel;
+        Owner.Position = camera.Owner.Position + Vector3.Transform(new Vector3(aside, Distance), camera.Owner.Rotation);
         Owner.Rotation = camera.Owner.Rotation;
         Owner.LocalScale = new Vector3(isMirrored ? -size.X : size.X, size.Y, 1);
     }

@@ -9,6 +9,8 @@ public sealed class ClosetItemView : Component
 
     private const float ShrunkenIconScale = 0.889f;
 
+    private static readonly TimeSpan DoubleClickTime = TimeSpan.FromSeconds(0.4);
+
     [Authored]
     private readonly Vector2 _iconBaseSize = new(58);
 
@@ -46,7 +48,9 @@ public sealed class ClosetItemView : Component
     private Func<PartsSet, string> _colorOf = static _ => ClosetIconLoader.FirstColor;
     private PartsSet? _partsSet;
 
-    public Observable<PartsSet> OnClick => Owner.Require<Button>().Clicked.Where(_ => _partsSet is not null).Select(_ => _partsSet!);
+    /// <summary>Without the second click of a double click, which would take the item off again.</summary>
+    public Observable<PartsSet> OnClick =>
+        Owner.Require<Button>().Clicked.ThrottleFirst(DoubleClickTime).Where(_ => _partsSet is not null).Select(_ => _partsSet!);
 
     /// <summary>Icons that fill their picture to the edge are shown smaller, with a margin.</summary>
     public static float GetIconShrinkRate(PartsSet partsSet) =>

@@ -29,8 +29,15 @@ public sealed partial class GachaResultDialog
 
     private void Wear(GachaPartsSet? prize)
     {
-        if (prize is not { PartsSet.CategoryEnum: not PartsSetCategory.AvatarEmote and var category })
+        if (prize is not { PartsSet: { CategoryEnum: var category } item })
             return;
+        var isInCloset = _mode == GachaViewMode.Normal && _closetService.IsModeGacha;
+        if (category == PartsSetCategory.AvatarEmote)
+        {
+            if (isInCloset)
+                _closetService.PlaySelectedAvatarEmote(new SelectedAvatarEmote(0, item.Id, item.Thumbnail));
+            return;
+        }
         if (Reveal is { } reveal)
         {
             reveal.Shown = category;
@@ -41,7 +48,7 @@ public sealed partial class GachaResultDialog
             _tryingOn ??= _liveClosetService.KeepEdits();
             _liveClosetService.TryOn(prize);
         }
-        else if (_mode == GachaViewMode.Normal && _closetService.IsModeGacha)
+        else if (isInCloset)
             _closetService.SelectPartsSetListWithColor([prize]);
     }
 }

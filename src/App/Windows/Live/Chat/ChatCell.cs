@@ -1,3 +1,5 @@
+using System.Text;
+
 namespace Tesmira.Features;
 
 /// <summary>
@@ -8,6 +10,9 @@ public sealed class ChatCell : Component
 {
     private const float FadeSeconds = 0.2f;
     private const int MaxGiftKinds = 5;
+
+    /// <summary>A longer text is shown smaller, so that others keep room. In UTF-8, where wide letters count more.</summary>
+    private const int LongTextBytes = 120;
 
     /// <summary>How long somebody's coming or going is news.</summary>
     private const float NewsSeconds = 6;
@@ -71,6 +76,7 @@ public sealed class ChatCell : Component
         Line.SetClass("Moderator", data.ShowModeratorIcon);
         Line.SetClass("Beginner", data.IsBeginnerMissionInProgress);
         Line.SetClass("Hidden", data.Hidden);
+        Line.SetClass("Long", Encoding.UTF8.GetByteCount(_words.Text) > LongTextBytes);
     }
 
     public void AddGift(ChatGiftDetail gift, NetworkImageCacheService pictures)
@@ -90,7 +96,7 @@ public sealed class ChatCell : Component
         kind.Add(gift, pictures);
     }
 
-    /// <summary>The low band of a game shows no old notices, which would take the place of comments.</summary>
+    /// <summary>Old notices aren't shown during a game, which they would only cover.</summary>
     public async Task GrowOldAsync()
     {
         await App.Frame.Delay(NewsSeconds, Lifetime);

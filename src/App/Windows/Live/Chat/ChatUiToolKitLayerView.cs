@@ -24,7 +24,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private const float ToggleWidth = 52;
 
     /// <summary>The chat's area during a game and in a world: its distance from the upper edge, and its height.</summary>
-    private static readonly (float Top, float Height) GameBand = (66, 62);
+    private static readonly (float Top, float Height) GameBand = (66, 65);
 
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
@@ -278,6 +278,7 @@ public sealed class ChatUiToolKitLayerView : Component
         lines.OffsetMin = below;
         lines.OffsetMax = above;
         _commentScroll.SetClass("GameBand", _isGameBand);
+        _commentScroll.SetClass("DuringGame", _mode == ChatUIType.TopMode);
         _commentScroll.SetClass("WalkingBand", _mode is ChatUIType.WorldMode or ChatUIType.RoomMode);
         _mask.SoftTop = _isGameBand ? 0 : _softTop;
         _culledAt = default;

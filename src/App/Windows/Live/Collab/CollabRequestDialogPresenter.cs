@@ -49,7 +49,7 @@ public sealed class CollabRequestDialogPresenter(
         try
         {
             if (Interruption.HasToWait)
-                deviceUtil.ShowToast(Localizer.GetFormattedString(Label.CollabRequestWaiting, user.Nickname), ToastStyle.blue);
+                deviceUtil.ShowToast(Localizer.GetFormattedString(Label.CollabRequestWaiting, user.Nickname), ToastStyle.pink);
             await Interruption.WaitForTurnAsync(cancellationToken);
             return await dialogFactory
                 .MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>()

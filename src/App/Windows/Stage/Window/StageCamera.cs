@@ -242,7 +242,7 @@ public sealed class StageCamera : Component
                 _localAvatar.Owner.Parent!.Position.X,
                 head - 0.6f,
                 Math.Max(head + (HasBackLine ? 0.74f : 0.34f), crown + AirBelowButtons),
-                width: 0.7f
+                HasBackLine ? 0.95f : 0.7f
             ),
             All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
                 feet.Y - 0.04f,
@@ -255,7 +255,7 @@ public sealed class StageCamera : Component
             Shoes => Between(feet.Y - 0.06f, feet.Y + 0.36f, width: 0.4f),
             Floor => Between(feet.Y - 0.5f, feet.Y + 0.7f, width: 1.2f),
             // Where the hands are during the idle motion.
-            AccessoryArms => Between(head - 0.72f, head - 0.36f, width: 0.48f),
+            AccessoryArms => Between(head - 0.72f, head - 0.36f, width: 0.6f),
             Hair or Wig or AccessoryHat => Between(head - 0.2f, head + 0.36f, width: 0.42f),
             _ => Between(head - 0.14f, head + 0.3f, width: 0.42f),
         };
