@@ -37,6 +37,24 @@ public sealed class RoomSight(WorldCameraManager cameras)
     private const float UsualHeight = 1.25f;
     private const uint Furniture = 1u << LayerValue.MultiGameLayer;
 
+    /// <summary>What is nearer than this part of the way to the nearest face stands before the people, not among them.</summary>
+    private const float Foreground = 0.7f;
+
+    /// <summary>How much a view loses by what stands there: with a tenth of the picture covered, half its worth.</summary>
+    private const float ForegroundLoss = 10;
+
+    /// <summary>Rugs are no obstacle.</summary>
+    private const float MinObstacleHeight = 0.2f;
+
+    /// <summary>A post between two points of the picture is noticed, too.</summary>
+    private const float PointRadius = 0.08f;
+
+    /// <summary>Where furniture is looked for, as parts of the way from the picture's middle to its edges.</summary>
+    private static readonly Vector2[] PicturePoints =
+    [
+        .. from x in (float[])[-0.9f, -0.45f, 0, 0.45f, 0.9f] from y in (float[])[-0.75f, -0.25f, 0.25f, 0.75f] select new Vector2(x, y),
+    ];
+
     /// <summary>Face, chest and knees, as parts of the way down from the face to the feet, and how much of a person's worth is lost with them.</summary>
     private static readonly (float Down, float Worth)[] Body = [(0, 0.5f), (0.3f, 0.3f), (0.7f, 0.2f)];
     private readonly Collider[] _inTheWay = new Collider[1];
@@ -51,8 +69,8 @@ public sealed class RoomSight(WorldCameraManager cameras)
     {
         var outward = WorldCameraManager.OutwardAt(view.Angle);
         var eye = pivot + view.LookAtOffset + outward * view.Radius;
-        return RatePlace(eye, people)
-            * people.Sum(person => RateUnhidden(eye, outward, person) is > 0 and var rate ? rate * FreePartOf(person, eye, people) : 0);
+        var seen = people.Sum(person => RateUnhidden(eye, outward, person) is > 0 and var rate ? rate * FreePartOf(person, eye, people) : 0);
+        return seen > 0 ? seen * RatePlace(eye, people) / (1 + ForegroundLoss * CoveredPart(eye, -outward, people)) : 0;
     }
 
     /// <summary>The same if nothing were in the way, which takes much less time. No view is better than this.</summary>
@@ -84,6 +102,24 @@ public sealed class RoomSight(WorldCameraManager cameras)
         return isFree ? 1 : BadPlace;
     }
 
+    /// <summary>The part of the picture in which furniture stands before everybody.</summary>
+    private float CoveredPart(Vector3 eye, Vector3 forward, IReadOnlyList<RoomPerson> people)
+    {
+        var (right, up, half) = Picture(forward);
+        var distance = Foreground * people.Min(person => Vector3.Distance(person.Face, eye));
+        var covered = PicturePoints.Count(point =>
+            App.Physics.Cast(
+                new Ray(eye, Vector3.Normalize(forward + right * (half.X * point.X) + up * (half.Y * point.Y))),
+                out var hit,
+                distance,
+                Furniture,
+                PointRadius
+            )
+            && hit.Point.Y > MinObstacleHeight
+        );
+        return (float)covered / PicturePoints.Length;
+    }
+
     /// <summary>The user's own avatar turns by itself, unless it sits.</summary>
     private static float FacingOf(WorldAvatar person, Vector3 outward) =>
         person.WorldPlayer.IsMyAvatar && person.WorldPlayer.RidableItem == null
@@ -109,14 +145,22 @@ public sealed class RoomSight(WorldCameraManager cameras)
 
     private bool IsInPicture(Vector3 way, Vector3 forward)
     {
-        var camera = cameras.Camera;
-        var right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, forward));
+        var (right, up, half) = Picture(forward);
         var depth = Vector3.Dot(way, forward);
-        var height = depth * MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2);
-        var width = height * camera.PixelSize.X / camera.PixelSize.Y;
         return depth > 0
-            && MathF.Abs(Vector3.Dot(way, right)) < width - Margin
-            && MathF.Abs(Vector3.Dot(way, Vector3.Cross(forward, right))) < height - Margin;
+            && MathF.Abs(Vector3.Dot(way, right)) < depth * half.X - Margin
+            && MathF.Abs(Vector3.Dot(way, up)) < depth * half.Y - Margin;
+    }
+
+    /// <summary>Its axes, and how far it reaches from its middle at a distance of one metre.</summary>
+    private (Vector3 Right, Vector3 Up, Vector2 Half) Picture(Vector3 forward)
+    {
+        var camera = cameras.Camera;
+        // The camera itself may still be on its way back from a wall.
+        var fieldOfView = cameras.VirtualCamera != null ? cameras.VirtualCamera.FieldOfView : camera.FieldOfView;
+        var height = MathF.Tan(float.DegreesToRadians(fieldOfView) / 2);
+        var right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, forward));
+        return (right, Vector3.Cross(forward, right), new(height * camera.PixelSize.X / camera.PixelSize.Y, height));
     }
 }
 

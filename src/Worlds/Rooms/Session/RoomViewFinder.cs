@@ -17,7 +17,7 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     private const float MaxGroupDistance = 2;
 
     /// <summary>The camera aims this far below a face.</summary>
-    private const float BelowFace = 0.12f;
+    private const float BelowFace = 0.3f;
     private static readonly float[] Distances = [2.4f, 3.1f, 3.8f, 1.9f];
 
     /// <summary>In degrees, within the limits of the room's camera.</summary>
