@@ -45,7 +45,6 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _playPanel.Active = status.Phase == GameStatus.PhaseGame;
         _resultView.Active = status.Phase == GameStatus.PhaseResult;
         _endGameButton.Owner.Active = Party.IsOwner;
-        _replayButton.Owner.Active = Party.IsOwner;
         if (status.Phase == PartyStatus.PhaseBeforeStart)
         {
             _playerPointView.Hide();
@@ -55,8 +54,16 @@ public sealed class GameStageView : PartyStageView<GameRules>
         float? effect = Party.IsOwner ? 0 : null;
         _playerPointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effect);
         _viewerPointView.ShowPoint([(new Person("", Text("viewers"), ""), status.ViewerPoint)], effect);
-        var best = status.GetPlayers().MaxBy(static player => player.Point);
-        _resultText.Text = Text("result", Roster[best?.PumloId].Name, best?.Point);
+        var best = status.GetPlayers().GroupBy(static player => player.Point).MaxBy(static group => group.Key);
+        _resultText.Text = best?.Count() == 1 ? Text("result", Roster[best.First().PumloId].Name, best.Key) : Text("tie", best?.Key);
+    }
+
+    protected override Task PlayAsync(CancellationToken cancel)
+    {
+        if (Game.Phase != GameStatus.PhaseResult)
+            return Task.CompletedTask;
+        Sounds.PlayShared("win");
+        return Frame.OfferToOwnerAsync(_replayButton, 0, cancel);
     }
 
     private void Press(bool isGood)

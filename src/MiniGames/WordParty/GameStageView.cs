@@ -110,8 +110,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _rankingTheme.Active = phase == Ranking;
         _themeText.Text = Game.Themes.GetLineBreakString(Status.Theme);
         _rankingThemeText.Text = OneLineTheme;
-        var players = Status.Table.Count;
-        var done = Status.Table.Values.Count(member => !string.IsNullOrEmpty(phase == Vote ? member.VoteTo : member.EntryWord));
+        var done = Status.Table.Values.Count(HasMoved);
+        var players = done + Status.Table.Count(entry => !HasMoved(entry.Value) && Party.IsPresent(entry.Key));
         _hintText.Text = Text(
             phase switch
             {
@@ -163,6 +163,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
         await Frame.OfferToOwnerAsync(_closeStateButton, phase == EntryWord ? WordInputWaitSeconds : OwnersWaitSeconds, cancel);
         Draw();
     }
+
+    /// <summary>Whether this player has voted or, before the vote, has a word.</summary>
+    private bool HasMoved(GameMember member) => !string.IsNullOrEmpty(Game.Phase == Vote ? member.VoteTo : member.EntryWord);
 
     private void DrawWords()
     {

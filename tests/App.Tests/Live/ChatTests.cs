@@ -104,6 +104,13 @@ public sealed class ChatTests : IDisposable
         _live.App.Seconds(2);
         Assert.Equal(end, LowerEdgeOf(Lines.Last()), 0.1f);
         Assert.False(_chat.Owner.Find("JumpToLatestButton")!.Active);
+
+        _live.App.Drag(bubble, bubble - new Vector2(0, 150));
+        _live.App.Seconds(6);
+        Write("Mine");
+        _live.Until(() => Texts.Contains("Mine"));
+        _live.App.Seconds(2);
+        Assert.Equal(end, LowerEdgeOf(Lines.Last()), 0.1f);
     }
 
     [Fact]

@@ -119,6 +119,17 @@ public sealed class BattleTests
     }
 
     [Fact]
+    public void A_host_who_returns_after_the_battle_was_decided_without_them_is_sent_home()
+    {
+        Start(Anna, Rio);
+        Anna.Leave(Anna.SeatOf("anna")!);
+        Wait(9);
+        var link = new Recorder();
+        Anna.Join(Anna.SeatOf("anna")!, link);
+        Assert.Single(link.Heard, message => message.Contains("quit"));
+    }
+
+    [Fact]
     public void A_battle_that_ends_on_a_full_disk_is_rewarded_once_there_is_space()
     {
         Start(Anna, Rio);

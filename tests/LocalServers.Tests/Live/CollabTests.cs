@@ -53,6 +53,22 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task The_chat_tells_when_a_guest_leaves_the_stage_but_not_when_a_request_ends()
+    {
+        using var chat = await StreamTests.OpenAsync(_anna, "comments/1");
+        Assert.Null(await ApplyAsync(_eva));
+        Assert.Null(await CallAboutUserAsync(_eva, "v1/collab/leave_guest", "user-3"));
+        Assert.Null(await ApplyAsync(_ben));
+        Assert.Null(await CallAboutUserAsync(_anna, "v1/collab/request_accept", "user-2"));
+        Assert.Null(await CallAboutUserAsync(_ben, "v1/collab/leave_guest", "user-2"));
+
+        var buffer = new byte[1 << 12];
+        var length = (await chat.ReceiveAsync(buffer, OneMinute)).Count;
+        var frame = JsonNode.Parse(buffer.AsSpan(0, length))!;
+        Assert.Equal("ben: live_comment_left_stage", $"{frame["nickname"]}: {frame["content"]}");
+    }
+
+    [Fact]
     public async Task A_random_collab_accepts_everybody_with_the_password_until_it_is_full()
     {
         await EditAsync(1, random: true, password: "pear");

@@ -70,6 +70,7 @@ public sealed partial class PlayerManager
         CompensateOwnStall();
         if (_player?.MatchStatus != MatchStatus.Exist)
             _fishingActivePlayerList = null;
+        var isOnWater = GetMonitorPlayer() is { } watched && IsFishingStatus(watched.MatchStatus);
         foreach (var player in _players)
         {
             var id = player.PumloId;
@@ -79,7 +80,7 @@ public sealed partial class PlayerManager
                 continue;
             var isMissing = active is null ? _heartbeatTimes[id] + HeartbeatTimeoutSeconds < NowSeconds : !active.Contains(id);
             if (isMissing)
-                ShowOrHideUserDisconnected(id, isLocation: _fishingActivePlayerList is not null);
+                ShowOrHideUserDisconnected(id, isLocation: isOnWater);
             if (id == GetHostVodoPumloId() && (!isMissing || active is not null || IsShowHostConnectionError))
                 _isShowingHostError.Value = isMissing;
         }

@@ -3,9 +3,14 @@ namespace Tesmira.LocalServers;
 // A match as one side of a battle: casts in place of bets, hit points in place of luck, and one payment at the end.
 internal sealed partial class FishingMatch
 {
+    private static readonly object Quit = new { signal = "quit" };
+
     private readonly Dictionary<string, Fighter> _fighters = [];
     private double? _bossCameAfter;
     private bool _isConcluded;
+
+    /// <summary>Whether the battle was decided while the host was away. Then there are no results, and nothing goes on.</summary>
+    private bool _isDeserted;
 
     /// <summary>Null for a trip to a spot.</summary>
     public Team? Team { get; }
@@ -85,7 +90,10 @@ internal sealed partial class FishingMatch
         if (HasHost)
             Raise(MatchEventType.BattleResultStart, results);
         else
-            Broadcast("signal", new { signal = "quit" });
+        {
+            _isDeserted = true;
+            Broadcast("signal", Quit);
+        }
     }
 
     /// <summary>Players who never connected called the matching off in its last moment, and aren't counted.</summary>

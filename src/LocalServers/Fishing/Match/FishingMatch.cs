@@ -100,6 +100,8 @@ internal sealed partial class FishingMatch
         seat.Send("snap_shot", Snapshot());
         ShowFish(seat, known: []);
         seat.Resend(Now);
+        if (_isDeserted)
+            seat.Send("signal", Quit);
         _announceAt = 0;
     }
 

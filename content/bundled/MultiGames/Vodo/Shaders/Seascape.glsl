@@ -20,9 +20,14 @@ void main()
     Point point = MeshPoint();
 #ifdef PASS_SEA
     point.position.y = min(point.position.y, _Eye.y);
+    bool isFlat = point.normal.y > 0.5;
 #else
     point.position.y = max(point.position.y, _Eye.y);
+    bool isFlat = point.normal.y < -0.5;
 #endif
+    // The folded lid would lie at the height of the eye, and a level camera would see its edge as a line across all faces.
+    if (isFlat)
+        point.position = vec3(0.0);
     Put(point);
 }
 

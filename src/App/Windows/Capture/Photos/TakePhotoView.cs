@@ -26,6 +26,8 @@ public sealed class TakePhotoView : Component
         await _flash.Require<FadeInAnimation>().StartAnimationAsync(FlashSeconds, cancellationToken: Lifetime);
         await _flash.Require<FadeOutAnimation>().StartAnimationAsync(FlashSeconds, cancellationToken: Lifetime);
         _flash.Active = false;
+        // Drawing the photo may take a while, during which the screen would stay white.
+        await App.Frame.Next(Lifetime);
         _pressed.OnNext(Unit.Default);
     }
 }

@@ -32,8 +32,14 @@ public sealed partial class CutSceneController(
 
     public bool IsPlayingCutScene => _isPlayingStartBoss || _isPlayingFishingResult;
 
-    /// <summary>Whether large words on the water announce the start or the end of a battle.</summary>
-    public bool IsAnnouncingBattle => Timelines.BattleStartTimeline.IsPlaying || Timelines.BattleFinishTimeline.IsPlaying;
+    /// <summary>Whether a battle's start, end, verdict or results are shown.</summary>
+    public bool IsPresentingBattle =>
+        Timelines.BattleStartTimeline.IsPlaying
+        || Timelines.BattleFinishTimeline.IsPlaying
+        || Timelines.KamomeNoTorbelSanWinTimeline.IsPlaying
+        || Timelines.KamomeNoTorbelSanLoseimeline.IsPlaying
+        || Timelines.BattleWinTimeline.IsPlaying
+        || Timelines.BattleLoseTimeline.IsPlaying;
 
     public Observable<Unit> OnForceCancelDirectingAsObservable => _forceCancel;
 

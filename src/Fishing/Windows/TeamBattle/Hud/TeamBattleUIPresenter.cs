@@ -270,11 +270,14 @@ public sealed class TeamBattleUIView : Component
     private readonly UISlideAnimation _teamBattleAnimation;
 
     [Authored]
+    private readonly UISlideAnimation _playTimeView;
+
+    [Authored]
     private readonly UISlideAnimation _rightMenuAnimation;
 
-    public Task ShowTeamBattleUI() => _teamBattleAnimation.Show();
+    public Task ShowTeamBattleUI() => Task.WhenAll(_teamBattleAnimation.Show(), _playTimeView.Show());
 
-    public Task HideTeamBattleUI() => _teamBattleAnimation.Hide();
+    public Task HideTeamBattleUI() => Task.WhenAll(_teamBattleAnimation.Hide(), _playTimeView.Hide());
 
     public Task ShowRightMenu() => _rightMenuAnimation.Show();
 
