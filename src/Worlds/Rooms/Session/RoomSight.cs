@@ -37,8 +37,8 @@ public sealed class RoomSight(WorldCameraManager cameras)
     private const float UsualHeight = 1.25f;
     private const uint Furniture = 1u << LayerValue.MultiGameLayer;
 
-    /// <summary>What is nearer than this part of the way to the nearest face stands before the people, not among them.</summary>
-    private const float Foreground = 0.7f;
+    /// <summary>What is at least this much nearer to the camera than everybody stands before them, not among them.</summary>
+    private const float BeforePeople = 0.5f;
 
     /// <summary>How much a view loses by what stands there: with a tenth of the picture covered, half its worth.</summary>
     private const float ForegroundLoss = 10;
@@ -83,7 +83,11 @@ public sealed class RoomSight(WorldCameraManager cameras)
 
     private float RateUnhidden(Vector3 eye, Vector3 outward, RoomPerson person) =>
         IsInPicture(person.Face - eye, -outward)
-            ? person.Weight * FacingOf(person.Avatar, outward) * Math.Min(1, MathF.Pow(GoodDistance / Vector3.Distance(eye, person.Face), 2))
+            // Faces are loveliest at the height of one's eyes.
+            ? person.Weight
+                * (outward with { Y = 0 }).Length()
+                * FacingOf(person.Avatar, outward)
+                * Math.Min(1, MathF.Pow(GoodDistance / Vector3.Distance(eye, person.Face), 2))
             : 0;
 
     private static float FreePartOf(RoomPerson person, Vector3 eye, IReadOnlyList<RoomPerson> people)
@@ -106,19 +110,18 @@ public sealed class RoomSight(WorldCameraManager cameras)
     private float CoveredPart(Vector3 eye, Vector3 forward, IReadOnlyList<RoomPerson> people)
     {
         var (right, up, half) = Picture(forward);
-        var distance = Foreground * people.Min(person => Vector3.Distance(person.Face, eye));
+        var foreground = people.Min(person => DistanceOnFloor(eye, person.Face)) - BeforePeople;
         var covered = PicturePoints.Count(point =>
-            App.Physics.Cast(
-                new Ray(eye, Vector3.Normalize(forward + right * (half.X * point.X) + up * (half.Y * point.Y))),
-                out var hit,
-                distance,
-                Furniture,
-                PointRadius
-            )
-            && hit.Point.Y > MinObstacleHeight
-        );
+        {
+            var ray = new Ray(eye, Vector3.Normalize(forward + right * (half.X * point.X) + up * (half.Y * point.Y)));
+            return App.Physics.Cast(ray, out var hit, RoomSettings.HalfWidth * 2, Furniture, PointRadius)
+                && hit.Point.Y > MinObstacleHeight
+                && DistanceOnFloor(eye, hit.Point) < foreground;
+        });
         return (float)covered / PicturePoints.Length;
     }
+
+    private static float DistanceOnFloor(Vector3 one, Vector3 other) => ((one - other) with { Y = 0 }).Length();
 
     /// <summary>The user's own avatar turns by itself, unless it sits.</summary>
     private static float FacingOf(WorldAvatar person, Vector3 outward) =>
@@ -147,9 +150,7 @@ public sealed class RoomSight(WorldCameraManager cameras)
     {
         var (right, up, half) = Picture(forward);
         var depth = Vector3.Dot(way, forward);
-        return depth > 0
-            && MathF.Abs(Vector3.Dot(way, right)) < depth * half.X - Margin
-            && MathF.Abs(Vector3.Dot(way, up)) < depth * half.Y - Margin;
+        return depth > 0 && MathF.Abs(Vector3.Dot(way, right)) < depth * half.X - Margin && MathF.Abs(Vector3.Dot(way, up)) < depth * half.Y - Margin;
     }
 
     /// <summary>Its axes, and how far it reaches from its middle at a distance of one metre.</summary>
