@@ -65,12 +65,14 @@ public sealed class RoomSight(WorldCameraManager cameras)
             : person.Root.Position + Vector3.UnitY * UsualHeight;
 
     /// <summary>How well these people are seen, each counting by their weight: near, free and turned to the camera.</summary>
-    public float Rate(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people)
+    /// <param name="toBeat">A view that is no better than this is not examined any further.</param>
+    public float Rate(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people, float toBeat = 0)
     {
         var outward = WorldCameraManager.OutwardAt(view.Angle);
         var eye = pivot + view.LookAtOffset + outward * view.Radius;
         var seen = people.Sum(person => RateUnhidden(eye, outward, person) is > 0 and var rate ? rate * FreePartOf(person, eye, people) : 0);
-        return seen > 0 ? seen * RatePlace(eye, people) / (1 + ForegroundLoss * CoveredPart(eye, -outward, people)) : 0;
+        var rate = seen * RatePlace(eye, people);
+        return rate > toBeat ? rate / (1 + ForegroundLoss * CoveredPart(eye, -outward, people)) : rate;
     }
 
     /// <summary>The same if nothing were in the way, which takes much less time. No view is better than this.</summary>

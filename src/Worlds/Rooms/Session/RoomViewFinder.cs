@@ -53,7 +53,7 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         {
             if (maxGain <= bestGain)
                 break;
-            var gain = sight.Rate(view, pivot, people) / minGain;
+            var gain = sight.Rate(view, pivot, people, toBeat: bestGain * minGain) / minGain;
             if (gain <= bestGain)
                 continue;
             best = view;
