@@ -21,6 +21,9 @@ public sealed class FishCelebration(
 {
     private const long CountFromWithoutBets = 100000;
 
+    /// <summary>From this length on, a fish is held by its head and its tail.</summary>
+    private const int GreatCm = 100;
+
     private InGameView? View => viewManager.InGameView;
 
     /// <param name="close">Cancel it to close the scene.</param>
@@ -31,7 +34,7 @@ public sealed class FishCelebration(
         var timeline = stage.StageTimeLine.CelebrateTimeline;
         var overlay = view.DirectingUI.Owner;
         var variant = fishCatch.FishInfo!.Rarity > CaughtFish.CelebrateMinRarity ? 1 : 0;
-        using var posing = overlay.Activated.Take(1).Subscribe(_ => ReleaseAvatars(timeline, catcher));
+        using var posing = overlay.Activated.Take(1).Subscribe(_ => ReleaseAvatars(timeline, catcher, item.FishSize >= GreatCm));
         try
         {
             soundManager.StopBGM(1);
@@ -66,13 +69,14 @@ public sealed class FishCelebration(
     }
 
     /// <summary>The entrance is over: from here on the players may emote.</summary>
-    private void ReleaseAvatars(TimelinePlayer timeline, string catcher)
+    private void ReleaseAvatars(TimelinePlayer timeline, string catcher, bool isGreat)
     {
+        var hold = isGreat ? VodoAnimationName.BellwickIdleGreat : VodoAnimationName.BellwickIdle;
         soundManager.PlayBGM(areaDataPresenter.GetNormalBGM(isBoss: true), 0, resumeBgm: false, 0.5f).Forget();
         CutSceneUtility.BindAvatarsToTimeline(timeline, [null, null, null, null]);
         playerManager.EnableAnimationBlockForAll(false);
         foreach (var id in playerManager.GetFishingPlayersPumloIds())
-            avatars.PlayAnimation(id, id == catcher ? VodoAnimationName.BellwickIdle : AdmireAnimation(id, catcher), false, false);
+            avatars.PlayAnimation(id, id == catcher ? hold : AdmireAnimation(id, catcher), false, false);
     }
 
     /// <summary>Whoever stands beside the catcher turns to the fish. The crew faces -Z, so that their left is at the higher X.</summary>
