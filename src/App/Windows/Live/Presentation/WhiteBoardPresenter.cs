@@ -5,8 +5,7 @@ public sealed class WhiteBoardPresenter(
     LiveWhiteBoardService service,
     LiveService liveService,
     INativeInterfaceOutput nativeInterfaceOutput,
-    RoomWhiteBoardService roomBoards,
-    LiveClosetStatus closetStatus
+    RoomWhiteBoardService roomBoards
 )
 {
     private static readonly TimeSpan DragInterval = TimeSpan.FromSeconds(0.1);
@@ -35,7 +34,6 @@ public sealed class WhiteBoardPresenter(
                 service.OnLiveWhiteBoardMessage.DebouncedByFrame().Subscribe(Receive),
                 roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(view.InputField.Text)),
                 view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),
-                closetStatus.IsGachaOpen.Subscribe(isOpen => view.Owner.Parent!.Active = !isOpen), // as in the closet, the avatar is close
                 liveService
                     .PlayingLiveGame.Select(_ => liveService.PlayingLiveGameId)
                     .DistinctUntilChanged()

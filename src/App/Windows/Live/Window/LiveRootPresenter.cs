@@ -204,11 +204,15 @@ public sealed class LiveRootPresenter : AbstractPresenter
     }
 
     /// <summary>
-    /// Whether panels over the stage must hide: while the owner tries on clothes or decorates the room, and while the reveal of a draw, the menu or
-    /// a game's menu, dialog or rules are shown.
+    /// Whether panels over the stage must hide: while the owner tries on clothes, is at a gacha or decorates the room, and while the reveal of a
+    /// draw, the menu or a game's menu, dialog or rules are shown.
     /// </summary>
     private bool NeedsClearStage() =>
-        _liveClosetStatus.IsOpen.Value || _roomService.IsBuildMode.Value || _uiManager.IsAvailableGachaCanvas || App.Scene.Get<ClearsStage>() != null;
+        _liveClosetStatus.IsOpen.Value
+        || _liveClosetStatus.IsGachaOpen.Value
+        || _roomService.IsBuildMode.Value
+        || _uiManager.IsAvailableGachaCanvas
+        || App.Scene.Get<ClearsStage>() != null;
 
     private void ClearStage(bool isClear)
     {
