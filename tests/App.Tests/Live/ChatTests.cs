@@ -155,6 +155,29 @@ public sealed class ChatTests : IDisposable
         }
     }
 
+    [Fact]
+    public void The_list_stays_in_place_when_notices_are_trimmed_that_a_game_has_hidden()
+    {
+        _chat.SetMode(ChatUIType.TopMode);
+        var notice = new ChatReceiveData { ContentType = ChatContentType.Enter, CommentId = "notice" };
+        _chat.AddComment(notice);
+        for (var number = 0; number < 8; number++)
+            _chat.AddComment(
+                new ChatReceiveData
+                {
+                    ContentType = ChatContentType.Viewer,
+                    CommentId = $"{number}",
+                    Content = "Hello",
+                }
+            );
+        _live.App.Seconds(8);
+        var end = LowerEdgeOf(Lines.Last());
+
+        _chat.RemoveComment(notice);
+        _live.App.Frames();
+        Assert.Equal(end, LowerEdgeOf(Lines.Last()), 0.1f);
+    }
+
     public void Dispose() => _live.Dispose();
 
     private static float LowerEdgeOf(ChatCell line) => line.Owner.Rect.OnScreen().Y;

@@ -24,7 +24,7 @@ public partial class Element
     internal Lengths Requested { get; private set; }
 
     /// <summary>Whether it takes part in the layout, with everything below it.</summary>
-    internal bool IsDisplayed => Resolved.Displayed == true;
+    public bool IsDisplayed => Resolved.Displayed == true;
 
     /// <summary>Discards the resolved style, which is computed again when it is next read.</summary>
     internal void Restyle(bool below)

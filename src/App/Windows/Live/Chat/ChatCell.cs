@@ -37,7 +37,7 @@ public sealed class ChatCell : Component
     public ChatReceiveData Data { get; private set; } = new();
 
     /// <summary>How much room it takes in the list.</summary>
-    public float Height => Line.Place.Height;
+    public float Height => Line.IsDisplayed ? Line.Place.Height : 0;
 
     /// <summary>Its lower edge, from the start of the list.</summary>
     public float Bottom => Line.Place.Max.Y;
