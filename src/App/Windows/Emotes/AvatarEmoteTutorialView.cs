@@ -42,7 +42,9 @@ public sealed class AvatarEmoteTutorialView : Component
             Label.CommonEmoteTutorialLongPressEmote,
             part =>
             {
-                _hand.Rect.Position = FindAvatar();
+                var avatar = FindAvatar();
+                _hint.Rect.Position = _hint.Rect.Position with { X = avatar.X };
+                _hand.Rect.Position = avatar;
                 _hand.LocalScale = new Vector3(1.2f - 0.3f * part);
             }
         );
