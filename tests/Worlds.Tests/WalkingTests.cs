@@ -100,6 +100,24 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(0, Vector2.Distance(way, walk.GetDirection(Vector2.Zero)), 0.01);
     }
 
+    [Theory]
+    [InlineData(false, 0)]
+    [InlineData(true, 3)] // whose seats are taken is only a thing to walk to
+    public void A_tap_on_any_part_of_a_carousel_leads_to_its_free_seat(bool isTaken, float x)
+    {
+        var player = _yard.PlayerAt(0);
+        using var manager = new WorldCameraManager(null!, null!);
+        var carousel = MakeCarousel(manager);
+        carousel.Position = player.Owner.Position + new Vector3(0, 0, -8);
+        if (isTaken)
+            carousel.GetBelow<WorldRidableItem>()!.Lock(new SceneObject("Rider").Add<WorldPlayer>());
+        _yard.App.Seconds(0.1f);
+        var walk = new WorldTapWalk(player, new());
+        var eye = player.Owner.Position + new Vector3(0, 3, 3);
+        Assert.True(walk.TryBegin(new(eye, Vector3.Normalize(carousel.Find("Canopy")!.Position - eye))));
+        Assert.Equal(0, Vector2.Distance(Vector2.Normalize(new(x, -8)), walk.GetDirection(Vector2.Zero)), 0.15);
+    }
+
     [Fact]
     public void The_camera_does_not_follow_a_jump_but_follows_onto_a_ledge()
     {
@@ -172,10 +190,7 @@ public sealed class WalkingTests : IDisposable
     {
         using var manager = new WorldCameraManager(null!, null!);
         manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
-        var container = new Container();
-        container.Bind<WorldCameraManager>().ToInstance(manager);
-        container.Bind<WorldRidableItemManager>().Single();
-        var carousel = container.Instantiate(App.Assets.Load<ObjectTemplate>("Carousel")!);
+        var carousel = MakeCarousel(manager);
         var rider = new SceneObject("Rider").Add<WorldPlayer>();
         rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
         _yard.App.Frames();
@@ -211,5 +226,13 @@ public sealed class WalkingTests : IDisposable
         closet.Dispose();
         _yard.App.Frames(2);
         Assert.Equal(recommended, brain.Showing);
+    }
+
+    private static SceneObject MakeCarousel(WorldCameraManager manager)
+    {
+        var container = new Container();
+        container.Bind<WorldCameraManager>().ToInstance(manager);
+        container.Bind<WorldRidableItemManager>().Single();
+        return container.Instantiate(App.Assets.Load<ObjectTemplate>("Carousel")!);
     }
 }

@@ -6,11 +6,11 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class LoadingCover(Container container, UIManager uiManager)
 {
-    /// <summary>How high up the bubble is while touches pass through, as a fraction of the screen: above the faces and a game's messages.</summary>
-    private const float NonBlockingHeight = 0.665f;
-
-    /// <summary>How high up it is while the cover takes touches: below the avatar's face.</summary>
+    /// <summary>How high up the bubble is while the cover takes touches, as a fraction of the screen: below the avatar's face.</summary>
     private const float BlockingHeight = 0.3f;
+
+    /// <summary>How far it is from the top while touches pass through: between a live's header and the faces.</summary>
+    private const float NonBlockingDepth = 104;
 
     private readonly List<Wait> _waits = [];
     private SceneObject? _cover;
@@ -65,8 +65,9 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         _cover.Active = IsShown;
         _cover.Require<CanvasGroup>().TakesTouches = takesTouches;
         var bubble = _cover.Find("Bubble")!.Rect;
-        bubble.AnchorMin = new Vector2(0.5f, takesTouches ? BlockingHeight : NonBlockingHeight);
+        bubble.AnchorMin = new Vector2(0.5f, takesTouches ? BlockingHeight : 1);
         bubble.AnchorMax = bubble.AnchorMin;
+        bubble.Position = new Vector2(0, takesTouches ? 0 : -NonBlockingDepth);
     }
 
     private SceneObject MakeCover()

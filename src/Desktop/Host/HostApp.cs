@@ -150,7 +150,7 @@ internal sealed partial class HostApp : IDisposable
             {
                 feature_show_color_exchangeable_gacha_notice = $"{_profile.Value?.HasDrawn != true}",
                 // Who has yet to choose the colours of a draw is asked at the next gacha, not whenever they want to dress.
-                feature_check_gacha_undetermined_item_in_closet = $"{false}",
+                feature_check_gacha_undetermined_item_in_closet = "False",
             },
         };
         var appData = (JsonObject)JsonSerializer.SerializeToNode(document)!;

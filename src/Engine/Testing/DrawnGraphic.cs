@@ -52,7 +52,7 @@ public sealed record DrawnGraphic(Graphic Graphic, Rect Area, bool IsCut)
             return graphic.Alpha * graphic.Color.A;
         var style = element.Resolved;
         var isFilled = style.BackgroundImage != null || element is LabelElement { Text.Length: > 0 };
-        return element.Opacity * graphic.Alpha * (isFilled ? 1 : style.Background?.A ?? 0);
+        return graphic.Alpha * (isFilled ? 1 : style.Background?.A ?? 0);
     }
 
     private static Rect AreaOf(Graphic graphic)

@@ -55,10 +55,11 @@ public sealed class BossEntry(
         var token = trip.Token;
         playerManager.EnableAnimationBlockForAll(true);
         await cutSceneController.PlayBossGaugeExplosion(token);
-        playerManager.SetMonitorPhase(PhaseCategory.Boss);
-        await locationManager.ChangePhase(PhaseCategory.Boss, immediate: false);
+        // Before the sea changes: when the curtain opens again, nothing may still slide away.
         await (viewManager.InGameView?.HideAllUIViews() ?? Task.CompletedTask);
         viewManager.InGameView?.SetEnableGameViewVisible(false);
+        playerManager.SetMonitorPhase(PhaseCategory.Boss);
+        await locationManager.ChangePhase(PhaseCategory.Boss, immediate: false);
         var boss = FishSilhouetteItem.CreateFishSilhouetteItem(locationManager.CurrentLocationEntity);
         boss.SilhouetteSprite = await resourceManager.GetFishSprite(boss.FishId, token).NullOnTimeout(token);
         await cutSceneController.PlayStartBossPhase(boss, isShowPromotion, isShortMode, token);

@@ -78,6 +78,7 @@ internal sealed class LiveRoutes(
             live.Title,
             live.WatchCount,
             live.Rules.IsAgeRestricted,
+            live.GameId,
         };
 
     private IResult Prepare() =>

@@ -64,11 +64,15 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         if (player.IsLockInput.Value || ReactsToTaps(ray))
             return false;
         var tapped = FindTappedSeat(ray);
-        _seat = tapped?.IsLocking.CurrentValue == true ? FindFreeBeside(tapped) : tapped;
+        var target = tapped == null ? FindTarget(ray) : default;
+        _seat =
+            tapped == null ? FindFreeSeatOn(target.Goal)
+            : tapped.IsLocking.CurrentValue ? FindFreeBeside(tapped)
+            : tapped;
         (_goal, var place) =
             _seat != null ? (_seat.TargetPoint, _seat.TargetPoint.Position)
             : tapped != null ? (tapped.TargetPoint, tapped.TargetPoint.Position + TalkDistance * tapped.TargetPoint.Forward)
-            : FindTarget(ray);
+            : target;
         if (_goal == null)
             return false;
         _place = Vector3.Transform(place, _goal.WorldToLocal);
@@ -175,6 +179,15 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
             .FindSeats()
             .Where(seat => !seat.IsLocking.CurrentValue && Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position) < BenchWidth)
             .MinBy(seat => Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position));
+
+    /// <summary>A tap on any part of a carousel means its nearest free seat, unless the user already rides there.</summary>
+    private WorldRidableItem? FindFreeSeatOn(SceneObject? thing)
+    {
+        var seats = thing?.GetAbove<WorldSeatView>()?.Owner.GetAllBelow<WorldRidableItem>().ToArray() ?? [];
+        return seats.Any(seat => seat.IsOwner(player))
+            ? null
+            : seats.Where(static seat => !seat.IsLocking.CurrentValue).MinBy(seat => OffsetTo(seat.TargetPoint.Position).LengthSquared());
+    }
 
     private Vector2 OffsetTo(Vector3 position)
     {

@@ -19,6 +19,9 @@ public sealed class WorldAvatarSetup(
     UIManager uiManager
 ) : IDisposable
 {
+    /// <summary>In first person, from a seat: a little down, so that a film is in the picture as well as a fire.</summary>
+    private const float SeatedPitch = 5;
+
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
 
     private readonly CompositeDisposable _subscriptions = [];
@@ -154,6 +157,8 @@ public sealed class WorldAvatarSetup(
             {
                 camera.SetCameraMode(isFirstPerson ? WorldCameraMode.Fps : WorldCameraMode.Tps);
                 camera.UpdateCameraAngleYByAvatar(root);
+                if (isFirstPerson && avatar.WorldPlayer.RidableItem != null)
+                    camera.SetAngle(camera.Parameter.Angle with { X = SeatedPitch });
             })
             .AddTo(root);
         WorldStage.OnJumpClick.Subscribe(_ => controller.WorldAvatarRidableController.Leave()).AddTo(root);

@@ -1,6 +1,9 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The user's taps on the things of a world. A tap on somebody who stands is meant for nothing behind or beside them.</summary>
+/// <summary>
+/// The user's taps on the things of a world. A tap on somebody else who stands is meant for nothing behind or beside them. The user's own avatar is
+/// no target: it stands in front of what lies straight ahead.
+/// </summary>
 public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras, LiveClosetStatus closet)
 {
     private const uint Tappable = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldLayer;
@@ -8,6 +11,7 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras,
     /// <summary>As wide as a body looks. The capsule with which players collide is wider, and would cover what is seen beside them.</summary>
     private const float BodyRadius = 0.16f;
 
+    private readonly RayHit[] _hits = new RayHit[8];
     private bool _isOnPerson;
 
     /// <summary>The closet or a gacha lies over the world.</summary>
@@ -23,9 +27,13 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras,
     private bool HitsPerson(Vector2 point)
     {
         var ray = cameras.Camera.RayThrough(point);
-        return App.Physics.Cast(ray, out var hit, layerSet: Tappable)
-            && hit.Collider.Owner.Get<WorldPlayer>() is { RidableItem: null } player
-            && DistanceAside(ray, player.Owner.Position) < BodyRadius;
+        foreach (var hit in _hits.AsSpan(0, App.Physics.CastAll(ray, _hits, layerSet: Tappable)))
+        {
+            var player = hit.Collider.Owner.Get<WorldPlayer>();
+            if (player is not { IsMyAvatar: true })
+                return player is { RidableItem: null } && DistanceAside(ray, player.Owner.Position) < BodyRadius;
+        }
+        return false;
     }
 
     private static float DistanceAside(Ray ray, Vector3 position)

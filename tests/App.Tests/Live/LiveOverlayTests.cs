@@ -205,6 +205,18 @@ public class LiveOverlayTests
         Assert.Equal(position, board.Owner.Rect.Position);
     }
 
+    [Fact]
+    public void The_longest_text_on_a_whiteboard_leaves_most_of_the_window_free()
+    {
+        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        var text = string.Join(' ', Enumerable.Repeat("message", 31));
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(Vector2.Zero, text));
+        app.Frames();
+        var label = board.InputField.Label;
+        Assert.InRange(board.Owner.Rect.SizeDelta.Y, label.Layout.Size.Y, board.Owner.Parent!.Rect.Area.Height / 4);
+        Assert.True(label.Layout.Size.Y <= label.Owner.Rect.Area.Height + 0.1f, "The text is higher than the board.");
+    }
+
     [Theory]
     [InlineData(-1, 1)]
     [InlineData(1, 1)]

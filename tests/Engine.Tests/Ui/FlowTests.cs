@@ -44,6 +44,19 @@ public class FlowTests
     }
 
     [Fact]
+    public void A_text_in_an_element_that_is_not_displayed_is_not_seen()
+    {
+        using var app = TestApp.Start();
+        var line = Part(Root(".Words { width: 50; height: 20 }"), "Line");
+        new SceneObject("Words", line.Owner).Add<LabelElement>().Text = "Hello";
+        app.Frames();
+        Assert.True(AppDriver.Shows("Words"));
+        line.Style.Displayed = false;
+        app.Frames();
+        Assert.False(AppDriver.Shows("Words"));
+    }
+
+    [Fact]
     public void Nearer_style_sheets_win_then_more_specific_rules_and_code_wins_over_all()
     {
         using var app = TestApp.Start();

@@ -22,21 +22,23 @@ public sealed class RoomSplashView : Component
     private float Width
     {
         get => _progressMask.Rect.SizeDelta.X;
-        set => _progressMask.Rect.SizeDelta = _progressMask.Rect.SizeDelta with { X = value };
+        set
+        {
+            _progressMask.Rect.SizeDelta = _progressMask.Rect.SizeDelta with { X = value };
+            _progressText.Text = Localizer.FormatPercent(value / MaxWidth);
+        }
     }
 
     public void SetProgress(float progress)
     {
         _progressMask.KillTweens();
         Tween.Value(Width, MaxWidth * progress, 0.5f, width => Width = width).BoundTo(_progressMask);
-        _progressText.Text = Localizer.FormatPercent(progress);
     }
 
     public void Clear()
     {
         _progressMask.KillTweens();
         Width = 0;
-        _progressText.Text = Localizer.FormatPercent(0);
     }
 
     protected override void OnCreate()

@@ -144,6 +144,8 @@ internal sealed class AvatarMotion : Generator
         );
         if (motion.Loops && row["layer"] == "WrappedBase")
             parameter.Add(new XAttribute("isLoop", true));
+        if (motion.Follows is { } follows)
+            parameter.Add(new XAttribute("overrideApplyTrackingMode", true), new XAttribute("applyTrackingMode", follows));
         if (row["from"] != "")
         {
             parameter.Add(new XAttribute("isRootTween", true));

@@ -24,6 +24,9 @@ internal sealed class Motion
     /// <summary>Keyframes per second in its clip; quick motions need more.</summary>
     public int Rate { get; private set; }
 
+    /// <summary>The <see cref="ApplyTrackingMode"/> that goes on while it plays, if not that of its layer.</summary>
+    public string? Follows { get; private set; }
+
     /// <summary>The targets that hands reach for; they override the turns of the arms.</summary>
     public List<Reach> Reaches { get; } = [];
 
@@ -42,6 +45,7 @@ internal sealed class Motion
             root.Attribute("loop")?.Value == "true"
         );
         motion.Rate = (int?)root.Attribute("rate") ?? 10;
+        motion.Follows = root.Attribute("follows")?.Value;
         motion.Add(folder, mirrored ? OtherSide(root) : root);
         return motion;
     }

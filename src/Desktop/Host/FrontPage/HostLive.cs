@@ -1,7 +1,17 @@
 namespace Tesmira.Desktop;
 
 /// <summary>A live that is on air now.</summary>
-internal sealed record LiveOnAir(int Id, string Owner, string OwnerName, string OwnerIcon, string Title, int WatchCount, bool IsAgeRestricted);
+/// <param name="GameId">The game or world in which it takes place, else 0.</param>
+internal sealed record LiveOnAir(
+    int Id,
+    string Owner,
+    string OwnerName,
+    string OwnerIcon,
+    string Title,
+    int WatchCount,
+    bool IsAgeRestricted,
+    int GameId
+);
 
 /// <summary>A live in the front page's list. A tap opens it for watching.</summary>
 internal sealed class HostLive : Component
@@ -20,6 +30,13 @@ internal sealed class HostLive : Component
 
     private LiveOnAir _live = null!;
 
+    public static async Task WatchAsync(LiveOnAir live)
+    {
+        var host = HostApp.Current;
+        if (!live.IsAgeRestricted || await host.Get<AgeQuestion>().AskAsync())
+            host.Launch("ClientRenderingViewer", new { MediaId = live.Id });
+    }
+
     public void Show(LiveOnAir live)
     {
         _face.Show(live.OwnerIcon);
@@ -30,11 +47,4 @@ internal sealed class HostLive : Component
     }
 
     protected override void OnStart() => Owner.Require<Button>().Clicked.Subscribe(_ => WatchAsync(_live).Forget()).AddTo(this);
-
-    private static async Task WatchAsync(LiveOnAir live)
-    {
-        var host = HostApp.Current;
-        if (!live.IsAgeRestricted || await host.Get<AgeQuestion>().AskAsync())
-            host.Launch("ClientRenderingViewer", new { MediaId = live.Id });
-    }
 }

@@ -30,7 +30,7 @@ public sealed class CastHint : Component
     {
         var label = _fishingPresenter.FishermanOf(_fishingPresenter.GetPumloId()) switch
         {
-            _ when _cutSceneController.IsPresentingBattle => null,
+            _ when _cutSceneController.IsWaterCovered => null,
             { IsReadyToCast: true } => "common_message_tutorial_title",
             { IsInWater: true, BiteFishId: 0 } => "play_hint_wait",
             _ => null,

@@ -57,8 +57,7 @@ internal sealed partial class FishingMatch
                 seat.Send("error", FishingError.Body(StatusCodes.Status409Conflict, SeasonChanged, "A new season has begun."));
             return;
         }
-        // Nobody's first fish gets away.
-        shadow.Fight = new Fight(bet, stake, angler.Debug.LandsFish ?? (_random.NextDouble() < shadow.Rarity.Chance || angler.Book.Count == 0));
+        shadow.Fight = new Fight(bet, stake, angler.Debug.LandsFish ?? (_random.NextDouble() < shadow.Rarity.Chance || angler.HasCaughtNothing));
         shadow.Deadline = Now + shadow.Rarity.Resists * Rules.ResistTime + Rules.FightGrace;
         seat.Float = null;
         seat.Totals.TotalHit++;

@@ -76,8 +76,8 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
             phase == MatchPhase.Boss
                 ? kind.Medals * angler.BoostAt(spot)
                 : (long)Math.Round(kind.Medals * Growth(length) * shadow.Color.Factor * _fight.Stake / tables.LeastBet);
-        // Common fish pay less than their bet, so newcomers would feel robbed.
-        if (angler.Book.Count == 0)
+        // Common fish pay less than their bet.
+        if (angler.HasCaughtNothing)
             medals = Math.Max(medals, (long)(Rules.FirstFishPays * _fight.Stake));
         return new LandedFish(
             kind,

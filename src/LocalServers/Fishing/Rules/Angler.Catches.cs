@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace Tesmira.LocalServers;
 
 /// <summary>A fish out of the water. A rank is 1 for a giant of its kind, 2 for a big one, else 0.</summary>
@@ -13,6 +15,10 @@ internal sealed record CatchChanges(BookEntry Before, List<AreaRow> Areas, List<
 internal sealed partial class Angler
 {
     public Dictionary<int, BookEntry> Book { get; init; } = [];
+
+    /// <summary>Newcomers land their first fish in any case, and earn with it.</summary>
+    [JsonIgnore]
+    public bool HasCaughtNothing => Book.Count == 0;
 
     /// <summary>The areas whose prize was paid, and whether the user has confirmed the notice.</summary>
     public Dictionary<int, bool> CompletedAreas { get; init; } = [];

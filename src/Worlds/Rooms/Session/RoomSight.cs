@@ -37,6 +37,24 @@ public sealed class RoomSight(WorldCameraManager cameras)
     private const float UsualHeight = 1.25f;
     private const uint Furniture = 1u << LayerValue.MultiGameLayer;
 
+    /// <summary>What is at least this much nearer to the camera than everybody stands before them, not among them.</summary>
+    private const float BeforePeople = 0.5f;
+
+    /// <summary>How much a view loses by what stands there: with a tenth of the picture covered, half its worth.</summary>
+    private const float ForegroundLoss = 10;
+
+    /// <summary>Rugs are no obstacle.</summary>
+    private const float MinObstacleHeight = 0.2f;
+
+    /// <summary>A post between two points of the picture is noticed, too.</summary>
+    private const float PointRadius = 0.08f;
+
+    /// <summary>Where furniture is looked for, as parts of the way from the picture's middle to its edges.</summary>
+    private static readonly Vector2[] PicturePoints =
+    [
+        .. from x in (float[])[-0.9f, -0.45f, 0, 0.45f, 0.9f] from y in (float[])[-0.75f, -0.25f, 0.25f, 0.75f] select new Vector2(x, y),
+    ];
+
     /// <summary>Face, chest and knees, as parts of the way down from the face to the feet, and how much of a person's worth is lost with them.</summary>
     private static readonly (float Down, float Worth)[] Body = [(0, 0.5f), (0.3f, 0.3f), (0.7f, 0.2f)];
     private readonly Collider[] _inTheWay = new Collider[1];
@@ -47,12 +65,14 @@ public sealed class RoomSight(WorldCameraManager cameras)
             : person.Root.Position + Vector3.UnitY * UsualHeight;
 
     /// <summary>How well these people are seen, each counting by their weight: near, free and turned to the camera.</summary>
-    public float Rate(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people)
+    /// <param name="toBeat">A view that is no better than this is not examined any further.</param>
+    public float Rate(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people, float toBeat = 0)
     {
         var outward = WorldCameraManager.OutwardAt(view.Angle);
         var eye = pivot + view.LookAtOffset + outward * view.Radius;
-        return RatePlace(eye, people)
-            * people.Sum(person => RateUnhidden(eye, outward, person) is > 0 and var rate ? rate * FreePartOf(person, eye, people) : 0);
+        var seen = people.Sum(person => RateUnhidden(eye, outward, person) is > 0 and var rate ? rate * FreePartOf(person, eye, people) : 0);
+        var rate = seen * RatePlace(eye, people);
+        return rate > toBeat ? rate / (1 + ForegroundLoss * CoveredPart(eye, -outward, people)) : rate;
     }
 
     /// <summary>The same if nothing were in the way, which takes much less time. No view is better than this.</summary>
@@ -65,7 +85,11 @@ public sealed class RoomSight(WorldCameraManager cameras)
 
     private float RateUnhidden(Vector3 eye, Vector3 outward, RoomPerson person) =>
         IsInPicture(person.Face - eye, -outward)
-            ? person.Weight * FacingOf(person.Avatar, outward) * Math.Min(1, MathF.Pow(GoodDistance / Vector3.Distance(eye, person.Face), 2))
+            // Faces are loveliest at the height of one's eyes.
+            ? person.Weight
+                * (outward with { Y = 0 }).Length()
+                * FacingOf(person.Avatar, outward)
+                * Math.Min(1, MathF.Pow(GoodDistance / Vector3.Distance(eye, person.Face), 2))
             : 0;
 
     private static float FreePartOf(RoomPerson person, Vector3 eye, IReadOnlyList<RoomPerson> people)
@@ -83,6 +107,23 @@ public sealed class RoomSight(WorldCameraManager cameras)
             && App.Physics.Overlap(eye - Vector3.UnitY * BelowCamera, Clearance, _inTheWay, Furniture) == 0;
         return isFree ? 1 : BadPlace;
     }
+
+    /// <summary>The part of the picture in which furniture stands before everybody.</summary>
+    private float CoveredPart(Vector3 eye, Vector3 forward, IReadOnlyList<RoomPerson> people)
+    {
+        var (right, up, half) = Picture(forward);
+        var foreground = people.Min(person => DistanceOnFloor(eye, person.Face)) - BeforePeople;
+        var covered = PicturePoints.Count(point =>
+        {
+            var ray = new Ray(eye, Vector3.Normalize(forward + right * (half.X * point.X) + up * (half.Y * point.Y)));
+            return App.Physics.Cast(ray, out var hit, RoomSettings.HalfWidth * 2, Furniture, PointRadius)
+                && hit.Point.Y > MinObstacleHeight
+                && DistanceOnFloor(eye, hit.Point) < foreground;
+        });
+        return (float)covered / PicturePoints.Length;
+    }
+
+    private static float DistanceOnFloor(Vector3 one, Vector3 other) => ((one - other) with { Y = 0 }).Length();
 
     /// <summary>The user's own avatar turns by itself, unless it sits.</summary>
     private static float FacingOf(WorldAvatar person, Vector3 outward) =>
@@ -109,14 +150,20 @@ public sealed class RoomSight(WorldCameraManager cameras)
 
     private bool IsInPicture(Vector3 way, Vector3 forward)
     {
-        var camera = cameras.Camera;
-        var right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, forward));
+        var (right, up, half) = Picture(forward);
         var depth = Vector3.Dot(way, forward);
-        var height = depth * MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2);
-        var width = height * camera.PixelSize.X / camera.PixelSize.Y;
-        return depth > 0
-            && MathF.Abs(Vector3.Dot(way, right)) < width - Margin
-            && MathF.Abs(Vector3.Dot(way, Vector3.Cross(forward, right))) < height - Margin;
+        return depth > 0 && MathF.Abs(Vector3.Dot(way, right)) < depth * half.X - Margin && MathF.Abs(Vector3.Dot(way, up)) < depth * half.Y - Margin;
+    }
+
+    /// <summary>Its axes, and how far it reaches from its middle at a distance of one metre.</summary>
+    private (Vector3 Right, Vector3 Up, Vector2 Half) Picture(Vector3 forward)
+    {
+        var camera = cameras.Camera;
+        // The camera itself may still be on its way back from a wall.
+        var fieldOfView = cameras.VirtualCamera != null ? cameras.VirtualCamera.FieldOfView : camera.FieldOfView;
+        var height = MathF.Tan(float.DegreesToRadians(fieldOfView) / 2);
+        var right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, forward));
+        return (right, Vector3.Cross(forward, right), new(height * camera.PixelSize.X / camera.PixelSize.Y, height));
     }
 }
 

@@ -6,18 +6,19 @@ namespace Tesmira.Worlds;
 public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManager avatars, RoomSight sight)
 {
     /// <summary>A new view has to be better than the present one by this factor; by less if the camera only turns.</summary>
-    private const float MinGain = 1.5f;
+    private const float MinGain = 1.35f;
     private const float MinGainOfTurn = 1.2f;
 
-    /// <summary>How much more these faces count than another.</summary>
+    /// <summary>How much a face counts.</summary>
     private const float StarWeight = 4;
     private const float OwnerWeight = 2.5f;
+    private const float OtherWeight = 2;
 
     /// <summary>Farther away, others would not be in the same picture.</summary>
     private const float MaxGroupDistance = 2;
 
     /// <summary>The camera aims this far below a face.</summary>
-    private const float BelowFace = 0.12f;
+    private const float BelowFace = 0.3f;
     private static readonly float[] Distances = [2.4f, 3.1f, 3.8f, 1.9f];
 
     /// <summary>In degrees, within the limits of the room's camera.</summary>
@@ -52,7 +53,7 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         {
             if (maxGain <= bestGain)
                 break;
-            var gain = sight.Rate(view, pivot, people) / minGain;
+            var gain = sight.Rate(view, pivot, people, toBeat: bestGain * minGain) / minGain;
             if (gain <= bestGain)
                 continue;
             best = view;
@@ -63,7 +64,7 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         float WeightOf(WorldAvatar person) =>
             person == star ? StarWeight
             : person.Member.Role == WorldMatchMemberRole.Owner ? OwnerWeight
-            : 1;
+            : OtherWeight;
     }
 
     private static IEnumerable<(WorldCameraParameter View, float MinGain)> Turned(WorldCameraParameter present) =>

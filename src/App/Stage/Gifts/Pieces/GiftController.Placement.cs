@@ -69,13 +69,18 @@ public sealed partial class GiftController
 
     public static Vector3 InverseAvatarStageVector(Vector3 vector) => new(-vector.X, vector.Y, -vector.Z);
 
+    public void ShowOwnCloud(bool isWorldMode)
+    {
+        if (_ownCloud != null)
+            _ownCloud.Active = isWorldMode;
+    }
+
     /// <summary>Puts a stand or a scroll on its slot of the booth or of the room, and gives all others their size there.</summary>
     public void UpdateTransform(bool isRoomMode)
     {
         if (IsInRoom != isRoomMode)
             Resize(isRoomMode);
         IsInRoom = isRoomMode;
-        ShowOwnCloud(isRoomMode);
         if (Status.Gift.MobileType == MobileGiftType.BackGroupKakejiku)
             Owner.LocalPosition = GiftGroupKakejikuUtil.GetPosition(TakeSlot(GiftGroupKakejikuUtil.Max), isRoomMode);
         else if (Status.Gift.MobileType == MobileGiftType.BackGroupStand)
@@ -89,12 +94,6 @@ public sealed partial class GiftController
         else
             return;
         SnapToNextPose();
-    }
-
-    private void ShowOwnCloud(bool isShown)
-    {
-        if (_ownCloud != null)
-            _ownCloud.Active = isShown;
     }
 
     private void Resize(bool isRoomMode)

@@ -14,6 +14,9 @@ public sealed partial class GiftController : Component
 
     private const float MaxSecondsOnBody = 15;
 
+    /// <summary>How long a gift that has fallen past the face is held before the body, where there is no table.</summary>
+    private const float MaxSecondsHeld = 2.5f;
+
     /// <summary>With this drag gifts fall slowly enough to be seen.</summary>
     private const float MinDrag = 9;
 
@@ -242,6 +245,8 @@ public sealed partial class GiftController : Component
         {
             body.AngularDrag = Math.Max(body.AngularDrag, 1);
             _restoreYPositionTargets.Add((body, body.Owner.Position.Y));
+            if (FallsOnHead)
+                LifeTime = Math.Min(LifeTime, MaxSecondsHeld);
         }
     }
 

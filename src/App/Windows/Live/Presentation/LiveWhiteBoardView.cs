@@ -4,6 +4,9 @@ namespace Tesmira.Features;
 public sealed class LiveWhiteBoardView : Component
 {
     private const float MaxTextWidth = 250;
+
+    /// <summary>A longer text is written smaller, so that it leaves more of the people free.</summary>
+    private const float UsualTextHeight = 110;
     private const float HandleWidth = 45;
 
     /// <summary>How far the close button stands out of the board's corner. Viewers, who have none, see this as a margin.</summary>
@@ -83,7 +86,7 @@ public sealed class LiveWhiteBoardView : Component
     {
         var text = MessageAvailable ? InputField.Text : _placeholder.Text;
         var width = MathF.Min(MathF.Ceiling(InputField.Label.LayoutOf(text).Size.X) + 2, MaxTextWidth);
-        var size = new Vector2(width, InputField.Label.LayoutOf(text, width).Size.Y) + Padding;
+        var size = new Vector2(width, InputField.Label.LayoutOf(text, width, UsualTextHeight).Size.Y) + Padding;
         InputField.Owner.Rect.SizeDelta = size;
         Owner.Rect.SizeDelta = size with { X = size.X + (_isReceiver ? 0 : HandleWidth) };
         Place();

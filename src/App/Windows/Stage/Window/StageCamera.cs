@@ -261,13 +261,12 @@ public sealed class StageCamera : Component
         };
 
         // On a tall body the head and its hair are bigger, too.
-        StageSubject Between(float bottom, float top, float width) =>
-            StageSubject.Between(
-                feet.X,
-                bottom,
-                top > head ? Math.Max(head + (top - head) * BodyScale, crown + (IsPosing || crown - bottom > 1 ? 0 : AirBelowButtons)) : top,
-                width
-            );
+        StageSubject Between(float bottom, float top, float width)
+        {
+            var isWholeBody = crown - bottom > 1;
+            var air = IsPosing || isWholeBody ? 0 : AirBelowButtons;
+            return StageSubject.Between(feet.X, bottom, top > head ? Math.Max(head + (top - head) * BodyScale, crown + air) : top, width);
+        }
     }
 
     /// <summary>

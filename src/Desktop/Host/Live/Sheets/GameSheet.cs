@@ -44,8 +44,11 @@ internal sealed class GameSheet : RowSheet
         Open(Text(title));
         _tiles.DestroyChildren();
         // This host shows no web pages.
-        var games = list.LiveGames.Where(game => game.Type == LiveGameType.VantorMulti && (isLive || game.MinMember == 1));
-        foreach (var game in games.Where(game => !isWorlds || game.ServiceName.StartsWith(WorldPrefix, StringComparison.Ordinal)))
+        var games = list
+            .LiveGames.Where(game => game.Type == LiveGameType.VantorMulti && (isLive || game.MinMember == 1))
+            .Where(game => !isWorlds || game.ServiceName.StartsWith(WorldPrefix, StringComparison.Ordinal))
+            .ToArray();
+        foreach (var game in games)
         {
             var tile = _tile.Create(_tiles);
             tile.Name = $"PlayGame{game.GameId}";
@@ -53,6 +56,30 @@ internal sealed class GameSheet : RowSheet
             tile.Find("Members")!.Require<TextGraphic>().Text = game.MemberRange;
             tile.Find("Icon")!.Require<HostPicture>().Show(game.IconUrl);
             tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => Choose(game, isLive)).AddTo(tile);
+        }
+        if (isWorlds)
+            await ShowFriendsAsync(games);
+    }
+
+    /// <summary>Who is in a world now can be joined there.</summary>
+    private async Task ShowFriendsAsync(LiveGame[] worlds)
+    {
+        foreach (var live in await Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime))
+        {
+            if (Host.IsUser(live.Owner) || worlds.FirstOrDefault(world => world.GameId == live.GameId) is not { } world)
+                continue;
+            AddButton(
+                AddRow($"{live.OwnerName} · {world.Name}", faceUrl: live.OwnerIcon),
+                $"Join-{live.OwnerName}",
+                Text(Label.HostCollabJoin),
+                Join
+            );
+
+            Task Join()
+            {
+                Hide();
+                return HostLive.WatchAsync(live);
+            }
         }
     }
 

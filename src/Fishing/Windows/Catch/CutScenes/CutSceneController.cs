@@ -27,19 +27,14 @@ public sealed partial class CutSceneController(
     private const double CountDownSeconds = 3;
 
     private readonly Subject<Unit> _forceCancel = new();
+    private readonly BooleanCounter _playing = new();
     private bool _isPlayingStartBoss;
     private bool _isPlayingFishingResult;
 
     public bool IsPlayingCutScene => _isPlayingStartBoss || _isPlayingFishingResult;
 
-    /// <summary>Whether a battle's start, end, verdict or results are shown.</summary>
-    public bool IsPresentingBattle =>
-        Timelines.BattleStartTimeline.IsPlaying
-        || Timelines.BattleFinishTimeline.IsPlaying
-        || Timelines.KamomeNoTorbelSanWinTimeline.IsPlaying
-        || Timelines.KamomeNoTorbelSanLoseimeline.IsPlaying
-        || Timelines.BattleWinTimeline.IsPlaying
-        || Timelines.BattleLoseTimeline.IsPlaying;
+    /// <summary>Whether anything plays over the water, from a short sign to a celebration.</summary>
+    public bool IsWaterCovered => _playing.Value.CurrentValue;
 
     public Observable<Unit> OnForceCancelDirectingAsObservable => _forceCancel;
 
@@ -211,8 +206,9 @@ public sealed partial class CutSceneController(
     }
 
     /// <summary>The timeline has begun as soon as this returns its task, which completes at the end.</summary>
-    private static async Task Play(TimelinePlayer timeline, CancellationToken ct = default)
+    private async Task Play(TimelinePlayer timeline, CancellationToken ct = default)
     {
+        using var playing = _playing.Increment();
         timeline.Owner.Restart();
         timeline.Play();
         try
@@ -226,7 +222,7 @@ public sealed partial class CutSceneController(
         }
     }
 
-    private static Task PlaySaying(TimelinePlayer timeline, string label, params object?[] args)
+    private Task PlaySaying(TimelinePlayer timeline, string label, params object?[] args)
     {
         var playing = Play(timeline);
         var word = timeline.Owner.GetBelow<GameLocalizeText>()!;
@@ -235,14 +231,14 @@ public sealed partial class CutSceneController(
         return playing;
     }
 
-    private static Task PlaySkippable(TimelinePlayer timeline, string jump, CancellationTokenSource skip, CancellationToken ct)
+    private Task PlaySkippable(TimelinePlayer timeline, string jump, CancellationTokenSource skip, CancellationToken ct)
     {
         var playing = Play(timeline, ct);
         CutSceneUtility.WaitUntilCancelled(timeline, jump, skip, isForceCancel: true).Forget();
         return playing;
     }
 
-    private static async Task PlayUnlockDirectionTimelineAsync(
+    private async Task PlayUnlockDirectionTimelineAsync(
         TimelinePlayer timeline,
         string exitJumpMarkerName,
         int? autoSkipSeconds,

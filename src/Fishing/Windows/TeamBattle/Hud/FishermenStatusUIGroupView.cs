@@ -18,6 +18,9 @@ public sealed class FishermanStatusUI : Component
     private readonly Image _attributeImage;
 
     [Authored]
+    private readonly SceneObject _ownMark;
+
+    [Authored]
     private readonly SceneObject _tap;
 
     [Authored]
@@ -31,10 +34,13 @@ public sealed class FishermanStatusUI : Component
         _tapAnimator.Enabled = false;
         _tap.Active = false;
         _recastTimer.Active = false;
+        _ownMark.Active = false;
         Owner.Active = false;
         PumloId = "";
         ResetTimer();
     }
+
+    public void MarkAsOwn() => _ownMark.Active = true;
 
     public void ResetTimer() => SetFillAmount(0);
 
@@ -74,6 +80,8 @@ public sealed class FishermenStatusUIGroupView : Component
             slot.Owner.Active = true;
         }
     }
+
+    public void MarkAsOwn(string pumloId) => SlotOf(pumloId)?.MarkAsOwn();
 
     public void EnableTapObj(string pumloId, bool isSelfPlayer) => SlotOf(pumloId)?.EnableTapObj(isSelfPlayer);
 

@@ -161,6 +161,8 @@ public sealed class TeamBattleUIPresenter : Component
         foreach (var id in _teamBattleUIManager.IsReady ? Players : [])
         {
             Fishermen.SetupPlayerUI(id, _playerManager.GetPlayerSlotNumSafe(id));
+            if (_playerManager.IsOwnSelfVodoPlayerPumloId(id))
+                Fishermen.MarkAsOwn(id);
             Fishermen.SetFukidashiText(id, _battle!.GetRemainCastCountAndCreateIfNotExist(id).CurrentValue);
             ShowAttribute(id).Forget();
             if (_attackedAt.ContainsKey(id))
