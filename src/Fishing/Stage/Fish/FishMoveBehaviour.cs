@@ -167,18 +167,12 @@ public sealed class FishMoveBehaviour : Component
             .BoundTo(Owner);
     }
 
-    /// <summary>It shrinks on its way up: a wide window shows the whole sky, and its picture is on the board by then.</summary>
     public async Task StartCatchUp()
     {
         MoveCancel();
         await App.Frame.Next(_moving.Token);
         Owner.Rotation = Rotations.Look(Vector3.UnitY, -Vector3.UnitZ);
-        var body = Model.Scaler;
-        await new Sequence()
-            .Append(MoveTo(Owner.Position + new Vector3(0, 4.5f, 0), 1).With(Ease.OutCubic))
-            .Join(body.ScaleTo(body.LocalScale * 0.05f, 1).With(Ease.OutCubic))
-            .BoundTo(Owner)
-            .Finished();
+        await MoveTo(Owner.Position + new Vector3(0, 4.5f, 0), 1).With(Ease.OutCubic).BoundTo(Owner).Finished();
     }
 
     /// <summary>It darts off to the side towards which it is heading.</summary>
