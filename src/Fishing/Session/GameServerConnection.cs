@@ -89,8 +89,8 @@ public sealed class GameServerConnection(
         errorHandler.ThrowError(error);
     }
 
-    /// <summary>Tells the user that the game server has ended the match for everybody.</summary>
-    public Task ShowConnectionLost(Action onOk) => ShowNotice(ConnectionTitle, LostBodyOfHost, onOk);
+    /// <summary>Tells the user that the game server has ended the match for everybody. However they close the notice, they leave the match.</summary>
+    public Task ShowConnectionLost(Action leave) => ShowNotice(ConnectionTitle, LostBodyOfHost, leave, onClose: leave);
 
     public Task ShowNotice(
         string titleKey,
@@ -118,13 +118,14 @@ public sealed class GameServerConnection(
         var token = trip.Token;
         var ownPlayer = playerManager.GetSelfVodoPlayer()!;
         gameServer.SetDGSConnectParam(ownPlayer.DGSHostname ?? "", ownPlayer.DGSPort);
-        var isConnected = await gameServer.ConnectToGameServer(_userAuthToken?.AuthToken ?? "", _userAuthToken?.UserId ?? "");
+        var connecting = gameServer.ConnectToGameServer(_userAuthToken?.AuthToken ?? "", _userAuthToken?.UserId ?? "");
+        // Subscribed before the result: if this program hangs meanwhile, a link can break at the moment it is made.
+        gameServer.OnError.Where(static whileConnecting => !whileConnecting).Take(1).Subscribe(_ => HandleDGSError().Forget()).RegisterTo(token);
+        var isConnected = await connecting;
         token.ThrowIfCancellationRequested();
-        if (!isConnected)
-            return false;
-        _retryCount = 0;
-        gameServer.OnError.Take(1).Subscribe(_ => HandleDGSError().Forget()).RegisterTo(token);
-        return true;
+        if (isConnected)
+            _retryCount = 0;
+        return isConnected;
     }
 
     /// <summary>Retries at once without a notice, then notifies the user and keeps retrying, and finally gives up.</summary>

@@ -16,6 +16,7 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     private readonly List<string> _unplayedThemes = [];
 
     public override string? TurnOf => CountsDown ? NowStatus.GetCurrentQuestionerPumloId() : null;
+    public override string? Speaker => Phase is >= PhaseChangeQuestioner and <= PhaseDisplayResult ? NowStatus.GetCurrentQuestionerPumloId() : null;
     public bool IsQuestioner => NowStatus.GetCurrentQuestionerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
 
     protected override bool RepeatsPhase => Phase is PhaseInExplanation or PhaseSelectingCorrectAnswer;

@@ -88,6 +88,7 @@ public sealed class PartyFrame : Component
     private Roster _roster = null!;
 
     public IPartyGame Game { get; private set; } = null!;
+    public Observable<Unit> OnCloseHelp => _ruleObject.OnClose;
     public Observable<Unit> OnClickStop => _stopButton.Clicked;
 
     /// <summary>A double click starts one match only.</summary>

@@ -10,6 +10,9 @@ public interface IPartyGame : IDisposable
     /// <summary>The player that everybody is waiting for; null if the game isn't waiting for a single player.</summary>
     string? TurnOf { get; }
 
+    /// <summary>The player whose words the others play with, until the next one's turn; null if everybody just talks.</summary>
+    string? Speaker { get; }
+
     /// <summary>Emits when there is a new status, or when more than its countdown has changed.</summary>
     Observable<Unit> Changed { get; }
     Observable<Unit> Ticked { get; }
@@ -55,6 +58,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     public int Phase => NowStatus.Phase;
     public int TimerSecond => NowStatus.TimerSecond;
     public virtual string? TurnOf => null;
+    public virtual string? Speaker => null;
     public Observable<Unit> Changed => _changed;
     public Observable<Unit> Ticked => _ticked;
 

@@ -91,7 +91,11 @@ public abstract class PartyStageView<TGame> : Component
             )
         );
 
-    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _effect);
+    protected override void OnDestroy()
+    {
+        App.Scene.Get<ChatUiToolKitLayerView>()?.Speaker = null;
+        CancellationTokenSourceHelper.SafeRelease(ref _effect);
+    }
 
     private void UpdateView()
     {
@@ -101,6 +105,7 @@ public abstract class PartyStageView<TGame> : Component
         var cancel = isNew ? CancellationTokenSourceHelper.Recreate(ref _effect) : default;
         foreach (var row in _underPlayers)
             row.Rect.Position = row.Rect.Position with { X = Party.OnStage.Count % 2 == 0 ? 0 : HalfStep };
+        App.Scene.Get<ChatUiToolKitLayerView>()?.Speaker = Game.Speaker;
         Frame.Draw();
         Draw();
         if (isNew)

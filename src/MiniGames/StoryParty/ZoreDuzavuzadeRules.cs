@@ -19,6 +19,7 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     private string? _giftItem;
 
     public override string? TurnOf => Phase == PhaseAnswer ? NowStatus.GetCurrentAnswerPumloId() : null;
+    public override string? Speaker => Phase is >= PhaseChangeAnswer and <= PhaseDisplayResult ? NowStatus.GetCurrentAnswerPumloId() : null;
     public bool IsAnswerer => NowStatus.GetCurrentAnswerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
     public bool IsLastTurn => NowStatus.CurrentQuestionCount >= NowStatus.MaxQuestionCount;
 

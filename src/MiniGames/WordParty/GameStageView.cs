@@ -95,6 +95,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
                 _wordInputField.Owner.Watch(PointerAction.Click).Subscribe(_ => _avatarGesture.ShouldUiHidden.Value = true),
                 _wordInputField.Changed.Subscribe(LimitWord),
                 _wordInputField.Ended.Subscribe(EnterWord),
+                Frame.OnCloseHelp.Subscribe(_ => FocusWord()),
                 _rows.Select(static row => row.Choice.Chosen).Merge().Subscribe(VoteFor)
             )
             .AddTo(this);
@@ -153,9 +154,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
             await IntroduceAsync(phase, cancel);
         _openPhase = phase;
         Draw();
-        // Whoever is writing in the chat goes on there.
-        if (_entryWordObject.Active && !App.Ui.IsTyping)
-            _wordInputField.AutoFocus();
+        FocusWord();
         if (phase == Ranking)
             Celebrate(cancel);
         else if (phase != Vote)
@@ -253,6 +252,13 @@ public sealed class GameStageView : PartyStageView<GameRules>
             isFull ? Text("input_hint", GameRules.MaxWordLength)
             : Game.OwnWord == "" ? Text("no_word_yet")
             : Text("your_word", Game.OwnWord);
+    }
+
+    /// <summary>Whoever is writing in the chat goes on there.</summary>
+    private void FocusWord()
+    {
+        if (_entryWordObject.Active && !App.Ui.IsTyping)
+            _wordInputField.AutoFocus();
     }
 
     private void EnterWord(string text)

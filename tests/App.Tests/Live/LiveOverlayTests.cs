@@ -160,6 +160,36 @@ public class LiveOverlayTests
         Assert.Empty(chat.Owner.FindAll("Words"));
     }
 
+    [Fact]
+    public void A_speakers_words_stay_whole_in_a_games_low_band_whatever_others_write()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        App.Screen.SetSize(540, 960);
+        chat.SetMode(ChatUIType.TopMode, isInGame: true);
+        chat.Speaker = "ann";
+        var speech = string.Concat(Enumerable.Repeat("So I climb out. ", 12));
+        Say("ann", speech);
+        for (var i = 0; i < 10; i++)
+            Say("ben", "Really?");
+        app.Seconds(2);
+
+        var words = chat.Owner.FindAll("Words").Single(words => words.Require<LabelElement>().Text == speech).Rect.OnScreen();
+        var band = chat.Owner.Find("Comments")!.Rect.OnScreen();
+        Assert.True(band.Min.Y <= words.Min.Y && words.Max.Y <= band.Max.Y, $"{words} is not inside {band}.");
+
+        void Say(string who, string what) =>
+            chat.AddComment(
+                new()
+                {
+                    CommentId = $"{Guid.NewGuid()}",
+                    ContentType = ChatContentType.Viewer,
+                    PumloId = who,
+                    Nickname = who,
+                    Content = what,
+                }
+            );
+    }
+
     /// <summary>Through a gap the wheel would zoom the camera, for all who watch.</summary>
     [Fact]
     public void A_full_chat_has_no_gaps()

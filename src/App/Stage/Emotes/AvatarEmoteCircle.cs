@@ -78,6 +78,9 @@ public sealed class AvatarEmoteCircle : Component
 
     private void SelectItem(int index)
     {
+        // Two lit items would look like two choices.
+        if (index >= 0 && SelectIndex < 0)
+            ActiveItemContainer.SetTutorialMode(false);
         SelectIndex = index;
         ActiveItemContainer.SelectItem(index);
     }

@@ -168,10 +168,17 @@ public sealed class AvatarEmoteController : Component
         if (type == AvatarEmoteCircleItemType.EmoteList)
             ToggleList();
         else if (type == AvatarEmoteCircleItemType.HandTracking)
-            _holisticService.ShouldHandTracking.Value = !_holisticService.ShouldHandTracking.Value;
+            ToggleHandTracking();
         else
             PlaySlot(ring.GetSlotIndexBySelectIndex(index));
         _onReleased.OnNext((index, type));
+    }
+
+    /// <summary>Who has found this item knows the circle.</summary>
+    private void ToggleHandTracking()
+    {
+        _tutorial.Executed(_appDataHolder.PumloId);
+        _holisticService.ShouldHandTracking.Value = !_holisticService.ShouldHandTracking.Value;
     }
 
     /// <summary>An emote that is still loading plays as soon as it can.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Teaches the emote circle over the closet or a live: hold, slide, let go. The first emote ends the lesson.</summary>
+/// <summary>Teaches the emote circle over the closet or a live: hold, slide, let go. The first choice ends the lesson.</summary>
 public sealed class AvatarEmoteTutorialLauncher(
     AvatarEmoteTutorialView.Factory factory,
     AvatarEmoteControllerHolder holder,
@@ -32,11 +32,8 @@ public sealed class AvatarEmoteTutorialLauncher(
         // A game that starts meanwhile may disable emotes, and the tutorial could not be completed.
         emotes.IsActive.Where(static isActive => !isActive).Subscribe(_ => Close()).AddTo(view);
         view.OnClose.Subscribe(_ => Skip()).AddTo(view);
-        // The item that switches hand tracking closes the circle without an emote, so the tutorial starts again.
-        var switched = controller.OnReleased.Where(static choice => choice.Type == AvatarEmoteCircleItemType.HandTracking).AsUnitObservable();
         controller
-            .OnCanceled.Merge(switched)
-            .Prepend(Unit.Default)
+            .OnCanceled.Prepend(Unit.Default)
             .Do(_ => controller.SetTutorialMode(false))
             .Subscribe(_ => view.StartLongPressAnimation())
             .AddTo(view);
@@ -45,9 +42,20 @@ public sealed class AvatarEmoteTutorialLauncher(
             .OnReleased.Where(static choice => choice.Type == AvatarEmoteCircleItemType.EmoteList)
             .Subscribe(_ => view.StopAnimation())
             .AddTo(view);
-        controller.OnExecuteEmote.Take(1).Subscribe(_ => view.Fade(0, FadeDuration).Then(Close)).AddTo(view);
+        controller
+            .OnExecuteEmote.AsUnitObservable()
+            .Merge(controller.OnReleased.Where(static choice => choice.Type != AvatarEmoteCircleItemType.EmoteList).AsUnitObservable())
+            .Take(1)
+            .Subscribe(_ => FadeOut())
+            .AddTo(view);
         view.Fade(1, FadeDuration);
         tutorial.WasShown = true;
+    }
+
+    public void FadeOut()
+    {
+        if (_view != null)
+            _view.Fade(0, FadeDuration).Then(Close);
     }
 
     public void Close()

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A hand that shows the gesture, and a hint. Touches in its middle go through to the stage.</summary>
+/// <summary>A hand that shows the gesture, and a hint at the lower edge. Everything else stays visible and in reach.</summary>
 public sealed class AvatarEmoteTutorialView : Component
 {
     /// <summary>On the chest, below the face, of an avatar in the middle of the window.</summary>
@@ -12,12 +12,8 @@ public sealed class AvatarEmoteTutorialView : Component
     [Authored]
     private readonly Button _skipButton;
 
-    /// <summary>The window's controls above the avatar, which a touch in the lesson doesn't reach.</summary>
     [Authored]
-    private readonly SceneObject _above;
-
-    [Authored]
-    private readonly SceneObject _below;
+    private readonly SceneObject _hint;
 
     [Authored]
     private readonly TextGraphic _message;
@@ -28,13 +24,9 @@ public sealed class AvatarEmoteTutorialView : Component
     [Authored]
     private readonly SceneObject _hand;
 
-    /// <summary>Who wants to do something else needn't look for the button first.</summary>
+    /// <summary>Who presses another control needn't close the lesson first.</summary>
     public Observable<Unit> OnClose =>
-        Observable.Merge(
-            _skipButton.ClickedOrBackKey(),
-            _above.On(PointerAction.Click).AsUnitObservable(),
-            _below.On(PointerAction.Click).AsUnitObservable()
-        );
+        _skipButton.ClickedOrBackKey().Merge(App.Frame.Watch(IsOtherControlPressed).Where(static isPressed => isPressed).AsUnitObservable());
 
     public AnchoredRect HitRect => _hitArea.Rect;
 
@@ -50,7 +42,9 @@ public sealed class AvatarEmoteTutorialView : Component
             Label.CommonEmoteTutorialLongPressEmote,
             part =>
             {
-                _hand.Rect.Position = FindAvatar();
+                var avatar = FindAvatar();
+                _hint.Rect.Position = _hint.Rect.Position with { X = avatar.X };
+                _hand.Rect.Position = avatar;
                 _hand.LocalScale = new Vector3(1.2f - 0.3f * part);
             }
         );
@@ -70,6 +64,9 @@ public sealed class AvatarEmoteTutorialView : Component
         _hand.KillTweens();
         _hand.Active = false;
     }
+
+    private bool IsOtherControlPressed() =>
+        App.Input.Touches is [{ TakenByUi: true, Phase: TouchPhase.Began } touch] && !_hint.Rect.OnScreen().Contains(touch.Position);
 
     /// <summary>Beside a panel the avatar isn't in the middle of the window.</summary>
     private Vector2 FindAvatar() => App.Scene.Get<StageArea>() is { } area ? Owner.Rect.FromScreen(area.OnScreen().Center) : OnChest;

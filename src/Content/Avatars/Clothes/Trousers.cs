@@ -3,7 +3,8 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>How wide and how long trousers are: where they end, ease around the leg, and flare at the ankle.</summary>
-internal sealed record TrouserCut(float End, float Ease, float Flare, bool SideStripe = false);
+/// <param name="SeamInk">Fly and pockets.</param>
+internal sealed record TrouserCut(float End, float Ease, float Flare, bool SideStripe = false, int SeamInk = 3);
 
 /// <summary>Jeans, joggers, shorts and the trousers of a suit.</summary>
 internal sealed class Trousers
@@ -13,7 +14,7 @@ internal sealed class Trousers
     private static readonly TrouserCut ShortsCut = new(.440f, .006f, .018f, SideStripe: true);
     private static readonly TrouserCut PlainCut = new(.515f, .004f, .012f);
     private static readonly TrouserCut CulottesCut = new(.250f, .010f, .020f);
-    private static readonly TrouserCut SuitCut = new(.072f, .003f, 0);
+    private static readonly TrouserCut SuitCut = new(.072f, .003f, 0, SeamInk: 4);
 
     private readonly Tailor _tailor;
     private readonly TrouserCut _cut;
@@ -104,7 +105,7 @@ internal sealed class Trousers
             }
             if (!back)
             {
-                canvas.DrawLine(side * .052f, .868f, side * .112f, .800f, Ink.Line(3, .0018f));
+                canvas.DrawLine(side * .052f, .868f, side * .112f, .800f, Ink.Line(_cut.SeamInk, .0018f));
                 continue;
             }
             using var pocket = Outlines.Polygon(
@@ -114,9 +115,9 @@ internal sealed class Trousers
                 new(side * .058f, .730f),
                 new(side * .032f, .745f)
             );
-            canvas.DrawPath(pocket, Ink.Line(3, .0016f));
+            canvas.DrawPath(pocket, Ink.Line(_cut.SeamInk, .0016f));
         }
         if (!back)
-            canvas.DrawLine(0, .89f, 0, .76f, Ink.Line(3, .0016f));
+            canvas.DrawLine(0, .89f, 0, .76f, Ink.Line(_cut.SeamInk, .0016f));
     }
 }

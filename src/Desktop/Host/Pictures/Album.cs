@@ -15,8 +15,8 @@ internal sealed class Album(string folder)
 
     public string Folder => folder;
 
-    /// <summary>A file name such as "Screenshot 2031-04-05 18.30.12".</summary>
-    public static string Dated(string name) => FormattableString.Invariant($"{name} {DateTime.Now:yyyy-MM-dd HH.mm.ss}");
+    /// <summary>A file name in the user's language, such as "Photo 2031-04-05 18.30.12".</summary>
+    public static string Dated(string label) => FormattableString.Invariant($"{Localizer.GetString(label)} {DateTime.Now:yyyy-MM-dd HH.mm.ss}");
 
     /// <summary>Returns null, and tells the user why, if the file cannot be saved.</summary>
     public static async Task<string?> TrySaveAsync(Task<string> saving)

@@ -76,7 +76,7 @@ internal sealed class MovieRecorder : HostHandler
     private static void SetAside(string movie)
     {
         var folder = Directory.CreateDirectory(Path.Combine(MovieCaptureService.CacheFolder, "Unreadable")).FullName;
-        var kept = Path.Combine(folder, Album.Dated("Movie") + Path.GetExtension(movie));
+        var kept = Path.Combine(folder, Album.Dated(Label.StreamingCameraVideo) + Path.GetExtension(movie));
         File.Move(movie, kept, overwrite: true);
         Host.ShowNotice(Localizer.GetString(Label.HostMovieUnreadable), kept);
     }
@@ -105,7 +105,7 @@ internal sealed class MovieRecorder : HostHandler
     private async Task<string> SaveAsync(string movie, float[] sound)
     {
         var file = await Album.OfUser.SaveAsync(
-            Album.Dated("Movie"),
+            Album.Dated(Label.StreamingCameraVideo),
             Path.GetExtension(movie),
             draft => SoundTrack.JoinAsync(movie, sound, draft, _quitting.Token)
         );

@@ -3,7 +3,7 @@ using Tesmira.Features;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Takes the view's screenshots, profile icons and avatar photos, shows them, and puts them into the album.</summary>
+/// <summary>Puts the view's screenshots, profile icons and avatar photos into the album.</summary>
 internal sealed class PhotoSaver : HostHandler
 {
     private const string ShutterSound = MyResources.Root + "Sounds/SE/shutter.wav";
@@ -16,7 +16,7 @@ internal sealed class PhotoSaver : HostHandler
         On("World", "NotifyTapScreenshot", static _ => Host.SendToView("Screenshot", "Take"));
         On("AvatarCamera", "Edit", viewEvent => EditAsync(viewEvent));
         On("ProfileImage", "Updated", static _ => RememberOwnIconAsync());
-        On("MyProfileIconShareView", "Open", _ => ShowIconAsync());
+        On("MyProfileIconShareView", "Open", _ => SaveIconAsync());
         On("Feedback", "Sound", viewEvent => viewEvent.Text("type") == "shutter" ? PlayShutterAsync() : Task.CompletedTask);
         On("Debug", "DebugScreenshot", static viewEvent => App.Log.Info($"The picture is in {viewEvent.Text("filePath")}."));
     }
@@ -40,15 +40,7 @@ internal sealed class PhotoSaver : HostHandler
         return png;
     }
 
-    private static async Task SaveAndShowAsync(string name, string titleLabel, byte[] png, bool offersMovie = false)
-    {
-        if (await Album.TrySaveAsync(Album.OfUser.SaveAsync(Album.Dated(name), png)) is not { } file)
-            return;
-        var picture = ImageTexture.Decode(png);
-        if (await Preview.ShowAsync(titleLabel, picture, file, offersMovie))
-            Host.SendToView("ShortsCamera", "ToggleUI", new { isEnabled = true });
-        picture.Destroy();
-    }
+    private static Task<string?> TrySaveAsync(string label, byte[] png) => Album.TrySaveAsync(Album.OfUser.SaveAsync(Album.Dated(label), png));
 
     private async Task ShowScreenshotAsync(HostEvent viewEvent)
     {
@@ -60,15 +52,22 @@ internal sealed class PhotoSaver : HostHandler
             App.Input.Clipboard = message;
             Host.ShowDoneToast(Localizer.GetString(Label.CommonCopied));
         }
-        await SaveAndShowAsync("Screenshot", Label.StreamingCameraPhoto, png, offersMovie: viewEvent.Text("mediaId") != "0");
+        if (await TrySaveAsync(Label.StreamingCameraPhoto, png) is not { } file)
+            return;
+        var picture = ImageTexture.Decode(png);
+        if (await Preview.ShowAsync(picture, file, offersMovie: viewEvent.Text("mediaId") != "0"))
+            Host.SendToView("ShortsCamera", "ToggleUI", new { isEnabled = true });
+        picture.Destroy();
     }
 
-    private async Task ShowIconAsync()
+    /// <summary>The view still shows the photo, so a message is enough.</summary>
+    private async Task SaveIconAsync()
     {
         await Host.RefreshProfileAsync();
         try
         {
-            await SaveAndShowAsync("Icon", Label.HostEntryPortrait, await RetryAsync(FetchIconAsync, Lifetime));
+            if (await TrySaveAsync(Label.HostEntryPortrait, await RetryAsync(FetchIconAsync, Lifetime)) is not null)
+                Host.ShowDoneToast(Localizer.GetString(Label.HostAlbumSaved));
         }
         catch (HttpRequestException error)
         {
@@ -90,7 +89,7 @@ internal sealed class PhotoSaver : HostHandler
         {
             var photo = Join(ImageTexture.Decode(background), ImageTexture.Decode(avatar));
             while (!isSaved && await Preview.AskToKeepAsync(photo))
-                isSaved = await Album.TrySaveAsync(Album.OfUser.SaveAsync(Album.Dated("Photo"), photo.Encode(ImageFormat.Png))) is not null;
+                isSaved = await TrySaveAsync(Label.StreamingCameraPhoto, photo.Encode(ImageFormat.Png)) is not null;
             photo.Destroy();
         }
         if (isSaved)

@@ -46,8 +46,8 @@ internal sealed class PicturePreview : HostScreen
     public override void Back() => Answer(false);
 
     /// <summary>Completes when the user has closed it: true if they want to continue with the shorts camera.</summary>
-    public Task<bool> ShowAsync(string titleLabel, Texture picture, string file, bool offersMovie) =>
-        AskAsync(titleLabel, () => picture, file, offersMovie ? [_movieButton, _doneButton] : [_doneButton]);
+    public Task<bool> ShowAsync(Texture picture, string file, bool offersMovie) =>
+        AskAsync(Label.StreamingCameraPhoto, () => picture, file, offersMovie ? [_movieButton, _doneButton] : [_doneButton]);
 
     public async Task ShowMovieAsync(string file)
     {

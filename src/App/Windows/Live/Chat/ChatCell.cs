@@ -79,6 +79,9 @@ public sealed class ChatCell : Component
         Line.SetClass("Long", Encoding.UTF8.GetByteCount(_words.Text) > LongTextBytes);
     }
 
+    /// <summary>Marks it as what everybody must read now. The game shows who says it.</summary>
+    public void SetIsSpeech(bool isSpeech) => Line.SetClass("Speech", isSpeech);
+
     public void AddGift(ChatGiftDetail gift, NetworkImageCacheService pictures)
     {
         var kind = _gifts.Find(shown => shown.GiftId == gift.Id);

@@ -17,6 +17,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>In a game's band a line isn't drawn when more than this is cut off it.</summary>
     private const float MaxCut = 3;
 
+    /// <summary>The latest is, if at least this much of it is left.</summary>
+    private const float MinLeft = 14;
+
     /// <summary>The button back to the end stands this far above the lower edge of the lines.</summary>
     private const float JumpMargin = 6;
 
@@ -25,6 +28,9 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>The chat's area during a game and in a world: its distance from the upper edge, and its height.</summary>
     private static readonly (float Top, float Height) GameBand = (66, 65);
+
+    /// <summary>While somebody has to be heard, when games keep this much free.</summary>
+    private static readonly (float Top, float Height) SpeakerBand = (66, 106);
 
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
@@ -81,6 +87,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private readonly NetworkImageCacheService _networkImageCacheService;
 
     private readonly Dictionary<string, ChatCell> _cells = [];
+    private readonly List<ChatCell> _speech = [];
     private readonly Subject<ChatReceiveData> _onClickChatCell = new();
     private readonly Subject<ChatReceiveData> _onLongTapChatCell = new();
     private ChatCell? _latest;
@@ -106,6 +113,25 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <inheritdoc cref="CommentField"/>
     public CommentField CommentField => _commentField;
+
+    /// <summary>
+    /// The user whose turn it is in a game that is played by talking. What they write stays readable in the low band of a game, below what others
+    /// write, until somebody else speaks.
+    /// </summary>
+    public string? Speaker
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            foreach (var cell in _speech)
+                cell.SetIsSpeech(false);
+            _speech.Clear();
+            PlaceLines();
+        }
+    }
 
     private float DistanceToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
 
@@ -152,6 +178,8 @@ public sealed class ChatUiToolKitLayerView : Component
             _latest = MakeCell(data.ContentType);
         _cells[data.CommentId] = _latest;
         _latest.Show(data);
+        if (_isGameBand)
+            KeepSpeechLast(_latest);
         if (data.GiftDetail.IsAvailable)
             _latest.AddGift(data.GiftDetail, _networkImageCacheService);
         _latest.ShowIconAsync(_networkImageCacheService).Forget();
@@ -163,6 +191,7 @@ public sealed class ChatUiToolKitLayerView : Component
         if (data.CommentId == "" || !_cells.Remove(data.CommentId, out var cell) || cell.Data.CommentId != data.CommentId)
             return;
         _removedHeight += cell.Height;
+        _speech.Remove(cell);
         cell.Owner.DestroyNow();
     }
 
@@ -232,11 +261,25 @@ public sealed class ChatUiToolKitLayerView : Component
             {
                 if (isLong)
                     _onLongTapChatCell.OnNext(cell.Data);
-                else
+                // A profile would cover the game, and whoever taps here wants to read on.
+                else if (!_speech.Contains(cell))
                     _onClickChatCell.OnNext(cell.Data);
             })
             .AddTo(cell);
         return cell;
+    }
+
+    private void KeepSpeechLast(ChatCell added)
+    {
+        var isSpeech =
+            added.Data is { IsSelf: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer } && added.Data.PumloId == Speaker;
+        if (isSpeech)
+        {
+            _speech.Add(added);
+            added.SetIsSpeech(true);
+        }
+        foreach (var cell in _speech)
+            cell.Owner.SiblingIndex = int.MaxValue;
     }
 
     private void MoveUp(float height)
@@ -262,7 +305,7 @@ public sealed class ChatUiToolKitLayerView : Component
         {
             var (top, height) =
                 isBesideGame ? (GameControlsAbove, window.Height - GameControlsAbove - GameControlsBelow)
-                : _isGameBand ? GameBand
+                : _isGameBand ? (Speaker is null ? GameBand : SpeakerBand)
                 : WorldBand;
             var edge = window.Height - Owner.Rect.Position.Y - top;
             below.Y = edge - height;
@@ -300,10 +343,10 @@ public sealed class ChatUiToolKitLayerView : Component
             _commentScroll.Offset = _commentScroll.Range;
     }
 
-    /// <summary>Fades the chat out in worlds and games, but not while the user reads older lines or writes, nor right after they have shown it again.</summary>
+    /// <summary>Fades the chat out in worlds and games, but not while the user reads older lines or writes, during a speech, nor right after they have shown it again.</summary>
     private void UpdateFade()
     {
-        if ((!_autoScrolls && !IsAtEnd) || _isHeld || _commentField.IsWriting || AreCommentsHidden)
+        if ((!_autoScrolls && !IsAtEnd) || _isHeld || _commentField.IsWriting || AreCommentsHidden || _speech.Count > 0)
             _latestAt = App.Time.Now;
         var hasFaded = App.Time.Now - _latestAt > FadeDelaySeconds;
         var step = App.Time.Delta / FadeSeconds;
@@ -313,18 +356,23 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>
     /// Only lines up to one screen above and below the visible ones are drawn. In the low band of a game, where half a line would be half the chat,
-    /// none is that its upper edge would cut, except the latest.
+    /// none is that its upper edge would cut, except the latest, a speaker's, and those to which the user has scrolled.
     /// </summary>
     private void CullCells()
     {
         var top = _commentScroll.Offset.Y;
         var height = _commentScroll.Owner.Rect.Area.Height;
-        var drawsCutLines = !_isGameBand;
+        var drawsCutLines = !_isGameBand || !_autoScrolls;
         foreach (var cell in _cells.Values)
             cell.IsDrawn =
                 cell.Bottom > top - height
                 && cell.Bottom < top + 2 * height
-                && (drawsCutLines || cell == _latest || cell.Bottom - cell.Height > top - MaxCut);
+                && (
+                    drawsCutLines
+                    || _speech.Contains(cell)
+                    || (cell == _latest && cell.Bottom > top + MinLeft)
+                    || cell.Bottom - cell.Height > top - MaxCut
+                );
         _culledAt = (top, _commentScroll.Content.Place.Height);
     }
 }

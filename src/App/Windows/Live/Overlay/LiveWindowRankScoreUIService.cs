@@ -16,7 +16,8 @@ public sealed class LiveWindowRankScoreUIService
 
     private const float ScrollDistancePerCharacter = 5;
 
-    private const float UpScrollDistance = 30;
+    /// <summary>Short enough that the box is never empty.</summary>
+    private const float UpScrollDistance = 8;
 
     private UserRank? _shown;
 
@@ -53,7 +54,7 @@ public sealed class LiveWindowRankScoreUIService
         if (wasAggregating || userRank.IsAggregating)
             label.FadeTo(0, FadeDuration).With(Ease.Linear).Then(FadeIn);
         else
-            Move(rect.Position, new(0, UpScrollDistance), UpScrollDuration).Then(RollIn);
+            RollIn();
 
         Tween Move(Vector2 from, Vector2 to, float seconds) =>
             Tween.Value(0, 1, seconds, part => rect.Position = Vector2.Lerp(from, to, part)).With(Ease.Linear).BoundTo(label);

@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed class LiveAvatarEmoteTutorialPresenter(
     AvatarEmoteTutorial avatarEmoteTutorial,
     AvatarEmoteTutorialLauncher avatarEmoteTutorialLauncher,
+    ChatService chatService,
     IScreenService screenService,
     RoomService roomService
 )
@@ -18,10 +19,21 @@ public sealed class LiveAvatarEmoteTutorialPresenter(
             return;
         var screenName = screenService.CurrentScreenName;
         await roomService.ShouldShowSplash.FirstAsync(static isShown => !isShown, windowLifetime);
-        // What the host says about the microphone is read first. Who already does something meanwhile learns the emotes another time.
+        // What the host says about the microphone is read first. Who already does something meanwhile, or has a viewer to greet,
+        // learns the emotes another time.
         var arrival = App.Time.UnscaledNow;
+        var isAlone = true;
+        chatService
+            .OnAddData.Where(static message => !message.IsSelf)
+            .Take(1)
+            .Subscribe(_ =>
+            {
+                isAlone = false;
+                avatarEmoteTutorialLauncher.FadeOut();
+            })
+            .RegisterTo(windowLifetime);
         await App.Frame.Delay(SecondsToArrive, windowLifetime);
-        if (!await Interruption.WaitForTurnAsync(windowLifetime, isStillDue: () => App.Input.PressedAt < arrival))
+        if (!await Interruption.WaitForTurnAsync(windowLifetime, isStillDue: () => isAlone && App.Input.PressedAt < arrival))
             return;
         avatarEmoteTutorialLauncher.Launch(parent, screenName);
         windowLifetime.Register(avatarEmoteTutorialLauncher.Close);

@@ -185,6 +185,9 @@ public sealed partial class FishResultPresenter(
     private ResultItem CreateResultItem(FishCatch fishCatch, long playerCoinNum)
     {
         var fish = fishCatch.FishInfo!;
+        var watched = playerManager.GetMonitorPlayerPumloId();
+        // A boss pays everybody aboard, each by their own stakes.
+        var share = fishCatch.BossCollaboBonus?.Find(entry => entry.UserId == watched);
         return new ResultItem
         {
             PlayerCoinNum = playerCoinNum,
@@ -197,12 +200,12 @@ public sealed partial class FishResultPresenter(
             SizeRank = fish.SizeRank,
             WeightRank = fish.WeightRank,
             // A friend's catch is new in the friend's book only.
-            IsNew = fish.IsPicturebookNew && fishCatch.UserId == playerManager.GetMonitorPlayerPumloId(),
+            IsNew = fish.IsPicturebookNew && fishCatch.UserId == watched,
             IsUpdateMyBestSize = fish.SizeUpdated,
             IsUpdateMyBestWeight = fish.WeightUpdated,
             IsUpdateBestGetCoinNum = fish.MedalUpdated,
             BattleMode = playerManager.GetMonitorPlayer()?.GetBattleMode() ?? BattleMode.None,
-            EarnScoreNum = playerManager.IsMonitorPlayerInCampaign ? fish.MedalNum : fishCatch.DiffScore,
+            EarnScoreNum = playerManager.IsMonitorPlayerInCampaign ? share?.DiffMedal ?? fish.MedalNum : fishCatch.DiffScore,
         };
     }
 }
