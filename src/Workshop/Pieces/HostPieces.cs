@@ -104,7 +104,7 @@ internal static class HostPieces
     {
         bench.Launch("PhotoShoot");
         await bench.DoAsync("window Photography 30", "tap ShutterButton");
-        bench.Step("tap SaveIconButton", "see DoneButton", "tap DoneButton");
+        bench.Step("tap SaveIconButton", "see OpenButton");
     }
 
     [Piece("Host/Export")]

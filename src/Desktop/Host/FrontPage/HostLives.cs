@@ -28,6 +28,20 @@ internal sealed class HostLives : Component, ICellSource
         return row;
     }
 
+    /// <summary>Returns the lives of others; none if the servers don't answer.</summary>
+    public static async Task<IReadOnlyList<LiveOnAir>> FetchAsync(CancellationToken cancel)
+    {
+        try
+        {
+            var lives = await HostApp.Current.Servers.GetAsync<LiveOnAir[]>("lives", cancel);
+            return [.. lives.Where(static live => !HostApp.Current.IsUser(live.Owner))];
+        }
+        catch (Exception) when (!cancel.IsCancellationRequested)
+        {
+            return [];
+        }
+    }
+
     protected override void OnEnable() => FollowAsync(CancellationTokenSourceHelper.Recreate(ref _end)).Forget();
 
     protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _end);
@@ -39,20 +53,6 @@ internal sealed class HostLives : Component, ICellSource
         {
             Show(await FetchAsync(cancel));
             await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
-        }
-    }
-
-    /// <summary>Returns an empty list if the servers don't answer.</summary>
-    private static async Task<IReadOnlyList<LiveOnAir>> FetchAsync(CancellationToken cancel)
-    {
-        try
-        {
-            var lives = await HostApp.Current.Servers.GetAsync<LiveOnAir[]>("lives", cancel);
-            return [.. lives.Where(static live => !HostApp.Current.IsUser(live.Owner))];
-        }
-        catch (Exception) when (!cancel.IsCancellationRequested)
-        {
-            return [];
         }
     }
 

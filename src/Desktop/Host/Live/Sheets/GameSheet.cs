@@ -37,6 +37,7 @@ internal sealed class GameSheet : RowSheet
     private async Task ShowGamesAsync(bool isLive, bool isWorlds = false)
     {
         var list = await Host.AwaitWithSpinnerAsync(CallAsync<GameList>("v1/game/list", new { mediaId = 0 }));
+        var lives = isWorlds ? await Host.AwaitWithSpinnerAsync(HostLives.FetchAsync(Lifetime)) : [];
         var title =
             isWorlds ? Label.StreamingMenuWorld
             : isLive ? Label.LiveTopicGames
@@ -57,16 +58,15 @@ internal sealed class GameSheet : RowSheet
             tile.Find("Icon")!.Require<HostPicture>().Show(game.IconUrl);
             tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => Choose(game, isLive)).AddTo(tile);
         }
-        if (isWorlds)
-            await ShowFriendsAsync(games);
+        ShowFriends(lives, games);
     }
 
     /// <summary>Who is in a world now can be joined there.</summary>
-    private async Task ShowFriendsAsync(LiveGame[] worlds)
+    private void ShowFriends(IEnumerable<LiveOnAir> lives, LiveGame[] worlds)
     {
-        foreach (var live in await Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime))
+        foreach (var live in lives)
         {
-            if (Host.IsUser(live.Owner) || worlds.FirstOrDefault(world => world.GameId == live.GameId) is not { } world)
+            if (worlds.FirstOrDefault(world => world.GameId == live.GameId) is not { } world)
                 continue;
             AddButton(
                 AddRow($"{live.OwnerName} · {world.Name}", faceUrl: live.OwnerIcon),
