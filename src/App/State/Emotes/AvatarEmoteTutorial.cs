@@ -6,20 +6,20 @@ namespace Tesmira.Features;
 public sealed class AvatarEmoteTutorial(Preference preference)
 {
     /// <summary>Outlives this object: every view that opens makes another.</summary>
-    private static readonly AppLocal<StrongBox<bool>> Shown = new(static () => new StrongBox<bool>());
+    private static readonly AppLocal<StrongBox<bool>> Skipped = new(static () => new StrongBox<bool>());
 
-    /// <summary>The lesson comes once, and again only after the next start of the program.</summary>
-    public bool WasShown
+    /// <summary>Whoever skips the lesson is not asked again before the next start of the program.</summary>
+    public bool IsSkipped
     {
-        private get => Shown.Value.Value;
-        set => Shown.Value.Value = value;
+        private get => Skipped.Value.Value;
+        set => Skipped.Value.Value = value;
     }
 
-    public bool IsTutorialRequired(string pumloId) => !WasShown && IsListed(pumloId);
+    public bool IsTutorialRequired(string pumloId) => !IsSkipped && IsListed(pumloId);
 
     public void RequestTutorial(string pumloId)
     {
-        WasShown = false;
+        IsSkipped = false;
         var users = Read();
         if (!users.Exists(user => user.PumloId == pumloId))
             Save([.. users, new(pumloId, Executed: false)]);

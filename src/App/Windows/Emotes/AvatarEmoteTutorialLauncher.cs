@@ -49,7 +49,6 @@ public sealed class AvatarEmoteTutorialLauncher(
             .Subscribe(_ => FadeOut())
             .AddTo(view);
         view.Fade(1, FadeDuration);
-        tutorial.WasShown = true;
     }
 
     public void FadeOut()
@@ -67,6 +66,7 @@ public sealed class AvatarEmoteTutorialLauncher(
     private void Skip()
     {
         eventLogger.Log(EventLogs.EmotePromotionSkipButton);
+        tutorial.IsSkipped = true;
         Close();
     }
 
