@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// The user's taps on the things of a world. A tap on somebody else who stands is meant for nothing behind or beside them. The user's own avatar is
-/// no target: it stands in front of what lies straight ahead.
+/// The user's taps on the things of a world. A tap on somebody who stands is meant for nothing behind or beside them. The back of the user's own
+/// avatar is no target: it hides what lies straight ahead.
 /// </summary>
 public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras, LiveClosetStatus closet)
 {
@@ -30,7 +30,7 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras,
         foreach (var hit in _hits.AsSpan(0, App.Physics.CastAll(ray, _hits, layerSet: Tappable)))
         {
             var player = hit.Collider.Owner.Get<WorldPlayer>();
-            if (player is not { IsMyAvatar: true })
+            if (player is not { IsMyAvatar: true } || Vector3.Dot(player.Owner.Forward, ray.Direction) < 0)
                 return player is { RidableItem: null } && DistanceAside(ray, player.Owner.Position) < BodyRadius;
         }
         return false;
