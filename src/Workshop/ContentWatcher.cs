@@ -82,9 +82,9 @@ internal sealed class ContentWatcher : IDisposable
         {
             return Make(source);
         }
-        catch (Exception fault) when (fault is ContentException or IOException or System.Xml.XmlException)
+        catch (Exception fault) when (fault is ContentException or IOException or System.Xml.XmlException or AggregateException)
         {
-            _reportFault(fault.Message);
+            _reportFault(fault.GetBaseException().Message);
             return [];
         }
     }
