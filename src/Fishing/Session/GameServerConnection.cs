@@ -120,11 +120,14 @@ public sealed class GameServerConnection(
         gameServer.SetDGSConnectParam(ownPlayer.DGSHostname ?? "", ownPlayer.DGSPort);
         var connecting = gameServer.ConnectToGameServer(_userAuthToken?.AuthToken ?? "", _userAuthToken?.UserId ?? "");
         // Subscribed before the result: if this program hangs meanwhile, a link can break at the moment it is made.
-        gameServer.OnError.Where(static whileConnecting => !whileConnecting).Take(1).Subscribe(_ => HandleDGSError().Forget()).RegisterTo(token);
+        var breaks = gameServer.OnError.Where(static whileConnecting => !whileConnecting).Take(1).Subscribe(_ => HandleDGSError().Forget());
+        breaks.RegisterTo(token);
         var isConnected = await connecting;
         token.ThrowIfCancellationRequested();
         if (isConnected)
             _retryCount = 0;
+        else
+            breaks.Dispose();
         return isConnected;
     }
 
