@@ -54,7 +54,13 @@ public sealed partial class GachaResultDialog
 
     private void SetupExchange()
     {
-        _exchangeView.OnItemSelected.Subscribe(item => Change(Result with { TemporarySelectedItemId = item.ItemId })).AddTo(this);
+        _exchangeView
+            .OnItemSelected.Subscribe(item =>
+            {
+                Change(Result with { TemporarySelectedItemId = item.ItemId });
+                WearShown();
+            })
+            .AddTo(this);
         _exchangeResetButton.Clicked.Subscribe(_ => _asking.TryRunAsync(ResetItemExchangesWithConfirmAsync, Lifetime).Forget()).AddTo(this);
         if (Result.IsColorExchangeable && !IsMultiDraw)
             ChangeToExchangeMode(0);
