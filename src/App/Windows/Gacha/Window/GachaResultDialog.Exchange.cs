@@ -89,8 +89,12 @@ public sealed partial class GachaResultDialog
     private async Task ResetItemExchangesWithConfirmAsync(CancellationToken cancellationToken)
     {
         var question = Localizer.GetString(Label.GachaResultResultConfirmDialogTitle);
-        if (await _dialogFactory.ConfirmAsync(question, Label.ClosetAdjusterSliderReset, Label.CommonCancel, cancellationToken, ButtonHighlight.None))
-            Change(Result with { ItemExchanges = [] });
+        if (
+            !await _dialogFactory.ConfirmAsync(question, Label.ClosetAdjusterSliderReset, Label.CommonCancel, cancellationToken, ButtonHighlight.None)
+        )
+            return;
+        Change(Result with { ItemExchanges = [] });
+        WearAll();
     }
 
     /// <summary>True when the dialog may close.</summary>

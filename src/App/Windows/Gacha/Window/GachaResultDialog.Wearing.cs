@@ -21,7 +21,7 @@ public sealed partial class GachaResultDialog
     {
         if (Result.DisplayIndex < Result.Items.Count)
             WearShown();
-        else if (IsInCloset)
+        else
             WearAll();
     }
 
@@ -34,15 +34,18 @@ public sealed partial class GachaResultDialog
     private void WearShown() => Wear(_gachaService.GetPreferredPartsSet(Pick ?? _exchanger.GetSelectedItem(Result.DisplayIndex)));
 
     /// <summary>Also the prizes that were skipped. Of those that can't be worn together, the rarest stays on.</summary>
-    private void WearAll() =>
+    private void WearAll()
+    {
+        if (!IsInCloset)
+            return;
+        var prizes = Result.Items.Select((_, index) => _exchanger.GetSelectedItem(index)!).OrderBy(static item => item.Rarity);
         _closetService.SelectPartsSetListWithColor(
-            Result
-                .Items.Select((_, index) => _exchanger.GetSelectedItem(index)!)
-                .OrderBy(static item => item.Rarity)
+            prizes
                 .Select(_gachaService.GetPreferredPartsSet)
                 .OfType<GachaPartsSet>()
                 .Where(static prize => prize.PartsSet is { CategoryEnum: not PartsSetCategory.AvatarEmote })
         );
+    }
 
     private void Wear(GachaPartsSet? prize)
     {
