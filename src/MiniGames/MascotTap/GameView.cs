@@ -5,12 +5,17 @@ public sealed class GameView : Component
 {
     private const float ShowDuration = 0.3f;
     private const float WobbleSeconds = 0.5f;
+    private const float HintSeconds = 12;
 
     [Authored]
     private readonly Button _zuzorivariButton;
 
     [Authored]
     private readonly SceneObject _mascot;
+
+    /// <summary>What the mascot says about itself, until the user taps it.</summary>
+    [Authored]
+    private readonly SceneObject _hint;
 
     [Authored]
     private readonly CountView _countView;
@@ -33,6 +38,8 @@ public sealed class GameView : Component
         _count = count;
         _countView.Init(count);
         _countView.Show(ShowDuration);
+        _hint.Active = true;
+        OnClickZuzorivari.Merge(Observable.Timer(TimeSpan.FromSeconds(HintSeconds))).Take(1).Subscribe(_ => _hint.Active = false).AddTo(this);
         OnClickZuzorivari.Subscribe(_ => Wobble()).AddTo(this);
         _rankingButton
             .Clicked.Merge(BackKeyHelper.PressesFor(_rankingButton, () => _rankingView.Enable))
