@@ -112,7 +112,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _themeText.Text = Game.Themes.GetLineBreakString(Status.Theme);
         _rankingThemeText.Text = OneLineTheme;
         var done = Status.Table.Values.Count(HasMoved);
-        var players = done + CountMissing();
+        var players = Status.Table.Count(entry => HasMoved(entry.Value) || Party.IsPresent(entry.Key));
         _hintText.Text = Text(
             phase switch
             {
@@ -164,7 +164,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
             _closeStateButton,
             phase == EntryWord ? WordInputWaitSeconds : OwnersWaitSeconds,
             cancel,
-            phase == Ranking ? null : () => phase != Debate && CountMissing() == 0
+            phase == Ranking ? null : () => phase != Debate && HaveAllMoved()
         );
         Draw();
     }
@@ -172,8 +172,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>Whether this player has voted or, before the vote, has a word.</summary>
     private bool HasMoved(GameMember member) => !string.IsNullOrEmpty(Game.Phase == Vote ? member.VoteTo : member.EntryWord);
 
-    /// <summary>The players that the phase waits for.</summary>
-    private int CountMissing() => Status.Table.Count(entry => !HasMoved(entry.Value) && Party.IsPresent(entry.Key));
+    private bool HaveAllMoved() => Status.Table.All(entry => HasMoved(entry.Value) || !Party.IsPresent(entry.Key));
 
     private void DrawWords()
     {
