@@ -81,6 +81,7 @@ internal sealed class Bench : IDisposable
             if (_opening != opened.Task)
                 throw new OperationCanceledException("Another piece was chosen meanwhile.");
             _lifetime = new CancellationTokenSource();
+            _journey.Lifetime = Lifetime;
             await OpenNowAsync(piece);
         }
         finally
@@ -139,7 +140,7 @@ internal sealed class Bench : IDisposable
     public async Task GoLiveAsync()
     {
         Launch("DirectRandomCollabLive");
-        await DoAsync("window Live 30", "gifts-ready");
+        await DoAsync("window Live 30", "gifts-ready", "gone RoomSplash");
         EndSetup();
     }
 
@@ -161,8 +162,10 @@ internal sealed class Bench : IDisposable
         foreach (var step in steps)
         {
             lifetime.ThrowIfCancellationRequested();
-            if (await _journey.TryAsync(step) is { } failure)
-                throw new InvalidOperationException($"{step}: {failure}");
+            if (await _journey.TryAsync(step) is not { } failure)
+                continue;
+            lifetime.ThrowIfCancellationRequested();
+            throw new InvalidOperationException($"{step}: {failure}");
         }
     }
 
