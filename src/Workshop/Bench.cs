@@ -127,6 +127,7 @@ internal sealed class Bench : IDisposable
             Get<NetworkImageFileCacheService>().ClearCache();
         await EndLiveAsync();
         await ClearSceneAsync();
+        Open = null;
     }
 
     /// <summary>Opens the program as the host does for this launch option, in place of what is there.</summary>
@@ -240,7 +241,9 @@ internal sealed class Bench : IDisposable
         Source = null;
         Open = piece;
         HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
-        await GoHomeAsync(isSamePiece);
+        // A model, for example, stands alone, and needs nothing of the program.
+        if (!isSamePiece || !_hasLeftView)
+            await GoHomeAsync(isSamePiece);
         await piece.OpenAsync(this);
         Lifetime.ThrowIfCancellationRequested();
         if (piece.Window != WindowType.None)
