@@ -43,14 +43,13 @@ internal sealed class Bench : IDisposable
         set => _journey.WhileWaiting = value;
     }
 
-    /// <summary>Returns the line of source that would keep the knobs' current values. It is shown while they are turned.</summary>
-    public Func<string>? LineToPaste { get; set; }
+    /// <summary>Returns the source that would keep the knobs' current values, and its file. They are shown while the knobs are turned.</summary>
+    public Func<(string File, string Line)>? LineToPaste { get; set; }
 
     /// <summary>The file that defines how the piece looks, relative to the project's folder.</summary>
     public string? Source { get; set; }
 
-    /// <summary>How long it took to open the piece.</summary>
-    public double SecondsToOpen { get; private set; }
+    public bool IsOnAir => !_hasLeftView && Get<LiveService>().IsOnAir;
 
     /// <summary>Cancelled when the next piece is opened.</summary>
     public CancellationToken Lifetime => _lifetime.Token;
@@ -239,7 +238,6 @@ internal sealed class Bench : IDisposable
         Open = piece;
         HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
         await GoHomeAsync(isSamePiece);
-        var start = App.Time.Real;
         await piece.OpenAsync(this);
         Lifetime.ThrowIfCancellationRequested();
         if (piece.Window != WindowType.None)
@@ -247,12 +245,11 @@ internal sealed class Bench : IDisposable
             await WaitForAsync(() => RootNavigator.GetRouter().IsOpen(piece.Window));
             Source = $"content/built-in/{Get<AbstractPresenterFactory>().Find(piece.Window)!.Template()}.xml";
         }
-        SecondsToOpen = App.Time.Real - start;
     }
 
     private async Task EndLiveAsync()
     {
-        if (!_hasLeftView && Get<LiveService>().IsOnAir)
+        if (IsOnAir)
             await Get<LivePlayController>().StopLiveAsync(CancellationToken.None);
     }
 

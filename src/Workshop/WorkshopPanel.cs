@@ -7,9 +7,6 @@ internal sealed class WorkshopPanel : Component
 {
     private const string Templates = "Workshop/";
 
-    /// <summary>In seconds. A piece that takes longer to open, such as a game in a live, isn't opened again after each save.</summary>
-    private const double SlowOpenSeconds = 3;
-
     private const StringComparison AnyCase = StringComparison.OrdinalIgnoreCase;
 
     [Authored]
@@ -31,9 +28,6 @@ internal sealed class WorkshopPanel : Component
     private readonly Button _againButton;
 
     [Authored]
-    private readonly Button _tuneButton;
-
-    [Authored]
     private readonly SceneObject _tools;
 
     [Authored]
@@ -45,6 +39,8 @@ internal sealed class WorkshopPanel : Component
     private IReadOnlyList<Piece> _all = Piece.FindAll();
     private Bench _bench = null!;
     private InProcessServers _servers = null!;
+    private WayBack _wayBack = null!;
+    private bool _showsFault;
 
     /// <summary>Lists the pieces whose names contain these words. If only one can be meant, it is opened at once.</summary>
     public static void Create(Bench bench, InProcessServers servers, string words)
@@ -60,19 +56,14 @@ internal sealed class WorkshopPanel : Component
     protected override void OnStart()
     {
         HotReload.Warm();
+        _wayBack = new WayBack(this);
         _searchField.Changed.Subscribe(ShowList).AddTo(this);
         _searchField.Submitted.Subscribe(_ => OpenFirst()).AddTo(this);
         _againButton.Clicked.Subscribe(_ => OpenAsync(_bench.Open!).Forget()).AddTo(this);
-        _tuneButton.Clicked.Subscribe(_ => Tune()).AddTo(this);
         HotReload.Updated += ShowSaved;
-        new ContentWatcher(
-            files => _frame.Post(() => ShowSavedAsync(files).Forget()),
-            fault => _frame.Post(() => ShowMessage(fault, isError: true))
-        ).AddTo(this);
-        _message.Owner.On(PointerAction.Click).Subscribe(_ => App.Input.Clipboard = _bench.LineToPaste?.Invoke() ?? _message.Text).AddTo(this);
-        App.Log.Written.Where(static entry => entry.Level == LogLevel.Error)
-            .Subscribe(entry => ShowMessage(entry.Message, isError: true))
-            .AddTo(this);
+        new ContentWatcher(files => _frame.Post(() => ShowSavedAsync(files).Forget()), fault => _frame.Post(() => ShowSavedFault(fault))).AddTo(this);
+        _message.Owner.On(PointerAction.Click).Subscribe(_ => Copy()).AddTo(this);
+        App.Log.Written.Where(static entry => entry.Level == LogLevel.Error).Subscribe(entry => ShowFault(entry.Message)).AddTo(this);
         ShowList(_searchField.Text);
         if (FindExact(_searchField.Text) is { } exact)
             OpenAsync(exact).Forget();
@@ -80,21 +71,53 @@ internal sealed class WorkshopPanel : Component
 
     protected override void OnDestroy() => HotReload.Updated -= ShowSaved;
 
-    private void ShowMessage(string message, bool isError = false)
+    private void ShowMessage(string message)
     {
+        _showsFault = false;
         _message.Text = message;
-        _message.Color = isError ? new Color(1, 0.55f, 0.5f) : new Color(0.54f, 0.58f, 0.67f);
+        _message.Color = new Color(0.54f, 0.58f, 0.67f);
     }
 
-    /// <summary>Opens the current piece again, with the saved code or content.</summary>
+    /// <summary>Shows the first fault, from which others follow, until the next message.</summary>
+    private void ShowFault(string message)
+    {
+        if (_showsFault)
+            return;
+        _showsFault = true;
+        _message.Text = message;
+        _message.Color = new Color(1, 0.55f, 0.5f);
+    }
+
+    private void Copy()
+    {
+        if (_showsFault || _bench.LineToPaste == null)
+        {
+            App.Input.Clipboard = _message.Text;
+            return;
+        }
+        var (file, line) = _bench.LineToPaste();
+        App.Input.Clipboard = line;
+        ShowMessage($"{file}\n\n{line}\n\nCopied.");
+    }
+
+    /// <summary>A save may mend the fault that is shown, or bring another one.</summary>
+    private void ShowSavedFault(string message)
+    {
+        ShowMessage("");
+        ShowFault(message);
+    }
+
+    /// <summary>Opens the current piece again, with the saved code or content. A live would take half a minute to get there.</summary>
     private void ShowSaved() =>
         _frame.Post(() =>
         {
             _all = Piece.FindAll();
-            if (_bench.SecondsToOpen > SlowOpenSeconds)
+            if (_pieces.Active)
+                ShowList(_searchField.Text);
+            if (_bench.IsOnAir)
                 ShowMessage("Saved. What runs in every frame shows it already; \"Again\" opens the piece anew.");
             else if (_bench.Open is { } open)
-                OpenAsync(_all.FirstOrDefault(piece => piece.Name == open.Name, open)).Forget();
+                ShowAsync(_all.FirstOrDefault(piece => piece.Name == open.Name, open)).Forget();
         });
 
     private async Task ShowSavedAsync(IReadOnlyList<SavedFile> files)
@@ -165,10 +188,17 @@ internal sealed class WorkshopPanel : Component
             OpenAsync(piece).Forget();
     }
 
-    private async Task OpenAsync(Piece piece)
+    private Task OpenAsync(Piece piece)
     {
         _pieces.Active = false;
         _open.Active = true;
+        _wayBack.Forget();
+        return ShowAsync(piece);
+    }
+
+    private async Task ShowAsync(Piece piece)
+    {
+        _wayBack.IsNoting = false;
         _group.Text = piece.Group;
         _title.Text = piece.Title;
         _tools.Find("Content")!.DestroyChildren();
@@ -177,24 +207,19 @@ internal sealed class WorkshopPanel : Component
         {
             await _bench.OpenPieceAsync(piece);
             ShowTools();
-            ShowMessage(_bench.Source ?? "");
+            if (!_showsFault)
+                ShowMessage(_bench.Source ?? "");
+            await _wayBack.GoAsync(_bench.Lifetime);
+            _wayBack.IsNoting = true;
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
-            ShowMessage(error.Message, isError: true);
+            ShowFault(error.Message);
         }
-    }
-
-    private void Tune()
-    {
-        Tuning.Begin(_bench);
-        ShowTools();
-        _tuneButton.Owner.Active = false;
     }
 
     private void ShowTools()
     {
-        _tuneButton.Owner.Active = true;
         var tools = _tools.Find("Content")!;
         tools.DestroyChildren();
         if (_bench.Knobs.Count > 0)
@@ -218,9 +243,12 @@ internal sealed class WorkshopPanel : Component
 
     private async Task RunAsync(BenchStep step)
     {
-        await step.RunAsync();
-        if (step.Failure != null)
-            ShowMessage(step.Failure, isError: true);
+        var piece = _bench.Lifetime;
+        var running = step.RunAsync();
+        ShowMessage(_bench.Source ?? "");
+        await running;
+        if (step.Failure != null && !piece.IsCancellationRequested)
+            ShowFault(step.Failure);
     }
 
     private void AddKnob(SceneObject tools, Knob knob)
@@ -250,14 +278,19 @@ internal sealed class WorkshopPanel : Component
         slider.Max = knob.Max;
         slider.Value = knob.Value.Value;
         var value = row.Find("Value")!.Require<TextGraphic>();
-        knob.Value.Subscribe(now => value.Text = now.ToString(now < 10 ? "0.##" : "0", CultureInfo.InvariantCulture)).AddTo(row);
+        knob.Value.Subscribe(now =>
+            {
+                slider.SetWithoutNotice(now);
+                value.Text = now.ToString(now < 10 ? "0.##" : "0", CultureInfo.InvariantCulture);
+            })
+            .AddTo(row);
         slider
             .Changed.Skip(1)
             .Subscribe(now =>
             {
                 knob.Value.Value = now;
-                if (_bench.LineToPaste is { } line)
-                    ShowMessage($"{line()}\n\nA click copies it.");
+                if (_bench.LineToPaste?.Invoke() is var (file, line))
+                    ShowMessage($"{file}\n\n{line}\n\nA click copies the code.");
             })
             .AddTo(row);
     }

@@ -33,7 +33,7 @@ public interface IDeviceUtil
     string GetThermalState();
 }
 
-/// <summary>Colour of a toast, sent to the host by name.</summary>
+/// <summary>Sent to the host by name. Ours shows every toast in dark blue, with a tick for <see cref="blue"/>.</summary>
 public enum ToastStyle
 {
 #pragma warning disable IDE1006 // these are the words that the host knows

@@ -112,7 +112,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _themeText.Text = Game.Themes.GetLineBreakString(Status.Theme);
         _rankingThemeText.Text = OneLineTheme;
         var done = Status.Table.Values.Count(HasMoved);
-        var players = done + Status.Table.Count(entry => !HasMoved(entry.Value) && Party.IsPresent(entry.Key));
+        var players = Status.Table.Count(entry => HasMoved(entry.Value) || Party.IsPresent(entry.Key));
         _hintText.Text = Text(
             phase switch
             {

@@ -62,9 +62,12 @@ internal static class AvatarPieces
                 }
             });
         bench.LineToPaste = () =>
-            string.Create(
-                CultureInfo.InvariantCulture,
-                $"public static HairSwing {kind} => new(Stiffness: {stiffness.Value:0}, Drag: {drag.Value:0.###}f, Reach: {reach.Value:0});"
+            (
+                "src/Content/Avatars/Hair/HairSwing.cs",
+                string.Create(
+                    CultureInfo.InvariantCulture,
+                    $"public static HairSwing {kind} => new(Stiffness: {stiffness.Value:0}, Drag: {drag.Value:0.###}f, Reach: {reach.Value:0});"
+                )
             );
     }
 }

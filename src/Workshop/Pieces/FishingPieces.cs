@@ -128,7 +128,6 @@ internal static class FishingPieces
         bench.Step("hook 220 450", "landed");
     }
 
-    /// <summary>"Tune" pauses the playing scene at any moment, and moves its camera.</summary>
     [Piece("Fishing/Cut scenes")]
     private static async Task CutScenes(Bench bench)
     {
@@ -136,18 +135,12 @@ internal static class FishingPieces
         // Skips the explanation of how to cast.
         bench.Get<Preference>().SetInt(Defines.VodoTutorialOpenedMediaId, bench.Get<LiveService>().MediaId.Value);
         var game = FishingMenuSteps.Game();
-        var tester = game.Add<DebugVodoTimeline>(new SceneObject("CutScenes"));
-        foreach (var player in game.Resolve<StageTimeLines>().Owner.GetAllBelow<TimelinePlayer>(inactiveToo: true))
-            if (player.Timeline!.Length > 1)
-                bench.Step(
-                    $"{player.Timeline.Name}.timeline.xml: {player.Owner.Name}",
-                    async () =>
-                    {
-                        // Some loop until somebody taps.
-                        await tester.PlayTimeLine(player).Within((float)player.Timeline.Length, bench.Lifetime);
-                        player.Stop();
-                    }
-                );
+        CutSceneUtility.BindCameras(game.Resolve<StageObjects>(), game.Resolve<Camera>());
+        var all = game.Resolve<StageTimeLines>().Owner.GetAllBelow<TimelinePlayer>(inactiveToo: true);
+        TimelinePlayer[] players = [.. all.Where(static player => player.Timeline!.Length > 1)];
+        var tuning = new CutSceneTuning(bench, game.Resolve<CutSceneController>(), players[0]);
+        foreach (var player in players)
+            bench.Step($"{player.Timeline!.Name}.timeline.xml: {player.Owner.Name}", () => tuning.PlayAsync(player));
     }
 
     /// <summary>Switches through areas, spots and phases.</summary>

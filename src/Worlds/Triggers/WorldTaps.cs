@@ -14,15 +14,12 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras,
     private readonly RayHit[] _hits = new RayHit[8];
     private bool _isOnPerson;
 
-    /// <summary>The closet or a gacha lies over the world.</summary>
-    private bool IsCovered => closet.IsOpen.Value || closet.IsGachaOpen.Value || closet.IsFurnitureGachaOpen.Value;
-
     /// <summary>In pixels: the tap itself, and then points around it until something handles one.</summary>
     public Observable<Vector2> OnThings =>
         gesture
             .RawScreenTapEvent.Do(point => _isOnPerson = HitsPerson(point))
             .Merge(gesture.NearScreenTapEvent)
-            .Where(_ => !_isOnPerson && !IsCovered);
+            .Where(_ => !_isOnPerson && !closet.CoversLive && !closet.IsFurnitureGachaOpen.Value);
 
     private bool HitsPerson(Vector2 point)
     {

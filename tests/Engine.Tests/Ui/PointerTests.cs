@@ -198,6 +198,28 @@ public class PointerTests
     }
 
     [Fact]
+    public void A_click_reaches_what_lay_behind_a_button_once_that_can_have_been_seen()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var clicks = Elements.Count(Elements.Target("Behind", canvas, 0, 0, 100, 100), PointerAction.Click);
+        var button = Elements.Target("Button", canvas, 0, 0, 100, 100).Add<Button>();
+        button.Clicked.Subscribe(_ => button.Owner.Active = false);
+        app.Tap("Button");
+        for (var frame = 0; frame < 45; frame++)
+        {
+            App.Ui.Pointers.FindMouseShape();
+            app.Frames();
+        }
+
+        App.Input.PointerDown(Input.Mouse, new(50, 50), PressRepeat.Impatient);
+        app.Frames();
+        App.Input.PointerUp(Input.Mouse, new(50, 50));
+        app.Frames();
+        Assert.Equal(1, clicks());
+    }
+
+    [Fact]
     public void Canvases_inside_another_are_touched_by_the_layer_that_they_name()
     {
         using var app = TestApp.Start();

@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>How hair swings. <c>./run --try hair</c> opens pieces that have a slider for each number and produce the line to paste here.</summary>
+/// <summary>How hair swings. <c>./run --try loose</c> has a slider for each number and gives the line to paste here; so has <c>--try tied</c> for tails.</summary>
 /// <param name="Stiffness">How strongly a lock is drawn back, for each metre that it is away from rest.</param>
 /// <param name="Drag">The part of its speed that it loses in a sixtieth of a second.</param>
 /// <param name="Reach">How far each of its bones turns, in degrees.</param>

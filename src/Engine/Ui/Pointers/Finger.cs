@@ -10,6 +10,9 @@ internal sealed class Finger(int id)
     public SceneObject? Over { get; set; }
     public double SeenAt { get; set; }
 
+    /// <summary>Since when that object has been the front-most.</summary>
+    public double OverSince { get; set; }
+
     /// <summary>The object that was told that the finger is over it.</summary>
     public SceneObject? Hovered { get; set; }
 

@@ -12,6 +12,9 @@ internal sealed class Pointers(HitTest hitTest)
     /// <summary>Elements come, go and scroll under a mouse that rests, so it looks again this often.</summary>
     private const double RestingMouseSeconds = 0.2;
 
+    /// <summary>Whoever clicks what has been in front for this long has seen it.</summary>
+    private const double SecondsToNotice = 0.4;
+
     private readonly List<Finger> _fingers = [];
     private readonly List<SceneObject> _hits = [];
 
@@ -139,9 +142,11 @@ internal sealed class Pointers(HitTest hitTest)
     /// <summary>True while the finger has stayed where the press with this number began.</summary>
     public bool IsStillPressed(int id, int press) => FingerOf(id) is { Down: true, HasMoved: false } finger && finger.PressNumber == press;
 
-    /// <summary>Whether the last press was for a control, and this one hits something behind it, or the scene.</summary>
+    /// <summary>Whether the last press was for a control, and this one hits something behind it, or the scene, that has only just come to the front.</summary>
     private static bool HitsBehindControl(Finger finger, SceneObject? hit, SceneObject? clicked) =>
-        finger.HasPressedControl && (ControlOn(clicked) == null || finger.LastHits.Contains(hit!));
+        finger.HasPressedControl
+        && App.Time.UnscaledNow - finger.OverSince < SecondsToNotice
+        && (ControlOn(clicked) == null || finger.LastHits.Contains(hit!));
 
     private static Control? ControlOn(SceneObject? target) => target == null ? null : target.Get<Control>();
 
@@ -188,6 +193,8 @@ internal sealed class Pointers(HitTest hitTest)
 
     private static void UpdateHover(Finger finger, SceneObject? hit)
     {
+        if (!ReferenceEquals(hit, finger.Over))
+            finger.OverSince = App.Time.UnscaledNow;
         finger.Over = hit;
         finger.SeenAt = App.Time.UnscaledNow;
         var enter = EventOf(finger, PointerAction.Enter, hit);

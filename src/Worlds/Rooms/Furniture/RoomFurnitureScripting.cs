@@ -1,14 +1,5 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Runs a chain of actions when the user taps one of the colliders below it.</summary>
-public sealed class RoomFurnitureTapDispatcher : WorldActionDispatcher
-{
-    [Authored]
-    private readonly WorldAction _action;
-
-    public void Tap() => Dispatch(_action);
-}
-
 /// <summary>Does what the piece is made for: switches it, changes its size, takes it in hand.</summary>
 public sealed class RoomActionableTrigger : WorldAction
 {

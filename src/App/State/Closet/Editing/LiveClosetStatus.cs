@@ -11,6 +11,9 @@ public sealed class LiveClosetStatus
     /// <summary>The same for the panel of a furniture gacha.</summary>
     public ReactiveProperty<bool> IsFurnitureGachaOpen { get; } = new();
 
+    /// <summary>Whether the closet or a gacha covers the live, and the world in it. That for furniture doesn't: one walks through its showroom.</summary>
+    public bool CoversLive => IsOpen.Value || IsGachaOpen.Value;
+
     /// <summary>The look to select again if the user leaves without saving, and below it the looks to restore.</summary>
     public int RestoreLookId { get; set; }
     public IReadOnlyList<AvatarPartsContainer> RestoreAvatarPartsContainers { get; set; } = [];

@@ -208,11 +208,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
     /// draw, the menu or a game's menu, dialog or rules are shown.
     /// </summary>
     private bool NeedsClearStage() =>
-        _liveClosetStatus.IsOpen.Value
-        || _liveClosetStatus.IsGachaOpen.Value
-        || _roomService.IsBuildMode.Value
-        || _uiManager.IsAvailableGachaCanvas
-        || App.Scene.Get<ClearsStage>() != null;
+        _liveClosetStatus.CoversLive || _roomService.IsBuildMode.Value || _uiManager.IsAvailableGachaCanvas || App.Scene.Get<ClearsStage>() != null;
 
     private void ClearStage(bool isClear)
     {

@@ -60,10 +60,5 @@ public sealed class WorldUISwitcher : Component
 
     /// <summary>Hides the controls, which also disables their keys, while the closet or a gacha covers the world.</summary>
     protected override void OnUpdate() =>
-        _avatarControlUI.Active =
-            ShowControlUI
-            && !_temporaryHideUi
-            && !_closetStatus.IsOpen.Value
-            && !_closetStatus.IsGachaOpen.Value
-            && !_uiManager.IsAvailableGachaCanvas;
+        _avatarControlUI.Active = ShowControlUI && !_temporaryHideUi && !_closetStatus.CoversLive && !_uiManager.IsAvailableGachaCanvas;
 }
