@@ -9,7 +9,7 @@ public sealed class FishMoveBehaviour : Component
     private const float MaxPullSeconds = 3;
     private const float CircleRadius = 0.3f;
     private const float TugDistance = 0.2f;
-    private const float LeapSeconds = 0.5f;
+    private const float LeapSeconds = 0.3f;
 
     /// <summary>Degrees a second that a fighting fish turns at most.</summary>
     private const float MaxTurnSpeed = 480;
@@ -174,7 +174,7 @@ public sealed class FishMoveBehaviour : Component
         MoveCancel();
         await App.Frame.Next(_moving.Token);
         Owner.Rotation = Rotations.Look(Vector3.UnitY, -Vector3.UnitZ);
-        Model.Scaler.ScaleTo(Vector3.Zero, LeapSeconds).With(Ease.InCubic).BoundTo(Owner);
+        Model.Scaler.ScaleTo(Vector3.Zero, LeapSeconds).With(Ease.InQuad).BoundTo(Owner);
         await MoveTo(Owner.Position + new Vector3(0, 4.5f, 0), 1).With(Ease.OutCubic).BoundTo(Owner).Finished();
     }
 
