@@ -13,15 +13,6 @@ public sealed class LiveWhiteBoardView : Component
     private const float CloseButtonOverhang = 10;
     private static readonly Vector2 Padding = new(20, 16);
 
-    /// <summary>The left side of the window, where the live's title and the field for comments would lie over the board.</summary>
-    private const float LeftSideWidth = 307;
-    private const float TitleHeight = 100;
-    private const float ChatHeight = 252;
-    private const float FieldHeight = 70;
-
-    /// <summary>The column of buttons at the right edge.</summary>
-    private const float ButtonsWidth = 62;
-
     private const float GapToFace = 8;
 
     /// <summary>How far hair and ears stand out above a face, as a part of its height.</summary>
@@ -101,7 +92,7 @@ public sealed class LiveWhiteBoardView : Component
             .On(PointerAction.Drag)
             .Subscribe(_ =>
             {
-                _chosenPosition = KeepInView(Owner.Rect.Position, FieldHeight);
+                _chosenPosition = KeepInView(Owner.Rect.Position, LiveLayout.FieldHeight);
                 Owner.Rect.Position = _chosenPosition.Value;
             })
             .AddTo(this);
@@ -126,7 +117,7 @@ public sealed class LiveWhiteBoardView : Component
     /// </summary>
     private void Place()
     {
-        var position = _chosenPosition is { } chosen ? KeepInView(chosen, FieldHeight) : KeepInView(_usualPosition, ChatHeight);
+        var position = _chosenPosition is { } chosen ? KeepInView(chosen, LiveLayout.FieldHeight) : KeepInView(_usualPosition, LiveLayout.ChatHeight);
         Owner.Rect.Position = position == _chosenPosition && !_isReceiver ? position : KeepOffFaces(position);
     }
 
@@ -139,12 +130,12 @@ public sealed class LiveWhiteBoardView : Component
         var window = Owner.Parent!.Rect.Area.Size / 2;
         var half = Owner.Rect.SizeDelta / 2;
         var lowest = half - window + new Vector2(CloseButtonOverhang, 0);
-        var highest = Vector2.Max(lowest, window - half - new Vector2(ButtonsWidth, CloseButtonOverhang));
+        var highest = Vector2.Max(lowest, window - half - new Vector2(LiveLayout.ButtonsWidth, CloseButtonOverhang));
         position.X = Math.Clamp(position.X, lowest.X, highest.X);
-        if (position.X - half.X < LeftSideWidth - window.X)
+        if (position.X - half.X < LiveLayout.LeftSideWidth - window.X)
         {
             lowest.Y += heightBelow;
-            highest.Y = Math.Max(lowest.Y, highest.Y - TitleHeight);
+            highest.Y = Math.Max(lowest.Y, highest.Y - LiveLayout.TitleHeight);
         }
         return Vector2.Clamp(position, lowest, highest);
     }
@@ -161,7 +152,7 @@ public sealed class LiveWhiteBoardView : Component
             .Order()
             .Concat(faces.Select(face => face.Min.Y - distance).OrderDescending())
             .Select(y => position with { Y = y })
-            .Where(free => KeepInView(free, FieldHeight) == free && !faces.Any(face => Covers(face, free, GapToFace - 1)))
+            .Where(free => KeepInView(free, LiveLayout.FieldHeight) == free && !faces.Any(face => Covers(face, free, GapToFace - 1)))
             .FirstOrDefault(position);
     }
 
