@@ -82,7 +82,7 @@ public class TextTests
         var format = Format with { Wrap = true, ShrinkTo = 9 };
         var width = Lay("Geschichtenparty", Format with { Size = 8 }, 1000, 1000).Size.X;
 
-        Assert.Single(Lay("Geschichtenparty", format, width, 100).Lines);
+        Assert.Equal(1, Lay("Geschichtenparty", format, width, 100).Lines.Length);
         Assert.Equal(2, Lay("Geschichtenparty", format, 0.7f * width, 100).Lines.Length);
     }
 
