@@ -5,17 +5,12 @@ public sealed class GameView : Component
 {
     private const float ShowDuration = 0.3f;
     private const float WobbleSeconds = 0.5f;
-    private const float HintSeconds = 12;
 
     [Authored]
     private readonly Button _zuzorivariButton;
 
     [Authored]
     private readonly SceneObject _mascot;
-
-    /// <summary>What the mascot says about itself, until the user taps it.</summary>
-    [Authored]
-    private readonly SceneObject _hint;
 
     [Authored]
     private readonly CountView _countView;
@@ -38,8 +33,6 @@ public sealed class GameView : Component
         _count = count;
         _countView.Init(count);
         _countView.Show(ShowDuration);
-        _hint.Active = true;
-        OnClickZuzorivari.Merge(Observable.Timer(TimeSpan.FromSeconds(HintSeconds))).Take(1).Subscribe(_ => _hint.Active = false).AddTo(this);
         OnClickZuzorivari.Subscribe(_ => Wobble()).AddTo(this);
         _rankingButton
             .Clicked.Merge(BackKeyHelper.PressesFor(_rankingButton, () => _rankingView.Enable))
@@ -65,8 +58,18 @@ public sealed class GameView : Component
             .BoundTo(_mascot);
     }
 
+    /// <summary>The ranking takes its place.</summary>
+    private void ShowMascot(bool isShown)
+    {
+        var group = _zuzorivariButton.Owner.Require<CanvasGroup>();
+        group.KillTweens();
+        group.TakesTouches = isShown;
+        group.FadeTo(isShown ? 1 : 0, ShowDuration);
+    }
+
     private void ToggleRanking(int gameId, int mediaId, bool isOwner)
     {
+        ShowMascot(_rankingView.Enable);
         if (_rankingView.Enable)
         {
             _rankingView.Hide(ShowDuration);
