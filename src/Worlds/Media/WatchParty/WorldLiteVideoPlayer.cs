@@ -9,6 +9,13 @@ public sealed class WorldLiteVideoPlayer : Component
     private const float PlayWaitMaxTimeSec = 1;
     private const float SeekAcceptableErrorTimeSec = 1;
 
+    /// <summary>A film that is a little early or late plays so much slower or faster, which nobody hears.</summary>
+    private const float MaxSpeedChange = 0.05f;
+    private const float UnseenDelaySec = 0.1f;
+
+    /// <summary>Within this time the speed makes up for a small delay.</summary>
+    private const float AdjustmentSec = 6;
+
     private static readonly TimeSpan RoleSettleTime = TimeSpan.FromSeconds(1);
 
     [Authored]
@@ -31,8 +38,12 @@ public sealed class WorldLiteVideoPlayer : Component
     private IDisposable? _roleWatch;
     private bool _isPlayable;
 
+    /// <summary>How long the last seek took: long on a busy machine.</summary>
+    private float _seekSeconds;
+
     /// <summary>False also after a failure in the middle of the film.</summary>
     public bool IsOpen => _isPlayable && Player.IsReady;
+    public bool IsSeeking => Player.IsSeeking;
     public float CurrentTime => Player.Time;
 
     public float AudioVolume
@@ -64,6 +75,20 @@ public sealed class WorldLiteVideoPlayer : Component
     }
 
     public float DistanceTo(float time) => Player.DistanceTo(time);
+
+    /// <summary>Adjusts the speed so that a film that runs elsewhere, and is at this time now, is soon in step.</summary>
+    public void Approach(float time)
+    {
+        var delay = Player.DelayTo(time);
+        Player.Speed = MathF.Abs(delay) < UnseenDelaySec ? 1 : 1 + Math.Clamp(delay / AdjustmentSec, -MaxSpeedChange, MaxSpeedChange);
+    }
+
+    /// <summary>Joins a film that runs elsewhere, and is at this time now: it goes on during the seek.</summary>
+    public Task JoinAt(float time, CancellationToken cancel)
+    {
+        time += _seekSeconds;
+        return SeekTime(Player is { Loop: true, SeekableRange.End: > 0 and var length } ? time % length : time, cancel);
+    }
 
     public Task SeekTime(float time, CancellationToken cancel)
     {
@@ -128,8 +153,13 @@ public sealed class WorldLiteVideoPlayer : Component
 
     protected override void OnDestroy() => EndPlay();
 
-    private Task WaitForSeekAsync(CancellationToken cancel) =>
-        App.Frame.Until(() => !Player.IsSeeking || cancel.IsCancellationRequested, SeekWaitMaxTimeSec, Lifetime);
+    private async Task WaitForSeekAsync(CancellationToken cancel)
+    {
+        var start = App.Time.Real;
+        await App.Frame.Until(() => !Player.IsSeeking || cancel.IsCancellationRequested, SeekWaitMaxTimeSec, Lifetime);
+        if (!cancel.IsCancellationRequested)
+            _seekSeconds = (float)(App.Time.Real - start);
+    }
 
     private void SetPlaceholder(Texture? image) => _outputs.ForEach(output => output.DefaultTexture = image);
 
