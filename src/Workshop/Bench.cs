@@ -81,6 +81,7 @@ internal sealed class Bench : IDisposable
             if (_opening != opened.Task)
                 throw new OperationCanceledException("Another piece was chosen meanwhile.");
             _lifetime = new CancellationTokenSource();
+            _journey.Lifetime = Lifetime;
             await OpenNowAsync(piece);
         }
         finally
@@ -126,6 +127,7 @@ internal sealed class Bench : IDisposable
             Get<NetworkImageFileCacheService>().ClearCache();
         await EndLiveAsync();
         await ClearSceneAsync();
+        Open = null;
     }
 
     /// <summary>Opens the program as the host does for this launch option, in place of what is there.</summary>
@@ -139,7 +141,7 @@ internal sealed class Bench : IDisposable
     public async Task GoLiveAsync()
     {
         Launch("DirectRandomCollabLive");
-        await DoAsync("window Live 30", "gifts-ready");
+        await DoAsync("window Live 30", "gifts-ready", "gone RoomSplash");
         EndSetup();
     }
 
@@ -161,8 +163,10 @@ internal sealed class Bench : IDisposable
         foreach (var step in steps)
         {
             lifetime.ThrowIfCancellationRequested();
-            if (await _journey.TryAsync(step) is { } failure)
-                throw new InvalidOperationException($"{step}: {failure}");
+            if (await _journey.TryAsync(step) is not { } failure)
+                continue;
+            lifetime.ThrowIfCancellationRequested();
+            throw new InvalidOperationException($"{step}: {failure}");
         }
     }
 
@@ -237,7 +241,9 @@ internal sealed class Bench : IDisposable
         Source = null;
         Open = piece;
         HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
-        await GoHomeAsync(isSamePiece);
+        // A model, for example, stands alone, and needs nothing of the program.
+        if (!isSamePiece || !_hasLeftView)
+            await GoHomeAsync(isSamePiece);
         await piece.OpenAsync(this);
         Lifetime.ThrowIfCancellationRequested();
         if (piece.Window != WindowType.None)

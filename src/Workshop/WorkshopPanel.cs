@@ -148,13 +148,12 @@ internal sealed class WorkshopPanel : Component
         Localizer.Setup(region, language, null);
     }
 
-    private List<Piece> Matching(string words) => [.. _all.Where(piece => piece.Matches(words))];
+    /// <summary>The pieces whose names hold the words, or the file at this path.</summary>
+    private List<Piece> Matching(string words) => File.Exists(words) ? [AssetViewer.PieceOf(words)] : [.. _all.Where(piece => piece.Matches(words))];
 
-    /// <summary>The piece with just this title, the only one that holds the words, or the file at this path.</summary>
+    /// <summary>The piece with just this title, or the only one that matches.</summary>
     private Piece? FindExact(string words)
     {
-        if (File.Exists(words))
-            return AssetViewer.PieceOf(words);
         var matching = Matching(words);
         return matching.FindAll(piece => piece.Title.Equals(words, AnyCase)) is [var titled] ? titled
             : matching is [var only] ? only
@@ -163,12 +162,13 @@ internal sealed class WorkshopPanel : Component
 
     private void ShowList(string words)
     {
+        _wayBack.IsNoting = false;
         _open.Active = false;
         _pieces.Active = true;
         var list = _pieces.Find("Content")!;
         list.DestroyChildren();
         var matching = Matching(words);
-        if (matching.Count == 0 && !File.Exists(words))
+        if (matching.Count == 0)
             Add(list, "Heading").Require<TextGraphic>().Text = "No piece is called that";
         foreach (var group in matching.GroupBy(static piece => piece.Group))
         {
@@ -209,6 +209,9 @@ internal sealed class WorkshopPanel : Component
             ShowTools();
             if (!_showsFault)
                 ShowMessage(_bench.Source ?? "");
+            // Taps would take the focus from the search.
+            if (_pieces.Active)
+                return;
             await _wayBack.GoAsync(_bench.Lifetime);
             _wayBack.IsNoting = true;
         }

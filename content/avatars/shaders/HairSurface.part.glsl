@@ -20,6 +20,20 @@
 BETWEEN vec3 hair; // colour before any light
 flat BETWEEN vec3 lock; // what is its own: number, darkness, place of its shine
 
+// 1 for blond and white, 0 for medium and dark hair.
+float HowLight(vec3 color)
+{
+    return smoothstep(0.6, 0.9, dot(color, vec3(0.30, 0.59, 0.11)));
+}
+
+// Light hair gets darker in its own hue: the violet of other shadows would turn blond into brown.
+vec3 Shadowed(vec3 base, vec3 tint, float depth)
+{
+    float light = HowLight(base);
+    vec3 own = sqrt(base) * mix(tint, vec3(1.0), 0.45);
+    return mix(base * mix(tint, own, light), _ShadowHairColor.rgb, depth * (1.0 - 0.8 * light));
+}
+
 //! vertex
 
 // Turns a colour around the grey axis, in parts of a full turn.
@@ -32,9 +46,9 @@ vec3 Turned(vec3 color, float turn)
 
 vec3 HairAt(float height)
 {
-    // Tips have a hue of their own: plain hair looks designed. Blond and brown turn towards red, never to green.
+    // Tips have a hue of their own: plain hair looks designed. Blond and brown turn towards red, never to green, and blond only a little.
     float yellow = smoothstep(-0.01, 0.04, min(_BaseHairColor.r, _BaseHairColor.g) - _BaseHairColor.b);
-    vec3 turned = Turned(_BaseHairColor.rgb, _Tips.z * mix(1.0, -0.6, yellow));
+    vec3 turned = Turned(_BaseHairColor.rgb, _Tips.z * mix(1.0, mix(-0.6, -0.2, HowLight(_BaseHairColor.rgb)), yellow));
     vec3 tone = _HairTone > 0.5 ? _BaseHairToneColor.rgb : mix(turned, vec3(1.0), 0.12);
     vec3 color = mix(_BaseHairColor.rgb, tone, smoothstep(_Tips.x, _Tips.y, height));
     // Skin shows through the ends of a fringe.
@@ -49,7 +63,7 @@ void main()
 #ifdef PASS_OUTLINE
     // This pass shows the line around locks and, below their ends, their inner side: hair in shadow, not a hole.
     float inside = smoothstep(0.3, 0.6, -dot(point.normal, normalize(_Eye.xyz - point.position * _Eye.w)));
-    vec3 dimmed = Lined(mix(_OutlineColor.rgb, vec3(0.74, 0.62, 0.78), inside));
+    vec3 dimmed = mix(_OutlineColor.rgb, vec3(0.74, 0.62, 0.78), inside);
     point = Outlined(point, _OutlineWidth * _meshColor.a);
 #endif
 #ifdef PASS_SHADE
@@ -59,7 +73,7 @@ void main()
     PutLit(point);
     hair = HairAt(1.0 - uv.y);
 #ifdef PASS_OUTLINE
-    hair *= dimmed * _LightColor0.rgb;
+    hair = mix(hair, Shadowed(hair, dimmed, 0.0), _line) * _LightColor0.rgb;
 #endif
     float number = 1.0 - uv2.y;
     lock = vec3(number, 0.16 * fract(number * 29.0), 0.203 + 0.004 * sin(number * 53.0));
@@ -100,8 +114,8 @@ void main()
     vec3 facing = Facing();
     float lightness = Lightness(facing, uv2.x) + 0.024 * Wave(across * 1.114 + lock.x * 5.89) + 0.016 * Wave(across * 2.387 + lock.x * 11.3);
     lightness -= 0.16 * smoothstep(0.35, 1.0, abs(across)) * smoothstep(0.25, 0.14, height) * isLock; // between two locks
-    vec3 shaded = mix(base * vec3(0.84, 0.74, 0.88), _ShadowHairColor.rgb, 0.16);
-    vec3 deep = mix(base * vec3(0.66, 0.54, 0.74), _ShadowHairColor.rgb, 0.30);
+    vec3 shaded = Shadowed(base, vec3(0.84, 0.74, 0.88), 0.16);
+    vec3 deep = Shadowed(base, vec3(0.66, 0.54, 0.74), 0.30);
     float line = smoothstep(0.035, 0.0, abs(fract(across * 1.35 + lock.x * 3.0) - 0.5) * 0.5) * smoothstep(0.22, 0.12, height) * isLock;
     float under = 0.9 * uv2.x + lock.y; // lower layers are darker, and no lock quite equals the next
     vec3 color = Tones(mix(base, shaded, max(line * 0.55, under)), shaded, deep, lightness, 0.05);

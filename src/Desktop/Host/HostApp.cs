@@ -148,7 +148,7 @@ internal sealed partial class HostApp : IDisposable
             ExperimentalSettings = new { AllowSuperHighFrameRate = true },
             RemoteConfig = new
             {
-                feature_show_color_exchangeable_gacha_notice = $"{_profile.Value?.HasDrawn != true}",
+                feature_show_color_exchangeable_gacha_notice = $"{!Settings.KnowsGachas && _profile.Value?.HasDrawn != true}",
                 // Who has yet to choose the colours of a draw is asked at the next gacha, not whenever they want to dress.
                 feature_check_gacha_undetermined_item_in_closet = "False",
             },

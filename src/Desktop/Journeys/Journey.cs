@@ -29,6 +29,9 @@ internal sealed class Journey
     /// <summary>Called in every frame in which a step waits, to deal with what gets in the way, such as a notice.</summary>
     public Func<Task>? WhileWaiting { private get; set; }
 
+    /// <summary>Ends the steps that wait when it is cancelled, but none that begins after it was replaced.</summary>
+    public CancellationToken Lifetime { private get; set; }
+
     /// <summary>Takes steps from the standard input until that ends, then ends the program.</summary>
     public async Task FollowInputAsync()
     {
@@ -74,6 +77,7 @@ internal sealed class Journey
     public async Task<T> UntilAsync<T>(Func<T> attempt, float seconds = TimeoutSeconds)
     {
         var deadline = new Deadline(Math.Max(seconds, TimeoutSeconds));
+        var lifetime = Lifetime;
         while (true)
         {
             try
@@ -81,7 +85,7 @@ internal sealed class Journey
                 return attempt();
             }
             catch (InvalidOperationException) when (!deadline.HasPassed) { }
-            await App.Frame.Next();
+            await App.Frame.Next(lifetime);
             if (WhileWaiting is not null)
                 await WhileWaiting();
         }

@@ -9,6 +9,9 @@ internal readonly struct TextLayoutBuilder(TextGraphemes graphemes, MarkedText t
     // Steps in which a text shrinks, in canvas units.
     private const float ShrinkStep = 0.5f;
 
+    /// <summary>How far a text shrinks below its smallest size before a word of it is broken: "Geschichtenpart-y" reads worse than small letters.</summary>
+    private const float ShrinkForWord = 0.8f;
+
     public TextLayout Build(float maxWidth, float maxHeight)
     {
         var lines = new LineBreaker(graphemes, format.LineHeight);
@@ -40,8 +43,12 @@ internal readonly struct TextLayoutBuilder(TextGraphemes graphemes, MarkedText t
             else
                 tooLarge = middle;
         }
-        Fits(lines, ScaleOf(small), maxWidth, maxHeight);
-        return ScaleOf(small);
+        var smallest = ScaleOf(small);
+        for (var scale = smallest; scale >= smallest * ShrinkForWord; scale -= ShrinkStep / format.Size)
+            if (Fits(lines, scale, maxWidth, maxHeight) || !lines.BrokeWord)
+                return scale;
+        Fits(lines, smallest, maxWidth, maxHeight);
+        return smallest;
     }
 
     /// <summary>Makes the lines about equally long, without adding any.</summary>

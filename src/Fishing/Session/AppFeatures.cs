@@ -7,7 +7,9 @@ public sealed class AppFeatures(
     CollabHelperService collabHelperService,
     MultiGameAvatarService avatarService,
     MainCameraService mainCameraService,
-    AvatarGesture avatarGesture
+    AvatarGesture avatarGesture,
+    LiveService liveService,
+    IDeviceUtil deviceUtil
 )
 {
     public void PauseGifts(CancellationToken game)
@@ -31,6 +33,13 @@ public sealed class AppFeatures(
         avatarGesture.ShouldUiHidden.Value = false;
         avatarGesture.RawScreenTapEvent.Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(default)).RegisterTo(trip);
     }
+
+    /// <summary>The owner is asked about viewers who want to join only after the battle, so those are told that they have to wait.</summary>
+    public void AnnounceBattleToApplicants(CancellationToken battle) =>
+        liveService
+            .CollabGuestState.Where(static state => state == CollabGuestState.Apply)
+            .Subscribe(_ => deviceUtil.ShowToast(GameLocalizer.GetString("battle_message_join_later"), ToastStyle.pink))
+            .RegisterTo(battle);
 
     public void SetMainCamera(Camera camera) => mainCameraService.SetMainCamera(camera);
 

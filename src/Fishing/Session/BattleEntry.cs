@@ -14,7 +14,8 @@ public sealed class BattleEntry(
     CutSceneController cutSceneController,
     FishBehaviourManager fishBehaviourManager,
     FishingPresenter fishingPresenter,
-    GameEventPlayer events
+    GameEventPlayer events,
+    AppFeatures app
 )
 {
     public async Task Enter(VodoPlayer monitorPlayer)
@@ -43,6 +44,7 @@ public sealed class BattleEntry(
         view.OnStartObservable.Take(1).Subscribe(_ => Begin(isUnderWay, token).Forget()).RegisterTo(token);
         fishingPresenter.IsReadyToFishing = true;
         events.CatchUp();
+        app.AnnounceBattleToApplicants(token);
     }
 
     private async Task Begin(bool isUnderWay, CancellationToken token)

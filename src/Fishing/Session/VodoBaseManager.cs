@@ -7,6 +7,9 @@ public sealed class VodoBaseManager : Component
     private readonly SceneObject _screenParentObject;
 
     [Authored]
+    private readonly ViewerBoard _viewerBoard;
+
+    [Authored]
     private readonly SceneObject _internalParentObject;
 
     [Authored]
@@ -99,7 +102,7 @@ public sealed class VodoBaseManager : Component
     {
         _resourceManager.ScreenParentObject = _screenParentObject;
         _resourceManager.InternalParentObject = _internalParentObject;
-        _viewManager.SetParentObject(_screenParentObject);
+        _viewManager.SetParentObject(_screenParentObject, _viewerBoard.Owner);
     }
 
     protected override void OnUpdate()

@@ -98,7 +98,7 @@ internal sealed record Gacha(
         });
 
     /// <param name="number">Which of the user's draws it is, from 1.</param>
-    public Prize Draw(int number, Random random) => Odds.For(Guarantees.GetValueOrDefault(number)).Draw(Prizes, prize => prize.Rarity, random);
+    public Prize Draw(int number, double roll) => Odds.For(Guarantees.GetValueOrDefault(number)).Draw(Prizes, prize => prize.Rarity, roll);
 
     /// <summary>One for each kind of the drawn items that comes in several colours.</summary>
     public IEnumerable<Api.GachaExchangeGroup> ExchangeGroups(IEnumerable<long> drawn) =>

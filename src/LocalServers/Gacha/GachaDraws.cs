@@ -47,11 +47,11 @@ internal sealed class GachaDraws(
         {
             payments.Pay(user, gacha.Group, price, seenAmount, ErrorCode.GachaCannotPay);
             var before = Count(user, gacha);
-            var random = chance.Next("gacha");
             var reply = new Api.GachaDrawResponse { UserDrawCount = before + price!.Times };
-            for (var number = before + 1; number <= reply.UserDrawCount; number++)
+            foreach (var (index, roll) in Odds.Rolls(chance.Next("gacha"), price.Times).Index())
             {
-                var prize = gacha.Draw(number, random);
+                var number = before + 1 + index;
+                var prize = gacha.Draw(number, roll);
                 reply.GachaResult.Add(
                     new Api.GachaResultItem
                     {

@@ -21,10 +21,21 @@ internal sealed class Odds(params int[] weights)
         return [.. prizes.Select(rarityOf).Select(rarity => weights[rarity - 1] / total / counts[rarity])];
     }
 
-    public T Draw<T>(IReadOnlyList<T> prizes, Func<T, int> rarityOf, Random random)
+    /// <summary>
+    /// One roll for each draw, from 0 to 1. Those of a ten-draw lie evenly apart, so it seldom gives the same prize twice, and every prize keeps its
+    /// chance.
+    /// </summary>
+    public static double[] Rolls(Random random, int count)
+    {
+        var first = random.NextDouble();
+        double[] rolls = [.. Enumerable.Range(0, count).Select(index => (index + first) / count)];
+        random.Shuffle(rolls);
+        return rolls;
+    }
+
+    public T Draw<T>(IReadOnlyList<T> prizes, Func<T, int> rarityOf, double roll)
     {
         var chances = Chances(prizes, rarityOf);
-        var roll = random.NextDouble();
         for (var i = 0; i < chances.Length; i++)
         {
             roll -= chances[i];

@@ -36,7 +36,7 @@ internal static class OddsPage
             <h1>{{WebUtility.HtmlEncode(Texts.Choose(language, title))}}</h1>
             <p>{{Texts.Choose(
                 language,
-                "Every draw is independent, so you can get the same item more than once.|1回ごとに抽選するため、同じアイテムが複数回出ることがあります。"
+                "Every draw has these odds, so you can get the same item more than once.|毎回この確率で抽選するため、同じアイテムが複数回出ることがあります。"
             )}}</p>
             <table>
             <tr><td>{{string.Concat(draws.Select(draw => "<td>" + WebUtility.HtmlEncode(Texts.Choose(language, draw.Heading))))}}

@@ -7,6 +7,7 @@ internal sealed class GiftRoutes(
     GiftCatalogue catalogue,
     ReceivedGifts gifts,
     Lives lives,
+    Guests guests,
     ChatRooms rooms,
     Users users,
     Texts texts,
@@ -90,8 +91,9 @@ internal sealed class GiftRoutes(
             throw new RefusedException(ErrorCode.NotUnderstood, $"An order has an id, and 1 to {MaxAmount} gifts.");
         if (gifts.Buy(live.Id, sender, kind, order.Amount, order.RequestId))
             Announce(live, sender, kind, order.Amount);
-        // If the live takes guests, the owner has to choose who wears it.
-        return Answer(new { chosenBy = kind.IsWorn && live.Rules.GuestsLimit > 0 ? live.OwnerName : "" });
+        // With guests on stage, the owner has to choose who wears it.
+        var hasGuests = guests.Of(live.Id).Any(static guest => guest.State == GuestState.Joined);
+        return Answer(new { chosenBy = kind.IsWorn && hasGuests ? live.OwnerName : "" });
     }
 
     private void Announce(Live live, User sender, GiftKind kind, int amount) =>

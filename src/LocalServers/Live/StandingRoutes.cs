@@ -3,13 +3,17 @@ using System.Text.Json;
 namespace Tesmira.LocalServers;
 
 /// <summary>What the host's pages on rank, event and missions show.</summary>
-internal sealed class StandingRoutes(Standings standings, Users users) : IFeature
+internal sealed class StandingRoutes(Standings standings, Lives lives, Users users) : IFeature
 {
     private const int RankingLength = 5;
 
     public void Map(Routes routes)
     {
         routes.Gateway.MapPost("v1/live/standing", (HttpContext context) => Of(Gateway.CurrentUser(context)));
+        routes.Host.MapGet(
+            "lives/{id:int}/score",
+            (int id) => lives.Find(id) is { } live ? Results.Json(standings.Of(live).Score) : Results.NotFound()
+        );
         routes.Gateway.MapCall<MissionRequest>("v1/mission/claim", Claim);
     }
 

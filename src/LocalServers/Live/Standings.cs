@@ -74,29 +74,31 @@ internal sealed class Standings(Database database, Wallet wallet, GiftCatalogue 
         status.BroadcasterEventResult = new() { Rank = Week().TakeWhile(standing => standing.User != owner).Count() + 1 };
     }
 
+    /// <summary>What a single live has gathered.</summary>
+    public Standing Of(Live live) => Sum("lives.id = ?1", live.Id).Single();
+
     /// <summary>Without lives that ended while the clock was ahead: they would count every day until then.</summary>
     private List<Standing> Since(DateTimeOffset begin) =>
+        Sum("close_time > ?1 AND (close_time <= ?2 OR NOT finished)", begin.ToUnixTimeMilliseconds(), clock.GetUtcNow().ToUnixTimeMilliseconds());
+
+    /// <summary>What the chosen lives have gathered for each owner, the best first.</summary>
+    private List<Standing> Sum(string chosen, params object[] values) =>
         database.Read(connection =>
         {
-            const string Counted = "close_time > ?1 AND (close_time <= ?2 OR NOT finished)";
-            var from = begin.ToUnixTimeMilliseconds();
-            var to = clock.GetUtcNow().ToUnixTimeMilliseconds();
             var coins = connection
                 .Select(
-                    $"SELECT owner, gift, COUNT(*) FROM received_gifts JOIN lives ON id = live WHERE {Counted} GROUP BY owner, gift",
+                    $"SELECT owner, gift, COUNT(*) FROM received_gifts JOIN lives ON id = live WHERE {chosen} GROUP BY owner, gift",
                     row => (Owner: row.GetString(0), Coins: row.GetInt64(2) * (gifts.Find(row.GetInt32(1))?.Coins ?? 0)),
-                    from,
-                    to
+                    values
                 )
                 .ToLookup(gift => gift.Owner, gift => gift.Coins);
             var standings = connection.Select(
                 $"""
                 SELECT owner, COUNT(*), SUM((SELECT COUNT(*) FROM viewers WHERE live = lives.id)), SUM(likes)
-                FROM lives WHERE {Counted} GROUP BY owner ORDER BY MIN(id)
+                FROM lives WHERE {chosen} GROUP BY owner ORDER BY MIN(id)
                 """,
                 row => new Standing(row.GetString(0), row.GetInt32(1), row.GetInt32(2), row.GetInt32(3), coins[row.GetString(0)].Sum()),
-                from,
-                to
+                values
             );
             return standings.OrderByDescending(standing => standing.Score).ToList();
         });

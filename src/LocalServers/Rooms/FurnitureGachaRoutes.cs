@@ -156,7 +156,7 @@ internal sealed class FurnitureGachaRoutes(
             );
             var prizes = _prizes[gacha.Id].ToList();
             var random = chance.Next("furniture gacha");
-            var won = Enumerable.Range(0, price!.Times).Select(_ => UsualOdds.Draw(prizes, prize => prize.Rarity, random).Furniture);
+            var won = Enumerable.Range(0, price!.Times).Select(_ => UsualOdds.Draw(prizes, prize => prize.Rarity, random.NextDouble()).Furniture);
             return new Api.FurnitureGachaDrawResponse
             {
                 GachaResult = { won.Select(id => new Api.FurnitureGachaResultItem { ItemId = id, Duplicated = rooms.Give(user.Id, id) }) },

@@ -12,8 +12,9 @@ public sealed class GameManager(
     MultiGameResourceManager resources,
     MatchManager matchManager,
     MultiGameSoundService sounds,
-    MultiGameLeaderboardService leaderboard
-) : IMultiGameManager
+    MultiGameLeaderboardService leaderboard,
+    LiveService liveService
+) : IMultiGameManager, IMultiGameCollabHelper
 {
     public const string RankingKey = "score";
     private const float SendPhaseInterval = 0.5f;
@@ -35,6 +36,7 @@ public sealed class GameManager(
     private LiveGamingMedia _media = new();
     private LiveGame _game = new();
     private GameView _view = null!;
+    private CollabHelper? _stage;
     private bool _isTotalKnown;
 
     /// <summary>The taps that the owner's device has counted before the stored total was fetched.</summary>
@@ -43,6 +45,18 @@ public sealed class GameManager(
     public Observable<Unit> OnQuit => _onQuit;
 
     private bool IsOwner => appDataHolder.PumloId == _media.OwnerStreamer.PumloId;
+
+    public void SetCollabHelper(CollabHelper collabHelper)
+    {
+        _stage = collabHelper;
+        App.Frame.Watch(() => (PartyLineUp.Spread, Players: 1 + liveService.CollabUsers.Count))
+            .Subscribe(now =>
+            {
+                collabHelper.LineUp();
+                collabHelper.ShowRow(now.Players);
+            })
+            .AddTo(_subscriptions);
+    }
 
     public void Start(LiveGamingMedia media, LiveGame game)
     {
@@ -59,6 +73,7 @@ public sealed class GameManager(
         leaderboard.Totals.RunAsync(RecordLastScoreAsync, CancellationToken.None).Forget();
         if (_view != null)
             _view.Owner.Destroy();
+        _stage?.Disband();
         matchManager.End();
         matchManager.Dispose();
         client.Close();

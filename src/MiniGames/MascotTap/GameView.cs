@@ -58,8 +58,18 @@ public sealed class GameView : Component
             .BoundTo(_mascot);
     }
 
+    /// <summary>The ranking takes its place.</summary>
+    private void ShowMascot(bool isShown)
+    {
+        var group = _zuzorivariButton.Owner.Require<CanvasGroup>();
+        group.KillTweens();
+        group.TakesTouches = isShown;
+        group.FadeTo(isShown ? 1 : 0, ShowDuration);
+    }
+
     private void ToggleRanking(int gameId, int mediaId, bool isOwner)
     {
+        ShowMascot(_rankingView.Enable);
         if (_rankingView.Enable)
         {
             _rankingView.Hide(ShowDuration);

@@ -87,12 +87,18 @@ public sealed class PartyFrame : Component
 
     private Roster _roster = null!;
 
+    /// <summary>Whether everybody has only the result to look at, until the owner goes on.</summary>
+    private bool _isBetweenRounds;
+
     public IPartyGame Game { get; private set; } = null!;
     public Observable<Unit> OnCloseHelp => _ruleObject.OnClose;
     public Observable<Unit> OnClickStop => _stopButton.Clicked;
 
     /// <summary>A double click starts one match only.</summary>
     public Observable<Unit> OnClickStart => _startButton.Clicked.ThrottleFirst(TimeSpan.FromMilliseconds(400));
+
+    /// <summary>Whether something is being played, decided or announced.</summary>
+    public bool IsInRound => !IsInLobby && !_isBetweenRounds;
 
     private bool IsInLobby => Game.Phase == PartyStatus.PhaseBeforeStart;
 
@@ -138,9 +144,17 @@ public sealed class PartyFrame : Component
     /// After a while, gives the owner the button that goes on, and tells everybody else whom they wait for. Until it is cancelled. By the wall clock,
     /// which is the same on all devices: the clock of a slow one lags behind.
     /// </summary>
-    public async Task OfferToOwnerAsync(Button button, float delay, CancellationToken cancel)
+    /// <param name="haveAllMoved">Null after a round. During one, the others read nothing before that: they would stop writing or choosing.</param>
+    public async Task OfferToOwnerAsync(Button button, float delay, CancellationToken cancel, Func<bool>? haveAllMoved = null)
     {
         await App.Frame.Delay(delay, cancel, Clock.Real);
+        if (haveAllMoved is null)
+        {
+            _isBetweenRounds = true;
+            cancel.Register(() => _isBetweenRounds = false);
+        }
+        else if (!Game.Party.IsOwner)
+            await Game.Changed.Prepend(Unit.Default).FirstAsync(_ => haveAllMoved(), cancel);
         _ownersMoveText.LocalizeFormatted("party_owners_move", _roster[Game.Party.Owner].Name);
         var offer = Game.Party.IsOwner ? button.Owner : _ownersMove;
         cancel.Register(offer.ShowUntilDisposed().Dispose);

@@ -3,11 +3,11 @@ using System.Text.Json;
 namespace Tesmira.MiniGames;
 
 /// <summary>Puts a party game into the live: loads its texts, lists and stage, lines the players up, and releases everything at the end.</summary>
-public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabHelper, IMultiGameGiftHelper
+public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabHelper, IMultiGameGiftHelper, IMultiGameRounds
     where TGame : class, IPartyGame
 {
-    protected const float TweenTransformDuration = 0.5f;
-    private static readonly Vector3 CameraPosition = new(0, 1.5f, -3.2f);
+    /// <summary>The owner may end one game to start another, which the servers tell in two steps.</summary>
+    private const float SecondsToNextGame = 6;
 
     private readonly Subject<Unit> _onQuit = new();
     private readonly CancellationTokenSource _end = new();
@@ -42,6 +42,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     private CollabHelper? _collabHelper;
     private SceneObject? _stage;
+    private PartyFrame? _frame;
     private int _players = 1;
 
     public Observable<Unit> OnQuit => _onQuit;
@@ -69,11 +70,12 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     public void SetGiftManager(GiftManager giftManager) => GiftManager = giftManager;
 
+    public bool MustWait(string pumloId) => _frame != null && _frame.IsInRound && _matchManager.GetMemberFromAll(pumloId) is null;
+
     public void Start(LiveGamingMedia media, LiveGame game)
     {
         Media = media;
         LiveGame = game;
-        App.Scene.Get<StageLens>()?.KeepsWidth = true;
         App.Frame.Watch(static () => PartyLineUp.Spread)
             .Skip(1)
             .Subscribe(_ =>
@@ -87,13 +89,11 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     public virtual void Release()
     {
-        App.Scene.Get<StageLens>()?.KeepsWidth = false;
-        TellWhoEndedIt();
+        TellWhoEndedItAsync().Forget();
         _end.Cancel();
         if (_stage != null)
             _stage.Destroy();
-        _collabHelper?.ResetCustomTransforms(TweenTransformDuration);
-        _collabHelper?.ResetCameraToCollabDefault();
+        _collabHelper?.Disband();
         Game?.Dispose();
         _sounds.Release();
         _resources.Dispose();
@@ -101,8 +101,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     protected abstract Task<TGame> CreateGameAsync(Party party, Roster roster);
 
-    protected virtual void LineUp(CollabHelper collabHelper) =>
-        collabHelper.SetCustomTransforms(PartyLineUp.SpreadPositions, PartyLineUp.Angles, TweenTransformDuration, ignorePosY: false);
+    protected virtual void LineUp(CollabHelper collabHelper) => PartyLineUp.LineUp(collabHelper);
 
     /// <summary>A list that is missing or cannot be read fails the start.</summary>
     protected async Task<T> LoadListAsync<T>(string path, string? folder = null)
@@ -111,16 +110,13 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         return (file != null ? JsonSerializer.Deserialize<T>(file.Text, MultiGameUtil.Format) : default) ?? throw Missing(path);
     }
 
-    /// <summary>Centres the camera on the players: with one or three of them, an outer position is empty. The stage's X axis is reversed.</summary>
     private void CenterCamera(int players)
     {
         _players = players;
-        var taken = PartyLineUp.SpreadPositions.Take(players).Select(static position => position.X).ToList();
-        var middle = (taken.Min() + taken.Max()) / 2;
-        _collabHelper?.SetCameraPosition(CameraPosition with { X = -middle }, TweenTransformDuration);
+        _collabHelper?.ShowRow(players);
         // The props with which the stage celebrates are centred on the players too.
         if (_stage != null)
-            _stage.Find("Props")?.LocalPosition = new Vector3(-middle, 0, 0);
+            _stage.Find("Props")?.LocalPosition = new Vector3(-PartyLineUp.MiddleOf(players), 0, 0);
     }
 
     private InvalidOperationException Missing(string path) => new($"The game '{LiveGame.ServiceName}' lacks {path}.");
@@ -147,6 +143,8 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
             var view = _stage != null ? _stage.Require<PartyStageView<TGame>>() : throw Missing(StagePrefabPath);
             Game = game;
             view.Setup(game, roster, new GameSounds(_sounds, LiveGame.ServiceName, Lifetime), Media, LiveGame);
+            _frame = view.Frame;
+            TellLatecomers(game.Party);
             view.Frame.OnClickStop.Subscribe(_ => _stopping.TryRunAsync(StopAsync, Lifetime).Forget()).AddTo(view);
             game.Connect(LiveGame.WebSocketEndpoint);
         }
@@ -156,13 +154,37 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         }
     }
 
-    /// <summary>Guests and viewers would wonder where the game has gone. If it ends with the live, that is what they are told.</summary>
-    private void TellWhoEndedIt()
+    /// <summary>Whoever asks to join during a round, or comes on stage after the game has begun, is told when their time comes.</summary>
+    private void TellLatecomers(Party party)
     {
-        var isOver = Game is not null && _liveService.PlayingLiveGameId != LiveGame.GameId;
-        if (isOver && Media.OwnerStreamer.PumloId != _appDataHolder.PumloId)
-            _deviceUtil.ShowToast(GameLocalizer.GetFormattedString("party_ended", Media.OwnerStreamer.Nickname), ToastStyle.blue);
+        _liveService
+            .CollabGuestState.Skip(1)
+            .Where(state => state == CollabGuestState.Apply && MustWait(party.Self))
+            .Subscribe(_ => Tell("party_request_waits", Media.OwnerStreamer.Nickname))
+            .RegisterTo(Lifetime);
+        party
+            .Players.Select(players => players.Contains(party.Self))
+            .DistinctUntilChanged()
+            .Skip(1)
+            .Where(isOnStage => isOnStage && Game?.Phase != PartyStatus.PhaseBeforeStart && _matchManager.GetMemberFromAll(party.Self) is null)
+            .Subscribe(_ => Tell("party_next_game"))
+            .RegisterTo(Lifetime);
     }
+
+    /// <summary>Guests and viewers would wonder where the game has gone. If it ends with the live, that is what they are told.</summary>
+    private async Task TellWhoEndedItAsync()
+    {
+        if (Game is null || Game.Party.IsOwner || _liveService.PlayingLiveGameId == LiveGame.GameId)
+            return;
+        // The next game brings its own texts.
+        var notice = GameLocalizer.GetFormattedString("party_ended", Media.OwnerStreamer.Nickname);
+        await App.Frame.Delay(SecondsToNextGame, CancellationToken.None);
+        if (_liveService.PlayingLiveGameId == 0 && _liveService.MediaId.Value == Media.MediaId)
+            _deviceUtil.ShowToast(notice, ToastStyle.blue);
+    }
+
+    private void Tell(string label, params object?[] values) =>
+        _deviceUtil.ShowToast(GameLocalizer.GetFormattedString(label, values), ToastStyle.blue);
 
     private async Task StopAsync(CancellationToken cancel)
     {

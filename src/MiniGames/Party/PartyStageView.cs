@@ -93,7 +93,11 @@ public abstract class PartyStageView<TGame> : Component
 
     protected override void OnDestroy()
     {
-        App.Scene.Get<ChatUiToolKitLayerView>()?.Speaker = null;
+        if (App.Scene.Get<ChatUiToolKitLayerView>() is { } chat)
+        {
+            chat.HasClues = false;
+            chat.Speaker = null;
+        }
         CancellationTokenSourceHelper.SafeRelease(ref _effect);
     }
 
@@ -105,7 +109,11 @@ public abstract class PartyStageView<TGame> : Component
         var cancel = isNew ? CancellationTokenSourceHelper.Recreate(ref _effect) : default;
         foreach (var row in _underPlayers)
             row.Rect.Position = row.Rect.Position with { X = Party.OnStage.Count % 2 == 0 ? 0 : HalfStep };
-        App.Scene.Get<ChatUiToolKitLayerView>()?.Speaker = Game.Speaker;
+        if (App.Scene.Get<ChatUiToolKitLayerView>() is { } chat)
+        {
+            chat.HasClues = true;
+            chat.Speaker = Game.Speaker;
+        }
         Frame.Draw();
         Draw();
         if (isNew)

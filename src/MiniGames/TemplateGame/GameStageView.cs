@@ -31,6 +31,13 @@ public sealed class GameStageView : PartyStageView<GameRules>
     [Authored]
     private readonly PointView _viewerPointView;
 
+    [Authored]
+    private readonly GiftProps _props;
+
+    /// <summary>Several in a tie.</summary>
+    private IGrouping<int, TemplateGameMember>? Best =>
+        Game.NowStatus.GetPlayers().GroupBy(static player => player.Point).MaxBy(static group => group.Key);
+
     protected override void Bind()
     {
         On(_goodButton, () => Press(true));
@@ -54,8 +61,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
         float? effect = Party.IsOwner ? 0 : null;
         _playerPointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effect);
         _viewerPointView.ShowPoint([(new Person("", Text("viewers"), ""), status.ViewerPoint)], effect);
-        var best = status.GetPlayers().GroupBy(static player => player.Point).MaxBy(static group => group.Key);
-        _resultText.Text = best?.Count() == 1 ? Text("result", Roster[best.First().PumloId].Name, best.Key) : Text("tie", best?.Key);
+        _resultText.Text =
+            Best is { } best && best.Count() == 1 ? Text("result", Roster[best.First().PumloId].Name, best.Key) : Text("tie", Best?.Key);
     }
 
     protected override Task PlayAsync(CancellationToken cancel)
@@ -63,6 +70,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
         if (Game.Phase != GameStatus.PhaseResult)
             return Task.CompletedTask;
         Sounds.PlayShared("win");
+        _props.Celebrate((Best ?? Enumerable.Empty<TemplateGameMember>()).Select(static player => player.PumloId), cancel);
         return Frame.OfferToOwnerAsync(_replayButton, 0, cancel);
     }
 

@@ -117,14 +117,15 @@ public sealed class GameStageView : PartyStageView<GameRules>
             phase switch
             {
                 EntryWord when done == players => "entry_done",
-                EntryWord => Game.IsViewer || (Game.OwnWord != "" && !Party.IsOwner) ? "entry_wait" : "entry_now",
-                Debate => "debate_now",
+                EntryWord => Game.IsViewer || Game.OwnWord != "" ? "entry_wait" : "entry_now",
+                Debate => Party.IsOwner ? "debate_now" : "debate_guest",
                 _ when !Game.HasVoted => "vote_now",
                 _ when done < players => "vote_wait",
                 _ => _closeStateButton.Owner.Active ? "vote_close" : "vote_done",
             },
             done,
-            players
+            players,
+            Roster[Party.Owner].Name
         );
         _entryWordObject.Active = isOpen && phase == EntryWord && !Game.IsViewer;
         DrawOwnWord();
@@ -159,12 +160,19 @@ public sealed class GameStageView : PartyStageView<GameRules>
             Celebrate(cancel);
         else if (phase != Vote)
             Sounds.PlayJingle(phase == EntryWord ? "Jingle2_show_theme.wav" : "Jingle3_show_entry_word.wav", JingleVolume);
-        await Frame.OfferToOwnerAsync(_closeStateButton, phase == EntryWord ? WordInputWaitSeconds : OwnersWaitSeconds, cancel);
+        await Frame.OfferToOwnerAsync(
+            _closeStateButton,
+            phase == EntryWord ? WordInputWaitSeconds : OwnersWaitSeconds,
+            cancel,
+            phase == Ranking ? null : () => phase != Debate && HaveAllMoved()
+        );
         Draw();
     }
 
     /// <summary>Whether this player has voted or, before the vote, has a word.</summary>
     private bool HasMoved(GameMember member) => !string.IsNullOrEmpty(Game.Phase == Vote ? member.VoteTo : member.EntryWord);
+
+    private bool HaveAllMoved() => Status.Table.All(entry => HasMoved(entry.Value) || !Party.IsPresent(entry.Key));
 
     private void DrawWords()
     {

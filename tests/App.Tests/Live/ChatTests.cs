@@ -70,10 +70,12 @@ public sealed class ChatTests : IDisposable
     }
 
     [Theory]
-    [InlineData(ChatUIType.WorldMode, 3)]
-    [InlineData(ChatUIType.BottomMode, 90)]
-    public void In_worlds_and_games_old_comments_fade_and_a_new_one_shows_them_again(ChatUIType mode, float halfOfDelay)
+    [InlineData(ChatUIType.WorldMode, false, 3)]
+    [InlineData(ChatUIType.BottomMode, false, 10)]
+    [InlineData(ChatUIType.BottomMode, true, 90)]
+    public void In_worlds_and_games_old_comments_fade_and_a_new_one_shows_them_again(ChatUIType mode, bool hasClues, float halfOfDelay)
     {
+        _chat.HasClues = hasClues;
         _chat.SetMode(mode, isInGame: true);
         var lines = _chat.Owner.Find("Comments")!.Find("CommentScroll")!.Require<CanvasGroup>();
         _live.App.Seconds(halfOfDelay);

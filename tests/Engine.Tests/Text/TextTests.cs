@@ -77,6 +77,16 @@ public class TextTests
     }
 
     [Fact]
+    public void A_word_shrinks_a_little_further_before_it_is_broken()
+    {
+        var format = Format with { Wrap = true, ShrinkTo = 9 };
+        var width = Lay("Geschichtenparty", Format with { Size = 8 }, 1000, 1000).Size.X;
+
+        Assert.Equal(1, Lay("Geschichtenparty", format, width, 100).Lines.Length);
+        Assert.Equal(2, Lay("Geschichtenparty", format, 0.7f * width, 100).Lines.Length);
+    }
+
+    [Fact]
     public void A_box_drops_the_lines_that_it_cannot_hold()
     {
         var layout = Lay("あいうえおかきく", Format with { Overflow = TextOverflow.Cut, LineHeight = 1.5f }, 3 * Size, 30);

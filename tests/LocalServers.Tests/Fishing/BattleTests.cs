@@ -116,6 +116,7 @@ public sealed class BattleTests
         Wait(5);
         Assert.Single(link.Heard, message => message.Contains("footer_left"));
         Assert.Equal(1, _anglers.Read("rio").Status.Wins);
+        Assert.Contains(link.Heard, message => message.Contains("\"has_rival_left\":true"));
     }
 
     [Fact]

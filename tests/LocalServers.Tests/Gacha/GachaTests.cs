@@ -37,9 +37,9 @@ public class GachaTests
         var gacha = servers.Get<GachaCatalogue>().All[0];
         var random = new Random(42);
         var drawn = Enumerable
-            .Range(0, 100_000)
-            .Select(i => i % 10 + 1)
-            .ToLookup(number => gacha.Guarantees.ContainsKey(number) ? number : 0, number => gacha.Draw(number, random).Rarity);
+            .Range(0, 10_000)
+            .SelectMany(_ => Odds.Rolls(random, 10).Select((roll, index) => (Number: index + 1, Roll: roll)))
+            .ToLookup(draw => gacha.Guarantees.ContainsKey(draw.Number) ? draw.Number : 0, draw => gacha.Draw(draw.Number, draw.Roll).Rarity);
         var page = await servers.Http.GetStringAsync($"gacha_odds/{Id}");
 
         int[] columns = [0, 3, 6, 10];

@@ -49,14 +49,15 @@ public class GiftTests
     }
 
     [Theory]
-    [InlineData(42, 3, "anna")]
-    [InlineData(42, 0, "")] // without guests the owner wears it at once
-    [InlineData(8, 3, "")]
+    [InlineData(42, 1, "anna")]
+    [InlineData(42, 0, "")] // alone the owner wears it at once
+    [InlineData(8, 1, "")]
     public async Task The_sender_of_a_wearable_gift_is_told_who_chooses_its_wearer(int giftId, int guests, string chosenBy)
     {
         await using var servers = await StartAsync();
         var mediaId = await LiveTests.BeginAsync(await servers.SignInAsync("anna"));
-        await servers.SendCommandAsync($"collab {guests}", "anna");
+        await servers.SendCommandAsync("collab 3", "anna");
+        await servers.SendCommandAsync($"guests {guests}", "anna");
         var ben = await servers.SignInAsync("ben");
         await servers.SendCommandAsync("coins 250", "ben");
 
@@ -83,6 +84,8 @@ public class GiftTests
                 .AsArray()
                 .Select(giver => ((string)giver!["name"]!, string.Join(' ', giver["gifts"]!.AsArray().Select(static gift => gift!["count"]))))
         );
+        var score = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, $"host/lives/{mediaId}/score"));
+        Assert.Equal(5 * 20 + 100, await score.Content.ReadFromJsonAsync<int>());
     }
 
     private static Task<RunningServers> StartAsync() =>

@@ -1,3 +1,5 @@
+using Tesmira.MiniGames;
+
 namespace Tesmira.Workshop;
 
 /// <summary>
@@ -106,8 +108,10 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
 
     private static bool IsQuestionShown => App.Scene.Get<CollabRequestDialog>() != null;
 
-    /// <summary>A viewer's request waits for the end of a battle, which lasts longer than the visit.</summary>
-    private static bool IsBusy => App.Scene.GetAll<IKeepsUserBusy>().Any(static activity => activity.IsUserBusy);
+    /// <summary>A viewer's request waits for the end of a battle or a game's round, which lasts longer than the visit.</summary>
+    private static bool IsBusy =>
+        App.Scene.GetAll<IKeepsUserBusy>().Any(static activity => activity.IsUserBusy)
+        || App.Scene.GetAll<PartyFrame>().Any(static frame => frame.IsInRound);
 
     /// <summary>Whether there is something that the user has not opened yet.</summary>
     public bool HasMore => _ways.Count > 0;

@@ -27,7 +27,12 @@ public sealed partial class HomeView
     [Inject]
     private readonly Preference _preference;
 
+    private readonly AsyncLock _preparing = new();
+
     private Task _pendingLiveCheck = Task.CompletedTask;
+
+    /// <summary>Whether the servers have told what the user has on air. Until then the buttons take presses.</summary>
+    private bool _isPendingLiveKnown;
 
     private LaunchOption Option => _appDataHolder.LaunchOption;
 
@@ -37,7 +42,7 @@ public sealed partial class HomeView
     {
         _moderationService.Load();
         _model.Error.Subscribe(entry => HandleErrorAsync(entry).Forget()).AddTo(this);
-        _model.Loading.HoldWhile(() => _loadingCover.Hold()).AddTo(this);
+        _model.Loading.HoldWhile(() => _loadingCover.Hold(takesTouches: _isPendingLiveKnown)).AddTo(this);
         _pendingLiveCheck = CheckPendingLiveAsync();
         _pendingLiveCheck.Forget();
         _model.OnAir.Where(static isOnAir => isOnAir).Take(1).Subscribe(_ => RootNavigator.GetRouter().Transition(WindowType.Live)).AddTo(this);
@@ -56,11 +61,13 @@ public sealed partial class HomeView
             _onClick.OnNext(WindowType.None);
     }
 
-    private async Task PrepareLiveAsync()
+    /// <summary>A press that comes before the check of a pending live has ended counts when it has.</summary>
+    private async Task PrepareLiveAsync(CancellationToken cancellationToken)
     {
-        if (!_pendingLiveCheck.IsCompleted)
+        await _pendingLiveCheck.WaitAsync(cancellationToken);
+        if (_model.OnAir.CurrentValue)
             return;
-        var response = await _model.PrepareLiveAsync(isDirectStart: false, Lifetime);
+        var response = await _model.PrepareLiveAsync(isDirectStart: false, cancellationToken);
         if (_errorHandler.Accepts(response))
             _onClick.OnNext(WindowType.LivePrepare);
     }
@@ -80,6 +87,7 @@ public sealed partial class HomeView
     private async Task<APIResponse> SettlePendingLiveAsync(CancellationToken cancellationToken)
     {
         var pending = await _model.CheckPendingLiveAsync(cancellationToken);
+        _isPendingLiveKnown = true;
         if (!pending.Ok)
             return pending;
         if (pending.Result is not { } media)

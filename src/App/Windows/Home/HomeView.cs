@@ -51,7 +51,7 @@ public sealed partial class HomeView : Component
         _buttonLive.Owner.Active = !IsDirectStart;
         if (_buttonGacha != null)
             _buttonGacha.Owner.Active = !IsDirectStart;
-        _buttonLive.Clicked.Subscribe(_ => PrepareLiveAsync().Forget()).AddTo(this);
+        _buttonLive.Clicked.Subscribe(_ => _preparing.TryRunAsync(PrepareLiveAsync, Lifetime).Forget()).AddTo(this);
         SetupButton(_buttonSettings, _buttonSettings.OnClickAsObservableSafety(), WindowType.Settings);
         SetupButton(_buttonRoom, _buttonRoom.Clicked, WindowType.Room);
         SetupButton(_buttonCloset, _buttonCloset.OnClickAsObservableSafety(), WindowType.Closet);

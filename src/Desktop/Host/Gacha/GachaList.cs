@@ -38,6 +38,8 @@ internal sealed class GachaList : HostScreen
             viewEvent =>
             {
                 Hide();
+                if (GachaLaunchOption.MatchType(Host.LaunchOption) && !Host.Settings.KnowsGachas)
+                    Host.ChangeSettings(static settings => settings.KnowsGachas = true);
                 if (viewEvent.Text("type") != nameof(VantorViewCloseType.OpenGachaAvatarShopList))
                     ReturnHomeIfNeeded();
                 else

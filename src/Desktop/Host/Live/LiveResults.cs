@@ -11,7 +11,17 @@ internal sealed class LiveResults : HostScreen
     private const float SecondsToStage = 0.5f;
     private const float SheetHeight = 320;
     private const float SheetRadius = 28;
-    private const float HeightOfThanks = 120;
+
+    /// <summary>The line that thanks, and the gap below the list.</summary>
+    private const float HeightOfThanks = 32;
+
+    private const float HeightOfGiver = 52;
+
+    /// <summary>How much of the window the sheet may take, so that the avatar's face stays free above it.</summary>
+    private const float ShareBelowFace = 0.66f;
+
+    /// <summary>What stays free above the sheet where it stands beside the avatar.</summary>
+    private const float HeightAboveSheet = 64;
 
     [Authored]
     private readonly TextureImage _photo;
@@ -39,6 +49,9 @@ internal sealed class LiveResults : HostScreen
     [Authored]
     private readonly TextGraphic _giftCount;
 
+    [Authored]
+    private readonly TextGraphic _score;
+
     /// <summary>Grows with the list of those who gave something.</summary>
     [Authored]
     private readonly SceneObject _sheet;
@@ -56,16 +69,21 @@ internal sealed class LiveResults : HostScreen
     private readonly ObjectTemplate _gift;
 
     [Authored]
+    private readonly Button _againButton;
+
+    [Authored]
     private readonly Button _doneButton;
 
     private ImageTexture? _shownPhoto;
+    private int _giverCount;
 
     public override void Install()
     {
-        On("LiveResultsView", "Open", viewEvent => ShowAsync(viewEvent.Text("mediaId"), viewEvent.Text("imagePath")));
+        On("LiveResultsView", "Open", OpenAsync);
         On("Screen", "Notify", viewEvent => ShowStage(viewEvent.Text("screenName")));
         On(_doneButton, Back);
-        Owner.Rect.Changed.Subscribe(_ => FitPhoto()).AddTo(this);
+        On(_againButton, PrepareNext);
+        Owner.Rect.Changed.Subscribe(_ => Fit()).AddTo(this);
     }
 
     /// <summary>Whoever has seen the results is done for today: the view has the preparation of the next live behind them, and goes Home.</summary>
@@ -74,6 +92,21 @@ internal sealed class LiveResults : HostScreen
         if (App.Scene.Get<Router>() is { Top: WindowType.LivePrepare } router)
             router.Transition(WindowType.Home);
         Hide();
+    }
+
+    /// <summary>Leads to the preparation of the next live, which lies behind the results, with the same title.</summary>
+    private void PrepareNext()
+    {
+        if (App.Scene.Get<LivePrepareView>() is { } preparation)
+            preparation.LiveTitleField.Text = _title.Text;
+        Hide();
+    }
+
+    /// <summary>After a live that the host has started directly, no preparation follows.</summary>
+    private Task OpenAsync(HostEvent viewEvent)
+    {
+        _againButton.Owner.Active = !viewEvent.Flag("fromDirectLiveList");
+        return ShowAsync(viewEvent.Text("mediaId"), viewEvent.Text("imagePath"));
     }
 
     /// <summary>
@@ -89,6 +122,7 @@ internal sealed class LiveResults : HostScreen
             _viewers.Text = "";
             _likes.Text = "";
             _giftCount.Text = "";
+            _score.Text = "";
             ShowGivers([]);
             Show();
             var showing = this.AcquireExclusiveToken();
@@ -109,6 +143,7 @@ internal sealed class LiveResults : HostScreen
         {
             var givers = await FetchAsync<Giver[]>($"lives/{mediaId}/gifts", showing);
             ShowGivers(givers);
+            CountUp(_score, await FetchAsync<int>($"lives/{mediaId}/score", showing), static number => $"+{Number(number)}");
             CountUp(_giftCount, givers.Sum(static giver => giver.Gifts.Sum(static gift => gift.Count)), static number => Number(number));
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
@@ -132,10 +167,14 @@ internal sealed class LiveResults : HostScreen
             _photo.Owner.Require<KeepAspect>().Ratio = (float)photo.Width / photo.Height;
     }
 
-    private void FitPhoto()
+    /// <summary>Gives the sheet room for everybody who gave something, and the photo the rest of the window.</summary>
+    private void Fit()
     {
-        var beside = Owner.Rect.Area.Width - _sheet.Rect.Area.Width;
-        var isBeside = beside > _sheet.Rect.Area.Width;
+        var window = Owner.Rect.Area.Size;
+        var isBeside = window.X > 2 * _sheet.Rect.Area.Width;
+        var wanted = SheetHeight + (_giverCount > 0 ? HeightOfThanks + _giverCount * HeightOfGiver : 0);
+        var room = isBeside ? window.Y - HeightAboveSheet : window.Y * ShareBelowFace;
+        _sheet.Rect.SetSize(_sheet.Rect.Area.Size with { Y = Math.Max(SheetHeight, Math.Min(wanted, room)) });
         _free.Rect.OffsetMin = new Vector2(0, isBeside ? 0 : SheetHeight - SheetRadius);
         _free.Rect.OffsetMax = new Vector2(isBeside ? -_sheet.Rect.Area.Width : 0, 0);
     }
@@ -150,8 +189,9 @@ internal sealed class LiveResults : HostScreen
     private void ShowGivers(Giver[] givers)
     {
         _content.DestroyChildren();
+        _giverCount = givers.Length;
         _thanks.Active = givers.Length > 0;
-        _sheet.Rect.SetSize(_sheet.Rect.Area.Size with { Y = SheetHeight + (givers.Length > 0 ? HeightOfThanks : 0) });
+        Fit();
         foreach (var giver in givers)
         {
             var row = _giver.Create(_content);

@@ -87,7 +87,7 @@ internal sealed partial class LiveViewer
         if ((_status?.Media.Collab.HasPassword == true ? await Host.Get<CollabPassword>().AskAsync(watching) : "") is not { } password)
             return;
         if (!Host.Settings.MayListen)
-            await Microphone.SwitchAsync(isOn: true, watching);
+            await Microphone.SwitchAsync(isOn: !Host.Get<MicrophoneQuestion>().IsAnswered, watching);
         _hasLeftByChoice = false;
         if (await Host.AwaitWithSpinnerAsync(ApplyAsync(mediaId, password)) && _mediaId == mediaId)
             Host.Get<LiveStatusPush>().Follow(mediaId, isViewer: true);

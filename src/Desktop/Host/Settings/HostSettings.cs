@@ -39,6 +39,9 @@ internal sealed class HostSettings
     /// <summary>Whether the user has been told that this machine has no camera.</summary>
     public bool KnowsOfNoCamera { get; set; }
 
+    /// <summary>Whether the user has been in a gacha, which explains its colours at the first visit.</summary>
+    public bool KnowsGachas { get; set; }
+
     /// <summary>Whether the view's face tracker replaces the host's while hand tracking is off.</summary>
     public bool MediaPipeFaceTracking { get; set; }
 

@@ -76,7 +76,7 @@ internal sealed class TalkSheet : RowSheet
     private async Task EnterAsync(string? vosselId, bool isEmulated = false)
     {
         Hide();
-        if (!isEmulated && !Host.Settings.MayListen)
+        if (!isEmulated && !Host.Get<MicrophoneQuestion>().IsAnswered)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
         var joined = await Host.AwaitWithSpinnerAsync(JoinOrOpenTalkAsync(vosselId));
         Host.Get<TalkScreen>().Enter(joined.VosselId, isEmulated, joined.OnAir);

@@ -9,7 +9,7 @@ internal sealed class MicrophoneQuestion : HostScreen
     [Authored]
     private readonly Button _cancelButton;
 
-    /// <summary>Whether the user has chosen to go on air without the microphone. Before the next live they are asked again.</summary>
+    /// <summary>Whether the user has chosen, since the program started, to take part without the microphone.</summary>
     private bool _staysMuted;
 
     public bool IsAnswered => Host.Settings.MayListen || _staysMuted;
@@ -18,7 +18,6 @@ internal sealed class MicrophoneQuestion : HostScreen
     {
         On(_okButton, () => Answer(true));
         On(_cancelButton, () => Answer(false));
-        On("ClientRenderingStreamer", "Start", _ => _staysMuted = false);
         On("VantorView", "Close", _ => Hide());
     }
 
@@ -35,7 +34,6 @@ internal sealed class MicrophoneQuestion : HostScreen
         Show();
         using var hideAtEnd = Disposable.Create(Hide);
         await App.Frame.Until(() => !IsShown, cancel);
-        _staysMuted = false;
     }
 
     private void Answer(bool isAllowed)

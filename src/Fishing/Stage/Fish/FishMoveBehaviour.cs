@@ -9,6 +9,7 @@ public sealed class FishMoveBehaviour : Component
     private const float MaxPullSeconds = 3;
     private const float CircleRadius = 0.3f;
     private const float TugDistance = 0.2f;
+    private const float LeapSeconds = 0.3f;
 
     /// <summary>Degrees a second that a fighting fish turns at most.</summary>
     private const float MaxTurnSpeed = 480;
@@ -167,11 +168,13 @@ public sealed class FishMoveBehaviour : Component
             .BoundTo(Owner);
     }
 
+    /// <summary>It leaps out of the water and is gone before it would hang in the sky.</summary>
     public async Task StartCatchUp()
     {
         MoveCancel();
         await App.Frame.Next(_moving.Token);
         Owner.Rotation = Rotations.Look(Vector3.UnitY, -Vector3.UnitZ);
+        Model.Scaler.ScaleTo(Vector3.Zero, LeapSeconds).With(Ease.InQuad).BoundTo(Owner);
         await MoveTo(Owner.Position + new Vector3(0, 4.5f, 0), 1).With(Ease.OutCubic).BoundTo(Owner).Finished();
     }
 

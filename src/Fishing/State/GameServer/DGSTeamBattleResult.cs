@@ -14,6 +14,7 @@ public sealed class DGSTeamBattleResult : DGSSchema<DGSTeamBattleResult>
     public float BossPhaseGetPercent { get; set; }
     public int BossPhaseReachTime { get; set; }
     public bool IsWin { get; set; }
+    public bool HasRivalLeft { get; set; }
     public bool HasLeft { get; set; }
     public string? IconUrl { get; set; }
     public int WinCount { get; set; }
@@ -81,7 +82,8 @@ public sealed class DGSTeamBattleResult : DGSSchema<DGSTeamBattleResult>
                 Score,
                 ZakoGetCount,
                 BossResultCount,
-                MemberNumExpRatio
+                MemberNumExpRatio,
+                HasRivalLeft
             ),
             ToEntities(FeatureRewardList),
             ToEntities(ReceivedRewardList),

@@ -24,7 +24,8 @@ public sealed record TeamBattleResultInfo(
     int Score,
     int CatchNum,
     int BossCatchNum,
-    float MemberNumExpRatio
+    float MemberNumExpRatio,
+    bool HasRivalLeft = false
 );
 
 /// <summary>A change of level and experience.</summary>

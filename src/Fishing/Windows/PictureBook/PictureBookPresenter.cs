@@ -71,6 +71,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     {
         _hideReasons.Add(HideViewReason.OpenPictureBookView, () => !Alive);
         _hideReasons.OnChanged.Skip(1).Where(_ => MustCloseForOtherView()).Subscribe(_ => CloseView()).AddTo(this);
+        _viewManager.OnCloseRequest.Subscribe(_ => CloseView()).AddTo(this);
         // Keeps the screen inactive, because the menu that opened the book activates it as it closes.
         _hideReasons.OnChanged.Subscribe(_ => _canvasGroupController.SetActive(false)).AddTo(_subscriptions);
         _state = Synchronized.Retained<PictureBookState?>(KeyPrefix + "PictureBookState");

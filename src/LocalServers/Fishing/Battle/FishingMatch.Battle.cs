@@ -132,6 +132,7 @@ internal sealed partial class FishingMatch
             icon_url = seat.User.IconUrl,
             has_left = hasLeft,
             is_win = isWin,
+            has_rival_left = !Team!.Rival.Match.HasHost,
             win_count = angler.Status.Wins,
             score = fighter.Score,
             zako_get_count = fighter.Catches,

@@ -6,11 +6,18 @@ public interface IMultiGameService : IMultiGameCollabHelper, IMultiGameGiftHelpe
     ReadOnlyReactiveProperty<bool> IsActive { get; }
 }
 
-// A game's manager implements the interfaces below for the helpers that it needs. The helpers are set before it starts.
+// A game's manager implements those of the interfaces below that it needs. The helpers are set before it starts.
 
 public interface IMultiGameCollabHelper
 {
     void SetCollabHelper(CollabHelper collabHelper);
+}
+
+/// <summary>A game in rounds, which nobody new can join in the middle.</summary>
+public interface IMultiGameRounds
+{
+    /// <summary>Whether the user can only come on stage after this round. Players who have left can come back at any time.</summary>
+    bool MustWait(string pumloId);
 }
 
 public interface IMultiGameGiftHelper

@@ -55,6 +55,9 @@ public sealed class MultiGameService(
     public void SetAvatarStageController(AvatarStageController avatarStageController) =>
         (MultiGameManager as IMultiGameAvatarStageHelper)?.SetAvatarStageController(avatarStageController);
 
+    /// <inheritdoc cref="IMultiGameRounds.MustWait"/>
+    public bool MustWait(string pumloId) => (MultiGameManager as IMultiGameRounds)?.MustWait(pumloId) == true;
+
     public void StartMultiGame(LiveGamingMedia media, LiveGame game)
     {
         if (LiveGame?.GameId == game.GameId)

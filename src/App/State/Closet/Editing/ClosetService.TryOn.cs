@@ -88,6 +88,12 @@ public sealed partial class ClosetService
             _ => [],
         };
 
+    /// <summary>Which of these items the avatar has on, in that colour, and not in the saved look.</summary>
+    public List<IPartsSetIdAndColor> FindNewlyWorn(IEnumerable<IPartsSetIdAndColor> items) =>
+        AvatarPartsContainers?.ElementAtOrDefault(SelectedId) is { } saved
+            ? [.. items.Where(item => IsWorn(_look.Value, item) && !IsWorn(saved, item))]
+            : [];
+
     public bool IsSelectedAvatarEmoteInBackup(int partsSetId) =>
         TryGetBackupByCategory(PartsSetCategory.AvatarEmote, out var emote) && emote.PartsSetId == partsSetId;
 
@@ -155,6 +161,11 @@ public sealed partial class ClosetService
             ? ColorUtil.FetchColors(set.CategoryEnum).FirstOrDefault(mixed => (mixed.TextureName, mixed.BarColor) == (colorId, plain.BarColor), plain)
             : plain;
     }
+
+    private static bool IsWorn(AvatarPartsContainer look, IPartsSetIdAndColor item) =>
+        look.SelectedPartsSets.Any(set => set.Id == item.PartsSetId)
+        && FindTexture(look.SelectedTextures, stored => stored.PartsSetId == item.PartsSetId) is { } color
+        && ClosetUtil.ParseTextureName(color.Texture.TextureName) == ClosetUtil.ParseTextureName(item.ColorId);
 
     private AvatarPartsContainer Wear(AvatarPartsContainer look, IEnumerable<IPartsSetIdAndColor> list)
     {

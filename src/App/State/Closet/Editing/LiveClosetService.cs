@@ -20,6 +20,15 @@ public sealed class LiveClosetService(
     public Task WearPartsSetList(IEnumerable<IPartsSetIdAndColor> items, CancellationToken cancellationToken, string? failureText = null) =>
         ChangeAndPublishAsync(() => closetService.SelectPartsSetListWithColor(items), cancellationToken, failureText);
 
+    /// <summary>Takes off what was only tried on, and saves the look with what was bought or won.</summary>
+    public async Task WearAcquiredAsync(IEnumerable<IPartsSetIdAndColor> items, CancellationToken cancellationToken)
+    {
+        closetService.RestoreCurrentAvatar();
+        await WearPartsSetList(items, cancellationToken, Localizer.GetString(Label.ShopBoughtNotWorn));
+        closetService.BackupAllAvatar();
+        closetService.ReNotifySelectedPartsSetsAndTextures();
+    }
+
     public async Task<bool> SelectAvatarLook(int lookIndex, CancellationToken cancellationToken) =>
         closetService.SelectedId == lookIndex || await ChangeAndPublishAsync(() => closetService.SelectAvatarLook(lookIndex), cancellationToken);
 

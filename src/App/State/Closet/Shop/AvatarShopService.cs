@@ -113,10 +113,7 @@ public sealed class AvatarShopService(
         ItemIdWithLaunch = 0;
         foreach (var commodity in _currentShop.Value?.ShopCommodities.Where(commodity => commodityIds.Contains(commodity.ItemId)) ?? [])
             commodity.IsPurchased = true;
-        closetService.RestoreCurrentAvatar();
-        await liveClosetService.WearPartsSetList(PartsSetsOf(commodityIds), cancellationToken, Localizer.GetString(Label.ShopBoughtNotWorn));
-        closetService.BackupAllAvatar();
-        closetService.ReNotifySelectedPartsSetsAndTextures();
+        await liveClosetService.WearAcquiredAsync(PartsSetsOf(commodityIds), cancellationToken);
 
         // The host answers with the user's coins.
         host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());

@@ -47,6 +47,15 @@ public sealed class ClosetOffers : Component
     [Inject]
     private readonly NativeEventInputBroadcaster _broadcaster;
 
+    [Inject]
+    private readonly LiveClosetService _liveClosetService;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly PaidDraws _paidDraws;
+
     private bool IsGachaLaunch => GachaLaunchOption.MatchType(_appDataHolder.LaunchOption);
 
     /// <summary>The items that the avatar wears when the closet opens.</summary>
@@ -90,6 +99,28 @@ public sealed class ClosetOffers : Component
             .WhereNotNull()
             .Subscribe(gacha => _closetService.CustomMode.OnNext(new(ClosetMode.Gacha, _gachaService.GetGacha(gacha.Id))))
             .AddTo(this);
+        _gachaService.Revealed.Subscribe(_ => OfferToKeepOnAsync(Lifetime).Forget()).AddTo(this);
+    }
+
+    /// <summary>The avatar is wearing what was won. One answer keeps it on, and takes off what was only tried on.</summary>
+    private async Task OfferToKeepOnAsync(CancellationToken cancellationToken)
+    {
+        await _userAvatarService.RefreshAsync(cancellationToken);
+        // The user may be drawing again.
+        if (!await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !_paidDraws.IsAnyUnderWay))
+            return;
+        var won = _closetService.FindNewlyWorn(_userAvatarService.UserItems);
+        if (
+            won.Count > 0
+            && await _dialogFactory.ConfirmAsync(
+                Localizer.GetString(Label.GachaKeepOn),
+                Label.GachaTryOnAndClose,
+                Label.CommonLater,
+                cancellationToken,
+                ButtonHighlight.Right
+            )
+        )
+            await _liveClosetService.WearAcquiredAsync(won, cancellationToken);
     }
 
     private async Task ShowGachaAsync(Gacha? gacha)

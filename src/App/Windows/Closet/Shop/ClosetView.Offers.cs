@@ -6,11 +6,13 @@ public sealed partial class ClosetView
     private const float PagesHeightInGacha = 160;
     private const float CategoriesHeight = 62;
     private const float ShopLinksHeight = 32;
-    private const float PurseHeight = 44;
     private const float RewardHeight = 52;
 
     /// <summary>What a wide window keeps free above the sheet: for its buttons, and for those at the window's upper edge.</summary>
     private const float HeightAboveSheet = 176;
+
+    /// <summary>Another row of items. Most categories would leave a higher sheet empty.</summary>
+    private const float MaxSheetGrowth = 116;
 
     /// <summary>From this width on the avatar has enough room beside the sheet, which then grows.</summary>
     private const float WidthWithAvatar = 575;
@@ -81,8 +83,7 @@ public sealed partial class ClosetView
         _shopPurchaseButton.Owner.Active = isShop;
         _shopLinks.Active = isShop;
 
-        // Leaves room on the stage: the purse would cover the avatar's head, and the button for the next reward the feet.
-        _stageArea.Rect.OffsetMax -= new Vector2(0, PurseHeight);
+        // The button for the next reward would cover the feet.
         if (!isShop)
             _stageArea.Rect.OffsetMin += new Vector2(0, RewardHeight);
         _shopTermButton.Owner.Active = Localizer.ShouldShowTokushou();
@@ -114,7 +115,7 @@ public sealed partial class ClosetView
     private void FitSheet()
     {
         var window = Owner.Rect.Area.Size;
-        var mostGrowth = Math.Max(0, window.Y - HeightAboveSheet - _lowSheetHeight);
+        var mostGrowth = Math.Clamp(window.Y - HeightAboveSheet - _lowSheetHeight, 0, MaxSheetGrowth);
         var height = _lowSheetHeight + Math.Clamp(window.X - WidthWithAvatar, 0, mostGrowth);
         _stageArea.Rect.OffsetMin += new Vector2(0, height - _sheet.Rect.SizeDelta.Y);
         _sheet.Rect.SizeDelta = _sheet.Rect.SizeDelta with { Y = height };

@@ -57,6 +57,10 @@ public sealed partial class ClosetView : Component
         // A new user may go on with the look as it is.
         _closetStatus.IsPartsSetDirty.Subscribe(isDirty => _saveButton.Interactable = isDirty || _closetService.IsNewUser).AddTo(this);
         _closetService.CustomMode.Subscribe(_ => _saveButton.Owner.Active = !_closetService.IsTryingOn).AddTo(this);
+        _closetStatus
+            .IsPartsSetDirty.CombineLatest(_closetService.CustomMode, static (isDirty, mode) => isDirty && mode.Mode == ClosetMode.Default)
+            .Subscribe(hasEdits => _resetButton.Owner.Active = hasEdits && !_debugMarketUiModeService.IsMarketUiMode())
+            .AddTo(this);
         StartOffers();
         _eventTrackerTutorial.ShowAvatarMaking();
         _debugMarketUiModeService.SetupClosetUi(Owner, _resetButton);

@@ -20,6 +20,7 @@ public sealed partial class GachaService(
 )
 {
     private readonly Subject<Unit> _nowWorn = new();
+    private readonly Subject<Unit> _revealed = new();
     private readonly Subject<PumloError> _onServerError = new();
     private readonly SerialDisposable _waitingForTickets = new();
     private IReadOnlyList<GachaBonus> _bonuses = [];
@@ -41,6 +42,9 @@ public sealed partial class GachaService(
     /// <summary>Whether a draw waits for the user to choose its colours.</summary>
     public ReactiveProperty<bool> HasUndetermined { get; } = new();
     public Observable<Unit> NowWorn => _nowWorn;
+
+    /// <summary>The reveal of a draw is over, and its result closed.</summary>
+    public Observable<Unit> Revealed => _revealed;
 
     /// <summary>The gacha or its price is no longer available. The window that shows it tells the user, and leaves the gacha.</summary>
     public Observable<PumloError> OnServerError => _onServerError;
@@ -119,6 +123,8 @@ public sealed partial class GachaService(
     /// <summary>Opens the result dialog, or updates it: a viewer's follows the owner's.</summary>
     public GachaResultDialog? ShowGachaResultDialog(GachaResult? result) =>
         result is { Items.Count: > 0 } ? resultDialogs.Show(result, () => DrawOnceMore(result), WearItemNowDrawn) : null;
+
+    public void NotifyRevealed() => _revealed.OnNext(Unit.Default);
 
     /// <summary>Asks the host for the coins, which come with its state, and the server for the tickets, which all gachas share.</summary>
     public async Task FetchUserCoinAndTicketsAsync(CancellationToken cancellationToken)

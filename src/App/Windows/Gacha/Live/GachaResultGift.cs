@@ -94,6 +94,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
         {
             PartsSetCategory.Shoes => -0.05f,
             PartsSetCategory.Bottoms or PartsSetCategory.SetClothes => 0.3f,
+            PartsSetCategory.AccessoryBody => 0.55f,
+            PartsSetCategory.Tops or PartsSetCategory.AccessoryArms => 0.8f,
             _ => null,
         };
 

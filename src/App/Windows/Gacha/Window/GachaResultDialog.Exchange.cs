@@ -54,7 +54,13 @@ public sealed partial class GachaResultDialog
 
     private void SetupExchange()
     {
-        _exchangeView.OnItemSelected.Subscribe(item => Change(Result with { TemporarySelectedItemId = item.ItemId })).AddTo(this);
+        _exchangeView
+            .OnItemSelected.Subscribe(item =>
+            {
+                Change(Result with { TemporarySelectedItemId = item.ItemId });
+                WearShown();
+            })
+            .AddTo(this);
         _exchangeResetButton.Clicked.Subscribe(_ => _asking.TryRunAsync(ResetItemExchangesWithConfirmAsync, Lifetime).Forget()).AddTo(this);
         if (Result.IsColorExchangeable && !IsMultiDraw)
             ChangeToExchangeMode(0);
@@ -83,8 +89,12 @@ public sealed partial class GachaResultDialog
     private async Task ResetItemExchangesWithConfirmAsync(CancellationToken cancellationToken)
     {
         var question = Localizer.GetString(Label.GachaResultResultConfirmDialogTitle);
-        if (await _dialogFactory.ConfirmAsync(question, Label.ClosetAdjusterSliderReset, Label.CommonCancel, cancellationToken, ButtonHighlight.None))
-            Change(Result with { ItemExchanges = [] });
+        if (
+            !await _dialogFactory.ConfirmAsync(question, Label.ClosetAdjusterSliderReset, Label.CommonCancel, cancellationToken, ButtonHighlight.None)
+        )
+            return;
+        Change(Result with { ItemExchanges = [] });
+        WearAll();
     }
 
     /// <summary>True when the dialog may close.</summary>

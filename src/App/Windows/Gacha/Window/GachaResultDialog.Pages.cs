@@ -95,7 +95,13 @@ public sealed partial class GachaResultDialog
                 _mode == GachaViewMode.Live,
                 _mode != GachaViewMode.LiveViewer && Result.IsColorExchangeable
             );
-            _grid.OnRequestItemExchange.Subscribe(ChangeToExchangeMode).AddTo(this);
+            _grid
+                .OnRequestItemExchange.Subscribe(index =>
+                {
+                    ChangeToExchangeMode(index);
+                    WearShown();
+                })
+                .AddTo(this);
         }
         _grid.Setup(_exchanger);
     }

@@ -12,13 +12,17 @@ public sealed partial class GachaResultDialog
     /// <summary>On air only what the owner picks in the end stays on.</summary>
     private IDisposable? _tryingOn;
 
+    private bool IsInCloset => _mode == GachaViewMode.Normal && _closetService.IsModeGacha;
+
     private GachaResultGift? Reveal => Owner.GetAbove<GachaResultGift>();
 
     /// <summary>The dialog appears at the moment at which the capsule opens.</summary>
     protected override void OnEnable()
     {
         if (Result.DisplayIndex < Result.Items.Count)
-            Wear(_gachaService.GetPreferredPartsSet(_exchanger.GetSelectedItem(Result.DisplayIndex)));
+            WearShown();
+        else
+            WearAll();
     }
 
     protected override void OnDisable()
@@ -27,14 +31,29 @@ public sealed partial class GachaResultDialog
             reveal.Shown = PartsSetCategory.None;
     }
 
+    private void WearShown() => Wear(_gachaService.GetPreferredPartsSet(Pick ?? _exchanger.GetSelectedItem(Result.DisplayIndex)));
+
+    /// <summary>Also the prizes that were skipped. Of those that can't be worn together, the rarest stays on.</summary>
+    private void WearAll()
+    {
+        if (!IsInCloset)
+            return;
+        var prizes = Result.Items.Select((_, index) => _exchanger.GetSelectedItem(index)!).OrderBy(static item => item.Rarity);
+        _closetService.SelectPartsSetListWithColor(
+            prizes
+                .Select(_gachaService.GetPreferredPartsSet)
+                .OfType<GachaPartsSet>()
+                .Where(static prize => prize.PartsSet is { CategoryEnum: not PartsSetCategory.AvatarEmote })
+        );
+    }
+
     private void Wear(GachaPartsSet? prize)
     {
         if (prize is not { PartsSet: { CategoryEnum: var category } item })
             return;
-        var isInCloset = _mode == GachaViewMode.Normal && _closetService.IsModeGacha;
         if (category == PartsSetCategory.AvatarEmote)
         {
-            if (isInCloset)
+            if (IsInCloset)
                 _closetService.PlaySelectedAvatarEmote(new SelectedAvatarEmote(0, item.Id, item.Thumbnail));
             return;
         }
@@ -48,7 +67,7 @@ public sealed partial class GachaResultDialog
             _tryingOn ??= _liveClosetService.KeepEdits();
             _liveClosetService.TryOn(prize);
         }
-        else if (isInCloset)
+        else if (IsInCloset)
             _closetService.SelectPartsSetListWithColor([prize]);
     }
 }

@@ -1,25 +1,49 @@
 namespace Tesmira.Features;
 
-/// <summary>Lets the owner of a live with guests choose who wears each gift, one after the other.</summary>
+/// <summary>
+/// Lets the owner of a live with guests choose who wears each gift, one after the other. Whoever has paid for it wants to see it: alone, the owner
+/// wears it at once, and otherwise after a while without a choice.
+/// </summary>
 public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, LiveService liveService)
 {
+    private static readonly TimeSpan TimeToChoose = TimeSpan.FromSeconds(15);
+
+    private bool HasGuests => liveService.CollabAvailable.Value && liveService.CollabUsers.Count > 0;
+
     public void Initialize(EquipGiftView view, CancellationToken cancellationToken)
     {
         var manager = giftManagerService.GiftManager;
         if (manager == null)
             return;
         var waitingGifts = manager.EquipGiftList;
+        var hasGuests = liveService
+            .CollabAvailable.AsUnitObservable()
+            .Merge(liveService.CollabUsersChanged.AsUnitObservable())
+            .Select(_ => HasGuests)
+            .DistinctUntilChanged();
+        var nextGift = waitingGifts
+            .Changes.AsUnitObservable()
+            .Prepend(Unit.Default)
+            .Select(_ => waitingGifts.FirstOrDefault())
+            .DistinctUntilChanged();
         Disposable
             .Combine(
                 waitingGifts
                     .Changes.AsUnitObservable()
-                    .Merge(liveService.CollabAvailable.AsUnitObservable())
-                    .Subscribe(_ => view.UpdateUi(liveService.CollabAvailable.Value ? waitingGifts : [])),
+                    .Merge(hasGuests.AsUnitObservable())
+                    .Subscribe(_ => view.UpdateUi(HasGuests ? waitingGifts : [])),
+                nextGift
+                    .CombineLatest(hasGuests, view.OnMenuOpened.Prepend(Unit.Default), static (gift, canChoose, _) => WaitForChoice(gift, canChoose))
+                    .Switch()
+                    .Subscribe(gift => manager.ChooseWearer(gift, manager.GetHostPumloId() ?? "")),
                 view.OnMenuOpened.Merge(liveService.CollabUsersChanged.AsUnitObservable()).Subscribe(_ => SetUserToView(view, manager)),
                 view.OnEquipItemTargetSelected.Where(_ => waitingGifts.Count > 0).Subscribe(pumloId => manager.ChooseWearer(waitingGifts[0], pumloId))
             )
             .RegisterTo(cancellationToken);
     }
+
+    private static Observable<GiftStatus> WaitForChoice(GiftStatus? gift, bool canChoose) =>
+        gift is null ? Observable.Never<GiftStatus>() : Observable.Timer(canChoose ? TimeToChoose : TimeSpan.Zero).Select(_ => gift);
 
     /// <summary>Shows the owner, then the guests who have an avatar on stage. In a crowd, only some do.</summary>
     private void SetUserToView(EquipGiftView view, GiftManager manager)

@@ -57,8 +57,11 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>In a world the chat covers the view, so it fades out after this long without a new comment.</summary>
     private const float WorldFadeDelaySeconds = 6;
 
-    /// <summary>A game is covered, too, but there a comment may be a clue: it stays for most of a turn.</summary>
-    private const float GameFadeDelaySeconds = 180;
+    /// <summary>A game is covered, too, but who plays looks at the chat less often.</summary>
+    private const float GameFadeDelaySeconds = 20;
+
+    /// <summary>Most of a turn.</summary>
+    private const float ClueFadeDelaySeconds = 180;
     private const float FadeSeconds = 0.6f;
 
     [Authored]
@@ -133,12 +136,16 @@ public sealed class ChatUiToolKitLayerView : Component
         }
     }
 
+    /// <summary>Whether comments may be clues in the game that is played.</summary>
+    public bool HasClues { get; set; }
+
     private float DistanceToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
 
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
 
     private float FadeDelaySeconds =>
         _mode is ChatUIType.WorldMode or ChatUIType.RoomMode ? WorldFadeDelaySeconds
+        : HasClues ? ClueFadeDelaySeconds
         : _isInGame ? GameFadeDelaySeconds
         : float.PositiveInfinity;
 

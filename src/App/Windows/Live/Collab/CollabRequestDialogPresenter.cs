@@ -8,6 +8,7 @@ public sealed class CollabRequestDialogPresenter(
     LiveService liveService,
     MediaRepository mediaRepository,
     LoadingManager loadingManager,
+    MultiGameService multiGameService,
     IDeviceUtil deviceUtil,
     ErrorHandler errorHandler
 )
@@ -48,9 +49,7 @@ public sealed class CollabRequestDialogPresenter(
                 ).Result;
         try
         {
-            if (Interruption.HasToWait)
-                deviceUtil.ShowToast(Localizer.GetFormattedString(Label.CollabRequestWaiting, user.Nickname), ToastStyle.pink);
-            await Interruption.WaitForTurnAsync(cancellationToken);
+            await WaitForTurnAsync(user, cancellationToken);
             return await dialogFactory
                 .MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>()
                 .ShowDialogAsync(user.Nickname, icon, cancellationToken);
@@ -59,6 +58,23 @@ public sealed class CollabRequestDialogPresenter(
         {
             if (icon != null)
                 icon.Destroy();
+        }
+    }
+
+    /// <summary>In the middle of a game's round the question would cover the game, and who comes then could not play yet.</summary>
+    private async Task WaitForTurnAsync(StreamerUser user, CancellationToken cancellationToken)
+    {
+        var isInRound = multiGameService.MustWait(user.PumloId);
+        if (isInRound || Interruption.HasToWait)
+            deviceUtil.ShowToast(
+                Localizer.GetFormattedString(isInRound ? Label.CollabRequestAfterRound : Label.CollabRequestWaiting, user.Nickname),
+                ToastStyle.pink
+            );
+        var isTurn = false;
+        while (!isTurn)
+        {
+            await App.Frame.Until(() => !multiGameService.MustWait(user.PumloId), cancellationToken);
+            isTurn = await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !multiGameService.MustWait(user.PumloId));
         }
     }
 

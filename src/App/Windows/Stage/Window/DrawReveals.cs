@@ -75,8 +75,9 @@ public sealed class DrawReveals : Component
 
     private async Task RevealInTurnAsync(GachaResultHolder draw)
     {
-        using var _ = _paidDraws.HoldUnderWay(draw.RequestId);
-        await _revealing.RunAsync(_ => RevealAsync(draw), Lifetime);
+        using (_paidDraws.HoldUnderWay(draw.RequestId))
+            await _revealing.RunAsync(_ => RevealAsync(draw), Lifetime);
+        _gachaService.NotifyRevealed();
     }
 
     /// <summary>A reveal that is cut short loses nothing: the prizes are owned, and an exchange is offered at the next visit.</summary>

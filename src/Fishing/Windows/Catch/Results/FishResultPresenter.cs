@@ -122,6 +122,7 @@ public sealed partial class FishResultPresenter(
         try
         {
             view?.HideMenuInFishingResult().Forget();
+            stage.CollaboFishResults.ForEach(static small => small.Owner.Active = false);
             var item = CreateResultItem(fishCatch, footer.CurrentMedalNum);
             board.SetUpCounting(item, VodoMathUtility.GetDoCountDuration(betManager.CurrentBet.BetCost, fishCatch.FishInfo!.MedalNum), soundManager);
             if (fishCatch.BossGaugeInfo is { DiffPoint: not 0 } gauge)

@@ -35,6 +35,9 @@ public sealed class TeamBattleResult : Component
     [Authored]
     private readonly TextGraphic _bothScores;
 
+    [Authored]
+    private readonly TextGraphic _reason;
+
     [Authored(Count = 5)]
     private readonly List<TeamBattleResultScore> _resultScores = [];
 
@@ -50,7 +53,10 @@ public sealed class TeamBattleResult : Component
             row.SetTitleText(title);
         _verdict.Localize(battleResult is { IsWin: true } ? "common_ui_result_win" : "common_ui_result_lose");
         if (_footer.GetScore().CurrentValue is { } score)
+        {
             _bothScores.Text = $"{score.MyTeamScore:N0} : {score.OpponentTeamScore:N0}";
+            ShowReason(battleResult, score);
+        }
         var isCollab = battleResult?.MemberNum > 1;
         _collabExpText.Owner.Parent!.Active = isCollab;
         if (isCollab)
@@ -94,6 +100,20 @@ public sealed class TeamBattleResult : Component
     public void Show() => Owner.Require<UISlideAnimation>().Show().Forget();
 
     public void Hide() => Owner.Require<UISlideAnimation>().Hide().Forget();
+
+    /// <summary>Explains a verdict that doesn't follow from the scores.</summary>
+    private void ShowReason(TeamBattleResultPoint? battleResult, VodoFooterBattleScoreData score)
+    {
+        var reason =
+            battleResult is { HasRivalLeft: true } ? "battle_result_rival_left"
+            : score.MyTeamScore != score.OpponentTeamScore ? null
+            : score.MyTeamScore == 0 ? "battle_result_no_score"
+            : battleResult is { IsWin: true } ? "battle_result_tie_win"
+            : "battle_result_tie_lose";
+        _reason.Owner.Parent!.Active = reason is not null;
+        if (reason is not null)
+            _reason.Localize(reason);
+    }
 }
 
 public sealed class TeamBattleResultScore : Component

@@ -7,7 +7,7 @@ public enum TeamType
     None,
 }
 
-public sealed record TeamBattleResultPoint(bool IsWin, int MemberNum, float MemberNumExpRatio);
+public sealed record TeamBattleResultPoint(bool IsWin, int MemberNum, float MemberNumExpRatio, bool HasRivalLeft = false);
 
 /// <summary>Sums up the results, which are listed by <see cref="TeamType"/>, and hands them to the screen.</summary>
 public sealed class TeamBattleResultModel
@@ -26,7 +26,8 @@ public sealed class TeamBattleResultModel
             [{ ResultInfo: var first }, ..] team => new(
                 first.IsWin,
                 team.Count(static player => player is { HasLeft: false }),
-                first.MemberNumExpRatio
+                first.MemberNumExpRatio,
+                first.HasRivalLeft
             ),
             var team => new(false, team.Count, 1),
         };

@@ -90,7 +90,8 @@ public sealed class VodoFooterBattleLog : Component
 /// <summary>One line, which disappears by itself.</summary>
 public sealed class VodoFooterBattleLogPanel : Component
 {
-    private const float EaseSeconds = 0.25f;
+    private const float MoveSeconds = 1;
+    private const float HideSeconds = 0.25f;
 
     [Authored]
     private readonly Image _faceIcon;
@@ -113,10 +114,11 @@ public sealed class VodoFooterBattleLogPanel : Component
         var token = CancellationTokenSourceHelper.Recreate(ref _animationCts);
         Owner.KillTweens();
         Owner.Rect.Position = default;
-        Owner.LocalScale = Vector3.UnitZ;
+        // Unfolds downwards as fast as the line before moves away, so that they never cover each other.
+        Owner.LocalScale = new Vector3(1, 0, 1);
         Owner.Active = true;
-        Owner.ScaleTo(Vector3.One, EaseSeconds).With(Ease.OutBack);
-        await App.Frame.Delay(EaseSeconds + _visibleSeconds, token);
+        Owner.ScaleTo(Vector3.One, MoveSeconds);
+        await App.Frame.Delay(MoveSeconds + _visibleSeconds, token);
         await HideAsync();
     }
 
@@ -124,11 +126,11 @@ public sealed class VodoFooterBattleLogPanel : Component
     {
         if (!Owner.Active)
             return;
-        await Owner.ScaleTo(Vector3.UnitZ, EaseSeconds).With(Ease.InBack).Finished(CancellationTokenSourceHelper.Recreate(ref _animationCts));
+        await Owner.ScaleTo(Vector3.UnitZ, HideSeconds).With(Ease.InBack).Finished(CancellationTokenSourceHelper.Recreate(ref _animationCts));
         Owner.Active = false;
     }
 
-    public void Move(Vector2 target) => Owner.Rect.MoveTo(target, 1).BoundTo(Owner);
+    public void Move(Vector2 target) => Owner.Rect.MoveTo(target, MoveSeconds).BoundTo(Owner);
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _animationCts);
 }

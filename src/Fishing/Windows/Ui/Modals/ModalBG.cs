@@ -31,7 +31,10 @@ public sealed class ModalBG : SynchronizedViewBase
     private bool _isEffectOn;
 
     /// <summary>In a wide window a modal leaves the boat free, so the boat stays sharp.</summary>
-    private static bool IsBesideScene => App.Screen.Width >= 2 * App.Screen.ColumnWidth;
+    public static bool IsBesideScene => App.Screen.Width >= 2 * App.Screen.ColumnWidth;
+
+    /// <summary>Viewers came to see the people and the sea.</summary>
+    private bool IsForViewer => Owner.GetAbove<ViewerBoard>() != null;
 
     public void SetBgMode(ModalBGMode mode) => _mode = mode;
 
@@ -86,7 +89,7 @@ public sealed class ModalBG : SynchronizedViewBase
 
     public void SetEnableBackground(bool isOn)
     {
-        if (_mode == ModalBGMode.None)
+        if (_mode == ModalBGMode.None || IsForViewer)
             return;
         _isEffectOn = isOn;
         var isVeiled = isOn && _mode == ModalBGMode.ColorAlpha;

@@ -150,7 +150,7 @@ public sealed partial class ModalsManagePresenter
     private async Task<SynchronizedViewBase> OpenPartAsync(string viewName, object? bindData, bool isShared = false)
     {
         _opening.Add(viewName);
-        var open = _viewManager.OpenView(viewName, bindData, isShared);
+        var open = _viewManager.OpenView(viewName, bindData, isShared, opener: this);
         await WaitUnlessClosing(open);
         _opening.Remove(viewName);
         return await open;

@@ -25,6 +25,7 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
     private SynchronizedValue<string?> _openViewName = null!;
     private SynchronizedValue<string?> _closeViewName = null!;
     private SceneObject? _parent;
+    private SceneObject? _viewerBoard;
 
     /// <summary>Emits when all views should close. Each view decides for itself.</summary>
     public Observable<Unit> OnCloseRequest => _closeRequest;
@@ -46,7 +47,13 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
                 .RegisterTo(_end.Token);
     }
 
-    public void SetParentObject(SceneObject? parent) => _parent = parent;
+    /// <param name="parent">For this device's own views.</param>
+    /// <param name="viewerBoard">For those that the owner shares.</param>
+    public void SetParentObject(SceneObject? parent, SceneObject? viewerBoard)
+    {
+        _parent = parent;
+        _viewerBoard = viewerBoard;
+    }
 
     public SynchronizedViewBase? GetView(string viewName) =>
         _selfViews.TryGetValue(viewName, out var view) || _sharedViews.TryGetValue(viewName, out view) ? view : null;
@@ -60,7 +67,13 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
     public bool IsOpenViewYourself(SynchronizedViewBase view) => _selfViews.ContainsValue(view);
 
     /// <summary>A view that is already open receives the new bind data. One whose opening fails is closed again.</summary>
-    public async Task<SynchronizedViewBase> OpenView(string viewName, object? bindData = null, bool isShared = false)
+    /// <param name="opener">The view that it is a part of, beside which it opens.</param>
+    public async Task<SynchronizedViewBase> OpenView(
+        string viewName,
+        object? bindData = null,
+        bool isShared = false,
+        SynchronizedViewBase? opener = null
+    )
     {
         if (isShared)
         {
@@ -71,7 +84,7 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
                 _viewInformations[index] = new(viewName, bindData);
             Publish();
         }
-        return await Open(viewName, bindData, _selfViews);
+        return await Open(viewName, bindData, _selfViews, opener != null ? opener.Owner.Parent : _parent);
     }
 
     public async Task<T?> OpenView<T>(object? bindData = null, bool isShared = false)
@@ -113,7 +126,12 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
             Publish();
     }
 
-    private async Task<SynchronizedViewBase> Open(string viewName, object? bindData, Dictionary<string, SynchronizedViewBase> views)
+    private async Task<SynchronizedViewBase> Open(
+        string viewName,
+        object? bindData,
+        Dictionary<string, SynchronizedViewBase> views,
+        SceneObject? parent
+    )
     {
         await App.Frame.Until(() => !_loading.ContainsKey(viewName) && !_closing.Contains(viewName), _end.Token);
         var view = GetView(viewName);
@@ -124,7 +142,7 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
         }
         try
         {
-            view = await InstantiateView(viewName);
+            view = await InstantiateView(viewName, parent);
             views[viewName] = view;
             view.Lifetime.Register(() => Forget(viewName, view, views));
             await view.InitWithBindData(bindData);
@@ -143,13 +161,13 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
         return view;
     }
 
-    private async Task<SynchronizedViewBase> InstantiateView(string viewName)
+    private async Task<SynchronizedViewBase> InstantiateView(string viewName, SceneObject? parent)
     {
         using var load = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);
         _loading[viewName] = load;
         try
         {
-            var instance = await resources.InstantiatePrefab("Views/" + viewName, _parent, load.Token);
+            var instance = await resources.InstantiatePrefab("Views/" + viewName, parent, load.Token);
             if (instance == null)
                 throw new InvalidOperationException($"The view '{viewName}' is missing.");
             instance.Name = viewName;
@@ -203,7 +221,7 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
         foreach (var entry in listed.Where(entry => !_selfViews.ContainsKey(entry.ViewName)))
             try
             {
-                await Open(entry.ViewName, entry.BindData, _sharedViews);
+                await Open(entry.ViewName, entry.BindData, _sharedViews, _viewerBoard);
             }
             catch (OperationCanceledException) when (!_end.IsCancellationRequested)
             {
