@@ -70,6 +70,8 @@ public sealed partial class WorldLiteVideoOwner
             await App.Frame.Delay(SeekWaitMinTimeSec, cancel, Clock.Real);
             Show(Mode.Playing);
             await seek;
+            // A busy machine rests from the seek's end.
+            _lastTimeSyncTime = App.Time.Real;
         });
 
     /// <summary>The owner's film has gone on since the seek was requested.</summary>

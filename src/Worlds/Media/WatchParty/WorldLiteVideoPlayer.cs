@@ -40,6 +40,7 @@ public sealed class WorldLiteVideoPlayer : Component
 
     /// <summary>How long the last seek took: long on a busy machine.</summary>
     private float _seekSeconds;
+    private double? _seekStart;
 
     /// <summary>False also after a failure in the middle of the film.</summary>
     public bool IsOpen => _isPlayable && Player.IsReady;
@@ -62,6 +63,7 @@ public sealed class WorldLiteVideoPlayer : Component
         Pause();
         _media = mediaSettings;
         _isPlayable = false;
+        _seekStart = null;
         Player.Loop = mediaSettings.IsLoop;
         SetPlaceholder(_errorImage);
         Player.Open(mediaSettings.Url ?? "");
@@ -94,6 +96,7 @@ public sealed class WorldLiteVideoPlayer : Component
     {
         if (!_isPlayable || IsLive || !Player.CanSeekTo(time) || MathF.Abs(time - CurrentTime) < SeekAcceptableErrorTimeSec)
             return Task.CompletedTask;
+        _seekStart = App.Time.Real;
         Player.Seek(time);
         return WaitForSeekAsync(cancel);
     }
@@ -148,17 +151,20 @@ public sealed class WorldLiteVideoPlayer : Component
     protected override void OnCreate()
     {
         _outputs.ForEach(output => output.Player = Player);
+        Player.Events.Where(static mediaEvent => mediaEvent == MediaEvent.FinishedSeeking).Subscribe(_ => MeasureSeek()).AddTo(this);
         SetPlaceholder(_defaultImage);
     }
 
     protected override void OnDestroy() => EndPlay();
 
-    private async Task WaitForSeekAsync(CancellationToken cancel)
+    private Task WaitForSeekAsync(CancellationToken cancel) =>
+        App.Frame.Until(() => !Player.IsSeeking || cancel.IsCancellationRequested, SeekWaitMaxTimeSec, Lifetime);
+
+    private void MeasureSeek()
     {
-        var start = App.Time.Real;
-        await App.Frame.Until(() => !Player.IsSeeking || cancel.IsCancellationRequested, SeekWaitMaxTimeSec, Lifetime);
-        if (!cancel.IsCancellationRequested)
+        if (_seekStart is { } start)
             _seekSeconds = (float)(App.Time.Real - start);
+        _seekStart = null;
     }
 
     private void SetPlaceholder(Texture? image) => _outputs.ForEach(output => output.DefaultTexture = image);
